@@ -1,0 +1,14 @@
+// What the page's bootstrap gives every module before it loads.
+const silent = (): void => {};
+const names = 'error warn info debug trace log assert time timeEnd group groupEnd'.split(' ');
+
+Object.assign(globalThis, {
+  _: (text: string) => text,
+  app: {
+    console: Object.fromEntries(names.map((name) => [name, silent])),
+    socket: undefined,
+    definitions: {},
+  },
+  ThisIsAMobileApp: false,
+  isLocalStorageAllowed: true,
+});

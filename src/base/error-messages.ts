@@ -1,0 +1,3 @@
+export interface ErrorMessages {
+  storage: Record<string, string>;
+}

@@ -1,0 +1,26 @@
+import { RetryTimer } from './retry-timer';
+
+/** Everything that decides whether we send, wait, reconnect or have given up. There is one for each map. */
+export class ConnectionState {
+  /** The user is here; while inactive, only "useractive" and "userinactive" are sent. */
+  active = true;
+  /** The document can't be used any more; nothing is sent after this. */
+  fatal = false;
+  /** The map was torn down: nothing is sent and nothing connects again. */
+  ended = false;
+  /** The server announced its restart; a retry of its own brings us back. */
+  serverRecycling = false;
+  /** The server put the idle document away; the user's click brings it back. */
+  documentIdle = false;
+  /** A connection was lost or reopened and the reloaded document's first status has not come yet. */
+  reconnecting = false;
+  /** How often we came back while the server still cleaned up the last session. */
+  reconnectCount = 0;
+
+  readonly retryTimer = new RetryTimer();
+
+  /** While true, activity of the user neither reconnects nor starts the inactivity timer. */
+  get suspended(): boolean {
+    return this.serverRecycling || this.documentIdle || this.ended;
+  }
+}

@@ -1,0 +1,15 @@
+/** One received message on its way through the batch and the dispatcher. */
+export interface IncomingMessage {
+  /** The message text as the dispatcher sees it. */
+  textMsg: string;
+  /** The whole byte frame that the message came in, if it did. */
+  imgBytes?: Uint8Array<ArrayBuffer>;
+  /** Where the bytes behind the text line start. */
+  imgIndex?: number;
+  /** The decoded picture; absent for a picture that could not be decoded. */
+  image?: ImageBitmap;
+  /** Takes the events of a widget tree that the page itself made, such as a snackbar's button. */
+  callback?: WidgetCallback;
+}
+
+export type WidgetCallback = (objectType: string, eventType: string, object: unknown, data: unknown) => void;

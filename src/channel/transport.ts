@@ -1,0 +1,18 @@
+/** What carries the text protocol: the page's socket, the polling channel or the phone app's bridge. */
+export interface Transport {
+  readonly readyState: number;
+  binaryType: string;
+  onopen: ((event: Event) => void) | null;
+  onmessage: ((event: MessageEvent) => void) | null;
+  onerror: ((event: Event) => void) | null;
+  onclose: ((event: CloseEvent) => void) | null;
+  send(message: OutgoingMessage): void;
+  close(): void;
+  /** The page is going away: close in a way that the browser completes afterwards. */
+  setUnloading?(): void;
+}
+
+export type OutgoingMessage = string | ArrayBuffer | Blob;
+
+/** The values of `readyState`, as the page's own socket has them. */
+export const ReadyState = { connecting: 0, open: 1, closing: 2, closed: 3 } as const;

@@ -1,0 +1,5 @@
+import type { Map } from '../map/map';
+
+export class UIManager {
+  constructor(readonly map: Map) {}
+}

@@ -1,0 +1,92 @@
+import type { WidgetCallback } from '../channel/incoming-message';
+
+/** A node of the widget trees that the core sends for dialogs, bars and panels. */
+export interface WidgetNode {
+  id?: string;
+  type?: string;
+  jsontype?: string;
+  action?: string;
+  text?: string;
+  enabled?: boolean;
+  visible?: boolean;
+  children?: WidgetNode[];
+  [field: string]: unknown;
+}
+
+export interface UserMessage {
+  msg?: string;
+  cmd?: string;
+  kind?: string;
+  id?: number;
+}
+
+/** Every event that modules fire on the map, with its record. Events without a record are `void`. */
+export interface MapEvents {
+  // ---- Connection and document ------------------------------------------------------------------------------
+  /** The document's layer exists from now on. */
+  doclayerinit: void;
+  /** The document is there, or its connection is gone. */
+  docloaded: { status: boolean };
+  /** The map is torn down. */
+  unload: void;
+  /** A batch of messages from the core has been handled and drawing goes on. */
+  messagesdone: void;
+  /** How loading goes on; the type "initializationcomplete" ends the start-up. */
+  statusindicator: {
+    statusType:
+      | 'start'
+      | 'setvalue'
+      | 'finish'
+      | 'mivoloaded'
+      | 'reconnected'
+      | 'alltilesloaded'
+      | 'initializationcomplete';
+    text?: string;
+    value?: string;
+  };
+  /** The properties that the embedding host gave for this document. */
+  wopiprops: Record<string, unknown>;
+  /** Tells the embedding page something. */
+  postMessage: { msgId: string; args?: Record<string, unknown> };
+
+  // ---- Command states ---------------------------------------------------------------------------------------
+  /** The core reported the state of an office command, such as bold. */
+  commandstatechanged: { commandName: string; state: string; [field: string]: unknown };
+  /** The core answered with the values of a command, such as the names of all fonts. */
+  updatetoolbarcommandvalues: { commandName: string; commandValues?: unknown; [field: string]: unknown };
+  updatepermission: { perm: string };
+  /** The Android app's native part asks to leave the read-only mode. */
+  readonlymode: void;
+
+  // ---- What the user sees -----------------------------------------------------------------------------------
+  error: UserMessage;
+  warn: UserMessage;
+  showbusy: { label: string };
+  hidebusy: void;
+  blockUI: { message?: string };
+  unblockUI: void;
+  changeuimode: { mode: string; force?: boolean };
+  hyperlinkclicked: { url: string; coordinates: string };
+
+  // ---- Widget trees -----------------------------------------------------------------------------------------
+  wiredialog: { data: WidgetNode; callback?: WidgetCallback };
+  wiredialogupdate: { data: WidgetNode };
+  wiredialogaction: { data: WidgetNode };
+  mobilewizard: { data: WidgetNode; callback?: WidgetCallback };
+  closemobilewizard: void;
+  autofilterdropdown: WidgetNode;
+  sidebar: { data: WidgetNode };
+  folibar: WidgetNode;
+
+  // ---- Keyboard focus ---------------------------------------------------------------------------------------
+  /** The document, not one of its windows, has the keyboard. */
+  editorgotfocus: void;
+  changefocuswidget: { winId: number | string; dialog?: FocusableDialog; acceptInput?: boolean };
+  searchstart: void;
+}
+
+/** A control that owns windows which can take the keyboard. */
+export interface FocusableDialog {
+  focus(winId: number): void;
+  isTabuloInputBar(winId: number): boolean;
+}

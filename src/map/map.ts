@@ -1,0 +1,39 @@
+import { EventHub } from '../base/event-hub';
+import type { Point } from '../base/geometry';
+import type { ConnectionState } from '../channel/connection-state';
+import type { Transport } from '../channel/transport';
+import type { DocumentLayer } from '../document/document-layer';
+import type { UIManager } from '../frame/ui-manager';
+import type { TextInput } from '../overlay/text-input';
+import type { MapEvents } from './events';
+import type { MapOptions } from './options';
+
+/**
+ * The one view controller and event hub: everything on the page talks through it. It stays thin; what it owns
+ * does the work. Features further up add their operations to it (see `src/start/features.ts`).
+ */
+export class Map extends EventHub<MapEvents> {
+  /** The one map of the page, from the start-up on. */
+  static THIS: Map | undefined;
+
+  declare readonly options: MapOptions;
+  declare readonly connection: ConnectionState;
+  declare _docLayer: DocumentLayer | undefined;
+  declare _textInput: TextInput;
+  declare uiManager: UIManager | undefined;
+  /** The password that the user typed for this document. */
+  declare _docPassword: string | undefined;
+  declare _isFolibarLoadedOnCore: boolean;
+
+  declare loadDocument: (transport?: Transport) => void;
+  declare remove: () => this;
+  declare _activate: () => boolean;
+  declare showBusy: (label: string, hasBar: boolean) => void;
+  declare hideBusy: () => void;
+  declare _fireInitComplete: (condition: string) => void;
+  declare sendInitVYNCommands: () => void;
+  declare getCenter: () => Point;
+  declare getZoom: () => number;
+  declare updateModificationIndicator: (time: string) => void;
+  declare getCurrentPartNumber: () => number;
+}

@@ -1,0 +1,110 @@
+/**
+ * Every name on the page's global object that something outside our scripts reads or writes: the page template,
+ * the serving side, the phone app's native part, branding scripts and embedding pages. Elsewhere we use imports.
+ * `src/start/publish.ts` is the one place that sets those which are ours to set.
+ */
+import type { AppState, EarlyAppState } from './start/app-state';
+import type { Transport } from './channel/transport';
+import type { Socket } from './channel/socket';
+import type { BrowserFlags, FormFactor, FormFactorTests, PageParams } from './start/environment';
+import type { ErrorMessages } from './base/error-messages';
+import type { CommandLabels } from './base/command-labels';
+import type { Map as DocumentMap } from './map/map';
+
+declare global {
+  // ---- Page variables, filled in by the serving side -------------------------------------------------------
+  var host: string;
+  var serviceRoot: string;
+  var hexifyUrl: boolean;
+  var versionPath: string | undefined;
+  var accessToken: string;
+  var accessTokenTTL: string;
+  var accessHeader: string;
+  var mivoLogging: string;
+  var enableWelcomeMessage: boolean;
+  var autoShowWelcome: boolean;
+  var autoShowFeedback: boolean;
+  var outOfFocusTimeoutSecs: number;
+  var idleTimeoutSecs: number;
+  var protocolDebug: boolean;
+  var frameAncestors: string;
+  var socketProxy: boolean;
+  var tileSize: number;
+  var uiDefaults: Record<string, Record<string, unknown>>;
+  var useIntegrationTheme: string;
+  var checkFileInfoOverride: Record<string, unknown>;
+  var welcomeUrl: string;
+  var feedbackUrl: string;
+  var documentSigningURL: string;
+  var userInterfaceMode: string;
+
+  // ---- The setting and the bridge to the phone app's native part -------------------------------------------
+  var ThisIsAMobileApp: boolean;
+  var ThisIsTheAndroidApp: boolean | undefined;
+  var ThisIsTheiOSApp: boolean | undefined;
+  var MobileAppName: string | undefined;
+  /** Provided by the native part. Only `isChromeOS` is asked directly. */
+  var MIVOMessageHandler: {
+    postMobileMessage(message: string): void;
+    postMobileError(message: string): void;
+    postMobileDebug(message: string): void;
+    isChromeOS(): boolean;
+  };
+  /** These three exist in the phone app only. */
+  var postMobileMessage: (message: string) => void;
+  var postMobileError: (message: string) => void;
+  var postMobileDebug: (message: string) => void;
+  var Base64ToArrayBuffer: (base64: string) => ArrayBuffer;
+  var HelpFile: string | undefined;
+  var MagicKeyDownHandler: ((event: KeyboardEvent) => void) | undefined;
+  var MagicKeyUpHandler: ((event: KeyboardEvent) => void) | undefined;
+  var bundlejsLoaded: boolean | undefined;
+  var fullyLoadedAndReady: boolean | undefined;
+  var isLocalStorageAllowed: boolean;
+
+  // ---- Branding ---------------------------------------------------------------------------------------------
+  var brandProductName: string | undefined;
+  var brandProductURL: string | undefined;
+
+  // ---- Set by the bootstrap ---------------------------------------------------------------------------------
+  var Browser: BrowserFlags;
+  var Params: PageParams;
+  var mode: FormFactorTests;
+  var deviceFormFactor: FormFactor;
+  var webserver: string;
+  var wopiSrc: string;
+  var docURL: string;
+  var docPermission: string;
+  var LANG: string | undefined;
+  var LOCALIZATIONS: Record<string, string> | undefined;
+  /** At first the early transport, later the `Socket`; `'_onMessage' in socket` tells which. */
+  var socket: Transport | Socket | undefined;
+  var TheFakeWebSocket: Transport | undefined;
+  var queueMsg: (string | ArrayBuffer)[];
+  var getParameterByName: (name: string) => string;
+  var createWebSocket: (address: string) => Transport;
+  var makeWsUrl: (path: string) => string;
+  var makeHttpUrl: (path: string) => string;
+  var makeWsUrlWopiSrc: (path: string, documentText: string, suffix?: string, query?: string) => string;
+  var makeHttpUrlWopiSrc: (path: string, documentText: string, suffix?: string, query?: string) => string;
+  var makeDocAndWopiSrcUrl: (root: string, documentText: string, suffix?: string, query?: string) => string;
+  var hexEncode: (text: string) => string;
+  var hexDecode: (text: string) => string;
+  /** An integrating page may define this to change the addresses that we use. */
+  var processMivoUrl: ((request: { url: string; type: string }) => string) | undefined;
+
+  // ---- Set by the application's script ----------------------------------------------------------------------
+  /** The one record of document and view state. The bootstrap's early record holds only `socket` and `console`. */
+  var app: AppState & EarlyAppState;
+  /** Our exports whose names the page already uses for something else. */
+  var mivo: { Map: typeof DocumentMap; [name: string]: unknown };
+  var errorMessages: ErrorMessages;
+  var vynCommandsArray: CommandLabels;
+  /** Translates an English source text into the page's language. */
+  var _: (text: string) => string;
+  /** The label of an office command such as ".vyn:Bold" for a document kind, ready to be shown. */
+  var _VYN: (command: string, component?: string, isContext?: boolean) => string;
+  var removeAccessKey: (label: string) => string;
+  /** Set while a selection handle, a reference marker or the auto-fill handle is dragged: touch pans are ignored. */
+  var IgnorePanning: boolean | undefined;
+}

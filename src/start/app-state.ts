@@ -1,0 +1,51 @@
+import type { ConsoleWrapper } from '../base/logging';
+import type { Socket } from '../channel/socket';
+import type { DocumentLayerClass } from '../document/document-layer';
+import type { Rectangle } from '../base/geometry';
+
+type Pair = [width: number, height: number];
+
+/** What the bootstrap creates first of all. */
+export interface EarlyAppState {
+  socket: Socket | undefined;
+  /** Modules log through this and never through the page's own console; it is silent unless logging is on. */
+  console: ConsoleWrapper;
+}
+
+/** The one record of document and view state that every module reads. */
+export interface AppState extends EarlyAppState {
+  /** Classes that folders further up create by name. */
+  definitions: {
+    Socket?: typeof Socket;
+    ProselTileLayer?: DocumentLayerClass;
+    TabuloTileLayer?: DocumentLayerClass;
+    SlidraTileLayer?: DocumentLayerClass;
+  };
+  /** CSS pixels to core pixels. */
+  dpiScale: number;
+  roundedDpiScale: number;
+  /** Both are 0 until a document is open. */
+  twipsToPixels: number;
+  pixelsToTwips: number;
+  file: {
+    /** Comments may be edited even when the document is read-only. */
+    editComment: boolean;
+    readOnly: boolean;
+    disableSidebar: boolean;
+    size: { pixels: Pair; twips: Pair };
+    /** The visible part of the document in core pixels. */
+    viewedRectangle: Rectangle;
+    fileBasedView: boolean;
+    partBasedView?: boolean;
+    tabulo: {
+      cellCursor: {
+        address: [column: number, row: number];
+        rectangle: { pixels: Rectangle; twips: Rectangle };
+        visible: boolean;
+      };
+    };
+    prosel: { pageRectangleList: Rectangle[] };
+  };
+  view: { commentHasFocus: boolean; size: { pixels: Pair } };
+  tile: { size: { pixels: Pair; twips: Pair } };
+}
