@@ -6,7 +6,8 @@ import { installPackages, needChromium } from './set-up.mjs';
 installPackages();
 process.env.CHROMIUM_PATH = needChromium();
 
-for (const script of ['types', 'lint', 'build']) step('npm', ['run', '--silent', script]) || process.exit(1);
+for (const script of ['types', 'lint', 'build'])
+  if (!step('npm', ['run', '--silent', script])) process.exit(1);
 
 const unitReport = 'test-results/unit.json';
 const pageReport = 'test-results/page.json';

@@ -6,6 +6,8 @@ import type { DocumentLayer } from '../document/document-layer';
 import type { UIManager } from '../frame/ui-manager';
 import type { TextInput } from '../overlay/text-input';
 import type { MapEvents } from './events';
+import type * as kitDialogs from '../kit/dialog';
+import type { WOPI } from '../host/wopi';
 import type { MapOptions } from './options';
 
 /**
@@ -18,6 +20,12 @@ export class Map extends EventHub<MapEvents> {
 
   declare readonly options: MapOptions;
   declare readonly connection: ConnectionState;
+  /** Dialogs for those who may not import the kit. */
+  declare readonly dialogs: Pick<typeof kitDialogs, 'openDialog' | 'closeAllDialogs' | 'isAnyDialogActive'>;
+  /** What the embedding host said about this document. */
+  declare readonly wopi: WOPI;
+  /** The clipboard bridge; absent in the phone app. */
+  declare _clip: { setKey(key: string): void; clearSelection(): void } | undefined;
   declare _docLayer: DocumentLayer | undefined;
   declare _textInput: TextInput;
   declare uiManager: UIManager | undefined;
