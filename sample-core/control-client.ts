@@ -1,0 +1,75 @@
+/** A message that the sample core received from a page. */
+export interface ReceivedMessage {
+  text: string;
+  /** Milliseconds since 1970. */
+  receivedAtMs: number;
+  document: string;
+  viewId: number;
+}
+
+/** The connections that a frame goes to. Without a field, all of them. */
+export interface PushTarget {
+  document?: string;
+  viewId?: number;
+}
+
+/** What the core tells about itself in "mivoserver". */
+export interface ServerIdentity {
+  Id: string;
+  Version: string;
+  Hash: string;
+  Protocol: string;
+}
+
+/** All that a test can change in a running core. */
+export interface Disturbances {
+  /** New connections are turned away. */
+  isRefusing: boolean;
+  /** Saving ends with a failure, and the file stays as it was. */
+  isSavingBroken: boolean;
+  /** Each frame with an image waits so long. */
+  imageDelayMs: number;
+  identity: ServerIdentity;
+}
+
+/** Steers a sample core that was started with `isControlled`. */
+export class ControlClient {
+  constructor(private readonly address: string) {}
+
+  /** All messages from pages, oldest first. */
+  async received(beginning = ''): Promise<ReceivedMessage[]> {
+    const response = await this.ask('received');
+    const messages = (await response.json()) as ReceivedMessage[];
+    return messages.filter((message) => message.text.startsWith(beginning));
+  }
+
+  async forgetReceived(): Promise<void> {
+    await this.ask('forget');
+  }
+
+  /** Sends a text frame, or a byte frame when `image` is given: the text, a line feed and the bytes. */
+  async push(text: string, target: PushTarget = {}, image?: Uint8Array): Promise<void> {
+    const imageBase64 = image && Buffer.from(image).toString('base64');
+    await this.ask('push', { text, target, imageBase64 });
+  }
+
+  /** Cuts connections without a closing handshake, as a broken network does. */
+  async dropConnections(target: PushTarget = {}): Promise<void> {
+    await this.ask('drop', target);
+  }
+
+  async disturb(changes: Partial<Disturbances>): Promise<void> {
+    await this.ask('disturb', changes);
+  }
+
+  private async ask(action: string, body: unknown = {}): Promise<Response> {
+    const response = await fetch(new URL(`/control/${action}`, this.address), {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(body),
+    });
+    if (!response.ok)
+      throw new Error(`The core refused "${action}": ${response.status} ${await response.text()}`);
+    return response;
+  }
+}
