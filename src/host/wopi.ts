@@ -1,6 +1,6 @@
 import { Handler } from '../map/handler';
 
-/** What the embedding host page and its storage said about the document. */
+/** What the embedding host page and its storage said about the document. Switched on with the map. */
 export class WOPI extends Handler {
   /** The host shows its own messages about inactivity, disconnection and reloads. */
   DisableInactiveMessages = false;
@@ -9,10 +9,17 @@ export class WOPI extends Handler {
   UserCanNotWriteRelative = false;
   BaseFileName = '';
 
-  /** The host page is told again once the document has loaded. */
+  /** The host page is told again once the document has loaded. Nothing tells it yet, so nothing is forgotten. */
   resetAppLoaded(): void {}
 
   protected override addHooks(signal: AbortSignal): void {
-    this._map.on('wopiprops', (properties) => Object.assign(this, properties), signal);
+    this._map.on('wopiprops', (properties) => this.take(properties), signal);
+  }
+
+  /** The record comes from outside: only what we know, and only in its own type. */
+  private take(properties: Record<string, unknown>): void {
+    for (const name of ['DisableInactiveMessages', 'DisableCopy', 'UserCanNotWriteRelative'] as const)
+      if (name in properties) this[name] = properties[name] === true;
+    if (typeof properties.BaseFileName === 'string') this.BaseFileName = properties.BaseFileName;
   }
 }

@@ -5,6 +5,8 @@ export interface DialogButton {
   /** What `onAnswer` receives. */
   answer: string;
   kind?: 'primary' | 'secondary';
+  /** Leaves room between this button, with those after it, and the ones before it. */
+  standsApart?: boolean;
 }
 
 export interface DialogOptions {

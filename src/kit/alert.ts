@@ -1,0 +1,6 @@
+import { openDialog, type Dialog } from './dialog';
+
+/** A message that the user acknowledges with one button. */
+export function showAlert(message: string): Dialog {
+  return openDialog({ message, buttons: [{ label: _('OK'), answer: 'ok', kind: 'primary' }] });
+}
