@@ -29,11 +29,15 @@ export class Map extends EventHub<MapEvents> {
   declare _docLayer: DocumentLayer | undefined;
   declare _textInput: TextInput;
   declare uiManager: UIManager | undefined;
+  /** The windows that the core paints as pictures, once something manages them. */
+  declare dialog: { _tabuloInputBar?: { id: number | string } } | undefined;
   /** The password that the user typed for this document. */
   declare _docPassword: string | undefined;
   declare _isFolibarLoadedOnCore: boolean;
 
   declare loadDocument: (transport?: Transport) => void;
+  /** Puts a layer on the map; it sets itself up in its `onAdd`. */
+  declare addLayer: (layer: DocumentLayer) => void;
   declare remove: () => this;
   declare _activate: () => boolean;
   declare showBusy: (label: string, hasBar: boolean) => void;

@@ -1,1 +1,4 @@
-export class TextInput {}
+export class TextInput {
+  /** Takes the document's text cursor out of sight. */
+  declare hideCursor: () => void;
+}
