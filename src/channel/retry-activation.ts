@@ -1,0 +1,13 @@
+import type { Map } from '../map/map';
+
+/** Brings an inactive, disconnected map back after a pause, which reloads the document. */
+export function retryActivation(map: Map, purpose: string, pauseMs: number): void {
+  map.connection.retryTimer.once(purpose, pauseMs, () => {
+    try {
+      map._activate();
+    } catch (error) {
+      app.console.warn('Cannot activate map', error);
+      retryActivation(map, purpose, pauseMs);
+    }
+  });
+}
