@@ -1,0 +1,150 @@
+import type { Rectangle } from '../base/geometry';
+
+/** The parameters of a message from the core. A member exists only when the message named it. */
+export interface ServerCommand {
+  x?: number;
+  y?: number;
+  tileWidth?: number;
+  tileHeight?: number;
+  width?: number;
+  height?: number;
+  part?: number;
+  parts?: number;
+  selectedPart?: number;
+  id?: string;
+  type?: string;
+  errorCmd?: string;
+  errorCode?: string;
+  errorKind?: string;
+  jail?: string;
+  dir?: string;
+  downloadid?: string;
+  name?: string;
+  filename?: string;
+  port?: string;
+  font?: string;
+  char?: string;
+  url?: string;
+  viewid?: string;
+  nviewid?: string;
+  params?: string[];
+  renderid?: string;
+  rendercount?: number;
+  wireId?: string;
+  title?: string;
+  dialogwidth?: string;
+  dialogheight?: string;
+  rectangle?: string;
+  hiddenparts?: number[];
+  selectedParts?: number[];
+  rtlParts?: number[];
+  hash?: string;
+  nopng?: true;
+  username?: string;
+  pageRectangleList?: Rectangle[];
+  /** The zoom level at which a tile covers `tileWidth`. */
+  zoom?: number;
+}
+
+/** What it takes to tell the zoom level of a tile from its width in twips. */
+export interface LayerZoom {
+  /** The level at which a tile covers `tileWidthTwips`. */
+  zoom: number;
+  tileWidthTwips: number;
+}
+
+const readers: Record<string, [member: keyof ServerCommand, read: (value: string) => unknown]> =
+  Object.assign(Object.create(null), {
+    tileposx: ['x', integer],
+    tileposy: ['y', integer],
+    x: ['x', integer],
+    y: ['y', integer],
+    tilewidth: ['tileWidth', integer],
+    tileheight: ['tileHeight', integer],
+    width: ['width', integer],
+    height: ['height', integer],
+    part: ['part', integer],
+    parts: ['parts', integer],
+    current: ['selectedPart', integer],
+    id: ['id', singleLine],
+    type: ['type', singleLine],
+    cmd: ['errorCmd', text],
+    code: ['errorCode', text],
+    kind: ['errorKind', text],
+    jail: ['jail', text],
+    dir: ['dir', text],
+    downloadid: ['downloadid', text],
+    name: ['name', text],
+    filename: ['filename', text],
+    port: ['port', text],
+    font: ['font', text],
+    char: ['char', text],
+    url: ['url', text],
+    viewid: ['viewid', text],
+    nviewid: ['nviewid', text],
+    params: ['params', texts],
+    renderid: ['renderid', text],
+    rendercount: ['rendercount', integer],
+    wid: ['wireId', text],
+    title: ['title', text],
+    dialogwidth: ['dialogwidth', text],
+    dialogheight: ['dialogheight', text],
+    rectangle: ['rectangle', text],
+    hiddenparts: ['hiddenparts', integers],
+    selectedparts: ['selectedParts', integers],
+    rtlparts: ['rtlParts', integers],
+    hash: ['hash', text],
+    username: ['username', text],
+    pagerectangles: ['pageRectangleList', rectangles],
+  });
+
+/** The later of two tokens wins, also when they have different keys for the same member. */
+export function parseServerCommand(message: string, layerZoom?: LayerZoom): ServerCommand {
+  const command: ServerCommand = {};
+  const members = command as Record<string, unknown>;
+  for (const token of message.split(/[ \n]+/)) {
+    const keyEnd = token.indexOf('=');
+    if (keyEnd < 0) {
+      if (token === 'nopng') command.nopng = true;
+      continue;
+    }
+    const reader = readers[token.slice(0, keyEnd)];
+    if (reader) members[reader[0]] = reader[1](token.slice(keyEnd + 1));
+  }
+  if (layerZoom && command.tileWidth && command.tileHeight) {
+    // A tile covers 1.2 times as many twips for every level further out.
+    const scale = command.tileWidth / layerZoom.tileWidthTwips;
+    command.zoom = Math.round(layerZoom.zoom - Math.log(scale) / Math.log(1.2));
+  }
+  return command;
+}
+
+export function parameterValue(token: string): string | undefined {
+  const keyEnd = token.indexOf('=');
+  return keyEnd < 0 ? undefined : token.slice(keyEnd + 1);
+}
+
+function integer(value: string): number {
+  // Without a radix, since some values are hexadecimal with a leading "0x".
+  return Number.parseInt(value);
+}
+
+function text(value: string): string {
+  return value;
+}
+
+function singleLine(value: string): string {
+  return value.replaceAll('\r', '');
+}
+
+function texts(value: string): string[] {
+  return value.split(',');
+}
+
+function integers(value: string): number[] {
+  return value.split(',').map(integer);
+}
+
+function rectangles(value: string): Rectangle[] {
+  return value.split(';').map((piece) => integers(piece) as Rectangle);
+}
