@@ -49,3 +49,49 @@ export interface AppState extends EarlyAppState {
   view: { commentHasFocus: boolean; size: { pixels: Pair } };
   tile: { size: { pixels: Pair; twips: Pair } };
 }
+
+/** Made before anything else, so that every script can log. */
+export function createEarlyAppState(): EarlyAppState {
+  return { socket: undefined, console: {} as ConsoleWrapper };
+}
+
+/** The full record goes on with the early one's console, which everybody may hold already. */
+export function createAppState(early: EarlyAppState): AppState {
+  return {
+    socket: early.socket,
+    console: early.console,
+    definitions: {},
+    dpiScale: window.devicePixelRatio,
+    roundedDpiScale: Math.round(window.devicePixelRatio),
+    twipsToPixels: 0,
+    pixelsToTwips: 0,
+    file: {
+      editComment: false,
+      readOnly: true,
+      disableSidebar: false,
+      size: { pixels: [0, 0], twips: [0, 0] },
+      viewedRectangle: [0, 0, 0, 0],
+      fileBasedView: false,
+      tabulo: {
+        cellCursor: {
+          address: [0, 0],
+          rectangle: { pixels: [0, 0, 0, 0], twips: [0, 0, 0, 0] },
+          visible: false,
+        },
+      },
+      prosel: { pageRectangleList: [] },
+    },
+    view: { commentHasFocus: false, size: { pixels: [0, 0] } },
+    tile: { size: { pixels: [0, 0], twips: [0, 0] } },
+  };
+}
+
+/** For development: tells in the log who is given what, as each top-level field is set. */
+export function logAssignments(state: AppState): AppState {
+  return new Proxy(state, {
+    set(target, field, value) {
+      state.console.log(`app.${String(field)} =`, value);
+      return Reflect.set(target, field, value);
+    },
+  });
+}

@@ -1,0 +1,106 @@
+/** The page variables that whoever serves the page decides. Each is told at its name in `src/page-globals.d.ts`. */
+export type PageVariables = Pick<typeof globalThis, (typeof variableNames)[number]>;
+
+export interface PageSlots {
+  /** Those left out keep their usual value. */
+  variables?: Partial<PageVariables>;
+  /** The interface runs from right to left, whatever the page's language says. */
+  rightToLeft?: boolean;
+  /** Addresses of the integrator's own style sheets. */
+  brandingStyles?: string[];
+}
+
+const variableNames = [
+  'ThisIsAMobileApp',
+  'ThisIsTheAndroidApp',
+  'ThisIsTheiOSApp',
+  'MobileAppName',
+  'host',
+  'serviceRoot',
+  'hexifyUrl',
+  'versionPath',
+  'accessToken',
+  'accessTokenTTL',
+  'accessHeader',
+  'mivoLogging',
+  'enableWelcomeMessage',
+  'autoShowWelcome',
+  'autoShowFeedback',
+  'outOfFocusTimeoutSecs',
+  'idleTimeoutSecs',
+  'protocolDebug',
+  'frameAncestors',
+  'socketProxy',
+  'tileSize',
+  'uiDefaults',
+  'useIntegrationTheme',
+  'checkFileInfoOverride',
+  'documentSigningURL',
+  'welcomeUrl',
+  'feedbackUrl',
+] as const;
+
+const usualVariables: PageVariables = {
+  ThisIsAMobileApp: false,
+  ThisIsTheAndroidApp: false,
+  ThisIsTheiOSApp: false,
+  MobileAppName: undefined,
+  host: '',
+  serviceRoot: '',
+  hexifyUrl: false,
+  versionPath: undefined,
+  accessToken: '',
+  accessTokenTTL: '',
+  accessHeader: '',
+  mivoLogging: 'false',
+  enableWelcomeMessage: false,
+  autoShowWelcome: false,
+  autoShowFeedback: true,
+  outOfFocusTimeoutSecs: 120,
+  idleTimeoutSecs: 900,
+  protocolDebug: false,
+  frameAncestors: '',
+  socketProxy: false,
+  tileSize: 256,
+  uiDefaults: {},
+  useIntegrationTheme: 'false',
+  checkFileInfoOverride: {},
+  documentSigningURL: '',
+  welcomeUrl: '',
+  feedbackUrl: '',
+};
+
+/**
+ * The app page, ready to be served. Its addresses are relative: serve it beside its resources, as
+ * `/browser/<versionPath>/app.html`, and never let it be cached, since it carries the user's token.
+ */
+export function fillPage(template: string, slots: PageSlots = {}): string {
+  const { welcomeUrl, feedbackUrl, ...variables } = { ...usualVariables, ...slots.variables };
+  const values: Record<string, string> = {
+    UI_RTL_SETTINGS: slots.rightToLeft ? 'dir="rtl"' : '',
+    BRANDING_CSS: (slots.brandingStyles ?? []).map(styleLink).join('\n    '),
+    DOCUMENT_SIGNING_DIV: variables.documentSigningURL ? signingBar : '',
+    WELCOME_URL: scriptText(welcomeUrl).slice(1, -1),
+    FEEDBACK_URL: scriptText(feedbackUrl).slice(1, -1),
+    PAGE_VARIABLES: scriptText(variables),
+  };
+  // One pass with a function: a value that looks like a slot or a "$&" stays the text that it is.
+  return template.replace(slotPattern, (slot, commented: string, quoted: string, plain: string) => {
+    return values[commented ?? quoted ?? plain] ?? slot;
+  });
+}
+
+/** A slot stands in a comment, in quotes or by itself, so that the template is a valid page as it is. */
+const slotPattern = /<!--%([A-Z_]+)%-->|"%(PAGE_VARIABLES)%"|%([A-Z_]+)%/g;
+
+const signingBar = '<div id="document-signing-bar"></div>\n    <div id="signdocument-iframe-content"></div>';
+
+/** JSON in which no text can end the script element around it or open a comment there. */
+function scriptText(value: unknown): string {
+  return JSON.stringify(value).replaceAll('<', String.raw`\u003c`);
+}
+
+function styleLink(address: string): string {
+  const escaped = address.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
+  return `<link rel="stylesheet" href="${escaped}">`;
+}

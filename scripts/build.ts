@@ -1,0 +1,126 @@
+// Builds the page into dist/. Run it as a script, or call `buildPage` to build again and again.
+import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
+import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
+import { basename, dirname, extname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { build, type Rolldown } from 'vite';
+import { fillPage, type PageVariables } from '../page/fill-page';
+
+type Files = Map<string, string | Uint8Array>;
+
+const scripts = { setting: 'setting', bootstrap: 'bootstrap', branding: 'branding', bundle: 'main' };
+
+/** Returns the version folder under which the resources are served. */
+export async function buildPage(): Promise<string> {
+  const [scriptFiles, assets, styles, template] = await Promise.all([
+    Promise.all(Object.entries(scripts).map(([name, entry]) => buildScript(name, entry))),
+    readFolder('page', isAsset),
+    buildStyles(),
+    readFile('page/app.html', 'utf8'),
+  ]);
+  const resources: Files = new Map([...scriptFiles.flat(), ...assets, ...styles]);
+  const version = hashOf(resources);
+
+  const phonePage = fillPage(template, { variables: phoneVariables });
+  await replaceFolder(
+    'dist',
+    new Map([
+      ...within('browser', resources),
+      ...within('phone', resources),
+      ['phone/app.html', phonePage],
+      ['app.html', template],
+      ['version.txt', version],
+    ]),
+  );
+  return version;
+}
+
+/** The phone app loads its scripts from files, where a browser refuses modules: each is a classic script. */
+async function buildScript(name: string, entry: string): Promise<[string, string | Uint8Array][]> {
+  const result = await build({
+    configFile: false,
+    logLevel: 'warn',
+    publicDir: false,
+    build: {
+      write: false,
+      sourcemap: true,
+      modulePreload: false,
+      reportCompressedSize: false,
+      rolldownOptions: {
+        input: `src/start/${entry}.ts`,
+        output: { format: 'iife', entryFileNames: `${name}.js` },
+      },
+    },
+  });
+  const { output } = (Array.isArray(result) ? result[0] : result) as Rolldown.RolldownOutput;
+  return output.map((file) => [file.fileName, file.type === 'chunk' ? file.code : file.source]);
+}
+
+const phoneVariables: Partial<PageVariables> = {
+  ThisIsAMobileApp: true,
+  ThisIsTheAndroidApp: true,
+  MobileAppName: 'MIVO Office',
+  mivoLogging: 'true',
+  outOfFocusTimeoutSecs: 1_000_000,
+  idleTimeoutSecs: 1_000_000,
+};
+
+/** Sheets of their own; all others go into bundle.css. */
+const ownSheet = /^(branding|device)/;
+
+async function buildStyles(): Promise<Files> {
+  const sheets = await readFolder('page/styles', (path) => path.endsWith('.css'));
+  const styles: Files = new Map();
+  const common: string[] = [];
+  for (const [path, content] of sheets)
+    if (ownSheet.test(path)) styles.set(path, content);
+    else common.push(String(content));
+  return styles.set('bundle.css', common.join('\n'));
+}
+
+/** What the page's folder holds besides its sources is served as it is. */
+function isAsset(path: string): boolean {
+  return !path.startsWith('styles/') && path !== 'app.html' && !['.ts', '.md'].includes(extname(path));
+}
+
+async function readFolder(folder: string, isWanted: (path: string) => boolean): Promise<Files> {
+  if (!existsSync(folder)) return new Map();
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  const paths = entries
+    .filter((entry) => entry.isFile())
+    .map((entry) => join(entry.parentPath, entry.name).slice(folder.length + 1))
+    .filter(isWanted)
+    .sort();
+  return new Map(
+    await Promise.all(paths.map(async (path) => [path, await readFile(join(folder, path))] as const)),
+  );
+}
+
+function within(folder: string, files: Files): Files {
+  return new Map([...files].map(([path, content]) => [`${folder}/${path}`, content]));
+}
+
+function hashOf(files: Files): string {
+  const hash = createHash('sha256');
+  for (const [path, content] of files) hash.update(path).update(content);
+  return hash.digest('hex').slice(0, 10);
+}
+
+/** Never leaves the folder without its files: a server may be reading them, or another build writing them. */
+async function replaceFolder(folder: string, files: Files): Promise<void> {
+  const stale = await readFolder(folder, (path) => !files.has(path));
+  await Promise.all([...files].map(([path, content]) => write(join(folder, path), content)));
+  await Promise.all([...stale.keys()].map((path) => rm(join(folder, path), { force: true })));
+}
+
+async function write(path: string, content: string | Uint8Array): Promise<void> {
+  await mkdir(dirname(path), { recursive: true });
+  await writeFile(path, content);
+}
+
+if (basename(process.argv[1] ?? '') === basename(fileURLToPath(import.meta.url))) {
+  const startedMs = performance.now();
+  const version = await buildPage();
+  console.log(`Built ${version} in ${Math.round(performance.now() - startedMs)} ms.`);
+}

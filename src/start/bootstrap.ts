@@ -1,0 +1,3 @@
+import { createEarlyAppState } from './app-state';
+
+globalThis.app = createEarlyAppState() as typeof app;

@@ -1,0 +1,3 @@
+import { createAppState } from './app-state';
+
+globalThis.app = createAppState(app);
