@@ -1,0 +1,54 @@
+/** English source texts and their translations. */
+export type Localizations = Record<string, string>;
+
+/** The translation of an English text, or the text itself. Placeholders and access-key marks stay in it. */
+export function translate(text: string): string {
+  const table = globalThis.LOCALIZATIONS;
+  if (!table || !Object.hasOwn(table, text)) return text;
+  const translation = table[text]!;
+  return globalThis.LANG === 'de-CH' ? translation.replaceAll('ß', 'ss') : translation;
+}
+
+/** Languages whose table serves all their countries. */
+const sharedTables = new Set(
+  'ar cs da de el es fr he hu is it ja ko nb nl nn pl pt ru sk sl sv tr uk'.split(' '),
+);
+
+/** Tables for one country alone. There is none for Chinese as such, and English is what we translate from. */
+const countryTables: Record<string, string[]> = {
+  'en-GB': ['en-GB', 'en_GB'],
+  'pt-BR': ['pt-BR', 'pt_BR'],
+  'zh-CN': ['zh-CN', 'zh-Hans-CN', 'zh_CN', 'zh_Hans_CN'],
+  'zh-TW': ['zh-TW', 'zh-Hant-TW', 'zh_TW', 'zh_Hant_TW'],
+};
+
+/** The name of the table that serves a language code, such as "de" for "de-AT"; none if English stays. */
+export function tableForLanguage(code: string): string | undefined {
+  const country = Object.keys(countryTables).find((name) => countryTables[name]!.includes(code));
+  if (country) return country;
+  const language = code.replace(/(?<=.)[-_].*/, '');
+  return sharedTables.has(language) ? language : undefined;
+}
+
+/** Picks from tables by name ("de", "pt-BR"); an empty one leaves the page in English. */
+export function chooseLocalizations(
+  tables: Readonly<Record<string, Localizations>>,
+  code: string,
+): Localizations {
+  return tables[tableForLanguage(code) ?? ''] ?? {};
+}
+
+/** The language that the page was asked to show, as the address has it; empty when it has none. */
+export function pageLanguage(): string {
+  return getParameterByName('lang');
+}
+
+/** The page's language for dates and numbers. Without a usable one, `Intl` takes the browser's own. */
+export function formattingLocale(): string | undefined {
+  try {
+    // The address may also spell it "en_GB", which `Intl` refuses.
+    return Intl.getCanonicalLocales(pageLanguage().replaceAll('_', '-'))[0];
+  } catch {
+    return undefined;
+  }
+}
