@@ -24,6 +24,9 @@ export class Socket {
 
   constructor(readonly _map: Map) {}
 
+  /** The transport in use. */
+  declare socket: Transport | undefined;
+
   /** Views on `_map.connection`. */
   declare _reconnecting: boolean;
   declare ReconnectCount: number;

@@ -1,8 +1,9 @@
-import type { simpleCrs } from '../base/geometry';
+import { Simple } from '../base/geometry';
+import { QOUtil } from '../base/qo-util';
 
 /** What a map is made with; the start-up passes the document and its access, the rest has defaults. */
 export interface MapOptions {
-  crs: typeof simpleCrs;
+  crs: typeof Simple;
   zoom: number;
   minZoom: number;
   maxZoom: number;
@@ -33,5 +34,37 @@ export interface MapOptions {
   idleTimeoutSecs: number;
   outOfFocusTimeoutSecs: number;
   renderingOptions?: unknown;
-  [handler: string]: unknown;
+}
+
+/** What the start-up gives. The element around the document goes by its id. */
+export type GivenMapOptions = Partial<Omit<MapOptions, 'documentContainer'>> & { documentContainer?: string };
+
+export function completeOptions({ documentContainer, ...given }: GivenMapOptions): MapOptions {
+  // At level 10 a pixel of a tile stands for 1/96 of an inch, which is 15 twips.
+  const tileTwips = (globalThis.tileSize ?? 256) * 15;
+  return {
+    crs: Simple,
+    zoom: 10,
+    minZoom: 1,
+    maxZoom: 18,
+    defaultZoom: 10,
+    tileWidthTwips: tileTwips,
+    tileHeightTwips: tileTwips,
+    urlPrefix: 'mivo',
+    cursorURL: QOUtil.getURL('cursors'),
+    server: '',
+    doc: '',
+    docParams: {},
+    permission: 'edit',
+    timestamp: '',
+    debug: '',
+    wopi: false,
+    wopiSrc: '',
+    notWopiButIframe: false,
+    alwaysActive: '',
+    idleTimeoutSecs: 1_000_000,
+    outOfFocusTimeoutSecs: 1_000_000,
+    ...given,
+    documentContainer: documentContainer ? document.getElementById(documentContainer) : null,
+  };
 }

@@ -1,0 +1,150 @@
+import { ReadyState } from '../channel/transport';
+import { closeAllDialogs, getOpenDialogs, isAnyDialogActive, openDialog, type Dialog } from '../kit/dialog';
+import type { Map } from './map';
+
+const idleTestPeriodMs = 60_000;
+
+/**
+ * Decides whether the user is there. When not, the view dims and the core may rest; whatever the user does next
+ * wakes both, over a new connection if the old one has gone.
+ */
+export class Activity {
+  private dimDialog: Dialog | undefined;
+
+  constructor(
+    private readonly map: Map,
+    signal: AbortSignal,
+  ) {
+    window.addEventListener('focus', () => this.onPageFocus(), { signal });
+    window.addEventListener('blur', () => this.deactivate(), { signal });
+    for (const type of ['pointermove', 'pointerdown'])
+      map.getContainer().addEventListener(type, () => this.notify(), { signal, passive: true });
+    map.on('unload', () => this.dimDialog?.close());
+  }
+
+  notify(): void {
+    this.map.lastActiveTime = Date.now();
+    if (globalThis.ThisIsTheAndroidApp) postMobileMessage('LIGHT_SCREEN');
+  }
+
+  /** True when it closed the dialogs that were open. */
+  activate(): boolean {
+    const { connection } = this.map;
+    if (connection.suspended) return false;
+    // An attempt under way activates us when it succeeds; a second one would only cut it off.
+    if (!connection.active && isConnecting()) return false;
+
+    connection.retryTimer.cancel();
+    let closesDialogs = false;
+    if (!connection.active) {
+      if (!isConnected()) {
+        this.map.loadDocument();
+        return false;
+      }
+      this.wakeCore();
+      closesDialogs = isAnyDialogActive();
+      this.dimDialog?.close();
+      // One dialog that waits for an answer keeps them all open.
+      if (getOpenDialogs().some((dialog) => !dialog.closesOnOverlayClick || !dialog.closesOnEscape))
+        return false;
+      closeAllDialogs();
+    }
+    this.startIdleTest();
+    if (mode.isDesktop() && !isAnyDialogActive()) this.map.focus();
+    return closesDialogs;
+  }
+
+  private wakeCore(): void {
+    app.socket?.sendMessage('useractive');
+    this.map.connection.active = true;
+    this.map._docLayer?.requestSheetGeometryData?.();
+    app.socket?.sendMessage('commandvalues command=.vyn:ViewAnnotations');
+  }
+
+  private onPageFocus(): void {
+    this.map.fire('editorgotfocus');
+    this.activate();
+  }
+
+  private deactivate(): void {
+    const { connection, options } = this.map;
+    if (connection.suspended || !this.map._docLoaded) return;
+    connection.retryTimer.cancel();
+    if (connection.active && !isAnyDialogActive())
+      connection.retryTimer.once('dim', options.outOfFocusTimeoutSecs * 1000, () => this.dim());
+    else this.goInactive();
+  }
+
+  private startIdleTest(): void {
+    const { connection, options } = this.map;
+    if (connection.suspended || !this.map._docLoaded) return;
+    connection.retryTimer.once('idle test', idleTestPeriodMs, () => {
+      const isIdle = Date.now() - this.map.lastActiveTime >= options.idleTimeoutSecs * 1000;
+      if (isIdle && this.map._docLoaded) this.dim();
+      else this.startIdleTest();
+    });
+  }
+
+  private dim(): void {
+    const { connection, options } = this.map;
+    if (options.alwaysActive || this.map._debugAlwaysActive) return;
+    if (!isConnected() || isAnyDialogActive()) return;
+    if (globalThis.ThisIsTheAndroidApp) {
+      postMobileMessage('DIM_SCREEN');
+      return;
+    }
+
+    const outOfFocusMs = options.outOfFocusTimeoutSecs * 1000;
+    // Who can still see the page may be reading.
+    const graceMs = documentHidden(true) ? outOfFocusMs : outOfFocusMs * 4;
+    if (Date.now() - this.map.lastActiveTime <= graceMs) {
+      connection.retryTimer.once('dim', outOfFocusMs, () => this.dim());
+      return;
+    }
+    this.openDimDialog();
+    this.map.fire('postMessage', { msgId: 'User_Idle' });
+    this.goInactive();
+  }
+
+  /** From now on the core keeps its news to itself, and all that we send it is that the user is back. */
+  private goInactive(): void {
+    this.map.connection.active = false;
+    // An empty list takes the shown selection away.
+    this.map._docLayer?._onMessage('textselection:');
+    if (isConnected()) app.socket?.sendMessage('userinactive');
+  }
+
+  private openDimDialog(): void {
+    const isSilent = this.map.wopi.DisableInactiveMessages;
+    const dialog = openDialog({
+      ...(!isSilent && { title: _('Inactive document'), message: _('Please click to resume editing') }),
+      contentClass: 'mivo-user-idle',
+      overlayClass: 'mivo-user-idle-overlay',
+      staysOnCloseAll: true,
+      onClose: (byUser) => {
+        this.dimDialog = undefined;
+        if (byUser) this.activate();
+      },
+    });
+    dialog.content.addEventListener('click', () => this.activate());
+    this.dimDialog = dialog;
+  }
+}
+
+function isConnected(): boolean {
+  return app.socket?.connected() ?? false;
+}
+
+function isConnecting(): boolean {
+  return app.socket?.socket?.readyState === ReadyState.connecting;
+}
+
+/** Whether nobody can see the page; `byDefault` where the browser cannot tell. */
+export function documentHidden(byDefault: boolean): boolean {
+  for (const name of ['hidden', 'msHidden', 'webkitHidden']) {
+    const isHidden: unknown = Reflect.get(document, name);
+    if (typeof isHidden === 'boolean') return isHidden;
+  }
+  app.console.debug('Unusual browser, cant determine if hidden');
+  return byDefault;
+}

@@ -1,0 +1,32 @@
+import type { ProgressOverlay } from '../overlay/progress-overlay';
+import type { MapEvents } from './events';
+import type { Map } from './map';
+
+/** Tells that something takes its time: over the empty page until there is a document, in the bars from then on. */
+export class BusyIndicator {
+  constructor(
+    private readonly map: Map,
+    private readonly overlay: ProgressOverlay,
+  ) {
+    map.on('statusindicator', (status) => this.follow(status));
+  }
+
+  show(label: string, hasBar: boolean): void {
+    // The Android app has an indicator of its own.
+    if (globalThis.ThisIsTheAndroidApp) return;
+    if (this.map._docLayer) this.map.fire('showbusy', { label });
+    else this.overlay.delayedStart(this.map, label, hasBar);
+  }
+
+  hide(): void {
+    if (globalThis.ThisIsTheAndroidApp) return;
+    this.map.fire('hidebusy');
+    this.overlay.end();
+  }
+
+  private follow({ statusType, text, value }: MapEvents['statusindicator']): void {
+    if (statusType === 'start' && text) this.show(text, false);
+    if (statusType === 'setvalue') this.overlay.setValue(Number(value));
+    if (statusType === 'finish' || statusType === 'mivoloaded' || statusType === 'reconnected') this.hide();
+  }
+}

@@ -1,0 +1,33 @@
+import type { Map } from './map';
+
+/** Keeps the map up to date on its document: whether it is there, and whether it was ever changed. */
+export function followDocument(map: Map): void {
+  map.on('docloaded', ({ status }) => {
+    map._docLoaded = status;
+    if (status) welcomeUser(map);
+    if (map._docLayer && !map._docLoadedOnce) setTimeout(() => map.uiManager?.initializeSidebar(), 200);
+    map._docLoadedOnce ||= status;
+  });
+
+  map.on('commandstatechanged', ({ commandName, state }) => {
+    if (commandName !== '.vyn:ModifiedStatus') return;
+    const isModified = state === 'true';
+    map._everModified ||= isModified;
+    map.fire('postMessage', { msgId: 'Doc_ModifiedStatus', args: { Modified: isModified } });
+  });
+
+  // In the Android app a native button leaves the read-only mode.
+  if (globalThis.ThisIsTheAndroidApp) map.on('readonlymode', () => map.setPermission('edit'));
+}
+
+function welcomeUser(map: Map): void {
+  const isRestrictedUser = map.Restriction?.isRestrictedUser ?? false;
+  app.socket?.sendMessage(`blockingcommandstatus isRestrictedUser=${isRestrictedUser}`);
+  map.notifyActive();
+  if (!map.hasFocus()) {
+    map.fire('editorgotfocus');
+    map.focus();
+  }
+  map._activate();
+  if (globalThis.ThisIsTheAndroidApp) postMobileMessage('hideProgressbar');
+}

@@ -1,0 +1,20 @@
+import type { ProgressOverlay } from '../overlay/progress-overlay';
+import type { TextInput } from '../overlay/text-input';
+import type { HandlerRow } from './handlers';
+import type { Map } from './map';
+
+/**
+ * What a map is put together from besides its own folder. These live further down in the table of folders, so the
+ * start-up hands them in.
+ */
+export interface MapParts {
+  TextInput: new () => TextInput;
+  ProgressOverlay: new (widthPixels: number, heightPixels: number) => ProgressOverlay;
+  handlers: HandlerRow[];
+}
+
+/** Something that is shown on the map and can be taken off it again. */
+export interface Layer {
+  onAdd(map: Map): void;
+  onRemove(map: Map): void;
+}

@@ -1,0 +1,11 @@
+import { WOPI } from '../host/wopi';
+import type { MapParts } from '../map/parts';
+import { ProgressOverlay } from '../overlay/progress-overlay';
+import { TextInput } from '../overlay/text-input';
+
+/** What the map is put together from, and the one list of its handlers, in the order of their creation. */
+export const mapParts: MapParts = {
+  TextInput,
+  ProgressOverlay,
+  handlers: [{ name: 'wopi', handler: WOPI }],
+};
