@@ -9,6 +9,13 @@ export interface Restrictions {
   restrictedCommandList: string[];
 }
 
+declare module '../map/options' {
+  interface MapOptions {
+    /** Absent until the server could not lock the file; then true until the user has got to edit after all. */
+    canTryLock?: boolean;
+  }
+}
+
 declare module '../map/map' {
   interface Map {
     /** The permission in force; absent until the document's layer has applied one. */
@@ -28,9 +35,17 @@ export const permissionFeatures = {
   Restriction: { isRestrictedUser: false, restrictedCommandList: [] } as Restrictions,
 
   setPermission(this: Map, permission: Permission): void {
-    if (permission === 'edit') app.socket?.sendMessage('requestqoksession');
     this._permission = permission;
+    if (permission === 'edit') {
+      if (this.options.canTryLock) {
+        this.options.canTryLock = false;
+        document.getElementById(editButtonId)?.remove();
+      }
+      app.socket?.sendMessage('requestqoksession');
+    }
     this.fire('updatepermission', { perm: permission });
+    // The Android app's native part shows its own bars by the mode.
+    if (globalThis.ThisIsTheAndroidApp) postMobileMessage(`EDITMODE ${permission === 'edit' ? 'on' : 'off'}`);
   },
 
   isPermissionEdit(this: Map): boolean {
@@ -42,7 +57,14 @@ export const permissionFeatures = {
   },
 
   onLockFailed(this: Map, reason: string): void {
-    showAlert(reason);
+    if (this.options.canTryLock === false) return;
+    const isFirstTry = this.options.canTryLock === undefined;
+    const notice = isFirstTry
+      ? _('The document could not be locked, and is opened in read-only mode.')
+      : _('The document could not be locked.');
+    showAlert(reason ? `${notice}\n${_('Server returned this reason:')}\n"${reason}"` : notice);
+    this.options.canTryLock = true;
+    if (isFirstTry) showEditButton();
   },
 
   _setRestrictions(
@@ -56,3 +78,16 @@ export const permissionFeatures = {
     };
   },
 };
+
+const editButtonId = 'mobile-edit-button';
+
+/** Lets the user ask for the lock again; the core answers with the permission or another failure. */
+function showEditButton(): void {
+  const button = document.createElement('button');
+  button.id = editButtonId;
+  button.type = 'button';
+  button.className = 'button primary';
+  button.textContent = _('Edit');
+  button.addEventListener('click', () => app.socket?.sendMessage('attemptlock'));
+  document.getElementById('main-document-content')?.append(button);
+}

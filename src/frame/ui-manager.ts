@@ -1,4 +1,10 @@
 import type { Map } from '../map/map';
+import { listenForAlerts } from './alerts';
+import { BusyNotice } from './busy-notice';
+import { DocumentTitle } from './document-title';
+import { listenForLinks } from './link-question';
+import { listenForSnackbars, snackbarTree } from './snackbar-tree';
+import { StatusLine } from './status-line';
 
 /** The interface around the document: it creates the bars and shows the notices that modules ask for. */
 export class UIManager {
@@ -10,8 +16,14 @@ export class UIManager {
 
   /** Creates what must be there before the document's first message. */
   initializeBasicUI(): void {
-    this.map.on('blockUI', () => (this.blockedUI = true));
-    this.map.on('unblockUI', () => (this.blockedUI = false));
+    new DocumentTitle(this.map);
+    new StatusLine(this.map);
+    new BusyNotice(this.map);
+    listenForAlerts(this.map);
+    listenForLinks(this.map);
+    listenForSnackbars(this.map);
+    this.map.on('blockUI', ({ message }) => this.block(message));
+    this.map.on('unblockUI', () => this.unblock());
   }
 
   /** While true, nothing that the user does reaches the core. */
@@ -20,12 +32,29 @@ export class UIManager {
   }
 
   /** A short notice that goes by itself; a new one takes its place. */
-  showSnackbar(_label: string, _actionLabel?: string, _callback?: () => void): void {}
+  showSnackbar(label: string, actionLabel?: string, callback?: () => void): void {
+    app.socket?._onMessage({
+      textMsg: `wiredialog: ${JSON.stringify(snackbarTree(label, actionLabel))}`,
+      callback: (objectType, eventType) => {
+        if (objectType === 'pushbutton' && eventType === 'click') callback?.();
+      },
+    });
+  }
 
   getCurrentMode(): 'classic' | 'folibar' {
     return 'classic';
   }
 
-  /** Called once the document has loaded. */
+  /** Called once the document has loaded. There is no sidebar to bring back yet. */
   initializeSidebar(): void {}
+
+  private block(message = ''): void {
+    this.blockedUI = true;
+    this.map.fire('showbusy', { label: message });
+  }
+
+  private unblock(): void {
+    this.blockedUI = false;
+    this.map.fire('hidebusy');
+  }
 }

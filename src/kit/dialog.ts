@@ -32,18 +32,26 @@ export interface DialogOptions {
   onClose?(byUser: boolean): void;
 }
 
+/** In the order of opening: the last one lies on top. */
 const openDialogs: Dialog[] = [];
+let textCount = 0;
 
 export class Dialog {
   readonly element = document.createElement('dialog');
   readonly content = document.createElement('form');
   private closed = false;
+  private pressedOverlay = false;
+  private returnFocusTo = document.activeElement;
 
   constructor(readonly options: DialogOptions) {
     this.build();
     document.body.append(this.element);
-    this.element.addEventListener('cancel', this.onEscape);
-    this.element.addEventListener('click', this.onOverlayClick);
+    this.element.addEventListener('cancel', this.onCancel);
+    this.element.addEventListener('close', this.onForcedClose);
+    this.element.addEventListener('keydown', this.onKeyDown);
+    this.element.addEventListener('pointerdown', this.onPointerDown);
+    this.element.addEventListener('click', this.onClick);
+    this.content.addEventListener('submit', this.onSubmit);
     this.element.showModal();
     openDialogs.push(this);
   }
@@ -60,35 +68,42 @@ export class Dialog {
     if (this.closed) return;
     this.closed = true;
     openDialogs.splice(openDialogs.indexOf(this), 1);
+    // A dialog that was opened from this one gives the focus back to where this one found it.
+    for (const dialog of openDialogs)
+      if (this.element.contains(dialog.returnFocusTo)) dialog.returnFocusTo = this.returnFocusTo;
     this.element.close();
     this.element.remove();
+    if (this.returnFocusTo instanceof HTMLElement) this.returnFocusTo.focus({ preventScroll: true });
     this.options.onClose?.(byUser);
   }
 
   private build(): void {
-    const { title, message, content, buttons, field, widthPixels } = this.options;
+    const { title, message, content, buttons, field, widthPixels, hasCloseButton } = this.options;
     this.element.className = `dialog-overlay ${this.options.overlayClass ?? ''}`;
+    this.element.setAttribute('closedby', this.closesOnEscape ? 'closerequest' : 'none');
     this.content.className = `dialog-content ${this.options.contentClass ?? ''}`;
-    this.content.method = 'dialog';
     if (widthPixels) this.content.style.width = `${widthPixels}px`;
     this.element.append(this.content);
 
-    if (title) {
-      const heading = this.add('h2', 'title', title);
-      heading.id = `dialog-title-${(titleCount += 1)}`;
-      this.element.setAttribute('aria-labelledby', heading.id);
-    } else if (message) this.element.setAttribute('aria-label', message);
-    if (message) this.add('p', 'content', message);
+    if (title) this.nameAfter('aria-labelledby', this.add('h2', 'title', title));
+    if (message)
+      this.nameAfter(title ? 'aria-describedby' : 'aria-labelledby', this.add('p', 'content', message));
     if (content) this.content.append(content);
     if (field) this.addField(field);
-    if (buttons) this.addButtons(buttons);
-    if (this.options.hasCloseButton) {
-      const button = this.add('button', 'dialog-close', '×');
-      button.type = 'button';
-      button.setAttribute('aria-label', _('Close'));
-      button.addEventListener('click', () => this.close(true));
-    }
-    this.content.addEventListener('submit', this.onSubmit);
+    if (buttons?.length) this.addButtons(buttons);
+    if (hasCloseButton) this.addCloseButton();
+    // With nothing to say, only the darkened page shows.
+    this.content.hidden = !this.content.hasChildNodes();
+
+    // Without a hint the browser takes the first button, and that may be the one that throws work away.
+    const first =
+      this.content.querySelector('input, select, textarea') ?? this.content.querySelector('.primary');
+    first?.setAttribute('autofocus', '');
+  }
+
+  private nameAfter(attribute: 'aria-labelledby' | 'aria-describedby', text: HTMLElement): void {
+    text.id = `dialog-text-${(textCount += 1)}`;
+    this.element.setAttribute(attribute, text.id);
   }
 
   private addField(field: NonNullable<DialogOptions['field']>): void {
@@ -103,9 +118,10 @@ export class Dialog {
 
   private addButtons(buttons: DialogButton[]): void {
     const row = this.add('div', 'dialog-buttons', '');
-    for (const { label, answer, kind } of buttons) {
+    for (const { label, answer, kind, standsApart } of buttons) {
       const button = document.createElement('button');
       button.className = `button ${kind ?? 'secondary'}`;
+      button.classList.toggle('stands-apart', standsApart ?? false);
       button.value = answer;
       button.textContent = label;
       // Enter takes the first submit button, which must be the main one wherever it stands.
@@ -113,6 +129,13 @@ export class Dialog {
       if (kind !== 'primary') button.addEventListener('click', () => this.answer(answer));
       row.append(button);
     }
+  }
+
+  private addCloseButton(): void {
+    const button = this.add('button', 'dialog-close', '×');
+    button.type = 'button';
+    button.setAttribute('aria-label', _('Close'));
+    button.addEventListener('click', () => this.close(true));
   }
 
   private add<Name extends keyof HTMLElementTagNameMap>(
@@ -139,17 +162,35 @@ export class Dialog {
     if (event.submitter instanceof HTMLButtonElement) this.answer(event.submitter.value);
   };
 
-  private readonly onEscape = (event: Event): void => {
+  private readonly onCancel = (event: Event): void => {
+    // A file field inside fires an event of the same name when its user picks nothing.
+    if (event.target !== this.element) return;
     event.preventDefault();
     if (this.closesOnEscape) this.close(true);
   };
 
-  private readonly onOverlayClick = (event: MouseEvent): void => {
-    if (event.target === this.element && this.closesOnOverlayClick) this.close(true);
+  /** Some browsers let a repeated Escape or "back" close a dialog whatever the page says. */
+  private readonly onForcedClose = (): void => {
+    if (!this.closed) this.element.showModal();
+  };
+
+  /** A dialog without any control has the focus itself, and the keyboard must get past it as a click does. */
+  private readonly onKeyDown = (event: KeyboardEvent): void => {
+    if (this.content.elements.length > 0 || !this.closesOnOverlayClick) return;
+    if (event.key !== 'Enter' && event.key !== ' ') return;
+    event.preventDefault();
+    this.close(true);
+  };
+
+  private readonly onPointerDown = (event: PointerEvent): void => {
+    this.pressedOverlay = event.target === this.element;
+  };
+
+  /** Selecting text in the content and letting go outside of it is no click on the overlay. */
+  private readonly onClick = (event: MouseEvent): void => {
+    if (event.target === this.element && this.pressedOverlay && this.closesOnOverlayClick) this.close(true);
   };
 }
-
-let titleCount = 0;
 
 export function openDialog(options: DialogOptions): Dialog {
   return new Dialog(options);
@@ -157,7 +198,7 @@ export function openDialog(options: DialogOptions): Dialog {
 
 /** Closes every dialog, except those that wait for an action of the user's own. */
 export function closeAllDialogs(): void {
-  for (const dialog of [...openDialogs]) if (!dialog.options.staysOnCloseAll) dialog.close();
+  for (const dialog of openDialogs.toReversed()) if (!dialog.options.staysOnCloseAll) dialog.close();
 }
 
 export function isAnyDialogActive(): boolean {

@@ -1,0 +1,39 @@
+import { showAlert } from '../kit/alert';
+import { closeAllDialogs, openDialog } from '../kit/dialog';
+import type { UserMessage } from '../map/events';
+import type { Map } from '../map/map';
+
+/** Shows what went wrong. */
+export function listenForAlerts(map: Map): void {
+  const onTrouble = (message: UserMessage): void => {
+    const text = message.msg || describeFailure(message);
+    // After a fatal error the earlier dialogs may hold the reason, so they stay.
+    if (!map.connection.fatal) closeAllDialogs();
+    if (!text) return;
+    if (!message.msg) map.fire('hidebusy');
+    if (ThisIsAMobileApp && map.connection.fatal) offerToLeave(text);
+    else showAlert(text);
+  };
+  map.on('error', onTrouble);
+  map.on('warn', onTrouble);
+}
+
+function describeFailure({ cmd, kind }: UserMessage): string {
+  // A document that is still being put away is tried again without the user.
+  if (!cmd || !kind || (cmd === 'load' && kind === 'docunloading')) return '';
+  return _('The server encountered a %0 error while parsing the %1 command.')
+    .replace('%0', () => kind)
+    .replace('%1', () => cmd);
+}
+
+/** In the phone app there is no tab to close: its native part takes the user back to the list of documents. */
+function offerToLeave(message: string): void {
+  openDialog({
+    message,
+    buttons: [{ label: _('Close'), answer: 'close', kind: 'primary' }],
+    onAnswer: () => {
+      postMobileMessage('BYE');
+      closeAllDialogs();
+    },
+  });
+}

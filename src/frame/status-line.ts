@@ -1,0 +1,55 @@
+import type { MapEvents } from '../map/events';
+import type { Map } from '../map/map';
+
+/** One quiet line at the bottom that says how the page and the document are doing. */
+export class StatusLine {
+  private readonly element = document.createElement('p');
+  private busyWith = '';
+  private isLoaded = false;
+  private isModified = false;
+
+  constructor(private readonly map: Map) {
+    const bar = document.getElementById('toolbar-down');
+    if (!bar) return;
+    this.element.className = 'status-line';
+    this.element.role = 'status';
+    bar.append(this.element);
+    bar.style.display = '';
+
+    map.on('statusindicator', (progress) => this.follow(progress));
+    map.on('showbusy', ({ label }) => this.show({ busyWith: label }));
+    map.on('hidebusy', () => this.show({ busyWith: '' }));
+    map.on('docloaded', ({ status }) => this.show({ isLoaded: status }));
+    map.on('updatepermission', () => this.show({}));
+    // Trouble may end the connection's hopes without a word of its own.
+    map.on('error', () => this.show({}));
+    map.on('unload', () => this.show({}));
+    map.on('commandstatechanged', ({ commandName, state }) => {
+      if (commandName === '.vyn:ModifiedStatus') this.show({ isModified: state === 'true' });
+    });
+    this.show({});
+  }
+
+  private follow({ statusType, text, value }: MapEvents['statusindicator']): void {
+    if (statusType === 'start') this.show({ busyWith: text || _('Loading...') });
+    else if (statusType === 'setvalue') this.show({ busyWith: `${_('Loading...')} ${value}%` });
+    else if (statusType !== 'alltilesloaded') this.show({ busyWith: '' });
+  }
+
+  private show(change: { busyWith?: string; isLoaded?: boolean; isModified?: boolean }): void {
+    Object.assign(this, change);
+    const [state, text] = this.describe();
+    if (this.element.textContent === text) return;
+    this.element.dataset.state = state;
+    this.element.textContent = text;
+  }
+
+  private describe(): [state: string, text: string] {
+    const { fatal, ended, documentIdle } = this.map.connection;
+    if (fatal || ended || documentIdle) return ['offline', _('Not connected')];
+    if (this.busyWith) return ['busy', this.busyWith];
+    if (!this.isLoaded) return ['busy', _('Connecting...')];
+    if (!this.map.isPermissionEdit()) return ['readonly', _('Read-only')];
+    return this.isModified ? ['modified', _('Unsaved changes')] : ['saved', _('All changes saved')];
+  }
+}
