@@ -17,7 +17,7 @@ const clipboardKey = /clipboardkey:\s*\S+/g;
 const sessionInAddress = /\/[^/\s]+(?=\/(?:write|close)\/\d)/g;
 const sessionInAnswer = /got session: \S+/g;
 
-/** Hides tokens, passwords, keys and session ids. Whatever is logged, traced or shown about a connection passes here. */
+/** Hides tokens, passwords, keys and session ids in whatever is logged, traced or shown about a connection. */
 export function redact(text: string): string {
   return text
     .replace(hexadecimalAddress, `0x${hidden}`)
