@@ -6,6 +6,7 @@ import { basename, dirname, extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build, type Rolldown } from 'vite';
 import { fillPage, type PageVariables } from '../page/fill-page';
+import { catalogueOrder, phoneCatalogues } from '../src/start/catalogue-order';
 
 type Files = Map<string, string | Uint8Array>;
 
@@ -13,22 +14,28 @@ const scripts = { setting: 'setting', bootstrap: 'bootstrap', branding: 'brandin
 
 /** Returns the version folder under which the resources are served. */
 export async function buildPage(): Promise<string> {
-  const [scriptFiles, assets, styles, template] = await Promise.all([
+  const [scriptFiles, assets, styles, translations, template] = await Promise.all([
     Promise.all(Object.entries(scripts).map(([name, entry]) => buildScript(name, entry))),
     readFolder('page', isAsset),
     buildStyles(),
+    readFolder('l10n', (path) => /^[^/]+\/.*\.json$/.test(path)),
     readFile('page/app.html', 'utf8'),
   ]);
   const resources: Files = new Map([...scriptFiles.flat(), ...assets, ...styles]);
-  const version = hashOf(resources);
-
-  const phonePage = fillPage(template, { variables: phoneVariables });
+  const served: Files = new Map([
+    ...resources,
+    ...within('l10n', translations),
+    ...within('l10n', indexTranslations(translations)),
+  ]);
+  const version = hashOf(served);
   await replaceFolder(
     'dist',
     new Map([
-      ...within('browser', resources),
+      ...within('browser', served),
       ...within('phone', resources),
-      ['phone/app.html', phonePage],
+      ['phone/localizations.js', joinTranslations(translations)],
+      ['phone/app.html', fillPage(template, { variables: phoneVariables })],
+      ['phone/app-ios.html', fillPage(template, { variables: iosVariables })],
       ['app.html', template],
       ['version.txt', version],
     ]),
@@ -42,6 +49,7 @@ async function buildScript(name: string, entry: string): Promise<[string, string
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
+    define: { LOGS_STATE_CHANGES: String(process.env.LOG_STATE_CHANGES === '1') },
     build: {
       write: false,
       sourcemap: true,
@@ -66,6 +74,8 @@ const phoneVariables: Partial<PageVariables> = {
   idleTimeoutSecs: 1_000_000,
 };
 
+const iosVariables = { ...phoneVariables, ThisIsTheAndroidApp: false, ThisIsTheiOSApp: true };
+
 /** Sheets of their own; all others go into bundle.css. */
 const ownSheet = /^(branding|device)/;
 
@@ -77,6 +87,27 @@ async function buildStyles(): Promise<Files> {
     if (ownSheet.test(path)) styles.set(path, content);
     else common.push(String(content));
   return styles.set('bundle.css', common.join('\n'));
+}
+
+/** The page asks for each kind of translations by one address, which tells where each language is. */
+function indexTranslations(translations: Files): Files {
+  const kinds = [...catalogueOrder].map((kind) => {
+    const paths = [...translations.keys()].filter((path) => basename(path) === kind);
+    const index = Object.fromEntries(paths.map((path) => [dirname(path), path]));
+    return [kind, JSON.stringify(index)] as const;
+  });
+  return new Map(kinds);
+}
+
+/** All languages in one script. Each is a text in a getter, so that a start reads only the one that it shows. */
+function joinTranslations(translations: Files): string {
+  const languages = new Set([...translations.keys()].map(dirname));
+  const getters = [...languages].map((language) => {
+    const tables = phoneCatalogues.map((kind) => translations.get(`${language}/${kind}`) ?? '{}');
+    const table: unknown = Object.assign({}, ...tables.map((text) => JSON.parse(String(text))));
+    return `get ${JSON.stringify(language)}() { return JSON.parse(${JSON.stringify(JSON.stringify(table))}); }`;
+  });
+  return `var localizationTables = {\n${getters.join(',\n')}\n};\n`;
 }
 
 /** What the page's folder holds besides its sources is served as it is. */
@@ -119,7 +150,7 @@ async function write(path: string, content: string | Uint8Array): Promise<void> 
   await writeFile(path, content);
 }
 
-if (basename(process.argv[1] ?? '') === basename(fileURLToPath(import.meta.url))) {
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
   const startedMs = performance.now();
   const version = await buildPage();
   console.log(`Built ${version} in ${Math.round(performance.now() - startedMs)} ms.`);

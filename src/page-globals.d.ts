@@ -77,6 +77,10 @@ declare global {
   var docPermission: string;
   var LANG: string | undefined;
   var LOCALIZATIONS: Record<string, string> | undefined;
+  /** Fulfilled once `LOCALIZATIONS` holds the server's translations; absent when there is nothing to wait for. */
+  var translationsLoading: Promise<void> | undefined;
+  /** The phone app's translations into all languages, of which one is read. */
+  var localizationTables: Readonly<Record<string, Record<string, string>>> | undefined;
   /** At first the early transport, later the `Socket`; `'_onMessage' in socket` tells which. */
   var socket: Transport | Socket | undefined;
   var TheFakeWebSocket: Transport | undefined;

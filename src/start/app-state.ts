@@ -1,4 +1,4 @@
-import type { ConsoleWrapper } from '../base/logging';
+import { createSilentConsole, type ConsoleWrapper } from '../base/logging';
 import type { Socket } from '../channel/socket';
 import type { DocumentLayerClass } from '../document/document-layer';
 import type { Rectangle } from '../base/geometry';
@@ -52,7 +52,7 @@ export interface AppState extends EarlyAppState {
 
 /** Made before anything else, so that every script can log. */
 export function createEarlyAppState(): EarlyAppState {
-  return { socket: undefined, console: {} as ConsoleWrapper };
+  return { socket: undefined, console: createSilentConsole() };
 }
 
 /** The full record goes on with the early one's console, which everybody may hold already. */

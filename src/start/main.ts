@@ -1,3 +1,26 @@
-import { createAppState } from './app-state';
+import { Socket } from '../channel/socket';
+import { ProselTileLayer } from '../document/text-layer';
+import { createAppState, logAssignments } from './app-state';
+import { choosePhoneTable } from './catalogues';
+import { addMapFeatures } from './features';
+import { openDocument } from './open-document';
+import { publishGlobals } from './publish';
 
-globalThis.app = createAppState(app);
+/** A switch of the build, for development. */
+declare const LOGS_STATE_CHANGES: boolean;
+
+// The application's script. It runs when the page is parsed and every other script of the page has run.
+async function start(): Promise<void> {
+  if (ThisIsAMobileApp) choosePhoneTable();
+  if (globalThis.translationsLoading) await translationsLoading;
+
+  const state = createAppState(app);
+  globalThis.app = LOGS_STATE_CHANGES ? logAssignments(state) : state;
+  Object.assign(app.definitions, { Socket, ProselTileLayer });
+  addMapFeatures();
+  publishGlobals();
+  openDocument();
+  globalThis.bundlejsLoaded = true;
+}
+
+void start();

@@ -1,0 +1,70 @@
+const technologyAddress = 'https://qokit.example/';
+
+/** The logo beside the menu names the product and opens its home page. */
+export function brandLogo(): void {
+  whenPresent(['document-header'], () => {
+    const logo = document.querySelector<HTMLElement>('#document-header > *');
+    if (!logo) return;
+    // A copy has none of the logo's earlier listeners.
+    const branded = logo.cloneNode(true) as HTMLElement;
+    branded.title = brandProductName ?? '';
+    branded.addEventListener('click', () => window.open(brandProductURL, '_blank', 'noopener'));
+    logo.replaceWith(branded);
+  });
+}
+
+/** The about dialog is a copy of the page's skeleton, so a line added there shows each time. */
+export function addAboutLine(): void {
+  whenPresent(['qokit-version', 'about-dialog-info'], () => {
+    const link = document.createElement('a');
+    link.href = technologyAddress;
+    link.target = '_blank';
+    link.rel = 'noopener';
+    link.textContent = 'a great technology base';
+
+    const text = document.createElement('p');
+    text.dir = 'ltr';
+    text.append('built on\u00a0', link);
+
+    const block = document.createElement('div');
+    block.id = 'qokit-extra';
+    block.style.marginInlineEnd = 'auto';
+    block.append(text);
+    document.getElementById('qokit-version')?.parentElement?.before(block);
+  });
+}
+
+/** Host pages that have a sharing panel say so on the body. */
+export function offerSharing(): void {
+  whenPresent(['document-header'], () => {
+    if (!document.body.hasAttribute('data-integratorSidebar')) return;
+    const button = document.createElement('button');
+    button.id = 'icon-integrator-sidebar';
+    button.className = button.id;
+    button.type = 'button';
+    button.title = _('Share');
+    button.setAttribute('aria-label', button.title);
+    button.addEventListener('click', () => mivo.Map.THIS?.openShare());
+    document.getElementById('closebuttonwrapper')?.before(button);
+  });
+}
+
+export function underlineMenuOnAltShift(): void {
+  window.addEventListener('keyup', (event) => {
+    if (!event.altKey || !event.shiftKey) return;
+    for (const link of document.querySelectorAll<HTMLElement>('#main-menu > li > a'))
+      link.style.setProperty('text-decoration', 'underline', 'important');
+  });
+}
+
+/** Acts once, as soon as all the elements are in the page. Bars create theirs when a document has come. */
+function whenPresent(ids: string[], act: () => void): void {
+  const arePresent = (): boolean => ids.every((id) => document.getElementById(id));
+  if (arePresent()) return act();
+  const observer = new MutationObserver(() => {
+    if (!arePresent()) return;
+    observer.disconnect();
+    act();
+  });
+  observer.observe(document.body, { childList: true, subtree: true });
+}

@@ -1,0 +1,54 @@
+import { redact } from '../base/redact';
+import { FakeWebSocket } from '../channel/bridge-transport';
+import { sendEarlyHandshake } from '../channel/handshake';
+import { ProxySocket } from '../channel/polling-channel';
+import { ReadyState, type Transport } from '../channel/transport';
+import { earlySocketAddress, type DocumentSource } from './addresses';
+
+/** Starts loading the document. What arrives before the `Socket` takes over waits in `queueMsg`. */
+export function openEarlyTransport(source: DocumentSource): void {
+  globalThis.queueMsg = [];
+  const transport = ThisIsAMobileApp ? new FakeWebSocket() : tryToConnect(source);
+  globalThis.socket = transport;
+  if (ThisIsAMobileApp) globalThis.TheFakeWebSocket = transport;
+  if (!transport || transport.readyState === ReadyState.closed) return;
+
+  // Slots, not listeners: the `Socket` puts its own handlers in their place.
+  Object.assign(transport, {
+    binaryType: 'arraybuffer',
+    onopen: () => sendEarlyHandshake(transport),
+    onerror: (event) => app.console.log(event),
+    onclose: (event) => app.console.log(event),
+    onmessage: receiveEarly,
+  } satisfies Partial<Transport>);
+
+  if (ThisIsAMobileApp) {
+    postMobileMessage('HULLO');
+    // The bridge is open from the start and never says so.
+    sendEarlyHandshake(transport);
+  }
+}
+
+export function createWebSocket(address: string): Transport {
+  const url = globalThis.processMivoUrl?.({ url: address, type: 'ws' }) ?? address;
+  return socketProxy ? new ProxySocket(url) : new WebSocket(url);
+}
+
+/** Without an early transport the page goes on, and the `Socket` opens one and tells the user if it can't. */
+function tryToConnect(source: DocumentSource): Transport | undefined {
+  try {
+    return createWebSocket(earlySocketAddress(source));
+  } catch (error) {
+    // Browsers quote the whole address, which carries the user's token.
+    app.console.log(redact(String(error)));
+    return undefined;
+  }
+}
+
+function receiveEarly(event: MessageEvent): void {
+  const { socket } = globalThis;
+  if (socket && '_onMessage' in socket) {
+    socket._emptyQueue();
+    socket._slurpMessage(event);
+  } else queueMsg.push(event.data);
+}

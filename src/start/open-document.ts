@@ -1,0 +1,60 @@
+import { UIManager } from '../frame/ui-manager';
+import type { Permission } from '../frame/permissions';
+import { showAlert } from '../kit/alert';
+import { Map } from '../map/map';
+import { readDocumentSource } from './addresses';
+import { mapParts } from './map-parts';
+
+/** Creates the one map for the document that the page's address names, and starts loading. */
+export function openDocument(): void {
+  const { wopiSrc, docURL, accessParameters } = readDocumentSource();
+  if (!ThisIsAMobileApp) warnOfBadSetUp(docURL);
+
+  const permission = readPermission();
+  const map = new Map(
+    'map',
+    {
+      server: host,
+      doc: docURL,
+      docParams: accessParameters,
+      permission,
+      timestamp: getParameterByName('timestamp'),
+      documentContainer: 'document-container',
+      debug: getParameterByName('debug'),
+      wopi: wopiSrc !== '',
+      wopiSrc,
+      notWopiButIframe: getParameterByName('NotWOPIButIframe') !== '',
+      alwaysActive: getParameterByName('alwaysactive'),
+      idleTimeoutSecs,
+      outOfFocusTimeoutSecs,
+    },
+    mapParts,
+  );
+  map.uiManager = new UIManager(map);
+  // The bars and notices must be there before the core's first message.
+  map.uiManager.initializeBasicUI();
+  Map.THIS = map;
+
+  const earlyTransport = socket && !('_onMessage' in socket) ? socket : undefined;
+  map.loadDocument(earlyTransport);
+  globalThis.socket = app.socket;
+  globalThis.docPermission = permission;
+
+  window.addEventListener('beforeunload', () => {
+    app.socket?.setUnloading();
+    app.socket?.close();
+  });
+  if (Browser.isInternetExplorer) showAlert(_('Warning! The browser you are using is not supported.'));
+}
+
+/** The start-up goes on all the same: the connection then tells what fails. */
+function warnOfBadSetUp(docURL: string): void {
+  if (!docURL) showAlert(errorMessages.wrongwopisrc);
+  if (!host) showAlert(errorMessages.emptyhosturl);
+}
+
+/** What the address asks for; the core may allow less. A text that we don't know must not open more than it meant. */
+function readPermission(): Permission {
+  const asked = getParameterByName('permission') || 'edit';
+  return asked === 'edit' || asked === 'view' ? asked : 'readonly';
+}

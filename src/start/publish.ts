@@ -1,0 +1,19 @@
+import { commandLabelTable } from '../base/command-label-table';
+import { buildCommandLabels, labelOf, removeAccessKey } from '../base/command-labels';
+import { buildErrorMessages } from '../base/error-messages';
+import { Log } from '../base/message-log';
+import { Socket } from '../channel/socket';
+import { Map } from '../map/map';
+
+/**
+ * Sets the application's names on the global object, for page scripts, embedding pages and the phone app. Texts are
+ * translated here and now, so the translations must be in force. The browser's own `Map` stays untouched: ours is
+ * in `mivo`.
+ */
+export function publishGlobals(): void {
+  globalThis.mivo = { Map, Socket, Log };
+  globalThis.errorMessages = buildErrorMessages();
+  globalThis.vynCommandsArray = buildCommandLabels(commandLabelTable);
+  globalThis._VYN = labelOf;
+  globalThis.removeAccessKey = removeAccessKey;
+}
