@@ -1,5 +1,4 @@
 import { Socket } from '../channel/socket';
-import { ProselTileLayer } from '../document/text-layer';
 import { createAppState, logAssignments } from './app-state';
 import { choosePhoneTable } from './catalogues';
 import { addMapFeatures } from './features';
@@ -16,7 +15,7 @@ async function start(): Promise<void> {
 
   const state = createAppState(app);
   globalThis.app = LOGS_STATE_CHANGES ? logAssignments(state) : state;
-  Object.assign(app.definitions, { Socket, ProselTileLayer });
+  Object.assign(app.definitions, { Socket });
   addMapFeatures();
   publishGlobals();
   openDocument();
