@@ -1,7 +1,80 @@
+import { showOperatingSystem } from './about-versions';
+import { onClose } from './close-reasons';
+import { onCommandResult } from './command-result';
+import { onPong } from './debug-ping';
+import { onError } from './errors';
+import { onHyperlinkClicked } from './hyperlink';
 import type { IncomingMessage } from './incoming-message';
+import { parseRecord } from './json-payload';
+import type { MessageHandler, Outcome } from './message-handler';
+import { onBlockedCommand, onFileMode, onPermission } from './permission-messages';
+import { onProgressFinish, onProgressStart, onProgressValue, onStatusIndicator } from './progress-messages';
+import { onRenamed, onSavedAs, onWarning } from './save-and-rename';
+import { onCoreVersion, onServerIdentity } from './server-identity';
 import type { Socket } from './socket';
+import { onStatus } from './status';
+import { onWidgetTree } from './widget-trees';
+
+/** The first prefix that fits wins. Most messages, such as tiles, fit none and belong to the document's layer. */
+const rows: [prefix: string, outcome: Outcome, handle: MessageHandler][] = [
+  ['mivoserver ', 'on', onServerIdentity],
+  ['qokitversion ', 'on', onCoreVersion],
+  ['enabletraceeventlogging ', 'on', (socket) => void (socket.enableTraceEventLogging = true)],
+  ['osinfo ', 'on', (_socket, name) => showOperatingSystem(name)],
+  ['clipboardkey: ', 'on', ({ _map: map }, key) => map._clip?.setKey(key)],
+  ['perm:', 'consumed', onPermission],
+  ['filemode:', 'on', onFileMode],
+  ['lockfailed:', 'consumed', ({ _map: map }, reason) => map.onLockFailed(reason.trim())],
+  ['wopi: ', 'consumed', ({ _map: map }, json) => map.fire('wopiprops', parseRecord(json))],
+  ['loadstorage: ', 'on', onStorageLoaded],
+  ['lastmodtime: ', 'consumed', ({ _map: map }, time) => map.updateModificationIndicator(time)],
+  ['commandresult: ', 'consumed', onCommandResult],
+  ['close: ', 'consumed', onClose],
+  ['error:', 'on', onError],
+  ['pong ', 'on', onPong],
+  ['saveas:', 'on', onSavedAs],
+  ['renamefile:', 'on', onRenamed],
+  ['warn:', 'on', onWarning],
+  ['statusindicator:', 'on', onStatusIndicator],
+  ['mobile:', 'on', onNativeEvent],
+  ['blockui:', 'consumed', onBlockUI],
+  ['unblockui:', 'consumed', ({ _map: map }) => map.fire('unblockUI')],
+  ['restrictedCommands: ', 'consumed', ({ _map: map }, json) => map._setRestrictions(parseRecord(json))],
+  ['blockedcommand: ', 'consumed', onBlockedCommand],
+  ['status:', 'on', onStatus],
+  ['statusindicatorstart:', 'consumed', onProgressStart],
+  ['statusindicatorsetvalue:', 'consumed', onProgressValue],
+  ['statusindicatorfinish:', 'consumed', onProgressFinish],
+  ['wiredialog:', 'on', onWidgetTree],
+  ['hyperlinkclicked:', 'on', onHyperlinkClicked],
+];
 
 /** Gives one message to the handler of its kind and, unless that one consumes it, to the document's layer. */
 export function dispatch(socket: Socket, message: IncomingMessage): void {
+  const { textMsg } = message;
+  socket._logSocket('INCOMING', textMsg);
+  const row = rows.find(([prefix]) => textMsg.startsWith(prefix));
+  if (row) {
+    const [prefix, outcome, handle] = row;
+    if ((handle(socket, textMsg.slice(prefix.length), message) ?? outcome) === 'consumed') return;
+  }
   socket.deliverToLayer(message);
+}
+
+function onStorageLoaded({ _map: map }: Socket, state: string): void {
+  if (state === 'failed') map.fire('postMessage', { msgId: 'App_LoadingStatus', args: { Status: 'Failed' } });
+}
+
+/** The phone app's native part talks to the map through the same channel. */
+function onNativeEvent({ _map: map }: Socket, payload: string): void {
+  // Whatever it names is an event without a record; this is the one that somebody listens to.
+  if (ThisIsAMobileApp) map.fire(payload.slice(1) as 'readonlymode');
+}
+
+function onBlockUI({ _map: map }: Socket, payload: string): void {
+  const isRename = payload.trim() === 'rename';
+  map.fire(
+    'blockUI',
+    isRename ? { message: _('The document is being renamed and will reload shortly') } : {},
+  );
 }

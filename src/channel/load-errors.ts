@@ -1,0 +1,29 @@
+import type { Map } from '../map/map';
+import type { Outcome } from './message-handler';
+import { askPassword } from './password-prompt';
+import type { ServerCommand } from './server-command';
+import type { Socket } from './socket';
+
+/** The document did not open, or not yet. */
+export function onLoadError(socket: Socket, { errorKind = '' }: ServerCommand): Outcome {
+  const map = socket._map;
+  map.hideBusy();
+  socket.close();
+  if (errorKind.startsWith('passwordrequired')) {
+    askPassword(map, errorKind.split(':')[1]);
+    return 'consumed';
+  }
+  if (errorKind.startsWith('wrongpassword')) {
+    askPassword(map, 'wrong');
+    return 'consumed';
+  }
+  if (errorKind.startsWith('docunloading')) return socket.retryWhileUnloading() ? 'on' : 'consumed';
+  const isTimeout = errorKind.startsWith('docloadtimeout');
+  giveUp(map, isTimeout ? errorMessages.docloadtimeout : errorMessages.faileddocloading);
+  return 'on';
+}
+
+function giveUp(map: Map, msg: string): void {
+  map.connection.fatal = true;
+  map.fire('error', { msg });
+}

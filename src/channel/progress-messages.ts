@@ -1,0 +1,24 @@
+import type { MessageHandler } from './message-handler';
+
+/** The connection's own progress, before the document's. */
+export const onStatusIndicator: MessageHandler = ({ _map: map }, payload) => {
+  map.showBusy(ThisIsAMobileApp ? _('Loading...') : _('Connecting...'), true);
+  if (!payload.startsWith(' ready')) return;
+  map.connection.reconnectCount = 0;
+  map.connection.retryTimer.cancel();
+  map.dialogs.closeAllDialogs();
+};
+
+export const onProgressStart: MessageHandler = ({ _map: map }, payload) => {
+  map.fire('statusindicator', { statusType: 'start', text: payload.split(' ')[1] ?? '' });
+};
+
+export const onProgressValue: MessageHandler = ({ _map: map }, payload) => {
+  const value = /\d+/.exec(payload)?.[0];
+  if (value) map.fire('statusindicator', { statusType: 'setvalue', value });
+};
+
+export const onProgressFinish: MessageHandler = ({ _map: map }) => {
+  map.fire('statusindicator', { statusType: 'finish' });
+  map._fireInitComplete('statusindicatorfinish');
+};

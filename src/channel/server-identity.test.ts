@@ -1,0 +1,72 @@
+import { beforeEach, afterEach, expect, test, vi } from 'vitest';
+import { reloadPage } from './reload-page';
+import { openTestSession } from './test-session';
+
+vi.mock('./reload-page', () => ({ reloadPage: vi.fn() }));
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.mocked(reloadPage).mockClear();
+  document.body.replaceChildren();
+});
+
+const server = (Version: string, more = {}) =>
+  `mivoserver ${JSON.stringify({ Id: 'a1', Version, Hash: 'abc123', Protocol: '0.1', ...more })}`;
+
+test('a reconnection that meets another server tells the user and reloads the page', () => {
+  const { receive, takeLog } = openTestSession();
+  receive(server('1.0'));
+  receive(server('1.0'));
+  expect(takeLog('deliver')).toEqual([]);
+  receive(server('1.1'));
+  const notice = 'Server is now reachable. We have to refresh the page now.';
+  expect(takeLog('deliver')).toEqual([['showSnackbar', notice, 'RELOAD', reloadPage]]);
+  vi.advanceTimersByTime(4999);
+  expect(reloadPage).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1);
+  expect(reloadPage).toHaveBeenCalledOnce();
+});
+
+test('a host that shows its own notices hears of the reload instead', () => {
+  const { receive, takeLog } = openTestSession({ isSilentHost: true });
+  receive(server('1.0'));
+  receive(server('1.1'));
+  expect(takeLog('deliver')).toEqual([
+    ['fire postMessage', { msgId: 'Reloading', args: { Reason: 'Reconnected' } }],
+  ]);
+  vi.advanceTimersByTime(5000);
+  expect(reloadPage).toHaveBeenCalledOnce();
+});
+
+test('a move to another file explains one new server, not every later one', () => {
+  const { receive, map } = openTestSession();
+  receive(server('1.0'));
+  map.options.previousWopiSrc = 'old';
+  receive(server('1.1'));
+  vi.advanceTimersByTime(5000);
+  expect(reloadPage).not.toHaveBeenCalled();
+  receive(server('1.2'));
+  vi.advanceTimersByTime(5000);
+  expect(reloadPage).toHaveBeenCalledOnce();
+});
+
+test('the about dialog shows versions as text and links only to real revisions', () => {
+  const { receive, takeLog } = openTestSession();
+  for (const id of ['mivowsd-version', 'mivowsd-id', 'qokit-version'])
+    document.body.append(Object.assign(document.createElement('div'), { id }));
+  receive(server('<b>1</b>', { Id: '<i>x</i>', Protocol: '9' }));
+  receive(
+    'qokitversion {"ProductName":"Core","ProductVersion":"2","ProductExtension":".1","BuildId":"0000000000"}',
+  );
+  expect([...document.body.children].map((line) => line.textContent)).toEqual([
+    '<b>1</b> git hash:\u00a0abc123',
+    '<i>x</i>',
+    'Core 2.1 git hash:\u00a00000000',
+  ]);
+  expect([...document.links].map(({ rel, target }) => [rel, target])).toEqual([
+    ['noopener', '_blank'],
+    ['noopener', '_blank'],
+  ]);
+  expect(takeLog('deliver')).toEqual([['fire error', { msg: 'Unsupported server version.' }]]);
+});

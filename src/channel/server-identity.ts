@@ -1,0 +1,52 @@
+import type { Map } from '../map/map';
+import { showCoreVersion, showServerVersion } from './about-versions';
+import { parseRecord } from './json-payload';
+import type { MessageHandler } from './message-handler';
+import { reloadPage } from './reload-page';
+
+const supportedProtocol = '0.1';
+
+export const onServerIdentity: MessageHandler = (socket, payload) => {
+  const map = socket._map;
+  const previous = socket.VUDServer;
+  const { Id = '', Version = '', Hash = '', Protocol = '' } = parseRecord(payload);
+  const server = { Id: String(Id), Version: String(Version), Hash: String(Hash), Protocol: String(Protocol) };
+  socket.VUDServer = server;
+
+  const isOther = server.Id !== previous.Id || server.Version !== previous.Version;
+  if (previous.Id && isSameFile(map) && isOther) reloadSoon(map);
+
+  showServerVersion(server);
+  if (server.Protocol !== supportedProtocol) map.fire('error', { msg: _('Unsupported server version.') });
+};
+
+/** Another file may well live on another server, and the page stays good for both. */
+function isSameFile({ options }: Map): boolean {
+  app.console.assert(
+    options.wopiSrc === globalThis.wopiSrc,
+    `wopiSrc mismatch!: ${options.wopiSrc} ${globalThis.wopiSrc}`,
+  );
+  const { previousWopiSrc, wopiSrc } = options;
+  // The move explains one new server; the next time we come back, the file is the same again.
+  options.previousWopiSrc = undefined;
+  return !previousWopiSrc || !wopiSrc || previousWopiSrc === wopiSrc;
+}
+
+function reloadSoon(map: Map): void {
+  if (map.wopi.DisableInactiveMessages)
+    map.fire('postMessage', { msgId: 'Reloading', args: { Reason: 'Reconnected' } });
+  else {
+    const notice = mode.isMobile()
+      ? _('Server is now reachable...')
+      : _('Server is now reachable. We have to refresh the page now.');
+    map.uiManager?.showSnackbar(notice, _('RELOAD'), reloadPage);
+  }
+  setTimeout(reloadPage, 5000);
+}
+
+export const onCoreVersion: MessageHandler = (socket, payload) => {
+  const core = parseRecord(payload);
+  const { ProductName = '', ProductVersion = '', ProductExtension = '', BuildId = '' } = core;
+  showCoreVersion(`${ProductName} ${ProductVersion}${ProductExtension}`, String(BuildId));
+  socket.TunnelledDialogImageCacheSize = Number(core.tunnelled_dialog_image_cache_size ?? 0);
+};

@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openTestSession } from './test-session';
+
+class Layer {
+  constructor(
+    readonly address: string,
+    readonly options: object,
+  ) {}
+  _onMessage = vi.fn();
+}
+class TextLayer extends Layer {}
+class SheetLayer extends Layer {}
+class SlideLayer extends Layer {}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  app.definitions = {
+    ProselTileLayer: TextLayer,
+    TabuloTileLayer: SheetLayer,
+    SlidraTileLayer: SlideLayer,
+  } as unknown as typeof app.definitions;
+});
+afterEach(() => vi.useRealTimers());
+
+test.each([
+  ['text', TextLayer],
+  ['spreadsheet', SheetLayer],
+  ['presentation', SlideLayer],
+  ['drawing', SlideLayer],
+])('the first status of a document of type %s creates its layer', (docType, LayerClass) => {
+  const { receive, map, takeLog } = openTestSession({ hasLayer: false });
+  app.dpiScale = 2;
+  map.options.zoom = 11;
+  receive(`status: type=${docType}\r\n parts=1`);
+  const layer = map._docLayer;
+  expect(layer).toBeInstanceOf(LayerClass);
+  expect(layer).toMatchObject({
+    address: '',
+    options: { permission: 'edit', tileWidthTwips: 1600, tileHeightTwips: 1600, docType },
+  });
+  expect(takeLog('deliver')).toEqual([
+    ['addLayer', layer],
+    ['fire doclayerinit'],
+    ['fire docloaded', { status: true }],
+  ]);
+  expect(layer!._onMessage).toHaveBeenCalledOnce();
+});
+
+test('a document of an unknown type gets no layer', () => {
+  const { receive, map, takeLog } = openTestSession({ hasLayer: false });
+  receive('status: type=constructor');
+  expect(map._docLayer).toBeUndefined();
+  expect(takeLog('deliver')).toEqual([]);
+});
+
+test('an early status waits for the page, but not beyond the end of the session', () => {
+  const { receive, map, socket } = openTestSession({ hasLayer: false });
+  vi.mocked(socket._isReady).mockReturnValue(false);
+  receive('status: type=text');
+  vi.advanceTimersByTime(250);
+  expect(map._docLayer).toBeUndefined();
+  vi.mocked(socket._isReady).mockReturnValue(true);
+  map.connection.ended = true;
+  vi.advanceTimersByTime(100);
+  expect(map._docLayer).toBeUndefined();
+
+  map.connection.ended = false;
+  vi.mocked(socket._isReady).mockReturnValueOnce(false);
+  receive('status: type=text');
+  vi.advanceTimersByTime(100);
+  expect(map._docLayer).toBeInstanceOf(TextLayer);
+});
+
+test('the first status after a reconnection brings layer and bars back in step', () => {
+  const { receive, map, takeLog } = openTestSession();
+  map.connection.reconnecting = true;
+  receive('status: type=text');
+  expect(takeLog('deliver')).toEqual([
+    ['_resetClientVisArea'],
+    ['_requestNewTiles'],
+    ['fire statusindicator', { statusType: 'reconnected' }],
+    ['fire changeuimode', { mode: 'classic', force: true }],
+    ['setPermission', 'edit'],
+    ['fire docloaded', { status: true }],
+    ['_onMessage', 'status: type=text'],
+  ]);
+  expect(map.connection.reconnecting).toBe(false);
+});

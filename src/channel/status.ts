@@ -1,0 +1,63 @@
+import type { DocumentLayerClass, DocumentType } from '../document/document-layer';
+import type { Map } from '../map/map';
+import { commandOf, type MessageHandler } from './message-handler';
+import type { Socket } from './socket';
+
+/** The first status tells what kind of document this is; the first one after a reconnection ends it. */
+export const onStatus: MessageHandler = (socket, _payload, message) => {
+  handleStatus(socket, message.textMsg, commandOf(socket, message).type);
+};
+
+function handleStatus(socket: Socket, textMsg: string, type: string | undefined): void {
+  const map = socket._map;
+  if (map.connection.ended) return;
+  if (!socket._isReady()) {
+    setTimeout(() => handleStatus(socket, textMsg, type), 100);
+    return;
+  }
+  if (!map._docLayer) createDocumentLayer(map, type);
+  else if (map.connection.reconnecting) completeReconnection(map);
+  if (!map._docLayer) return;
+  map.fire('docloaded', { status: true });
+  map._docLayer._onMessage(textMsg);
+}
+
+function createDocumentLayer(map: Map, type: string | undefined): void {
+  const Layer = layerClassOf(type);
+  if (!Layer) return;
+  const { permission, zoom, defaultZoom, crs, tileWidthTwips, tileHeightTwips } = map.options;
+  const scale = crs.scale(defaultZoom - zoom);
+  const layer = new Layer('', {
+    permission,
+    tileWidthTwips: Math.round(tileWidthTwips * scale) / app.dpiScale,
+    tileHeightTwips: Math.round(tileHeightTwips * scale) / app.dpiScale,
+    docType: type as DocumentType,
+  });
+  map._docLayer = layer;
+  map.addLayer(layer);
+  map.fire('doclayerinit');
+}
+
+function layerClassOf(type: string | undefined): DocumentLayerClass | undefined {
+  switch (type) {
+    case 'text':
+      return app.definitions.ProselTileLayer;
+    case 'spreadsheet':
+      return app.definitions.TabuloTileLayer;
+    case 'presentation':
+    case 'drawing':
+      return app.definitions.SlidraTileLayer;
+    default:
+      return undefined;
+  }
+}
+
+function completeReconnection(map: Map): void {
+  map.connection.reconnecting = false;
+  map._docLayer?._resetClientVisArea();
+  map._docLayer?._requestNewTiles();
+  map.fire('statusindicator', { statusType: 'reconnected' });
+  map._isFolibarLoadedOnCore = false;
+  map.fire('changeuimode', { mode: map.uiManager?.getCurrentMode() ?? 'classic', force: true });
+  map.setPermission(map.options.permission);
+}
