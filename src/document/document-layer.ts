@@ -36,6 +36,7 @@ export interface DocumentLayer {
   removeAllViews(): void;
   _onUpdateGraphicSelection(): void;
   _setCursorVisible(): void;
+  hideCaret(): void;
   _updateCursorAndOverlay(): void;
   _updateCursorPos(): void;
 
