@@ -21,7 +21,7 @@ export class ProselTileLayer implements DocumentLayer {
     'tile:': (message, _payload, image) => this.onTile(message, image),
     'invalidatetiles:': (message) => this.invalidate(message),
     'invalidatecursor:': (_message, payload) => this.moveCaret(JSON.parse(payload)),
-    'cursorvisible:': (_message, payload) => this.view.showCaret(payload === 'true'),
+    'cursorvisible:': (_message, payload) => this.onCursorVisible(payload === 'true'),
     'textselection:': (_message, payload) => this.select(readRectangles(payload)),
     'status:': (message) => this.onStatus(message),
     'statusupdate:': (message) => this.onStatus(message),
@@ -136,6 +136,11 @@ export class ProselTileLayer implements DocumentLayer {
     if (!area || Number(viewId) !== this._viewId) return;
     this.view.moveCaret(area);
     this.view.showCaret(this.map.isPermissionEdit());
+  }
+
+  private onCursorVisible(isVisible: boolean): void {
+    this.map._isCursorVisible = isVisible;
+    this.view.showCaret(isVisible && this.map.isPermissionEdit());
   }
 
   private select(areas: Rectangle[]): void {

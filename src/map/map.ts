@@ -56,6 +56,27 @@ export class Map extends EventHub<MapEvents> {
   /** When the user last did something, in milliseconds since 1970. */
   lastActiveTime = Date.now();
 
+  // What features keep here for each other.
+  /** The kind of thing that the caret stands in, as the core names it. */
+  context = { context: '' };
+  /** The host page does these actions itself and only wants to be told. */
+  readonly _disableDefaultAction: Record<string, boolean> = Object.create(null);
+  /** The core shows a text cursor. */
+  _isCursorVisible = true;
+  /** The pictures of selected shapes, by the shape's id. */
+  readonly _cacheSVG: Record<string, string> = Object.create(null);
+  /** The new name of a document that is being saved before it is renamed. */
+  _renameFilename = '';
+  lastActionByUser = false;
+  /** Phones show the sidebar's content in their bottom panel. */
+  showSidebar = false;
+  /** Requests for previews of parts that wait for their turn. */
+  _previewQueue: [part: number, message: string][] = [];
+  _previewRequestsOnFly = 0;
+  _timeToEmptyQueue = Date.now();
+  /** 1 when the user last went to a later part, -1 to an earlier one. */
+  _partsDirection: 1 | -1 = 1;
+
   private readonly container: HTMLElement;
   private readonly layers = new Set<Layer>();
   private readonly handlers = new Handlers(this);
