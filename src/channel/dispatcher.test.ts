@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { openTestSession } from './test-session';
 
 test.each([
@@ -64,4 +64,19 @@ test('a ready connection ends the retries', () => {
   map.connection.retryTimer.once('unloading', 60_000, () => {});
   receive('statusindicator: ready');
   expect(map.connection).toMatchObject({ reconnectCount: 0, retryTimer: { purpose: '' } });
+});
+
+test('the answer to a ping tells the tile debugging how long it took and what was painted since', () => {
+  const { receive, map } = openTestSession();
+  const setPrefix = vi.fn();
+  Object.assign(map._docLayer!, {
+    _debug: true,
+    _debugPINGQueue: [Date.now(), Date.now()],
+    _debugRenderCount: 5,
+    _debugSetTimes: () => 'best: 1 ms',
+    _debugData: { ping: { setPrefix } },
+  });
+  receive('pong rendercount=12');
+  expect(setPrefix).toHaveBeenCalledWith('Server ping time: best: 1 ms. Rendered tiles: 12, last: 7');
+  expect(map._docLayer!._debugPINGQueue).toHaveLength(1);
 });
