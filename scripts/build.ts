@@ -1,6 +1,6 @@
 // Builds the page into dist/. Run it as a script, or call `buildPage` to build again and again.
 import { createHash } from 'node:crypto';
-import { existsSync } from 'node:fs';
+import { existsSync, watch } from 'node:fs';
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -150,8 +150,27 @@ async function write(path: string, content: string | Uint8Array): Promise<void> 
   await writeFile(path, content);
 }
 
-if (process.argv[1] === fileURLToPath(import.meta.url)) {
+/** Builds again whenever a source changes. A mistake in one is told, and the last good page stays. */
+export function watchPage(): void {
+  let pending: NodeJS.Timeout | undefined;
+  let lastBuild = Promise.resolve();
+  const buildSoon = (): void => {
+    clearTimeout(pending);
+    // Editors write a file in several steps.
+    pending = setTimeout(() => (lastBuild = lastBuild.then(buildAndTell).catch(tellFailure)), 50);
+  };
+  for (const folder of ['src', 'page', 'l10n']) watch(folder, { recursive: true }, buildSoon);
+}
+
+async function buildAndTell(): Promise<void> {
   const startedMs = performance.now();
   const version = await buildPage();
   console.log(`Built ${version} in ${Math.round(performance.now() - startedMs)} ms.`);
 }
+
+function tellFailure(error: unknown): void {
+  console.error(error instanceof Error ? error.message : error);
+  process.exitCode = 1;
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await buildAndTell().catch(tellFailure);

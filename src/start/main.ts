@@ -22,4 +22,4 @@ async function start(): Promise<void> {
   globalThis.bundlejsLoaded = true;
 }
 
-void start();
+start().catch(reportError);

@@ -1,0 +1,88 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ReadyState } from '../channel/transport';
+import { createWebSocket, openEarlyTransport } from './early-transport';
+
+const source = { wopiSrc: '', docURL: '/a.odt', accessParameters: {} };
+const addresses: string[] = [];
+
+class SocketClient {
+  readyState: number = ReadyState.connecting;
+  binaryType = 'blob';
+  readonly sent: string[] = [];
+  onopen?: () => void;
+  onmessage?: (event: { data: unknown }) => void;
+
+  constructor(address: string) {
+    addresses.push(address);
+  }
+
+  send(message: string): void {
+    this.sent.push(message);
+  }
+}
+
+beforeEach(() => {
+  addresses.length = 0;
+  vi.stubGlobal('WebSocket', SocketClient);
+  Object.assign(globalThis, {
+    host: 'ws://server.example',
+    serviceRoot: '',
+    hexifyUrl: false,
+    wopiSrc: '',
+    docURL: '/a.odt',
+    socketProxy: false,
+    processMivoUrl: undefined,
+    getParameterByName: () => '',
+  });
+  return () => vi.unstubAllGlobals();
+});
+
+function open(): SocketClient {
+  openEarlyTransport(source);
+  return globalThis.socket as unknown as SocketClient;
+}
+
+test('the document is asked for as soon as the transport is open', () => {
+  const transport = open();
+  expect(transport.binaryType).toBe('arraybuffer');
+  transport.onopen!();
+  expect(transport.sent).toEqual([]);
+  transport.readyState = ReadyState.open;
+  transport.onopen!();
+  expect(transport.sent).toEqual([
+    expect.stringMatching(/^mivoclient 0\.1 /),
+    expect.stringMatching(/^load url=%2Fa\.odt/),
+  ]);
+});
+
+test('early messages wait in their order, and go before the first that the Socket takes itself', () => {
+  const transport = open();
+  transport.onmessage!({ data: 'one' });
+  transport.onmessage!({ data: 'two' });
+  expect(queueMsg).toEqual(['one', 'two']);
+
+  const received: unknown[] = [];
+  Object.assign(globalThis, {
+    socket: {
+      _onMessage: () => {},
+      _emptyQueue: () => received.push(...queueMsg.splice(0)),
+      _slurpMessage: ({ data }: { data: unknown }) => received.push(data),
+    },
+  });
+  transport.onmessage!({ data: 'three' });
+  expect(received).toEqual(['one', 'two', 'three']);
+});
+
+test('the page goes on when no transport can be opened', () => {
+  vi.stubGlobal('WebSocket', () => {
+    throw new SyntaxError('bad address');
+  });
+  expect(open()).toBeUndefined();
+  expect(queueMsg).toEqual([]);
+});
+
+test('an integrating page may change the address', () => {
+  globalThis.processMivoUrl = ({ url, type }) => `${url}?via=${type}`;
+  createWebSocket('ws://server.example/x');
+  expect(addresses).toEqual(['ws://server.example/x?via=ws']);
+});
