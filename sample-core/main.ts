@@ -1,22 +1,48 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { PageVariables } from '../page/fill-page';
+import { Core } from './core';
+import { createRoutes } from './server/routes';
+import { acceptSockets } from './server/sockets';
+
 export interface SampleCoreOptions {
   /** 0 picks a free one. */
   port: number;
-  /** The folder whose documents are served and saved. Samples are copied into it on first use. */
+  /** The folder whose documents are served and saved. Samples that are missing there are put into it. */
   documentsFolder: string;
   /** Opens the control road for tests. */
   isControlled?: boolean;
-  /** When set, pages and connections must carry it. */
+  /** When set, pages get it, and connections must carry it. */
   accessToken?: string;
   /** Page variables that differ from the usual ones. */
-  pageVariables?: Record<string, unknown>;
+  pageVariables?: Partial<PageVariables>;
 }
 
 export interface SampleCore {
   /** Of the start page, such as "http://127.0.0.1:9980/". */
   address: string;
+  /** Ends all connections. What is not saved yet is saved first. */
   close(): Promise<void>;
 }
 
 export async function startSampleCore(options: SampleCoreOptions): Promise<SampleCore> {
-  throw new Error(`Nothing serves ${options.documentsFolder} yet.`);
+  const core = new Core(options);
+  await core.library.addSamples();
+
+  const server = createServer(createRoutes(core));
+  acceptSockets(server, core);
+  server.listen(options.port, '127.0.0.1');
+  await once(server, 'listening');
+
+  return {
+    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
+    async close() {
+      const closed = once(server, 'close');
+      server.close();
+      await core.close();
+      server.closeAllConnections();
+      await closed;
+    },
+  };
 }

@@ -1,0 +1,142 @@
+import { type } from 'node:os';
+import { answer } from './answers';
+import type { Connection } from './connection';
+import type { Core } from './core';
+import type { DocumentSession } from './document-session';
+import { documentNameOf } from './library';
+import type { DocumentAddress } from './protocol/document-address';
+import { Request } from './protocol/request';
+import { admit } from './troubles';
+import type { Permission, View } from './view';
+
+/** One connection from a page, from the handshake to its end. */
+export class Client {
+  /** Known once the document is open. */
+  view: View | undefined;
+  private session: DocumentSession | undefined;
+  private pageStartMs = 0;
+  private hasLeft = false;
+  /** Opening a document takes time, and what the page sends meanwhile waits for it. */
+  private work: Promise<void> = Promise.resolve();
+
+  constructor(
+    readonly connection: Connection,
+    private readonly address: DocumentAddress,
+    private readonly core: Core,
+  ) {
+    core.clients.add(this);
+  }
+
+  get documentName(): string {
+    return documentNameOf(this.address.document);
+  }
+
+  receive(message: string | Buffer): void {
+    const text = typeof message === 'string' ? message : firstLine(message);
+    this.core.record({
+      text,
+      receivedAtMs: Date.now(),
+      document: this.documentName,
+      viewId: this.view?.id ?? -1,
+    });
+    const content =
+      typeof message === 'string' ? Buffer.alloc(0) : message.subarray(Buffer.byteLength(text) + 1);
+    this.work = this.work
+      .then(() => this.handle(new Request(text), content))
+      .catch((error: unknown) => console.error('A message from the page could not be handled:', error));
+  }
+
+  leave(): void {
+    if (this.hasLeft) return;
+    this.hasLeft = true;
+    this.core.clients.delete(this);
+    this.work = this.work.then(async () => {
+      if (this.view) await this.session?.leave(this.view);
+    });
+  }
+
+  /** Resolves when all that the page sent is done, and after `leave` when its text is saved. */
+  async finish(): Promise<void> {
+    await this.work;
+  }
+
+  private async handle(request: Request, content: Buffer): Promise<void> {
+    if (this.session && this.view) {
+      await answer({ request, content, session: this.session, view: this.view });
+    } else if (request.name === 'mivoclient') {
+      const [, wallClockMs = 0, pageClockMs = 0] = request.rest.split(' ').map(Number);
+      this.pageStartMs = wallClockMs - pageClockMs;
+      this.connection.send(`mivoserver ${JSON.stringify(this.core.disturbances.identity)}`);
+    } else if (request.name === 'load') {
+      await this.load(request);
+    }
+  }
+
+  private async load(request: Request): Promise<void> {
+    const { connection, core, documentName } = this;
+    if (core.options.accessToken && this.address.accessToken !== core.options.accessToken) {
+      connection.send('error: cmd=internal kind=unauthorized');
+      return;
+    }
+    const earlierLoads = core.countLoad(documentName, this.pageStartMs);
+    const admission = admit(documentName, request.decodedTextOf('password'), earlierLoads);
+    if (admission.error !== undefined) {
+      connection.send(admission.error);
+      return;
+    }
+    connection.send(`qokitversion ${JSON.stringify(version)}`);
+    connection.send(`osinfo ${type()}`);
+    connection.send('statusindicator: connect');
+    try {
+      const session = await core.library.open(documentName);
+      if (!this.hasLeft) this.show(session, admission.permission);
+    } catch (error) {
+      console.error(`"${documentName}" could not be opened: ${String(error)}`);
+      connection.send('error: cmd=load kind=faileddocloading');
+    }
+  }
+
+  private show(session: DocumentSession, permission: Permission): void {
+    const view = session.join(this.connection, this.pageStartMs);
+    this.session = session;
+    this.view = view;
+    view.permission = narrower(permission, this.address.permission);
+    const isReadOnly = view.permission === 'readonly';
+    const hostProperties = {
+      BaseFileName: session.file.name,
+      DisableCopy: false,
+      DisableInactiveMessages: false,
+      UserCanNotWriteRelative: true,
+    };
+    view.send('statusindicator: ready');
+    view.send(`perm: ${view.permission}`);
+    view.send(`filemode:${JSON.stringify({ readOnly: isReadOnly, editComment: false })}`);
+    view.send(`wopi: ${JSON.stringify(hostProperties)}`);
+    view.send('statusindicatorstart: Loading');
+    view.send('statusindicatorsetvalue: 50');
+    view.send('statusindicatorfinish:');
+    view.send(`clipboardkey: ${view.clipboardKeys[0]}`);
+    view.send(session.modificationTime);
+    view.tell('pages', `status: ${session.statusOf(view)}`, String(session.layout.pages.length));
+    view.send('cursorvisible: true');
+    session.tellWhoIsHere();
+  }
+}
+
+const version = {
+  ProductName: 'Sample core',
+  ProductVersion: '1.0',
+  ProductExtension: '',
+  BuildId: '',
+  tunnelled_dialog_image_cache_size: 100,
+};
+
+/** A page that comes back says what it was allowed before, and gets no more than that. */
+function narrower(permission: Permission, asked: string): Permission {
+  return permission === 'edit' && (asked === 'view' || asked === 'readonly') ? asked : permission;
+}
+
+function firstLine(message: Buffer): string {
+  const end = message.indexOf('\n');
+  return message.toString('utf8', 0, end < 0 ? message.length : end);
+}

@@ -1,0 +1,51 @@
+import { randomUUID } from 'node:crypto';
+import { open, readFile, rename, rm, stat } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+
+/** Someone else wrote the file since we read it. */
+export class FileConflict extends Error {}
+
+/** A UTF-8 text file. Its line ends and its byte order mark survive a save. */
+export class DocumentFile {
+  modifiedAt = new Date(0);
+  private lineEnd = '\n';
+
+  constructor(private readonly path: string) {}
+
+  get name(): string {
+    return basename(this.path);
+  }
+
+  /** Fails for a file that is not UTF-8: saving it would destroy it. */
+  async read(): Promise<string> {
+    this.modifiedAt = (await stat(this.path)).mtime;
+    const text = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(await readFile(this.path));
+    this.lineEnd = text.includes('\r\n') ? '\r\n' : '\n';
+    return text.replaceAll('\r\n', '\n');
+  }
+
+  /** Whoever reads the file meanwhile, or after a power cut, finds all of the old text or all of the new. */
+  async write(text: string, overwritesOthers: boolean): Promise<void> {
+    if (!overwritesOthers && (await this.wasChangedByOthers())) throw new FileConflict(this.name);
+    const temporary = join(dirname(this.path), `.${randomUUID()}.tmp`);
+    try {
+      const file = await open(temporary, 'wx');
+      try {
+        await file.writeFile(text.replaceAll('\n', this.lineEnd));
+        await file.sync();
+      } finally {
+        await file.close();
+      }
+      await rename(temporary, this.path);
+    } catch (error) {
+      await rm(temporary, { force: true });
+      throw error;
+    }
+    this.modifiedAt = (await stat(this.path)).mtime;
+  }
+
+  async wasChangedByOthers(): Promise<boolean> {
+    const now = await stat(this.path).catch(() => undefined);
+    return now !== undefined && now.mtimeMs !== this.modifiedAt.getTime();
+  }
+}

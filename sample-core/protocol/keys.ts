@@ -1,0 +1,28 @@
+/** The core's own key codes, as far as a text needs them. */
+export const Key = {
+  down: 1024,
+  up: 1025,
+  left: 1026,
+  right: 1027,
+  home: 1028,
+  end: 1029,
+  pageUp: 1030,
+  pageDown: 1031,
+  enter: 1280,
+  tab: 1282,
+  backspace: 1283,
+  delete: 1286,
+  paste: 1299,
+} as const;
+
+/** Added to a key's code while the modifier is held. */
+export const Modifier = { shift: 4096, control: 8192, alt: 16384 } as const;
+
+export interface PressedKey {
+  code: number;
+  withControl: boolean;
+}
+
+export function parseKey(codeWithModifiers: number): PressedKey {
+  return { code: codeWithModifiers & 0xfff, withControl: (codeWithModifiers & Modifier.control) !== 0 };
+}

@@ -1,0 +1,80 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Core } from '../core';
+import { parseDocumentAddress } from '../protocol/document-address';
+import { redirectToPage, sendAppPage, takeErrorReport } from './app-page';
+import { answerClipboard } from './clipboard';
+import { answerControl } from './control-road';
+import { isFromOwnPage, isLocalRequest, readBody, sendHtml, sendStatus } from './http';
+import { PollingChannel } from './polling-channel';
+import { sendResource } from './resources';
+import { startPage } from './start-page';
+
+interface Visit {
+  request: IncomingMessage;
+  response: ServerResponse;
+  /** What follows the first piece of the path. */
+  path: string;
+  parameters: URLSearchParams;
+}
+
+type Road = (visit: Visit) => void | Promise<void>;
+
+export function createRoutes(core: Core): (request: IncomingMessage, response: ServerResponse) => void {
+  const polling = new PollingChannel(core);
+
+  /** By the method and the first piece of the path. */
+  const roads = new Map<string, Road>([
+    ['GET ', async ({ response }) => sendHtml(response, startPage(await core.library.list()))],
+    [
+      'GET open',
+      ({ request, response, path, parameters }) => redirectToPage(request, response, path, parameters),
+    ],
+    [
+      'GET browser',
+      ({ request, response, path, parameters }) => {
+        const [version = '', ...file] = path.split('/');
+        if (file.join('/') === 'app.html') return sendAppPage(request, response, parameters, core);
+        return sendResource(request, response, version, file.join('/'));
+      },
+    ],
+    [
+      'POST browser',
+      async ({ request, response, path }) => {
+        if (path.endsWith('/logging.html')) takeErrorReport(response, await readBody(request), core);
+        else sendStatus(response, 404);
+      },
+    ],
+    [
+      'POST mivo',
+      ({ request, response }) => {
+        const address = parseDocumentAddress(request.url ?? '');
+        return address?.polling ? polling.answer(request, response, address) : sendStatus(response, 404);
+      },
+    ],
+  ]);
+  if (core.options.isControlled) {
+    roads.set('POST control', ({ request, response, path }) => answerControl(request, response, path, core));
+  }
+
+  const answer = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
+    const { pathname, searchParams: parameters } = new URL(`http://localhost${request.url}`);
+    const [, first = '', ...rest] = pathname.split('/');
+    const road = roads.get(`${request.method} ${first}`);
+
+    if (!isLocalRequest(request)) sendStatus(response, 403, 'This server is for this computer only.');
+    // The one place where pages of other servers may come, too.
+    else if (pathname === '/mivo/clipboard') await answerClipboard(request, response, parameters, core);
+    else if (!road) sendStatus(response, 404, 'There is nothing here.');
+    else if (request.method === 'POST' && !isFromOwnPage(request))
+      sendStatus(response, 403, 'Foreign pages stay out.');
+    else await road({ request, response, path: rest.join('/'), parameters });
+  };
+
+  return (request, response) => {
+    answer(request, response).catch((error: unknown) => {
+      console.error(`${request.method} ${request.url} failed:`, error);
+      if (response.headersSent) response.destroy();
+      else sendStatus(response, 500, 'Something went wrong. The core has written down what.');
+    });
+  };
+}

@@ -1,0 +1,65 @@
+import type { ListedDocument } from '../library';
+import { troubles } from '../troubles';
+
+/** Lists the documents, and those that show what the page does when something goes wrong. */
+export function startPage(documents: ListedDocument[]): string {
+  const sound = documents.filter(({ name }) => !troubles.has(name));
+  return `<!doctype html>
+<html lang="en">
+  <head>
+    <meta charset="utf-8">
+    <title>Sample documents</title>
+    <meta name="viewport" content="width=device-width">
+    <link rel="icon" href="data:,">
+    <style>${styles}</style>
+  </head>
+  <body>
+    <main>
+      <h1>Sample documents</h1>
+      <p>Open one and type. Open it in a second window, too, and you will see yourself at work.</p>
+      <ul class="documents">
+        ${sound.map(({ name, preview }) => documentLink(name, preview)).join('\n        ')}
+      </ul>
+      <h2>When things go wrong</h2>
+      <p>These show what users see when a document cannot be opened as it should.</p>
+      <ul class="troubles">
+        ${Array.from(troubles, ([name, { hint }]) => documentLink(name, hint)).join('\n        ')}
+      </ul>
+    </main>
+  </body>
+</html>
+`;
+}
+
+function documentLink(name: string, about: string): string {
+  const title = escapeMarkup(name.replace(/\.txt$/i, ''));
+  return `<li><a href="/open/${encodeURIComponent(name)}"><strong>${title}</strong><span>${escapeMarkup(about)}</span></a></li>`;
+}
+
+function escapeMarkup(text: string): string {
+  return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
+}
+
+const styles = `
+  :root { color-scheme: light dark; --paper: #fff; --desk: #f3f4f6; --ink: #1f2328; --faint: #646b75; --edge: #dcdfe4; --accent: #0f6cbd; }
+  @media (prefers-color-scheme: dark) {
+    :root { --paper: #24272c; --desk: #17191c; --ink: #e8eaed; --faint: #a0a7b1; --edge: #383c43; --accent: #6cb4f0; }
+  }
+  * { box-sizing: border-box; }
+  body { margin: 0; background: var(--desk); color: var(--ink); font: 16px/1.5 system-ui, sans-serif; }
+  main { max-width: 60rem; margin: 0 auto; padding: 4rem 1.5rem; }
+  h1 { margin: 0; font-size: 2rem; font-weight: 600; letter-spacing: -0.02em; }
+  h2 { margin: 3.5rem 0 0; font-size: 1.15rem; font-weight: 600; }
+  p { margin: 0.25rem 0 1.5rem; color: var(--faint); }
+  ul { display: grid; gap: 1rem; margin: 0; padding: 0; list-style: none; }
+  a { display: block; height: 100%; border: 1px solid var(--edge); border-radius: 6px; background: var(--paper); color: inherit; text-decoration: none; }
+  a:hover { border-color: var(--accent); }
+  a:focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
+  strong { display: block; font-weight: 600; }
+  span { color: var(--faint); font-size: 0.875rem; }
+  .documents { grid-template-columns: repeat(auto-fill, minmax(13rem, 1fr)); }
+  .documents a { min-height: 15rem; padding: 1.75rem 1.5rem; box-shadow: 0 1px 2px rgb(0 0 0 / 6%); }
+  .documents span { display: -webkit-box; margin-top: 0.75rem; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 6; white-space: pre-line; }
+  .troubles { grid-template-columns: repeat(auto-fill, minmax(17rem, 1fr)); gap: 0.75rem; }
+  .troubles a { padding: 0.75rem 1rem; }
+`;

@@ -1,0 +1,78 @@
+/** One replacement in a text, as carets and the undo stack need to know it. */
+export interface Change {
+  start: number;
+  removed: string;
+  inserted: string;
+}
+
+/** A plain text with its history. Offsets count UTF-16 units, as JavaScript's own texts do. */
+export class TextDocument {
+  private readonly done: Change[] = [];
+  private undone: Change[] = [];
+  private mayExtendLast = false;
+
+  constructor(private content: string) {}
+
+  get text(): string {
+    return this.content;
+  }
+
+  get canUndo(): boolean {
+    return this.done.length > 0;
+  }
+
+  get canRedo(): boolean {
+    return this.undone.length > 0;
+  }
+
+  replace(start: number, end: number, inserted: string): Change {
+    const change = { start, removed: this.content.slice(start, end), inserted };
+    this.apply(change);
+    this.undone = [];
+    const last = this.done.at(-1);
+    if (this.mayExtendLast && last && continuesWord(last, change)) last.inserted += inserted;
+    // A copy, so that the caller's change stays as it is when later letters join the word.
+    else this.done.push({ ...change });
+    this.mayExtendLast = true;
+    return change;
+  }
+
+  undo(): Change | undefined {
+    const last = this.done.pop();
+    if (!last) return undefined;
+    this.undone.push(last);
+    return this.apply({ start: last.start, removed: last.inserted, inserted: last.removed });
+  }
+
+  redo(): Change | undefined {
+    const next = this.undone.pop();
+    if (!next) return undefined;
+    this.done.push(next);
+    return this.apply(next);
+  }
+
+  private apply(change: Change): Change {
+    const { start, removed, inserted } = change;
+    this.content = this.content.slice(0, start) + inserted + this.content.slice(start + removed.length);
+    this.mayExtendLast = false;
+    return change;
+  }
+}
+
+/** Where an offset is after someone else's change. */
+export function shiftOffset(offset: number, { start, removed, inserted }: Change): number {
+  if (offset <= start) return offset;
+  if (offset >= start + removed.length) return offset + inserted.length - removed.length;
+  return start;
+}
+
+/** Undo takes back a typed word at a time, not each letter. */
+function continuesWord(last: Change, next: Change): boolean {
+  return (
+    last.removed === '' &&
+    next.removed === '' &&
+    next.start === last.start + last.inserted.length &&
+    !/\s/.test(next.inserted) &&
+    !/\s$/.test(last.inserted)
+  );
+}
