@@ -1,4 +1,5 @@
 import { Socket } from '../channel/socket';
+import { ProselTileLayer } from '../document/text-layer';
 import { createAppState, logAssignments } from './app-state';
 import { choosePhoneTable } from './catalogues';
 import { addMapFeatures } from './features';
@@ -15,7 +16,7 @@ async function start(): Promise<void> {
 
   const state = createAppState(app);
   globalThis.app = LOGS_STATE_CHANGES ? logAssignments(state) : state;
-  Object.assign(app.definitions, { Socket });
+  Object.assign(app.definitions, { Socket, ProselTileLayer });
   addMapFeatures();
   publishGlobals();
   openDocument();
