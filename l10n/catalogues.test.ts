@@ -1,3 +1,4 @@
+import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { commandLabelTable } from '../src/base/command-label-table';
 import german from './de/vyn-localizations.json';
@@ -10,12 +11,34 @@ test('every command label has a German translation, and no translation is left o
   expect(Object.keys(german).sort()).toEqual([...new Set(labels)].sort());
 });
 
-test('German labels keep what the English ones carry besides words', () => {
-  const damaged = Object.entries(german).filter(
-    ([english, translated]) => carriedParts(english) !== carriedParts(translated),
+const catalogues = readdirSync('l10n/de').map((name) => [name, readTable(name)] as const);
+
+test('every text that the code asks to translate has a German translation', () => {
+  const translated = new Set(catalogues.flatMap(([, table]) => Object.keys(table)));
+  const missing = textsInCode().filter((text) => !translated.has(text));
+  expect(missing).toEqual([]);
+});
+
+test.each(catalogues)('the German %s keeps what the English texts carry besides words', (_name, table) => {
+  const damaged = Object.entries(table).filter(
+    ([english, translation]) => carriedParts(english) !== carriedParts(translation),
   );
   expect(damaged).toEqual([]);
 });
+
+function readTable(name: string): Record<string, string> {
+  return JSON.parse(readFileSync(`l10n/de/${name}`, 'utf8'));
+}
+
+/** The literal texts in calls of `_`. */
+function textsInCode(): string[] {
+  return readdirSync('src', { recursive: true, encoding: 'utf8' })
+    .filter((path) => path.endsWith('.ts') && !path.endsWith('.test.ts'))
+    .flatMap((path) => [
+      ...readFileSync(`src/${path}`, 'utf8').matchAll(/(?<![\w$])_\(\s*(['"`])((?:\\.|(?!\1).)*)\1/g),
+    ])
+    .map(([, , text]) => text!.replaceAll(/\\(.)/g, '$1'));
+}
 
 /** Placeholders, closing dots and the number of access keys, in a form that can be compared. */
 function carriedParts(label: string): string {
