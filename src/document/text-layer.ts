@@ -133,9 +133,9 @@ export class ProselTileLayer implements DocumentLayer {
 
   private moveCaret({ viewId, rectangle }: { viewId?: unknown; rectangle?: unknown }): void {
     const [area] = readRectangles(String(rectangle));
-    if (!area || Number(viewId) !== this._viewId) return;
+    if (!area || Number(viewId) !== this._viewId || !this.map.isPermissionEdit()) return;
+    this.view.showCaret(true);
     this.view.moveCaret(area);
-    this.view.showCaret(this.map.isPermissionEdit());
   }
 
   private onCursorVisible(isVisible: boolean): void {

@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ReadyState } from '../channel/transport';
+import { closeAllDialogs, isAnyDialogActive, openDialog } from '../kit/dialog';
+import { createTestMap } from './test-map';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const options = { idleTimeoutSecs: 120, outOfFocusTimeoutSecs: 60 };
+const overlay = (): HTMLElement | null => document.querySelector('.mivo-user-idle-overlay');
+
+/** A map whose document is loaded, and whose user then leaves it alone until the view has dimmed. */
+function createDimmedMap(more = {}) {
+  const session = createTestMap({ ...options, ...more });
+  session.map.fire('docloaded', { status: true });
+  vi.advanceTimersByTime(10 * 60_000);
+  session.socket.take();
+  return session;
+}
+
+test('an idle view dims once its grace period is over, and stays dimmed when all dialogs are closed', () => {
+  const { map, socket } = createTestMap(options);
+  const posted = vi.fn();
+  map.on('postMessage', posted);
+  map.fire('docloaded', { status: true });
+  socket.take();
+
+  vi.advanceTimersByTime(4 * 60_000);
+  expect(overlay()).toBeNull();
+  vi.advanceTimersByTime(60_000);
+  expect(overlay()?.textContent).toBe('Inactive documentPlease click to resume editing');
+  expect(socket.take()).toEqual(['userinactive']);
+  expect(posted).toHaveBeenCalledWith({ msgId: 'User_Idle' });
+
+  closeAllDialogs();
+  expect(overlay()).not.toBeNull();
+});
+
+test.each([
+  ['a click on the text', () => document.querySelector<HTMLElement>('.mivo-user-idle')?.click()],
+  ['a click beside it', () => clickOn(overlay())],
+  ['Escape', () => overlay()?.dispatchEvent(new Event('cancel', { cancelable: true }))],
+  ['the page getting the focus', () => window.dispatchEvent(new Event('focus'))],
+])('%s wakes a dimmed view', (_name, act) => {
+  const { map, socket } = createDimmedMap();
+  act();
+  expect(map.connection.active).toBe(true);
+  expect(overlay()).toBeNull();
+  expect(socket.take()).toEqual(['useractive', 'commandvalues command=.vyn:ViewAnnotations']);
+  expect(map.hasFocus()).toBe(true);
+});
+
+function clickOn(element: HTMLElement | null): void {
+  element?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  element?.click();
+}
+
+test('a host with messages of its own gets a darkened page without words, which wakes all the same', () => {
+  const { map, wopi } = createTestMap(options);
+  wopi.DisableInactiveMessages = true;
+  map.fire('docloaded', { status: true });
+  vi.advanceTimersByTime(10 * 60_000);
+  expect(overlay()?.textContent).toBe('');
+  clickOn(overlay());
+  expect(map.connection.active).toBe(true);
+});
+
+test('without a connection, waking connects once and wakes when that succeeds', () => {
+  const { map, socket } = createDimmedMap();
+  socket.socket.readyState = ReadyState.closed;
+  map.makeActive();
+  map.makeActive();
+  expect(socket.attempts).toBe(1);
+  expect(map.connection.active).toBe(false);
+
+  socket.socket.readyState = ReadyState.open;
+  map._activate();
+  expect(map.connection.active).toBe(true);
+  expect(overlay()).toBeNull();
+});
+
+test.each([
+  ['the page asks for it', { alwaysActive: 'true' }],
+  ['the limits are beyond what a browser timer can wait', { outOfFocusTimeoutSecs: 30 * 86_400 }],
+])('a view never dims when %s', (_name, more) => {
+  createDimmedMap(more);
+  window.dispatchEvent(new Event('blur'));
+  vi.advanceTimersByTime(60 * 60_000);
+  expect(overlay()).toBeNull();
+});
+
+test('who leaves the page with a dialog open is away at once, and finds a dialog that wants an answer', () => {
+  const { map, socket } = createTestMap(options);
+  map.fire('docloaded', { status: true });
+  openDialog({ message: 'Which one?', closesOnEscape: false });
+  socket.take();
+  window.dispatchEvent(new Event('blur'));
+  expect(socket.take()).toEqual(['userinactive']);
+  expect(map._activate()).toBe(false);
+  expect(map.connection.active).toBe(true);
+  expect(isAnyDialogActive()).toBe(true);
+});
+
+test('while the server restarts, nothing that the user does connects', () => {
+  const { map, socket } = createTestMap(options);
+  map.connection.active = false;
+  map.connection.serverRecycling = true;
+  socket.socket.readyState = ReadyState.closed;
+  map.makeActive();
+  expect(socket.attempts).toBe(0);
+});

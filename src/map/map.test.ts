@@ -1,0 +1,109 @@
+import { expect, test, vi } from 'vitest';
+import type { DocumentLayer } from '../document/document-layer';
+import { Map } from './map';
+import { createTestMap } from './test-map';
+
+const layer = () =>
+  ({ onAdd: vi.fn(), onRemove: vi.fn(), _getToolbarCommandsValues() {} }) as unknown as DocumentLayer;
+
+test('the start is complete once all has come, in any order, and says so once', () => {
+  const { map } = createTestMap();
+  const complete = vi.fn();
+  map.on('statusindicator', ({ statusType }) => statusType === 'initializationcomplete' && complete());
+  map.fire('updatetoolbarcommandvalues', { commandName: '.vyn:CharFontName' });
+  map._fireInitComplete('statusindicatorfinish');
+  map.fire('updatepermission', { perm: 'edit' });
+  map.fire('updatepermission', { perm: 'edit' });
+  map.fire('doclayerinit');
+  expect(complete).not.toHaveBeenCalled();
+  map.fire('updatetoolbarcommandvalues', { commandName: '.vyn:StyleApply' });
+  map.fire('doclayerinit');
+  expect(complete).toHaveBeenCalledOnce();
+});
+
+test('what takes its time shows over the empty page first, and in the bars once there is a document', () => {
+  const { map, progress } = createTestMap();
+  const inBars = vi.fn();
+  map.on('showbusy', inBars);
+  map.fire('statusindicator', { statusType: 'start', text: 'Opening' });
+  map.fire('statusindicator', { statusType: 'setvalue', value: '40' });
+  map.fire('statusindicator', { statusType: 'finish' });
+  expect(progress).toEqual(['Initializing...', 'Opening', '40%', 'end']);
+
+  map._docLayer = layer();
+  map.showBusy('Saving...', false);
+  expect(inBars).toHaveBeenCalledWith({ label: 'Saving...' });
+  expect(progress).toHaveLength(4);
+});
+
+test('only a read-only document marks the page as read-only', () => {
+  const { map } = createTestMap();
+  const marked = () => [...document.querySelectorAll('.readonly')].map(({ id }) => id);
+  expect(marked()).toEqual(['toolbar-wrapper']);
+  map.fire('updatepermission', { perm: 'readonly' });
+  expect(marked()).toEqual([
+    'toolbar-wrapper',
+    'main-menu',
+    'presentation-controls-wrapper',
+    'document-container',
+  ]);
+  map.fire('updatepermission', { perm: 'edit' });
+  expect(marked()).toEqual([]);
+});
+
+test('the host page hears of every change of the modified state, and we remember that there was one', () => {
+  const { map } = createTestMap();
+  const told: unknown[] = [];
+  map.on('postMessage', ({ args }) => told.push(args?.Modified));
+  for (const state of ['true', 'true', 'false'])
+    map.fire('commandstatechanged', { commandName: '.vyn:ModifiedStatus', state });
+  expect(told).toEqual([true, true, false]);
+  expect(map._everModified).toBe(true);
+});
+
+test('a loaded document greets the core and has the keyboard', () => {
+  const { map, socket } = createTestMap();
+  map.fire('docloaded', { status: true });
+  expect(socket.take()).toEqual(['blockingcommandstatus isRestrictedUser=false']);
+  expect(map.hasFocus()).toBe(true);
+});
+
+test.each([
+  [{ wopi: true }, 1],
+  [{ notWopiButIframe: true }, 1],
+  [{ wopi: true, notWopiButIframe: true }, 1],
+  [{}, 0],
+])(
+  'with the options %o the host page is listened to %i times, and no more after the end',
+  (options, times) => {
+    const { map, wopi } = createTestMap(options);
+    expect(wopi.installed).toBe(times);
+    map.remove();
+    expect(wopi.installed).toBe(0);
+  },
+);
+
+test('a map that was removed never connects again', () => {
+  const { map, socket } = createTestMap();
+  const documentLayer = layer();
+  map._docLayer = documentLayer;
+  map.addLayer(documentLayer);
+  map.fire('docloaded', { status: true });
+  map.remove();
+  expect(documentLayer.onRemove).toHaveBeenCalledOnce();
+  socket.take();
+
+  map.makeActive();
+  map.loadDocument();
+  window.dispatchEvent(new Event('focus'));
+  expect(socket.attempts).toBe(0);
+  expect(socket.take()).toEqual([]);
+  expect(map.connection.retryTimer.purpose).toBe('');
+});
+
+test('there is one map to an element', () => {
+  createTestMap();
+  const parts = { handlers: [] } as unknown as ConstructorParameters<typeof Map>[2];
+  expect(() => new Map('map', {}, parts)).toThrow('Map container is already initialized.');
+  expect(() => new Map('nowhere', {}, parts)).toThrow('Map container not found.');
+});

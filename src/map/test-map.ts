@@ -1,0 +1,100 @@
+import { vi } from 'vitest';
+import { parseServerCommand, type ServerCommand } from '../channel/server-command';
+import type { Socket } from '../channel/socket';
+import { ReadyState } from '../channel/transport';
+import { getOpenDialogs } from '../kit/dialog';
+import { Handler } from './handler';
+import { Map } from './map';
+import type { GivenMapOptions } from './options';
+import type { MapParts } from './parts';
+
+class HostPage extends Handler {
+  DisableInactiveMessages = false;
+  installed = 0;
+
+  protected override addHooks(signal: AbortSignal): void {
+    this.installed += 1;
+    signal.addEventListener('abort', () => (this.installed -= 1));
+  }
+}
+
+/** Stands in for the channel: keeps what is sent, and is connected or not as the test likes. */
+export class TestSocket {
+  sent: string[] = [];
+  attempts = 0;
+  socket = { readyState: ReadyState.open as number };
+
+  constructor(private readonly map: Map) {}
+
+  connected(): boolean {
+    return this.socket.readyState === ReadyState.open;
+  }
+
+  connect(): void {
+    this.attempts += 1;
+    this.socket.readyState = ReadyState.connecting;
+  }
+
+  close(): void {
+    this.socket.readyState = ReadyState.closed;
+    this.map.fire('docloaded', { status: false });
+  }
+
+  sendMessage(message: string): void {
+    this.sent.push(message);
+  }
+
+  parseServerCmd(text: string): ServerCommand {
+    return parseServerCommand(text);
+  }
+
+  /** What was sent since the last call. */
+  take(): string[] {
+    return this.sent.splice(0);
+  }
+}
+
+let last: Map | undefined;
+
+/** A map on a page of its own, without a document. */
+export function createTestMap(options: GivenMapOptions = {}, parts: Partial<MapParts> = {}) {
+  vi.stubGlobal('mode', { isDesktop: () => true, isMobile: () => false });
+  vi.stubGlobal('host', '');
+  vi.stubGlobal('serviceRoot', '');
+  app.dpiScale = 1;
+  // It listens to the window, which the next map shares.
+  last?.remove();
+  for (const dialog of [...getOpenDialogs()]) dialog.close();
+  document.body.innerHTML = `
+    <div id="toolbar-wrapper"></div><div id="main-menu"></div><div id="presentation-controls-wrapper"></div>
+    <div id="document-container"><div id="map" style="width: 900px; height: 500px"></div></div>`;
+  const field = document.createElement('textarea');
+  const progress: string[] = [];
+  const overlay = {
+    delayedStart: (_map: Map, label: string) => progress.push(label),
+    setValue: (percent: number) => progress.push(`${percent}%`),
+    end: () => progress.push('end'),
+  };
+  const map = new Map('map', options, {
+    TextInput: class {
+      onAdd = (): void => document.body.append(field);
+      onRemove = (): void => {};
+      focus = (): void => field.focus();
+      activeElement = (): HTMLTextAreaElement => field;
+      hideCursor = (): void => {};
+    } as unknown as MapParts['TextInput'],
+    ProgressOverlay: function () {
+      return overlay;
+    } as unknown as MapParts['ProgressOverlay'],
+    handlers: [{ name: 'wopi', handler: HostPage }],
+    ...parts,
+  });
+  Object.assign(map, {
+    isPermissionEdit: () => map.options.permission === 'edit',
+    setPermission: (perm: string) => map.fire('updatepermission', { perm }),
+  });
+  last = map;
+  const socket = new TestSocket(map);
+  app.socket = socket as unknown as Socket;
+  return { map, socket, progress, wopi: map.wopi as unknown as HostPage };
+}
