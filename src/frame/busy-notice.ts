@@ -10,8 +10,11 @@ export class BusyNotice {
   constructor(private readonly map: Map) {
     this.element.className = 'busy-notice';
     this.element.role = 'status';
-    map.on('showbusy', ({ label }) => this.showSoon(label));
-    map.on('hidebusy', () => this.hide());
+  }
+
+  listen(): void {
+    this.map.on('showbusy', ({ label }) => this.showSoon(label));
+    this.map.on('hidebusy', () => this.hide());
   }
 
   private showSoon(label: string): void {

@@ -11,11 +11,14 @@ const logoClasses: Record<DocumentType, string> = {
 
 /** The document's kind and name at the start of the page's top bar. */
 export class DocumentTitle {
-  constructor(private readonly map: Map) {
+  constructor(private readonly map: Map) {}
+
+  listen(): void {
+    const { options } = this.map;
     // A host's addresses hold numbers, not names; it tells the name itself.
-    if (!map.options.wopi) this.showName(decodeOrKeep(map.options.doc.split('/').at(-1) ?? ''));
-    map.on('doclayerinit', () => this.addLogo());
-    map.on('wopiprops', ({ BreadcrumbDocName, BaseFileName }) => {
+    if (!options.wopi) this.showName(decodeOrKeep(options.doc.split('/').at(-1) ?? ''));
+    this.map.on('doclayerinit', () => this.addLogo());
+    this.map.on('wopiprops', ({ BreadcrumbDocName, BaseFileName }) => {
       this.showName(String(BreadcrumbDocName ?? BaseFileName ?? ''));
     });
   }
@@ -38,6 +41,7 @@ export class DocumentTitle {
     if (!name || !(field instanceof HTMLInputElement)) return;
     field.value = name;
     field.title = name;
+    field.dir = 'auto';
     for (const element of [field, ...(field.labels ?? [])]) element.hidden = false;
   }
 }

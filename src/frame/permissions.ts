@@ -89,5 +89,5 @@ function showEditButton(): void {
   button.className = 'button primary';
   button.textContent = _('Edit');
   button.addEventListener('click', () => app.socket?.sendMessage('attemptlock'));
-  document.getElementById('main-document-content')?.append(button);
+  document.getElementById('document-container')?.append(button);
 }

@@ -8,7 +8,10 @@ export class StatusLine {
   private isLoaded = false;
   private isModified = false;
 
-  constructor(private readonly map: Map) {
+  constructor(private readonly map: Map) {}
+
+  listen(): void {
+    const { map } = this;
     const bar = document.getElementById('toolbar-down');
     if (!bar) return;
     this.element.className = 'status-line';

@@ -16,9 +16,9 @@ export class UIManager {
 
   /** Creates what must be there before the document's first message. */
   initializeBasicUI(): void {
-    new DocumentTitle(this.map);
-    new StatusLine(this.map);
-    new BusyNotice(this.map);
+    new DocumentTitle(this.map).listen();
+    new StatusLine(this.map).listen();
+    new BusyNotice(this.map).listen();
     listenForAlerts(this.map);
     listenForLinks(this.map);
     listenForSnackbars(this.map);

@@ -97,7 +97,9 @@ export class Dialog {
 
     // Without a hint the browser takes the first button, and that may be the one that throws work away.
     const first =
-      this.content.querySelector('input, select, textarea') ?? this.content.querySelector('.primary');
+      this.content.querySelector('input, select, textarea') ??
+      this.content.querySelector('.primary') ??
+      this.content.querySelector('button');
     first?.setAttribute('autofocus', '');
   }
 
