@@ -44,7 +44,7 @@ export function sendEarlyHandshake(transport: Transport): void {
   transport.send(handshake());
   transport.send(
     ThisIsAMobileApp
-      ? loadRequest({ url: docURL, lang: LANG ?? lang })
+      ? loadRequest({ url: docURL, lang })
       : loadRequest({ url: docURL, timestamp: getParameterByName('timestamp'), lang: lang || undefined }),
   );
 }

@@ -8,6 +8,8 @@ export interface IncomingMessage {
   imgIndex?: number;
   /** The decoded picture; absent for a picture that could not be decoded. */
   image?: ImageBitmap;
+  /** The picture is still being decoded; the message and all behind it wait for that. */
+  isDecoding?: boolean;
   /** Takes the events of a widget tree that the page itself made, such as a snackbar's button. */
   callback?: WidgetCallback;
 }

@@ -1,9 +1,33 @@
+import { redact } from '../base/redact';
+import { readRecords, writeRecord } from './polling-records';
 import type { OutgoingMessage, Transport } from './transport';
 import { ReadyState } from './transport';
 
-/** Carries the protocol over plain web requests, where no socket gets through to the server. */
+const minPollMs = 25;
+const maxPollMs = 500;
+/** For how many polls the server must have had no news before we ask less often. */
+const idlePollsToThrottle = 3;
+const throttleFactor = 1.15;
+const mostRequests = 4;
+const longestSilenceMs = 30_000;
+/** The page opens at most one session in this time, over all its channels. */
+const openPauseMs = 250;
+
+const noSession = 'open';
+
+let channelCount = 0;
+let lastOpenMs = -openPauseMs;
+
+/**
+ * Carries the protocol over plain web requests, where no socket gets through to the server. Each "write" request
+ * takes along what we have to say, and its answer brings the core's messages. A closed channel stays closed.
+ */
 export class ProxySocket implements Transport {
   binaryType = 'arraybuffer';
+  readonly bufferedAmount = 0;
+  readonly extensions = '';
+  readonly protocol = '';
+  readonly id = channelCount++;
   readyState: number = ReadyState.connecting;
 
   onopen: Transport['onopen'] = () => {};
@@ -11,10 +35,168 @@ export class ProxySocket implements Transport {
   onerror: Transport['onerror'] = () => {};
   onclose: Transport['onclose'] = () => {};
 
-  constructor(readonly uri: string) {}
+  private sessionId = noSession;
+  private queue: BlobPart[] = [];
+  private outSerial = 0;
+  private inSerial = 0;
+  private requestCount = 0;
+  /** How often we ask while no request is under way. */
+  private pollMs = minPollMs;
+  private pollTimer: ReturnType<typeof setTimeout> | undefined;
+  private openTimer: ReturnType<typeof setTimeout> | undefined;
+  private lastDataMs = performance.now();
+  private isUnloading = false;
+  private readonly requests = new AbortController();
 
-  declare send: (message: OutgoingMessage) => void;
-  declare close: () => void;
+  constructor(readonly uri: string) {
+    log(`proxy: new socket ${this.id} ${uri}`);
+    this.openSession();
+  }
+
+  send(message: OutgoingMessage): void {
+    const wasEmpty = this.queue.length === 0;
+    this.queue.push(...writeRecord(this.outSerial, message));
+    this.outSerial += 1;
+    if ((this.pollMs > minPollMs || wasEmpty) && this.requestCount < mostRequests) {
+      this.pollMs = minPollMs;
+      this.pollAfter(minPollMs);
+    }
+  }
+
+  close(): void {
+    log('proxy: close socket');
+    const wasOpen = this.readyState === ReadyState.open;
+    const address = this.addressOf('close');
+    this.end();
+    this.onclose?.(new CloseEvent('close'));
+    if (!wasOpen) return;
+    if (this.isUnloading) navigator.sendBeacon(address, '');
+    else fetch(address, { method: 'POST' }).catch(() => {});
+  }
+
   /** The page is going away: `close` then leaves its last request to the browser. */
-  declare setUnloading: () => void;
+  setUnloading(): void {
+    this.isUnloading = true;
+  }
+
+  private openSession(): void {
+    const waitMs = Math.ceil(lastOpenMs + openPauseMs - performance.now());
+    if (waitMs > 0) {
+      log(`Wait to re-try session creation for ${waitMs}ms`);
+      this.openTimer = setTimeout(() => this.openSession(), waitMs);
+      return;
+    }
+    lastOpenMs = performance.now();
+    void this.requestSession();
+  }
+
+  private async requestSession(): Promise<void> {
+    const { status, body } = await this.request('open');
+    if (this.readyState !== ReadyState.connecting) return;
+    const session = new TextDecoder().decode(body);
+    if (status !== 200 || !session || session.includes('\n')) {
+      this.fail(`Error: failed to fetch session id! error: ${status}`);
+      return;
+    }
+    log(`got session: ${session}`);
+    this.sessionId = session;
+    this.readyState = ReadyState.open;
+    this.onopen?.(new Event('open'));
+    this.pollAfter(this.pollMs);
+  }
+
+  private pollAfter(delayMs: number): void {
+    clearTimeout(this.pollTimer);
+    if (this.readyState === ReadyState.open) this.pollTimer = setTimeout(() => this.poll(), delayMs);
+  }
+
+  private poll(): void {
+    if (this.requestCount < mostRequests) {
+      // The answer decides when we ask again; this is for an answer that takes long.
+      this.pollAfter(maxPollMs);
+      void this.write();
+    } else if (this.pollMs < maxPollMs) {
+      this.slowDown();
+      log(`High latency connection - too much in-flight, throttling to ${this.pollMs} ms.`);
+      this.pollAfter(this.pollMs);
+    } else if (performance.now() - this.lastDataMs > longestSilenceMs) {
+      this.fail('Close connection after no response for 30secs');
+    } else {
+      log('High latency connection - too much in-flight, pausing.');
+      this.pollAfter(this.pollMs);
+    }
+  }
+
+  private async write(): Promise<void> {
+    const records = new Blob(this.queue);
+    this.queue = [];
+    this.requestCount += 1;
+    const { status, body } = await this.request('write', records);
+    this.requestCount -= 1;
+    if (this.readyState !== ReadyState.open) return;
+    if (status !== 200) {
+      // What the request carried may be lost, so we can't go on as if nothing had happened.
+      this.fail(`proxy: error on incoming response ${status}`);
+      return;
+    }
+    const silenceMs = performance.now() - this.lastDataMs;
+    if (body.length > 0) {
+      this.pollMs = minPollMs;
+      this.lastDataMs = performance.now();
+    } else if (silenceMs >= idlePollsToThrottle * this.pollMs) this.slowDown();
+    this.pollAfter(this.pollMs);
+    this.deliver(body);
+  }
+
+  private slowDown(): void {
+    this.pollMs = Math.min(Math.floor(this.pollMs * throttleFactor), maxPollMs);
+  }
+
+  private deliver(body: Uint8Array<ArrayBuffer>): void {
+    for (const { serial, data } of readRecords(body)) {
+      const expected = this.inSerial + 1;
+      if (serial !== expected) log(`Error: serial mismatch ${serial} vs. ${expected}`);
+      this.inSerial = serial;
+      this.onmessage?.(new MessageEvent('message', { data }));
+    }
+  }
+
+  /** Without any answer, as from a server that is away, the status is 0. */
+  private async request(command: string, content?: Blob): Promise<Answer> {
+    try {
+      const { signal } = this.requests;
+      const response = await fetch(this.addressOf(command), { method: 'POST', body: content, signal });
+      return { status: response.status, body: new Uint8Array(await response.arrayBuffer()) };
+    } catch {
+      return { status: 0, body: new Uint8Array() };
+    }
+  }
+
+  private addressOf(command: string): string {
+    return `${this.uri}/${this.sessionId}/${command}/${this.outSerial}`;
+  }
+
+  private fail(reason: string): void {
+    log(reason);
+    this.end();
+    // Requests that still hang would take the connections that the next channel needs.
+    this.requests.abort();
+    this.onerror?.(new Event('error'));
+    this.onclose?.(new CloseEvent('close'));
+  }
+
+  private end(): void {
+    this.readyState = ReadyState.closed;
+    clearTimeout(this.pollTimer);
+    clearTimeout(this.openTimer);
+  }
+}
+
+interface Answer {
+  status: number;
+  body: Uint8Array<ArrayBuffer>;
+}
+
+function log(text: string): void {
+  app.console.debug(redact(text));
 }

@@ -1,8 +1,17 @@
 import type { Map } from '../map/map';
+import { Connection } from './connection';
+import { dispatch } from './dispatcher';
+import { HeldMessages } from './held-messages';
+import { Inbox } from './inbox';
 import type { IncomingMessage } from './incoming-message';
+import { logProtocol } from './protocol-log';
+import { Recovery } from './recovery';
 import type { ServerCommand } from './server-command';
-import type { AsyncTrace, CompleteTrace, TraceArguments } from './trace-events';
+import { parameterValue, parseServerCommand } from './server-command';
+import type { Trace, TraceArguments } from './trace-events';
+import { TraceEvents } from './trace-events';
 import type { OutgoingMessage, Transport } from './transport';
+import { retryAfterUnloading } from './unloading-retry';
 
 /** What the server said about itself: its instance, version, source revision and protocol version. */
 export interface ServerIdentity {
@@ -12,7 +21,7 @@ export interface ServerIdentity {
   Protocol?: string;
 }
 
-/** The one channel between the page and the document core. */
+/** The one channel between the page and the document core. What it owns does the work. */
 export class Socket {
   /** Survives reconnections, so that we notice when another server answers. */
   VUDServer: ServerIdentity = {};
@@ -22,51 +31,141 @@ export class Socket {
   threadLocalLoggingLevelToggle = false;
   enableTraceEventLogging = false;
 
-  constructor(readonly _map: Map) {}
+  private readonly traces = new TraceEvents((message) => this.sendMessage(message));
+  private readonly inbox: Inbox;
+  private readonly held: HeldMessages;
+  private readonly connection: Connection;
+
+  constructor(readonly _map: Map) {
+    this.inbox = new Inbox(this, this.traces);
+    this.held = new HeldMessages(_map, () => this._isReady());
+    const recovery = new Recovery(_map, () => this.inbox.isEmpty);
+    this.connection = new Connection(_map, recovery, (event) => this._slurpMessage(event));
+  }
+
+  // ---- Connection -------------------------------------------------------------------------------------------
 
   /** The transport in use. */
-  declare socket: Transport | undefined;
+  get socket(): Transport | undefined {
+    return this.connection.transport;
+  }
 
-  /** Views on `_map.connection`. */
-  declare _reconnecting: boolean;
-  declare ReconnectCount: number;
+  get _reconnecting(): boolean {
+    return this._map.connection.reconnecting;
+  }
+  set _reconnecting(isReconnecting: boolean) {
+    this._map.connection.reconnecting = isReconnecting;
+  }
 
-  /** Adopts a transport that is open or opening; otherwise opens a new one. */
-  declare connect: (transport?: Transport) => void;
+  get ReconnectCount(): number {
+    return this._map.connection.reconnectCount;
+  }
+  set ReconnectCount(count: number) {
+    this._map.connection.reconnectCount = count;
+  }
+
+  /** Adopts a transport that is open or opening; otherwise opens a new one, unless one is just opening. */
+  connect(transport?: Transport): void {
+    this.connection.connect(transport);
+    this._emptyQueue();
+  }
+
   /** Nothing reconnects by itself after this. */
-  declare close: () => void;
-  declare connected: () => boolean;
-  declare setUnloading: () => void;
-  declare sendMessage: (message: OutgoingMessage) => void;
-  /**
-   * The core still unloads the document from its last session: tries again after a growing pause, and tells the
-   * user. False when the tries are used up. The handler of the "docunloading" error calls this after `close`.
-   */
-  declare retryWhileUnloading: () => boolean;
+  close(): void {
+    this.connection.close();
+  }
 
-  /** Takes a frame of the transport, or one that the early queue kept. */
-  declare _slurpMessage: (event: { data: unknown }) => void;
+  connected(): boolean {
+    return this.connection.isOpen;
+  }
+
+  setUnloading(): void {
+    this.connection.setUnloading();
+  }
+
+  /** See `retryAfterUnloading`. */
+  retryWhileUnloading(): boolean {
+    return retryAfterUnloading(this._map);
+  }
+
+  sendMessage(message: OutgoingMessage): void {
+    this.connection.send(message);
+  }
+
+  // ---- Messages from the core -------------------------------------------------------------------------------
+
+  /** Takes a frame of the transport. */
+  _slurpMessage(event: { data: string | ArrayBuffer }): void {
+    this.inbox.receive(event.data);
+  }
+
   /** Takes over what arrived before this object existed. */
-  declare _emptyQueue: () => void;
+  _emptyQueue(): void {
+    for (const data of queueMsg.splice(0)) this.inbox.receive(data);
+  }
+
   /** Handles one message at once. */
-  declare _onMessage: (message: IncomingMessage) => void;
-  /** The end of the dispatcher's road: holds back what is too early, gives the rest to the document layer. */
-  declare deliverToLayer: (message: IncomingMessage) => void;
+  _onMessage(message: IncomingMessage): void {
+    dispatch(this, message);
+  }
+
+  /** The end of the dispatcher's road: holds back what is too early, gives the rest to the document's layer. */
+  deliverToLayer({ textMsg, image }: IncomingMessage): void {
+    if (this.held.hold(textMsg)) return;
+    const layer = this._map._docLayer;
+    if (layer) layer._onMessage(textMsg, image);
+    else image?.close();
+  }
+
   /** Whether the page and the map can show a document. */
-  declare _isReady: () => boolean;
+  _isReady(): boolean {
+    if (globalThis.bundlejsLoaded === false || globalThis.fullyLoadedAndReady === false) return false;
+    const { tileWidthTwips, tileHeightTwips } = this._map.options;
+    const { lat, lng } = this._map.getCenter();
+    return ![tileWidthTwips, tileHeightTwips, lat, lng, this._map.getZoom()].some(Number.isNaN);
+  }
+
   /** The protocol log. The dispatcher calls it for each incoming message; it costs nothing while it is off. */
-  declare _logSocket: (direction: 'INCOMING' | 'OUTGOING', message: string) => void;
+  _logSocket(direction: 'INCOMING' | 'OUTGOING', message: string): void {
+    logProtocol(direction, message, this._map._docLayer);
+  }
 
-  declare parseServerCmd: (text: string) => ServerCommand;
+  parseServerCmd(text: string): ServerCommand {
+    const { _docLayer: layer, options } = this._map;
+    return parseServerCommand(
+      text,
+      layer && { zoom: options.zoom, tileWidthTwips: layer.options.tileWidthTwips },
+    );
+  }
+
   /** The text after the first "=" of a token. */
-  declare getParameterValue: (token: string) => string | undefined;
+  getParameterValue(token: string): string | undefined {
+    return parameterValue(token);
+  }
 
-  /** Trace events are being recorded and sent. */
-  declare readonly traceEventRecordingToggle: boolean;
-  declare setTraceEventLogging: (isOn: boolean) => void;
-  declare emitInstantTraceEvent: (name: string, args?: TraceArguments) => void;
-  /** The create operations return nothing while recording is off. */
-  declare createAsyncTraceEvent: (name: string, args?: TraceArguments) => AsyncTrace | undefined;
-  declare createCompleteTraceEvent: (name: string, args?: TraceArguments) => CompleteTrace | undefined;
-  declare createCompleteTraceEventFromEvent: (text?: string) => CompleteTrace | undefined;
+  // ---- Trace events: the create operations return nothing while recording is off ----------------------------
+
+  get traceEventRecordingToggle(): boolean {
+    return this.traces.isRecording;
+  }
+
+  setTraceEventLogging(isOn: boolean): void {
+    this.traces.record(isOn);
+  }
+
+  emitInstantTraceEvent(name: string, args?: TraceArguments): void {
+    this.traces.instant(name, args);
+  }
+
+  createAsyncTraceEvent(name: string, args?: TraceArguments): Trace | undefined {
+    return this.traces.async(name, args);
+  }
+
+  createCompleteTraceEvent(name: string, args?: TraceArguments): Trace | undefined {
+    return this.traces.complete(name, args);
+  }
+
+  createCompleteTraceEventFromEvent(text?: string): Trace | undefined {
+    return this.traces.completeFromMessage(text);
+  }
 }

@@ -1,9 +1,98 @@
 /** Names and values without blanks: the core splits every message at blanks. */
 export type TraceArguments = Record<string, string>;
 
-export interface CompleteTrace {
+/** An event with a duration: finish it, or abort it when it came to nothing. */
+export interface Trace {
   finish(): void;
   abort(): void;
 }
 
-export type AsyncTrace = CompleteTrace;
+/** Adds the page's own timings to the performance trace that the core records. */
+export class TraceEvents {
+  isRecording = false;
+  private nextId = 0;
+  /** Gives each of the events that run at the same time a row of its own in a trace viewer. */
+  private nextThread = 1;
+  private renderTimer: ReturnType<typeof setTimeout> | undefined;
+  private batchEndMs: number | undefined;
+
+  constructor(private readonly send: (message: string) => void) {}
+
+  record(isOn: boolean): void {
+    this.isRecording = isOn;
+    this.send(`traceeventrecording ${isOn ? 'start' : 'stop'}`);
+  }
+
+  instant(name: string, args?: TraceArguments): void {
+    if (this.isRecording) this.emit(name, `ph=i ts=${now()}`, args);
+  }
+
+  async(name: string, args?: TraceArguments): Trace | undefined {
+    if (!this.isRecording) return undefined;
+    const row = `id=${this.nextId++} tid=${this.nextThread++}`;
+    this.emit(name, `ph=S ts=${now()} ${row}`, args);
+    return this.trace(
+      () => this.emit(name, `ph=F ts=${now()} ${row}`, args),
+      () => (this.nextThread -= 1),
+    );
+  }
+
+  complete(name: string, args?: TraceArguments): Trace | undefined {
+    if (!this.isRecording) return undefined;
+    const beginMs = performance.now();
+    return this.trace(() => this.emitSpan(name, beginMs, performance.now() - beginMs, args));
+  }
+
+  completeFromMessage(text = ''): Trace | undefined {
+    return this.isRecording ? this.complete(eventName(text), { message: text }) : undefined;
+  }
+
+  /** Call it before a batch of messages and `endBatch` after it: what the browser then takes to render is traced. */
+  beginBatch(): void {
+    if (!this.isRecording || this.renderTimer !== undefined) return;
+    this.renderTimer = setTimeout(() => {
+      this.renderTimer = undefined;
+      if (this.batchEndMs === undefined) return;
+      const delayMs = performance.now() - this.batchEndMs;
+      if (delayMs < 2) return;
+      this.emitSpan('browser-render', this.batchEndMs, delayMs);
+      this.batchEndMs = undefined;
+    });
+  }
+
+  endBatch(): void {
+    this.batchEndMs = performance.now();
+  }
+
+  private trace(send: () => void, end?: () => void): Trace {
+    let isActive = true;
+    const stop = (): boolean => {
+      if (!isActive) return false;
+      isActive = false;
+      end?.();
+      return true;
+    };
+    return { finish: () => void (stop() && send()), abort: () => void stop() };
+  }
+
+  private emitSpan(name: string, beginMs: number, durationMs: number, args?: TraceArguments): void {
+    this.emit(name, `ph=X ts=${microseconds(beginMs)} dur=${microseconds(durationMs)}`, args);
+  }
+
+  private emit(name: string, fields: string, args?: TraceArguments): void {
+    this.send(`TRACEEVENT name=${name} ${fields}${args ? ` args=${JSON.stringify(args)}` : ''}`);
+  }
+}
+
+function eventName(text: string): string {
+  const kindEnd = text.indexOf(':');
+  return kindEnd > 0 ? text.slice(0, kindEnd) : text.slice(0, 25) || 'blob';
+}
+
+function now(): number {
+  return microseconds(performance.now());
+}
+
+function microseconds(milliseconds: number): number {
+  return Math.round(milliseconds * 1000);
+}

@@ -1,0 +1,289 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { buildErrorMessages } from '../base/error-messages';
+import { EventHub } from '../base/event-hub';
+import type { MapEvents } from '../map/events';
+import type { Map as DocumentMap } from '../map/map';
+import { ConnectionState } from './connection-state';
+import { Socket } from './socket';
+import type { Transport } from './transport';
+
+class TestTransport implements Transport {
+  readyState = 0;
+  binaryType = '';
+  onopen: Transport['onopen'] = null;
+  onmessage: Transport['onmessage'] = null;
+  onerror: Transport['onerror'] = null;
+  onclose: Transport['onclose'] = null;
+  readonly sent: unknown[] = [];
+
+  constructor(readonly address = '') {}
+
+  send(message: unknown): void {
+    this.sent.push(message);
+  }
+  close(): void {
+    this.readyState = 3;
+  }
+  open(): void {
+    this.readyState = 1;
+    this.onopen?.(new Event('open'));
+  }
+  break(): void {
+    this.readyState = 3;
+    this.onclose?.(new CloseEvent('close'));
+  }
+  /** Without the handshake and the load request. */
+  get later(): unknown[] {
+    return this.sent.slice(2);
+  }
+}
+
+let transports: TestTransport[];
+let errors: MapEvents['error'][];
+const newest = (): TestTransport => transports.at(-1)!;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  transports = [];
+  errors = [];
+  vi.stubGlobal('queueMsg', []);
+  vi.stubGlobal('mode', { isDesktop: () => true });
+  vi.stubGlobal('errorMessages', buildErrorMessages());
+  vi.stubGlobal('getParameterByName', (name: string) => (name === 'lang' ? 'de x=1' : ''));
+  vi.stubGlobal('makeWsUrlWopiSrc', (path: string, text: string) => path + text);
+  vi.stubGlobal('createWebSocket', (address: string) => {
+    transports.push(new TestTransport(address));
+    return newest();
+  });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+function createSocket(options: Partial<DocumentMap['options']> = {}) {
+  const layer = {
+    removeAllViews: vi.fn(),
+    _resetClientVisArea: vi.fn(),
+    _onUpdateGraphicSelection: vi.fn(),
+    _onMessage: vi.fn(),
+    pauseDrawing: vi.fn(),
+    resumeDrawing: vi.fn(),
+  };
+  const map = Object.assign(new EventHub<MapEvents>(), {
+    connection: new ConnectionState(),
+    options: { doc: 'http://host/a b.odt', docParams: {}, tileWidthTwips: 1, tileHeightTwips: 1, ...options },
+    wopi: { resetAppLoaded: vi.fn(), DisableInactiveMessages: false },
+    uiManager: { isUIBlocked: vi.fn(() => false), showSnackbar: vi.fn() },
+    dialogs: { closeAllDialogs: vi.fn(), openDialog: () => ({ content: document.createElement('form') }) },
+    _textInput: { hideCursor: vi.fn() },
+    _docLayer: undefined as unknown,
+    _docPassword: undefined as string | undefined,
+    showBusy: vi.fn(),
+    hideBusy: vi.fn(),
+    getCurrentPartNumber: () => 3,
+    getCenter: () => ({ lat: 0, lng: 0 }),
+    getZoom: () => 10,
+    loadDocument: () => socket.connect(),
+    _activate: vi.fn(() => {
+      if (map.connection.suspended) return;
+      map.connection.retryTimer.cancel();
+      if (socket.connected()) map.connection.active = true;
+      else socket.connect();
+    }),
+  });
+  map.on('error', (error) => errors.push(error));
+  const socket: Socket = new Socket(map as unknown as DocumentMap);
+  return { map, socket, layer };
+}
+
+test('greets the core, asks for the document and then sends what waited, in order', () => {
+  const { map, socket, layer } = createSocket({ timestamp: '1 options=x' });
+  map._docPassword = 'a b%';
+  map._docLayer = layer;
+  socket.connect();
+  socket.sendMessage('first');
+  socket.sendMessage('second');
+  expect(newest().sent).toEqual([]);
+
+  newest().open();
+  expect(newest().sent).toEqual([
+    expect.stringMatching(/^mivoclient 0\.1 \d+(\.5)? \d+(\.\d+)?$/),
+    'load url=http%3A%2F%2Fhost%2Fa%20b.odt part=3 timestamp=1%20options%3Dx password=a%20b% lang=de%20x%3D1',
+    'first',
+    'second',
+  ]);
+});
+
+test('takes over an early transport and what it brought, without greeting again', () => {
+  const { map, socket, layer } = createSocket();
+  map._docLayer = layer;
+  queueMsg.push('early: 1', 'early: 2');
+  const early = new TestTransport();
+  early.readyState = 1;
+  socket.connect(early);
+  early.onmessage?.(new MessageEvent('message', { data: 'late: 3' }));
+  vi.runAllTimers();
+  expect(layer._onMessage.mock.calls.map(([text]) => text)).toEqual(['early: 1', 'early: 2', 'late: 3']);
+  expect(early.sent).toEqual([]);
+  expect(transports).toEqual([]);
+});
+
+test.each([
+  ['http://host/a', { access_token: 'a b' }, '/mivo/http://host/a?access_token=a+b&permission=edit'],
+  ['http://host/a?x=1', { access_token: 't' }, '/mivo/http://host/a?x=1&access_token=t&permission=edit'],
+])('connects to %s with its parameters', (doc, docParams, address) => {
+  createSocket({ doc, docParams, permission: 'edit' }).socket.connect();
+  expect(newest().address).toBe(address);
+});
+
+test('keeps an access token out of the error about a connection that cannot be made', () => {
+  vi.stubGlobal('createWebSocket', (address: string) => {
+    throw new Error(`The URL ${address} is invalid`);
+  });
+  createSocket({ docParams: { access_token: 'secret' } }).socket.connect();
+  expect(errors).toEqual([expect.objectContaining({ cmd: 'socket', kind: 'failed', id: 3 })]);
+  expect(errors[0]!.msg).toMatch(/^Oops, .* is invalid$/);
+  expect(errors[0]!.msg).not.toContain('secret');
+});
+
+const bytes = new ArrayBuffer(1);
+test.each<[state: string, change: (map: ReturnType<typeof createSocket>['map']) => void, sent: unknown[]]>([
+  ['active', () => {}, ['key', bytes, 'userinactive', 'useractive']],
+  ['inactive', (map) => (map.connection.active = false), ['userinactive', 'useractive']],
+  ['blocked', (map) => map.uiManager.isUIBlocked.mockReturnValue(true), []],
+  ['broken by a fatal error', (map) => (map.connection.fatal = true), []],
+  ['torn down', (map) => (map.connection.ended = true), []],
+])('sends what it may while the view is %s', (_state, change, sent) => {
+  const { map, socket } = createSocket();
+  socket.connect();
+  newest().open();
+  change(map);
+  for (const message of ['key', bytes, 'userinactive', 'useractive']) socket.sendMessage(message);
+  expect(newest().later).toEqual(sent);
+});
+
+test('comes back from a lost connection: at once, then after growing pauses, one attempt at a time', () => {
+  const { map, socket, layer } = createSocket();
+  map._docLayer = layer;
+  socket.connect();
+  newest().open();
+  map.fire('docloaded', { status: true });
+
+  newest().break();
+  expect(map.uiManager.showSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
+  vi.advanceTimersByTime(10);
+  expect(map.showBusy).toHaveBeenCalledWith('Reconnecting...', false);
+  expect(transports).toHaveLength(2);
+  expect(errors).toEqual([]);
+
+  for (const pauseMs of [1000, 2000, 4000]) {
+    const count = transports.length;
+    // Clicks meanwhile do not start over.
+    map._activate();
+    expect(transports).toHaveLength(count);
+    newest().break();
+    vi.advanceTimersByTime(pauseMs - 10);
+    expect(transports).toHaveLength(count);
+    vi.advanceTimersByTime(20);
+    expect(transports).toHaveLength(count + 1);
+  }
+  expect(errors).toEqual([expect.objectContaining({ cmd: 'socket', kind: 'closed', id: 4 })]);
+
+  socket.sendMessage('useractive');
+  newest().open();
+  expect(newest().later).toEqual(['useractive']);
+  map.fire('docloaded', { status: true });
+  vi.advanceTimersByTime(100_000);
+  expect(transports).toHaveLength(5);
+
+  newest().break();
+  vi.advanceTimersByTime(10);
+  expect(transports).toHaveLength(6);
+});
+
+test('gives up an attempt that neither opens nor fails', () => {
+  const { socket } = createSocket();
+  socket.connect();
+  const hanging = newest();
+  hanging.close = () => hanging.break();
+  vi.advanceTimersByTime(30_010);
+  expect(transports).toHaveLength(2);
+});
+
+test.each<[why: string, change: (state: ConnectionState) => void]>([
+  ['the document is idle', (state) => (state.documentIdle = true)],
+  ['the server restarts and has a timer of its own', (state) => (state.serverRecycling = true)],
+  ['a fatal error was shown', (state) => (state.fatal = true)],
+  ['the map was torn down', (state) => (state.ended = true)],
+])('does not reconnect by itself when %s', (_why, change) => {
+  const { map, socket } = createSocket();
+  socket.connect();
+  newest().open();
+  newest().break();
+  change(map.connection);
+  vi.advanceTimersByTime(100_000);
+  expect(transports).toHaveLength(1);
+});
+
+test('a message that explains the closing is handled before anything reconnects', () => {
+  const { map, socket } = createSocket();
+  socket.connect();
+  newest().open();
+  newest().onmessage?.(new MessageEvent('message', { data: 'close: idle' }));
+  newest().break();
+  vi.advanceTimersByTime(10_000);
+  expect(map.connection.documentIdle).toBe(true);
+  expect(transports).toHaveLength(1);
+});
+
+test('a retry that dies while the server cleans up counts as one more, until it gives up', () => {
+  const { map, socket } = createSocket();
+  socket.connect();
+  newest().open();
+  socket.close();
+  expect(socket.retryWhileUnloading()).toBe(true);
+  for (let retry = 1; retry <= 10; retry += 1) {
+    vi.advanceTimersByTime(500 * retry ** 2 + 10);
+    expect(transports).toHaveLength(retry + 1);
+    newest().break();
+  }
+  expect(errors).toEqual([{ msg: errorMessages.docunloadinggiveup }]);
+  expect(map.connection.reconnectCount).toBe(11);
+});
+
+test('sending on a closed transport connects again, and the message waits', () => {
+  const { map, socket } = createSocket();
+  socket.connect();
+  newest().open();
+  newest().readyState = 3;
+  // A listener that sends during the change must not connect once more.
+  map.on('docloaded', () => socket.sendMessage('nested'));
+  socket.sendMessage('typed');
+  expect(transports).toHaveLength(2);
+  newest().open();
+  expect(newest().later).toEqual(['typed', 'nested']);
+});
+
+const minuteMs = 60_000;
+test.each([
+  ['long before', 60 * 24 * 60 * minuteMs, undefined],
+  ['shortly before', 10 * minuteMs, /^Your session will expire in .*\d.* Please save/],
+  ['after', -minuteMs, /^Your session has been expired/],
+])('%s the access runs out, warns as it should', (_when, leftMs, text) => {
+  const { map, socket } = createSocket({
+    docParams: { access_token: 't', access_token_ttl: String(Date.now() + leftMs) },
+  });
+  const warnings: unknown[] = [];
+  map.on('warn', ({ msg }) => warnings.push(msg));
+  socket.connect();
+  vi.advanceTimersByTime(1);
+  newest().open();
+  expect(warnings).toEqual(text ? [expect.stringMatching(text)] : []);
+  vi.advanceTimersByTime(2 * minuteMs);
+  expect(warnings).toHaveLength(text ? 2 : 0);
+  socket.close();
+  vi.advanceTimersByTime(10 * minuteMs);
+  expect(warnings).toHaveLength(text ? 2 : 0);
+});

@@ -1,0 +1,172 @@
+import { productName } from '../base/product-name';
+import { redact } from '../base/redact';
+import { pageLanguage } from '../base/translation';
+import type { Map } from '../map/map';
+import { handshake, loadRequest } from './handshake';
+import { logProtocol } from './protocol-log';
+import type { Recovery } from './recovery';
+import { TokenWarning } from './token-warning';
+import type { OutgoingMessage, Transport } from './transport';
+import { ReadyState } from './transport';
+
+/** An attempt that neither opens nor fails would keep the user waiting for minutes. */
+const longestAttemptMs = 30_000;
+
+/** Owns the transport: opens it, greets the core, sends, and keeps what can't be sent yet. */
+export class Connection {
+  transport: Transport | undefined;
+  private readonly queue: OutgoingMessage[] = [];
+  private readonly tokenWarning: TokenWarning;
+  private attemptLimit: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly map: Map,
+    private readonly recovery: Recovery,
+    private readonly receive: (event: MessageEvent) => void,
+  ) {
+    this.tokenWarning = new TokenWarning(map);
+  }
+
+  get isOpen(): boolean {
+    return this.transport?.readyState === ReadyState.open;
+  }
+
+  connect(early?: Transport): void {
+    const { connection: state, options } = this.map;
+    if (state.ended || state.fatal) return;
+    const isEarlyUsable = early !== undefined && isOpenOrOpening(early);
+    // One attempt at a time: starting over with each click would never get through on a slow line.
+    if (!isEarlyUsable && this.transport?.readyState === ReadyState.connecting) return;
+
+    if (options.permission) options.docParams.permission = options.permission;
+    const last = this.transport;
+    // What listeners of the closing send must wait, not connect in turn.
+    this.transport = undefined;
+    if (last) this.release(last);
+    const next = isEarlyUsable ? early : this.open(last);
+    this.transport = next ?? last;
+    if (next) this.attach(next);
+  }
+
+  close(): void {
+    this.release(this.transport);
+  }
+
+  setUnloading(): void {
+    this.transport?.setUnloading?.();
+  }
+
+  send(message: OutgoingMessage): void {
+    const { connection: state, uiManager } = this.map;
+    if (state.ended || state.fatal) return;
+    if (!state.active && !isAboutActivity(message)) return;
+    if (uiManager?.isUIBlocked()) return;
+    if (this.isOpen) {
+      this.transmit(message);
+      return;
+    }
+    this.queue.push(message);
+    if (this.transport && !isOpenOrOpening(this.transport)) this.map.loadDocument();
+  }
+
+  private open(last: Transport | undefined): Transport | undefined {
+    // The phone app's bridge is always open and never replaced.
+    if (ThisIsAMobileApp) return last;
+    try {
+      return createWebSocket(socketAddress(this.map));
+    } catch (error) {
+      const problem = _('Oops, there is a problem connecting to %productName: ');
+      // Browsers quote the address, which holds the access token.
+      const reason = redact(String(error));
+      this.map.fire('error', {
+        msg: problem.replace('%productName', productName) + reason,
+        cmd: 'socket',
+        kind: 'failed',
+        id: 3,
+      });
+      return undefined;
+    }
+  }
+
+  private attach(transport: Transport): void {
+    const handlers: Pick<Transport, TransportHandler> = {
+      onopen: () => this.onOpen(),
+      onmessage: this.receive,
+      onerror: () => this.map.hideBusy(),
+      onclose: () => this.onClose(),
+    };
+    Object.assign(transport, handlers, { binaryType: 'arraybuffer' });
+    if (transport.readyState === ReadyState.connecting) {
+      this.attemptLimit = setTimeout(() => transport.close(), longestAttemptMs);
+    } else this.sendQueue();
+    this.tokenWarning.arm();
+  }
+
+  /** Lets go of the transport, so that its closing and late messages do nothing. */
+  private release(transport: Transport | undefined): void {
+    clearTimeout(this.attemptLimit);
+    this.recovery.cancel();
+    this.tokenWarning.cancel();
+    // The native part of the phone app calls these, so they can't be empty.
+    const ignore = (): void => {};
+    const handlers: Partial<Transport> = { onmessage: ignore, onerror: ignore, onclose: ignore };
+    if (transport) Object.assign(transport, handlers).close();
+    this.map.wopi.resetAppLoaded();
+    this.map.fire('docloaded', { status: false });
+  }
+
+  private onOpen(): void {
+    clearTimeout(this.attemptLimit);
+    const { map } = this;
+    const { connection: state, options } = map;
+    state.serverRecycling = false;
+    state.documentIdle = false;
+    if (map._docLayer) state.reconnecting = true;
+    this.transmit(handshake());
+    this.transmit(
+      loadRequest({
+        url: options.doc,
+        part: map._docLayer && map.getCurrentPartNumber(),
+        timestamp: options.timestamp,
+        password: map._docPassword,
+        lang: encodeURIComponent(pageLanguage()) || undefined,
+        renderingOptions: options.renderingOptions,
+      }),
+    );
+    this.sendQueue();
+    map._activate();
+  }
+
+  private onClose(): void {
+    clearTimeout(this.attemptLimit);
+    this.recovery.onLost();
+  }
+
+  private sendQueue(): void {
+    for (const message of this.queue.splice(0)) this.transmit(message);
+  }
+
+  private transmit(message: OutgoingMessage): void {
+    if (typeof message === 'string') logProtocol('OUTGOING', message, this.map._docLayer);
+    this.transport?.send(message);
+  }
+}
+
+type TransportHandler = 'onopen' | 'onmessage' | 'onerror' | 'onclose';
+
+function isOpenOrOpening({ readyState }: Transport): boolean {
+  return readyState === ReadyState.connecting || readyState === ReadyState.open;
+}
+
+function isAboutActivity(message: OutgoingMessage): boolean {
+  return typeof message === 'string' && /^user(in)?active/.test(message);
+}
+
+function socketAddress({ options }: Map): string {
+  const query = Object.entries(options.docParams)
+    .map((pair) => pair.map((text) => encodeURIComponent(text).replaceAll('%20', '+')).join('='))
+    .join('&');
+  // The address may bring a query of its own, as an early connection's does.
+  const joint = options.doc.includes('?') ? '&' : '?';
+  return makeWsUrlWopiSrc('/mivo/', options.doc + joint + query);
+}

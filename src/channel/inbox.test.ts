@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Inbox } from './inbox';
+import type { IncomingMessage } from './incoming-message';
+import type { Socket } from './socket';
+import { TraceEvents } from './trace-events';
+
+let handled: IncomingMessage[];
+let drawing: string[];
+let inbox: Inbox;
+const texts = (): string[] => handled.map(({ textMsg }) => textMsg);
+
+beforeEach(() => {
+  handled = [];
+  drawing = [];
+  const socket = {
+    _map: {
+      _docLayer: {
+        pauseDrawing: () => drawing.push('pause'),
+        resumeDrawing: () => drawing.push('resume'),
+      },
+      fire: (type: string) => drawing.push(type),
+    },
+    _onMessage(message: IncomingMessage): void {
+      if (message.textMsg === 'bad') throw new Error('bad');
+      handled.push(message);
+    },
+  } as unknown as Socket;
+  inbox = new Inbox(socket, new TraceEvents(() => {}));
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+function frame(line: string, content: string | Uint8Array = ''): ArrayBuffer {
+  const rest = typeof content === 'string' ? new TextEncoder().encode(content) : content;
+  return new Uint8Array([...new TextEncoder().encode(`${line}\n`), ...rest]).buffer;
+}
+
+async function png(widthPixels: number): Promise<Uint8Array> {
+  const canvas = new OffscreenCanvas(widthPixels, 1);
+  canvas.getContext('2d');
+  return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer());
+}
+
+test('handles a batch in one go, and a message that fails harms no other', async () => {
+  for (const text of ['one', 'bad', 'three']) inbox.receive(text);
+  expect(handled).toEqual([]);
+  await vi.waitFor(() => expect(drawing).toEqual(['pause', 'resume', 'messagesdone']));
+  expect(texts()).toEqual(['one', 'three']);
+});
+
+test('keeps the order when pictures take time, and lets broken ones pass', async () => {
+  const wide = await png(2000);
+  inbox.receive('before');
+  inbox.receive(frame('tile: part=0', wide));
+  inbox.receive(frame('windowpaint: id=1', 'no picture'));
+  inbox.receive(frame('tile: part=1 nopng'));
+  inbox.receive(frame('renderfont: a', await png(3)));
+  inbox.receive('after');
+  await vi.waitFor(() => expect(handled).toHaveLength(6));
+  expect(handled.map(({ textMsg, image }) => [textMsg, image?.width])).toEqual([
+    ['before', undefined],
+    ['tile: part=0', 2000],
+    ['windowpaint: id=1', undefined],
+    ['tile: part=1 nopng', undefined],
+    ['renderfont: a', 3],
+    ['after', undefined],
+  ]);
+});
+
+test('reads byte frames without a picture as UTF-8 to their end, and drops what is no text', async () => {
+  inbox.receive(frame('wopi: {"BaseFileName":', '"Übung.odt"}'));
+  inbox.receive(frame('wopi: ', new Uint8Array([0xff])));
+  inbox.receive('last');
+  await vi.waitFor(() => expect(texts()).toEqual(['wopi: {"BaseFileName":\n"Übung.odt"}', 'last']));
+});
+
+test('goes on in a hidden page, where timers sleep', async () => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  const timer = vi.spyOn(globalThis, 'setTimeout');
+  inbox.receive('hidden');
+  expect(timer).not.toHaveBeenCalled();
+  timer.mockRestore();
+  await vi.waitFor(() => expect(texts()).toEqual(['hidden']));
+});
+
+test('takes pictures as text from the iOS app', async () => {
+  vi.stubGlobal('ThisIsTheiOSApp', true);
+  const base64 = btoa(String.fromCharCode(...(await png(5))));
+  inbox.receive(`tile: part=0\ndata:image/png;base64,${base64}`);
+  vi.unstubAllGlobals();
+  await vi.waitFor(() => expect(handled[0]).toMatchObject({ textMsg: 'tile: part=0', image: { width: 5 } }));
+});

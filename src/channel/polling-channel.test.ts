@@ -1,0 +1,144 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { ProxySocket } from './polling-channel';
+
+interface Request {
+  address: string;
+  body: Blob | undefined;
+  answer(status: number, body?: string): Promise<void>;
+  fail(): Promise<void>;
+}
+
+let channel: ProxySocket;
+let requests: Request[];
+let beacons: string[];
+let events: unknown[];
+
+// One clock for all, since the pause between two sessions counts for the whole page.
+beforeAll(() => void vi.useFakeTimers());
+afterAll(() => void vi.useRealTimers());
+
+beforeEach(async () => {
+  await pass(250);
+  requests = [];
+  beacons = [];
+  events = [];
+  vi.stubGlobal(
+    'fetch',
+    (address: string, { body }: { body?: Blob }) =>
+      new Promise((resolve, reject) => {
+        requests.push({
+          address,
+          body,
+          answer: (status, content = '') => {
+            const bytes = new TextEncoder().encode(content).buffer;
+            resolve({ status, arrayBuffer: () => Promise.resolve(bytes) });
+            return pass(0);
+          },
+          fail: () => {
+            reject(new TypeError('Failed to fetch'));
+            return pass(0);
+          },
+        });
+      }),
+  );
+  vi.spyOn(navigator, 'sendBeacon').mockImplementation((address) => beacons.push(String(address)) > 0);
+});
+
+afterEach(() => {
+  channel.close();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+async function pass(ms: number): Promise<void> {
+  await vi.advanceTimersByTimeAsync(ms);
+}
+
+function createChannel(): void {
+  channel = new ProxySocket('http://server/ws');
+  Object.assign(channel, {
+    onopen: () => events.push('open'),
+    onmessage: ({ data }: MessageEvent<string | ArrayBuffer>) =>
+      events.push(typeof data === 'string' ? data : new Uint8Array(data)),
+    onerror: () => events.push('error'),
+    onclose: () => events.push('close'),
+  });
+}
+
+async function openChannel(): Promise<void> {
+  createChannel();
+  await requests.at(-1)!.answer(200, 'sid');
+  events.length = 0;
+}
+
+test('opens a session and carries messages both ways', async () => {
+  createChannel();
+  channel.send('early');
+  expect(requests.map(({ address }) => address)).toEqual(['http://server/ws/open/open/0']);
+  await requests[0]!.answer(200, 'sid');
+  channel.send('üö');
+  await pass(25);
+  expect(requests[1]!.address).toBe('http://server/ws/sid/write/2');
+  expect(await requests[1]!.body!.text()).toBe('B0x0\n0x5\nearly\nB0x1\n0x4\nüö\n');
+
+  await requests[1]!.answer(200, 'T0x1\n0x4\nüö\nB0x3\n0x1\nA\nT0x4\n7\nlost');
+  expect(events).toEqual(['open', 'üö', new Uint8Array([65])]);
+
+  channel.setUnloading();
+  channel.close();
+  expect(beacons).toEqual(['http://server/ws/sid/close/2']);
+});
+
+test.each<[problem: string, strike: (request: Request) => Promise<void>]>([
+  ['is refused', (request) => request.answer(500)],
+  ['gets no answer, so what it carried may be lost', (request) => request.fail()],
+])('closes when a request %s', async (_problem, strike) => {
+  await openChannel();
+  await pass(25);
+  await strike(requests.at(-1)!);
+  expect(events).toEqual(['error', 'close']);
+  expect(channel.readyState).toBe(3);
+  const count = requests.length;
+  await pass(1000);
+  channel.close();
+  expect(requests).toHaveLength(count);
+});
+
+test('asks less often while the server has no news, and at once when there is something to say', async () => {
+  await openChannel();
+  for (let poll = 0; poll < 40; poll += 1) {
+    await pass(500);
+    await requests.at(-1)!.answer(200);
+  }
+  const count = requests.length;
+  await pass(480);
+  expect(requests).toHaveLength(count);
+  channel.send('typed');
+  await pass(25);
+  expect(requests).toHaveLength(count + 1);
+});
+
+test('has at most four requests under way, and gives up after half a minute of silence', async () => {
+  await openChannel();
+  const count = requests.length;
+  for (let second = 0; second < 25; second += 1) await pass(1000);
+  expect(requests).toHaveLength(count + 4);
+  expect(events).toEqual([]);
+  for (let second = 0; second < 10; second += 1) await pass(1000);
+  expect(events).toEqual(['error', 'close']);
+});
+
+test('opens at most one session in a quarter of a second, and none after closing', async () => {
+  createChannel();
+  const second = new ProxySocket('http://second');
+  const third = new ProxySocket('http://third');
+  third.close();
+  await pass(300);
+  expect(requests.map(({ address }) => address)).toEqual([
+    'http://server/ws/open/open/0',
+    'http://second/open/open/0',
+  ]);
+  second.close();
+  await requests[1]!.answer(200, 'late');
+  expect(second.readyState).toBe(3);
+});

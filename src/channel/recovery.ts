@@ -1,0 +1,100 @@
+import { Bounds, Point } from '../base/geometry';
+import type { Map } from '../map/map';
+import { retryActivation } from './retry-activation';
+import { retryAfterUnloading } from './unloading-retry';
+
+const longestPauseMs = 30_000;
+
+/**
+ * Brings the document back after its connection was lost: tries at once, then after pauses that grow from one
+ * second. Activating the map is what connects, so a click of the user cuts a pause short.
+ */
+export class Recovery {
+  private pending: ReturnType<typeof setTimeout> | undefined;
+  private failures = 0;
+  private isUserTold = false;
+
+  constructor(
+    private readonly map: Map,
+    private readonly isInboxEmpty: () => boolean,
+  ) {
+    map.on('docloaded', ({ status }) => {
+      if (!status) return;
+      map.connection.reconnecting = false;
+      this.failures = 0;
+    });
+  }
+
+  /** The transport closed by itself. */
+  onLost(): void {
+    const { map } = this;
+    const state = map.connection;
+    if (state.ended) return;
+    if (state.reconnectCount > 0) {
+      retryAfterUnloading(map);
+      return;
+    }
+    // An active user had a connection since we last reported a failure.
+    if (state.active) this.isUserTold = false;
+    state.active = false;
+    map.hideBusy();
+    this.clearOtherUsers();
+    map.wopi.resetAppLoaded();
+    map.fire('docloaded', { status: false });
+    if (!map.wopi.DisableInactiveMessages) {
+      map.uiManager?.showSnackbar(_('The server has been disconnected.'));
+    }
+    this.reconnectSoon();
+  }
+
+  cancel(): void {
+    clearTimeout(this.pending);
+    const { retryTimer } = this.map.connection;
+    if (retryTimer.purpose === timerPurpose) retryTimer.cancel();
+  }
+
+  private clearOtherUsers(): void {
+    const layer = this.map._docLayer;
+    if (!layer) return;
+    layer.removeAllViews();
+    layer._resetClientVisArea();
+    layer._graphicSelection = new Bounds(new Point(0, 0), new Point(0, 0));
+    layer._onUpdateGraphicSelection();
+  }
+
+  /** The last messages before the closing may say why it closed, so they go first. */
+  private reconnectSoon(): void {
+    clearTimeout(this.pending);
+    this.pending = setTimeout(() => (this.isInboxEmpty() ? this.reconnect() : this.reconnectSoon()), 1);
+  }
+
+  private reconnect(): void {
+    const { map } = this;
+    const state = map.connection;
+    if (state.fatal || state.ended || state.documentIdle) return;
+    map.showBusy(_('Reconnecting...'), false);
+    // While the server restarts, a timer of its own tries.
+    if (state.serverRecycling) return;
+    let pauseMs = 0;
+    if (state.reconnecting) {
+      this.reportFailure();
+      pauseMs = Math.min(1000 * 2 ** this.failures, longestPauseMs);
+      this.failures += 1;
+    }
+    state.reconnecting = true;
+    retryActivation(map, timerPurpose, pauseMs);
+  }
+
+  private reportFailure(): void {
+    if (this.isUserTold) return;
+    this.isUserTold = true;
+    this.map.fire('error', {
+      msg: _('Well, this is embarrassing, we cannot connect to your document. Please try again.'),
+      cmd: 'socket',
+      kind: 'closed',
+      id: 4,
+    });
+  }
+}
+
+const timerPurpose = 'reconnect';

@@ -1,0 +1,42 @@
+import { formattingLocale } from '../base/translation';
+import type { Map } from '../map/map';
+import { RetryTimer } from './retry-timer';
+
+const leadMs = 15 * 60_000;
+const repeatMs = 2 * 60_000;
+
+/** Warns the user before the access to the document runs out, and again until the page connects anew. */
+export class TokenWarning {
+  private readonly timer = new RetryTimer();
+
+  constructor(private readonly map: Map) {}
+
+  arm(): void {
+    this.cancel();
+    const { access_token: token, access_token_ttl: expiry = '' } = this.map.options.docParams;
+    const expiryMs = Number.parseInt(expiry, 10);
+    if (token && expiryMs) this.warnIn(expiryMs - Date.now() - leadMs, expiryMs);
+  }
+
+  cancel(): void {
+    this.timer.cancel();
+  }
+
+  private warnIn(delayMs: number, expiryMs: number): void {
+    this.timer.once('token', delayMs, () => {
+      const text = expiryMs > Date.now() ? errorMessages.sessionexpiry : errorMessages.sessionexpired;
+      this.map.fire('warn', { msg: text.replace('%time', () => describe(expiryMs)) });
+      this.warnIn(repeatMs, expiryMs);
+    });
+  }
+}
+
+function describe(timeMs: number): string {
+  return new Intl.DateTimeFormat(formattingLocale(), {
+    year: 'numeric',
+    month: 'short',
+    day: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+  }).format(timeMs);
+}
