@@ -10,7 +10,21 @@ const { startSampleCore } = await tsImport('../sample-core/main.ts', import.meta
 const parameters = process.argv.slice(2);
 const documentsFolder = parameters.find((parameter) => !parameter.startsWith('--')) ?? 'documents';
 
+const usualPort = 9980;
+
 await buildPage();
-const core = await startSampleCore({ port: Number(process.env.PORT ?? 9980), documentsFolder });
+const core = await serve();
 console.log(`The sample documents are at ${core.address}`);
 if (parameters.includes('--watch')) watchPage();
+
+// Closing saves what is still unsaved.
+for (const signal of ['SIGINT', 'SIGTERM'])
+  process.once(signal, () => core.close().then(() => process.exit()));
+
+function serve() {
+  if (process.env.PORT) return startSampleCore({ port: Number(process.env.PORT), documentsFolder });
+  return startSampleCore({ port: usualPort, documentsFolder }).catch((error) => {
+    if (error.code !== 'EADDRINUSE') throw error;
+    return startSampleCore({ port: 0, documentsFolder });
+  });
+}

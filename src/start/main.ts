@@ -1,5 +1,5 @@
 import { Socket } from '../channel/socket';
-import { ProselTileLayer } from '../document/text-layer';
+import { ProselTileLayer, SlidraTileLayer, TabuloTileLayer } from '../document/text-layer';
 import { createAppState, logAssignments } from './app-state';
 import { choosePhoneTable } from './catalogues';
 import { addMapFeatures } from './features';
@@ -16,7 +16,7 @@ async function start(): Promise<void> {
 
   const state = createAppState(app);
   globalThis.app = LOGS_STATE_CHANGES ? logAssignments(state) : state;
-  Object.assign(app.definitions, { Socket, ProselTileLayer });
+  Object.assign(app.definitions, { Socket, ProselTileLayer, TabuloTileLayer, SlidraTileLayer });
   addMapFeatures();
   publishGlobals();
   openDocument();

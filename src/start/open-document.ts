@@ -1,6 +1,7 @@
 import { UIManager } from '../frame/ui-manager';
 import type { Permission } from '../frame/permissions';
 import { showAlert } from '../kit/alert';
+import { openDialog } from '../kit/dialog';
 import { Map } from '../map/map';
 import { readDocumentSource } from './addresses';
 import { mapParts } from './map-parts';
@@ -47,10 +48,18 @@ export function openDocument(): void {
   if (Browser.isInternetExplorer) showAlert(_('Warning! The browser you are using is not supported.'));
 }
 
-/** The start-up goes on all the same: the connection then tells what fails. */
 function warnOfBadSetUp(docURL: string): void {
-  if (!docURL) showAlert(errorMessages.wrongwopisrc);
-  if (!host) showAlert(errorMessages.emptyhosturl);
+  if (!docURL) tellReason(errorMessages.wrongwopisrc);
+  if (!host) tellReason(errorMessages.emptyhosturl);
+}
+
+/** The start-up goes on and will fail; the failure's own message must not take away the one that tells why. */
+function tellReason(message: string): void {
+  openDialog({
+    message,
+    buttons: [{ label: _('OK'), answer: 'ok', kind: 'primary' }],
+    staysOnCloseAll: true,
+  });
 }
 
 /** What the address asks for; the core may allow less. A text that we don't know must not open more than it meant. */
