@@ -28,14 +28,16 @@ export async function buildPage(): Promise<string> {
     ...within('l10n', indexTranslations(translations)),
   ]);
   const version = hashOf(served);
+  // The app's page can't fetch the help from a file, so it carries it.
+  const HelpFile = String(assets.get('mivo-help.html'));
   await replaceFolder(
     'dist',
     new Map([
       ...within('browser', served),
       ...within('phone', resources),
       ['phone/localizations.js', joinTranslations(translations)],
-      ['phone/app.html', fillPage(template, { variables: phoneVariables })],
-      ['phone/app-ios.html', fillPage(template, { variables: iosVariables })],
+      ['phone/app.html', fillPage(template, { variables: { ...phoneVariables, HelpFile } })],
+      ['phone/app-ios.html', fillPage(template, { variables: { ...iosVariables, HelpFile } })],
       ['app.html', template],
       ['version.txt', version],
     ]),
