@@ -54,7 +54,7 @@ export class ProselTileLayer implements DocumentLayer {
     this.map = map;
     this.tiles = new Tiles(map, this.tileTwips);
     const twipsPerPixel = (this.tileTwips * app.dpiScale) / tileSidePixels;
-    this.view = new PageView(map.getContainer(), twipsPerPixel, this.redraw);
+    this.view = new PageView(map.getContainer(), twipsPerPixel, this.onView);
     this.view.canvas.addEventListener('mousedown', (event) => event.preventDefault());
     this.view.canvas.addEventListener('click', this.onClick);
     // Without a connection nobody can type, and the page should not look as if one could.
@@ -79,7 +79,7 @@ export class ProselTileLayer implements DocumentLayer {
 
   _requestNewTiles(): void {
     this.tiles.startAnew();
-    this.redraw();
+    this.onView();
   }
 
   _resetClientVisArea(): void {
@@ -162,9 +162,15 @@ export class ProselTileLayer implements DocumentLayer {
     this.map.fire('error', { cmd: errorCmd, kind: errorKind });
   }
 
-  private readonly redraw = (): void => {
-    this.frame ||= requestAnimationFrame(() => this.draw());
+  private readonly onView = (): void => {
+    this.redraw();
+    // Who scrolls far does not want all that lies between.
+    this.requestTimer ??= setTimeout(() => this.request(), requestPauseMs);
   };
+
+  private redraw(): void {
+    this.frame ||= requestAnimationFrame(() => this.draw());
+  }
 
   private draw(): void {
     this.frame = 0;
@@ -175,8 +181,6 @@ export class ProselTileLayer implements DocumentLayer {
         image ? [{ image, left: this.toPixels(x), top: this.toPixels(y) }] : [],
       );
     this.view.paint(this.pages, pictures, this.selection);
-    // Who scrolls far does not want all that lies between.
-    this.requestTimer ??= setTimeout(() => this.request(), requestPauseMs);
   }
 
   private request(): void {

@@ -8,7 +8,7 @@ test('typing, deleting and moving reach the core at once and in order', async ()
   const { map, socket } = createTestMap({}, { TextInput });
   map.fire('docloaded', { status: true });
   socket.take();
-  await userEvent.keyboard('Ä b{Enter}{Backspace}{Delete}{Shift>}{ArrowLeft}{/Shift}');
+  await userEvent.keyboard('Ä b{Enter}{Backspace}{Delete}{Shift>}{ArrowLeft}{/Shift}{Control>}z{/Control}');
   expect(socket.take()).toEqual([
     'textinput id=0 text=%C3%84',
     'textinput id=0 text=%20',
@@ -19,6 +19,7 @@ test('typing, deleting and moving reach the core at once and in order', async ()
     'removetextcontext id=0 before=0 after=1',
     'key type=input char=0 key=5122\n',
     'key type=up char=0 key=5122\n',
+    'vyn .vyn:Undo',
   ]);
 });
 

@@ -10,6 +10,11 @@ const cursorKeys: Record<string, number> = {
   PageUp: 1030,
   PageDown: 1031,
 };
+const commands: Record<string, string> = {
+  z: 'vyn .vyn:Undo',
+  y: 'vyn .vyn:Redo',
+  s: 'save dontTerminateEdit=0 dontSaveIfUnmodified=0',
+};
 const enterKey = 1280;
 const shiftBit = 4096;
 const controlBit = 8192;
@@ -71,13 +76,15 @@ export class TextInput {
   }
 
   private readonly onKeyDown = (event: KeyboardEvent): void => {
-    if (event.isComposing || event.altKey || event.metaKey) return;
+    if (event.isComposing || event.altKey) return;
     const cursorKey = cursorKeys[event.key];
-    if (!cursorKey && !['Enter', 'Backspace', 'Delete'].includes(event.key)) return;
+    const command = (event.ctrlKey || event.metaKey) && commands[event.key];
+    if (!command && !cursorKey && !['Enter', 'Backspace', 'Delete'].includes(event.key)) return;
     event.preventDefault();
     if (!this.canSend()) return;
     const modifiers = (event.shiftKey ? shiftBit : 0) + (event.ctrlKey ? controlBit : 0);
-    if (cursorKey) sendKey(0, cursorKey + modifiers);
+    if (command) app.socket?.sendMessage(command);
+    else if (cursorKey) sendKey(0, cursorKey + modifiers);
     else if (event.key === 'Enter') sendKey(13, enterKey + modifiers);
     else removeText(event.key === 'Backspace');
   };
