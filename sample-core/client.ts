@@ -66,7 +66,7 @@ export class Client {
     } else if (request.name === 'mivoclient') {
       const [, wallClockMs = 0, pageClockMs = 0] = request.rest.split(' ').map(Number);
       this.pageStartMs = wallClockMs - pageClockMs;
-      this.connection.send(`mivoserver ${JSON.stringify(this.core.disturbances.identity)}`);
+      this.connection.send(`mivoserver ${JSON.stringify(this.core.identity)}`);
     } else if (request.name === 'load') {
       await this.load(request);
     }

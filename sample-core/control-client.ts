@@ -21,7 +21,7 @@ export interface ServerIdentity {
   Protocol: string;
 }
 
-/** All that a test can change in a running core. */
+/** What a test can let go wrong. */
 export interface Disturbances {
   /** New connections are turned away. */
   isRefusing: boolean;
@@ -29,7 +29,6 @@ export interface Disturbances {
   isSavingBroken: boolean;
   /** Each frame with an image waits so long. */
   imageDelayMs: number;
-  identity: ServerIdentity;
 }
 
 /** Steers a sample core that was started with `isControlled`. */
@@ -60,6 +59,11 @@ export class ControlClient {
 
   async disturb(changes: Partial<Disturbances>): Promise<void> {
     await this.ask('disturb', changes);
+  }
+
+  /** From the next connection on, the core says that it is another one. */
+  async changeIdentity(changes: Partial<ServerIdentity>): Promise<void> {
+    await this.ask('identity', changes);
   }
 
   private async ask(action: string, body: unknown = {}): Promise<Response> {

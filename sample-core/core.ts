@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { Client } from './client';
-import type { Disturbances, ReceivedMessage } from './control-client';
+import type { Disturbances, ReceivedMessage, ServerIdentity } from './control-client';
 import { Library } from './library';
 import type { SampleCoreOptions } from './main';
 import { isSamePage } from './same-page';
@@ -14,7 +14,12 @@ export class Core {
     isRefusing: false,
     isSavingBroken: false,
     imageDelayMs: 0,
-    identity: { Id: randomBytes(4).toString('hex'), Version: '1.0', Hash: '', Protocol: '0.1' },
+  };
+  readonly identity: ServerIdentity = {
+    Id: randomBytes(4).toString('hex'),
+    Version: '1.0',
+    Hash: '',
+    Protocol: '0.1',
   };
   private readonly loads: { document: string; pageStartMs: number }[] = [];
 

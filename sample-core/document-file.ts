@@ -46,6 +46,6 @@ export class DocumentFile {
 
   async wasChangedByOthers(): Promise<boolean> {
     const now = await stat(this.path).catch(() => undefined);
-    return now !== undefined && now.mtimeMs !== this.modifiedAt.getTime();
+    return now !== undefined && now.mtime.getTime() !== this.modifiedAt.getTime();
   }
 }

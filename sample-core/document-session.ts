@@ -69,6 +69,7 @@ export class DocumentSession {
     if (!known) this.views.push(view);
     view.clipboardKeys = [randomBytes(8).toString('hex'), ...view.clipboardKeys.slice(0, 1)];
     view.connect(connection);
+    this.movers.add(view);
     return view;
   }
 

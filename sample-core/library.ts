@@ -13,7 +13,7 @@ const previewLength = 300;
 
 export interface ListedDocument {
   name: string;
-  /** The beginning of its text. */
+  /** The beginning of its text, without a title. */
   preview: string;
 }
 
@@ -41,7 +41,9 @@ export class Library {
     return Promise.all(
       names.map(async (name) => {
         const text = await readFile(join(this.folder, name), 'utf8').catch(() => '');
-        return { name, preview: text.slice(0, previewLength) };
+        // Most texts begin with their title, which the name tells already.
+        const body = text.startsWith(`${titleOf(name)}\n`) ? text.slice(titleOf(name).length) : text;
+        return { name, preview: body.trim().slice(0, previewLength) };
       }),
     );
   }
@@ -76,6 +78,10 @@ export class Library {
     const file = new DocumentFile(join(this.folder, name));
     return new DocumentSession(file, await file.read(), this.disturbances);
   }
+}
+
+export function titleOf(documentName: string): string {
+  return documentName.replace(/\.txt$/i, '');
 }
 
 /** The last piece of an address such as "http://127.0.0.1:9980/documents/Welcome.txt" or "/Welcome.txt". */

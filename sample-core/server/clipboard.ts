@@ -22,7 +22,7 @@ export async function answerClipboard(
 }
 
 async function findView(parameters: URLSearchParams, core: Core): Promise<View | undefined> {
-  if (parameters.get('ServerId') !== core.disturbances.identity.Id) return undefined;
+  if (parameters.get('ServerId') !== core.identity.Id) return undefined;
   const session = await core.library.openedAt(parameters.get('WOPISrc') ?? '');
   return session?.viewWithClipboardKey(Number(parameters.get('ViewId')), parameters.get('Tag') ?? '');
 }

@@ -21,6 +21,7 @@ export async function answerControl(
 
   if (action === 'forget') core.received.length = 0;
   else if (action === 'disturb') Object.assign(core.disturbances, body);
+  else if (action === 'identity') Object.assign(core.identity, body);
   else if (action === 'drop') for (const client of reach(body)) client.connection.drop();
   else if (action === 'push') for (const client of reach(body.target)) client.connection.send(frameOf(body));
   else if (action !== 'received') {

@@ -1,4 +1,4 @@
-import type { ListedDocument } from '../library';
+import { type ListedDocument, titleOf } from '../library';
 import { troubles } from '../troubles';
 
 /** Lists the documents, and those that show what the page does when something goes wrong. */
@@ -32,7 +32,7 @@ export function startPage(documents: ListedDocument[]): string {
 }
 
 function documentLink(name: string, about: string): string {
-  const title = escapeMarkup(name.replace(/\.txt$/i, ''));
+  const title = escapeMarkup(titleOf(name));
   return `<li><a href="/open/${encodeURIComponent(name)}"><strong>${title}</strong><span>${escapeMarkup(about)}</span></a></li>`;
 }
 

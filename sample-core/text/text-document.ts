@@ -30,7 +30,7 @@ export class TextDocument {
     this.apply(change);
     this.undone = [];
     const last = this.done.at(-1);
-    if (this.mayExtendLast && last && continuesWord(last, change)) last.inserted += inserted;
+    if (last && this.mayExtendLast && continuesWord(last, change)) last.inserted += inserted;
     // A copy, so that the caller's change stays as it is when later letters join the word.
     else this.done.push({ ...change });
     this.mayExtendLast = true;
@@ -38,6 +38,7 @@ export class TextDocument {
   }
 
   undo(): Change | undefined {
+    this.mayExtendLast = false;
     const last = this.done.pop();
     if (!last) return undefined;
     this.undone.push(last);
@@ -45,6 +46,7 @@ export class TextDocument {
   }
 
   redo(): Change | undefined {
+    this.mayExtendLast = false;
     const next = this.undone.pop();
     if (!next) return undefined;
     this.done.push(next);
@@ -54,7 +56,6 @@ export class TextDocument {
   private apply(change: Change): Change {
     const { start, removed, inserted } = change;
     this.content = this.content.slice(0, start) + inserted + this.content.slice(start + removed.length);
-    this.mayExtendLast = false;
     return change;
   }
 }
@@ -66,13 +67,10 @@ export function shiftOffset(offset: number, { start, removed, inserted }: Change
   return start;
 }
 
-/** Undo takes back a typed word at a time, not each letter. */
+/** Undo takes back a typed word with the blanks behind it at a time, not each letter. */
 function continuesWord(last: Change, next: Change): boolean {
-  return (
-    last.removed === '' &&
-    next.removed === '' &&
-    next.start === last.start + last.inserted.length &&
-    !/\s/.test(next.inserted) &&
-    !/\s$/.test(last.inserted)
-  );
+  const isTypedBehind =
+    last.removed === '' && next.removed === '' && next.start === last.start + last.inserted.length;
+  const beginsWord = /\s$/.test(last.inserted) && /^\S/.test(next.inserted);
+  return isTypedBehind && !beginsWord && !next.inserted.includes('\n');
 }

@@ -1,0 +1,264 @@
+import { mkdtemp, readFile, rm, utimes, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { loadImage } from '@napi-rs/canvas';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ControlClient } from './control-client';
+import { type SampleCore, type SampleCoreOptions, startSampleCore } from './main';
+import { TestPage } from './test-page';
+
+let documentsFolder: string;
+let core: SampleCore;
+let control: ControlClient;
+
+beforeEach(async () => {
+  // The core writes down what goes wrong, and here that is most of it.
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  documentsFolder = await mkdtemp(join(tmpdir(), 'sample-core-'));
+  await writeFile(join(documentsFolder, 'a.txt'), 'one two\nthree');
+  await start();
+});
+
+afterEach(async () => {
+  await core.close();
+  await rm(documentsFolder, { recursive: true });
+});
+
+async function start(options: Partial<SampleCoreOptions> = {}): Promise<void> {
+  core = await startSampleCore({ port: 0, documentsFolder, isControlled: true, ...options });
+  control = new ControlClient(core.address);
+}
+
+function readSaved(): Promise<string> {
+  return readFile(join(documentsFolder, 'a.txt'), 'utf8');
+}
+
+test('a load is answered in the order that pages count on', async () => {
+  const page = await TestPage.open(core, 'a.txt');
+  await vi.waitFor(() => expect(page.texts.some((text) => text.startsWith('viewinfo:'))).toBe(true));
+  const names = page.texts.map((text) => /^[a-z]+/.exec(text)?.[0]);
+  expect(names.slice(0, names.indexOf('viewinfo') + 1)).toEqual(
+    (
+      'mivoserver qokitversion osinfo statusindicator statusindicator perm filemode wopi statusindicatorstart ' +
+      'statusindicatorsetvalue statusindicatorfinish clipboardkey lastmodtime status cursorvisible viewinfo'
+    ).split(' '),
+  );
+  expect((await page.next('status: ')).text).toBe(
+    'status: type=text parts=1 current=0 width=12240 height=15840 viewid=0 pagerectangles=0,0,12240,15840',
+  );
+});
+
+test('typing moves the caret, changes the visible tiles, and reaches the disk on saving', async () => {
+  const page = await TestPage.open(core, 'a.txt');
+  page.send(
+    'clientvisiblearea x=0 y=0 width=12000 height=7000 splitx=0 splity=0',
+    'clientzoom tilepixelwidth=256 tilepixelheight=256 tiletwipwidth=3840 tiletwipheight=3840',
+    'tilecombine nviewid=0 part=0 width=256 height=256 tileposx=0,3840 tileposy=0,0 tilewidth=3840 tileheight=3840',
+  );
+  await page.next('tile: ');
+  const before = await page.next('tile: ');
+  expect(before.text).toContain('tileposx=3840 tileposy=0 tilewidth=3840 tileheight=3840');
+
+  page.send('key type=input char=0 key=1029\n', 'textinput id=0 text=%20%C3%A9%25%F0%9F%98%80');
+  expect((await page.next('invalidatetiles: ')).text).toMatch(
+    /^invalidatetiles: part=0 x=\d+ y=\d+ width=\d+ height=\d+$/,
+  );
+  expect((await page.next('invalidatecursor: ')).text).toMatch(
+    /"viewId":"0","rectangle":"\d+, 1440, 0, \d+"/,
+  );
+  await page.next('statechanged: .vyn:ModifiedStatus=true');
+  const after = await page.next('tile: ');
+  const image = await loadImage(after.image ?? '');
+  expect([image.width, image.height]).toEqual([256, 256]);
+
+  page.send('removetextcontext id=0 before=1 after=1', 'save dontTerminateEdit=0 dontSaveIfUnmodified=0');
+  expect((await page.next('commandresult: ')).text).toContain('"success":true');
+  expect(await readSaved()).toBe('one two é%three');
+});
+
+test('a failed save is told as failed, and the text is not lost', async () => {
+  const page = await TestPage.open(core, 'a.txt');
+  await control.disturb({ isSavingBroken: true });
+  page.send('textinput id=0 text=zero', 'save dontTerminateEdit=0 dontSaveIfUnmodified=0');
+  expect((await page.next('commandresult: ')).text).toContain('"success":false');
+  await page.next('error: cmd=storage kind=savefailed');
+  await control.disturb({ isSavingBroken: false });
+  await page.close();
+  await vi.waitFor(async () => expect(await readSaved()).toBe('zeroone two\nthree'));
+});
+
+test('who finds the file changed by others decides which version stays', async () => {
+  const page = await TestPage.open(core, 'a.txt');
+  await page.next('status: ');
+  const writeAsOthers = async (): Promise<void> => {
+    await writeFile(join(documentsFolder, 'a.txt'), 'theirs');
+    await utimes(join(documentsFolder, 'a.txt'), 1, 1);
+  };
+  await writeAsOthers();
+  page.send('textinput id=0 text=ours', 'save');
+  await page.next('error: cmd=storage kind=documentconflict');
+  expect(await readSaved()).toBe('theirs');
+  page.send('savetostorage force=1');
+  await page.next('commandresult: {"command":"save","success":true');
+  expect(await readSaved()).toBe('oursone two\nthree');
+
+  await writeAsOthers();
+  page.send('textinput id=0 text=!', 'save');
+  await page.next('error: cmd=storage kind=documentconflict');
+  page.send('closedocument');
+  await page.next('close: documentconflict');
+  page.send('key type=input char=0 key=1029\n', 'textinput id=0 text=!', 'save');
+  await page.next('commandresult: {"command":"save","success":true');
+  expect(await readSaved()).toBe('theirs!');
+});
+
+test('two users see each other, and one who lost the connection comes back to his place', async () => {
+  const ann = await TestPage.open(core, 'a.txt', { startMs: 5000.4 });
+  await ann.next('status: ');
+  await ann.next('viewinfo: ');
+  const ben = await TestPage.open(core, 'a.txt', { startMs: 6000 });
+  expect((await ann.next('viewinfo: ')).text).toContain('"id":1');
+  ann.send('key type=input char=0 key=1029\n');
+  await ben.next('invalidateviewcursor: {"viewId":"0"');
+
+  await control.dropConnections({ viewId: 0 });
+  await ben.next('viewinfo: [{"id":1,');
+  ben.send('textinput id=0 text=and');
+  const back = await TestPage.open(core, 'a.txt', { startMs: 5000.9 });
+  expect((await back.next('status: ')).text).toContain('viewid=0');
+  back.send('textinput id=0 text=!', 'save dontTerminateEdit=0 dontSaveIfUnmodified=0');
+  await back.next('commandresult: ');
+  expect(await readSaved()).toBe('andone two!\nthree');
+});
+
+test('while a user is away, changes wait, and come together when he is back', async () => {
+  const away = await TestPage.open(core, 'a.txt');
+  await away.next('setpart: ');
+  away.send('userinactive');
+  const busy = await TestPage.open(core, 'a.txt');
+  await busy.next('status: ');
+  busy.send('textinput id=0 text=a');
+  await busy.next('invalidatetiles: ');
+  busy.send('textinput id=0 text=b');
+  await busy.next('invalidatetiles: ');
+  expect(away.texts.filter((text) => text.startsWith('invalidate'))).toEqual([]);
+  away.send('useractive', 'ping');
+  await away.next('invalidatetiles: ');
+  await away.next('pong ');
+  expect(away.texts.filter((text) => text.startsWith('invalidatetiles'))).toEqual([]);
+});
+
+test.each([
+  ['Refused.txt', '', 'error: cmd=load kind=faileddocloading'],
+  ['Password to view.txt', '', 'error: cmd=load kind=passwordrequired:to-view'],
+  ['Password to view.txt', ' password=wrong', 'error: cmd=load kind=wrongpassword'],
+  ['Password to view.txt', ' password=secret', 'perm: edit'],
+  ['Read only.txt', '', 'perm: readonly'],
+  ['Still closing.txt', '', 'error: cmd=load kind=docunloading'],
+  ['missing.txt', '', 'error: cmd=load kind=faileddocloading'],
+  ['../a.txt', '', 'error: cmd=load kind=faileddocloading'],
+  ['..\\a.txt', '', 'error: cmd=load kind=faileddocloading'],
+])('"%s" with the load fields "%s" answers "%s"', async (name, load, expected) => {
+  const page = await TestPage.open(core, name, { load });
+  expect((await page.next(expected)).text).toBe(expected);
+});
+
+test('whoever cancels the password to edit may read, and nothing that he sends changes the text', async () => {
+  const first = await TestPage.open(core, 'Password to edit.txt', { startMs: 1 });
+  await first.next('error: cmd=load kind=passwordrequired:to-modify');
+  const second = await TestPage.open(core, 'Password to edit.txt', { startMs: 1 });
+  await second.next('perm: readonly');
+  await second.next('setpart: ');
+  second.send('textinput id=0 text=a', 'key type=input char=13 key=1280\n', 'ping');
+  await second.next('pong ');
+  expect(second.texts).toEqual([]);
+});
+
+test('connections need the token when there is one, and pages of other servers get none', async () => {
+  await core.close();
+  await start({ accessToken: 'a+b' });
+  const stranger = await TestPage.open(core, 'a.txt', { parameters: 'access_token=a' });
+  await stranger.next('error: cmd=internal kind=unauthorized');
+  const guest = await TestPage.open(core, 'a.txt', { parameters: 'access_token=a%2Bb' });
+  await guest.next('status: ');
+  for (const headers of [{ Origin: 'http://evil.example' }, { Host: 'evil.example' }])
+    await expect(TestPage.open(core, 'a.txt', { headers })).rejects.toThrow('403');
+});
+
+test('the polling channel carries messages in order, also when requests overtake each other', async () => {
+  const channel = `${core.address}mivo/${encodeURIComponent(`${core.address}documents/a.txt?`)}/ws/ws`;
+  const post = async (path: string, body = ''): Promise<string> => {
+    const response = await fetch(`${channel}/${path}`, { method: 'POST', body });
+    return response.ok ? response.text() : String(response.status);
+  };
+  const session = await post('open/open/0');
+  const record = (serial: number, text: string): string =>
+    `B0x${serial}\n0x${text.length.toString(16)}\n${text}\n`;
+  await post(`${session}/write/3`, record(2, 'textinput id=0 text=2') + record(3, 'save'));
+  expect(await post(`${session}/write/2`, record(0, 'load url=a') + record(1, 'textinput id=0 text=1'))).toBe(
+    '',
+  );
+  await vi.waitFor(async () => expect(await readSaved()).toBe('12one two\nthree'));
+
+  const answers = await post(`${session}/write/4`);
+  expect(answers).toMatch(/^T0x1\n0x[0-9a-f]+\nqokitversion .*\nT0x2\n/);
+  await post(`${session}/close/4`);
+  expect(await post(`${session}/write/4`)).toBe('404');
+});
+
+test('a clipboard takes content and gives it back to those who know its key, and pasting puts it into the text', async () => {
+  const page = await TestPage.open(core, 'a.txt');
+  const { Id } = JSON.parse((await page.next('mivoserver ')).text.slice('mivoserver '.length));
+  const key = (await page.next('clipboardkey: ')).text.split(' ')[1];
+  const document = encodeURIComponent(`${core.address}documents/a.txt`);
+  const clipboard = `${core.address}mivo/clipboard?WOPISrc=${document}&ServerId=${Id}&ViewId=0&Tag=`;
+
+  const content = 'text/plain\n5\na\r\nbc\ntext/html\n8\n<b>a</b>\n';
+  const form = new FormData();
+  form.set('file', new Blob([content]));
+  expect((await fetch(clipboard + key, { method: 'POST', body: form })).status).toBe(200);
+  expect(await (await fetch(clipboard + key)).text()).toBe(content);
+  expect(await (await fetch(`${clipboard}${key}&MimeType=text/html`)).text()).toBe('<b>a</b>');
+  expect((await fetch(`${clipboard}guess`)).status).toBe(404);
+
+  page.send('vyn .vyn:Paste', 'save');
+  await page.next('commandresult: ');
+  expect(await readSaved()).toBe('a\nbcone two\nthree');
+});
+
+test('the app page comes with its variables, and its resources last and are compressed', async () => {
+  const response = await fetch(`${core.address}open/a.txt?lang=de&pageVariables={"tileSize":512}`);
+  const { searchParams } = new URL(response.url);
+  expect(searchParams.get('WOPISrc')).toBe(`${core.address}documents/a.txt`);
+  expect(searchParams.get('lang')).toBe('de');
+  const html = await response.text();
+  expect(html).toContain(`"host":"${core.address.replace('http', 'ws').slice(0, -1)}"`);
+  expect(html).toContain('"tileSize":512');
+  expect(response.headers.get('cache-control')).toBe('no-store');
+
+  const script = await fetch(new URL('bundle.js', response.url));
+  expect(script.headers.get('cache-control')).toContain('immutable');
+  expect(script.headers.get('content-encoding')).not.toBeNull();
+  for (const path of ['..%2fversion.txt', '..%2f..%2fpackage.json', 'missing.js'])
+    expect((await fetch(new URL(path, response.url))).status).toBe(404);
+});
+
+test('the control road steers the core, and is closed unless it was asked for', async () => {
+  const page = await TestPage.open(core, 'a.txt');
+  await page.next('status: ');
+  expect((await control.received('load ')).map(({ document, viewId }) => ({ document, viewId }))).toEqual([
+    { document: 'a.txt', viewId: -1 },
+  ]);
+  await control.push('windowpaint: id=1', { document: 'a.txt', viewId: 0 }, new Uint8Array([10, 255]));
+  expect((await page.next('windowpaint: ')).image).toEqual(Buffer.from([10, 255]));
+  await control.disturb({ isRefusing: true });
+  await expect(TestPage.open(core, 'a.txt')).rejects.toThrow('503');
+  await control.disturb({ isRefusing: false });
+  await control.changeIdentity({ Version: '2.0' });
+  const other = await TestPage.open(core, 'a.txt');
+  expect((await other.next('mivoserver ')).text).toContain('"Version":"2.0"');
+
+  await core.close();
+  await start({ isControlled: false });
+  await expect(control.received()).rejects.toThrow('404');
+});
