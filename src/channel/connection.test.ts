@@ -190,6 +190,7 @@ test('comes back from a lost connection: at once, then after growing pauses, one
     expect(transports).toHaveLength(count + 1);
   }
   expect(errors).toEqual([expect.objectContaining({ cmd: 'socket', kind: 'closed', id: 4 })]);
+  expect(map.uiManager.showSnackbar).toHaveBeenCalledTimes(1);
 
   socket.sendMessage('useractive');
   newest().open();

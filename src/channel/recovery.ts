@@ -36,12 +36,13 @@ export class Recovery {
     }
     // An active user had a connection since we last reported a failure.
     if (state.active) this.isUserTold = false;
+    const isNews = state.active || !state.reconnecting;
     state.active = false;
     map.hideBusy();
     this.clearOtherUsers();
     map.wopi.resetAppLoaded();
     map.fire('docloaded', { status: false });
-    if (!map.wopi.DisableInactiveMessages) {
+    if (isNews && !map.wopi.DisableInactiveMessages) {
       map.uiManager?.showSnackbar(_('The server has been disconnected.'));
     }
     this.reconnectSoon();
