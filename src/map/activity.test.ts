@@ -72,7 +72,7 @@ test('a host with messages of its own gets a darkened page without words, which 
 test('without a connection, waking connects once and wakes when that succeeds', () => {
   const { map, socket } = createDimmedMap();
   socket.socket.readyState = ReadyState.closed;
-  map.makeActive();
+  map.getContainer().dispatchEvent(new Event('pointerdown'));
   map.makeActive();
   expect(socket.attempts).toBe(1);
   expect(map.connection.active).toBe(false);

@@ -17,8 +17,9 @@ export class Activity {
   ) {
     window.addEventListener('focus', () => this.onPageFocus(), { signal });
     window.addEventListener('blur', () => this.deactivate(), { signal });
-    for (const type of ['pointermove', 'pointerdown'])
-      map.getContainer().addEventListener(type, () => this.notify(), { signal, passive: true });
+    const container = map.getContainer();
+    container.addEventListener('pointermove', () => this.notify(), { signal, passive: true });
+    container.addEventListener('pointerdown', () => this.onPress(), { signal, passive: true });
     map.on('unload', () => this.dimDialog?.close());
   }
 
@@ -59,6 +60,12 @@ export class Activity {
     this.map.connection.active = true;
     this.map._docLayer?.requestSheetGeometryData?.();
     app.socket?.sendMessage('commandvalues command=.vyn:ViewAnnotations');
+  }
+
+  private onPress(): void {
+    this.notify();
+    // Who clicks while we pause between two attempts to connect does not want to wait.
+    if (!this.map.connection.active) this.activate();
   }
 
   private onPageFocus(): void {

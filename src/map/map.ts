@@ -10,7 +10,6 @@ import type { TextInput } from '../overlay/text-input';
 import { Activity, documentHidden } from './activity';
 import { BusyIndicator } from './busy-indicator';
 import { claimContainer, releaseContainer } from './container';
-
 import type { MapEvents } from './events';
 import { followDocument } from './follow-document';
 import { Handlers, type HandlerClass, type HandlerName } from './handlers';

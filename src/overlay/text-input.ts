@@ -53,6 +53,7 @@ export class TextInput {
     if (this.map.dialogs.isAnyDialogActive()) return;
     const container = this.map.getContainer();
     container.tabIndex = -1;
+    container.style.outline = 'none';
     // Phones show their keyboard as soon as a field that can be written in has the focus.
     this.field.readOnly = !acceptInput;
     const target = this.map.isPermissionEdit() ? this.field : container;
