@@ -183,8 +183,7 @@ export class DocumentSession {
     });
   }
 
-  /** Brings one view up to date. */
-  show(view: View, area?: Rectangle): void {
+  private show(view: View, area: Rectangle | undefined): void {
     const { pages } = this.layout;
     const currentPage = this.layout.pageOf(view.caret.offset);
     view.tell('pages', `statusupdate: ${this.statusOf(view)}`, String(pages.length));

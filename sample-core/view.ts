@@ -146,6 +146,8 @@ export class View {
   private async deliverTiles(): Promise<void> {
     if (this.isDelivering) return;
     this.isDelivering = true;
+    // Painting comes after all messages of this turn: the caret should not wait for it.
+    await Promise.resolve();
     while (this.wantedTiles.length > 0) {
       // Few at a time: what the page cancels meanwhile is not painted, and what changes is painted as it then is.
       const tiles = this.wantedTiles.splice(0, 4);
