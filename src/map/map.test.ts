@@ -83,13 +83,14 @@ test.each([
   },
 );
 
-test('a map that was removed never connects again', () => {
-  const { map, socket } = createTestMap();
+test('a map that was removed never connects again, and keeps nobody waiting', () => {
+  const { map, socket, progress } = createTestMap();
   const documentLayer = layer();
   map._docLayer = documentLayer;
   map.addLayer(documentLayer);
   map.fire('docloaded', { status: true });
   map.remove();
+  expect(progress.at(-1)).toBe('end');
   expect(documentLayer.onRemove).toHaveBeenCalledOnce();
   socket.take();
 

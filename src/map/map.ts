@@ -140,6 +140,8 @@ export class Map extends EventHub<MapEvents> {
     this.pageEvents.abort();
     releaseContainer(this.container);
     this.handlers.disableAll();
+    // Whatever the user was waiting for will not come any more.
+    this.hideBusy();
     this.fire('unload');
     if (this._docLayer) this.removeLayer(this._docLayer);
     app.socket?.close();
