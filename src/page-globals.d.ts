@@ -100,7 +100,7 @@ declare global {
   // ---- Set by the application's script ----------------------------------------------------------------------
   /** The one record of document and view state. The bootstrap's early record holds only `socket` and `console`. */
   var app: AppState & EarlyAppState;
-  /** Our exports whose names the page already uses for something else. */
+  /** Our classes for page scripts and the browser's console, where their names can't clash with the page's own. */
   var mivo: { Map: typeof DocumentMap; [name: string]: unknown };
   var errorMessages: ErrorMessages;
   var vynCommandsArray: CommandLabels;

@@ -1,6 +1,7 @@
 import { commandLabelTable } from '../base/command-label-table';
 import { buildCommandLabels, labelOf, removeAccessKey } from '../base/command-labels';
 import { buildErrorMessages } from '../base/error-messages';
+import { Bounds, Point, Transformation } from '../base/geometry';
 import { Log } from '../base/message-log';
 import { Socket } from '../channel/socket';
 import { Map } from '../map/map';
@@ -11,7 +12,8 @@ import { Map } from '../map/map';
  * in `mivo`.
  */
 export function publishGlobals(): void {
-  globalThis.mivo = { Map, Socket, Log };
+  const geometry = { Point, Bounds, Transformation, point: Point.toPoint, bounds: Bounds.toBounds };
+  globalThis.mivo = { Map, Socket, Log, ...geometry };
   globalThis.errorMessages = buildErrorMessages();
   globalThis.vynCommandsArray = buildCommandLabels(commandLabelTable);
   globalThis._VYN = labelOf;
