@@ -21,6 +21,8 @@ export class ConnectionState {
 
   /** While true, activity of the user neither reconnects nor starts the inactivity timer. */
   get suspended(): boolean {
-    return this.serverRecycling || this.documentIdle || this.ended;
+    // A server that cleans up needs its time: each click that came back early would use up one of the retries.
+    const isCleaningUp = this.retryTimer.purpose === 'unloading';
+    return this.serverRecycling || this.documentIdle || this.ended || isCleaningUp;
   }
 }

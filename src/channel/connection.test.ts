@@ -228,6 +228,32 @@ test.each<[why: string, change: (state: ConnectionState) => void]>([
   expect(transports).toHaveLength(1);
 });
 
+test('what was received but not handled yet goes with a connection that we close', () => {
+  const { map, socket, layer } = createSocket();
+  map._docLayer = layer;
+  socket.connect();
+  newest().open();
+  for (const data of ['close: reloadafterrename', 'invalidatetiles: EMPTY'])
+    newest().onmessage?.(new MessageEvent('message', { data }));
+  vi.advanceTimersByTime(2);
+  expect(layer._onMessage).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(3000);
+  newest().open();
+  newest().onmessage?.(new MessageEvent('message', { data: 'tile: new' }));
+  vi.advanceTimersByTime(2);
+  expect(layer._onMessage.mock.calls).toEqual([['tile: new', undefined]]);
+});
+
+test('a page that was blocked when its connection went takes input again over the next one', () => {
+  const { map, socket } = createSocket();
+  map.on('unblockUI', () => map.uiManager.isUIBlocked.mockReturnValue(false));
+  socket.connect();
+  map.uiManager.isUIBlocked.mockReturnValue(true);
+  newest().open();
+  socket.sendMessage('key');
+  expect(newest().later).toEqual(['key']);
+});
+
 test('a message that explains the closing is handled before anything reconnects', () => {
   const { map, socket } = createSocket();
   socket.connect();
@@ -246,6 +272,9 @@ test('a retry that dies while the server cleans up counts as one more, until it 
   socket.close();
   expect(socket.retryWhileUnloading()).toBe(true);
   for (let retry = 1; retry <= 10; retry += 1) {
+    // The impatient use up no retries.
+    map._activate();
+    expect(transports).toHaveLength(retry);
     vi.advanceTimersByTime(500 * retry ** 2 + 10);
     expect(transports).toHaveLength(retry + 1);
     newest().break();

@@ -122,6 +122,8 @@ export class Connection {
     state.serverRecycling = false;
     state.documentIdle = false;
     if (map._docLayer) state.reconnecting = true;
+    // Only the session that blocked the page would have released it.
+    if (map.uiManager?.isUIBlocked()) map.fire('unblockUI');
     this.transmit(handshake());
     this.transmit(
       loadRequest({

@@ -25,6 +25,11 @@ export class Inbox {
     return this.queue.length === 0;
   }
 
+  /** Forgets what still waits. It came over a connection that we have closed, and may speak of another document. */
+  clear(): void {
+    this.queue = [];
+  }
+
   receive(data: string | ArrayBuffer): void {
     let message: IncomingMessage;
     try {
@@ -66,27 +71,25 @@ export class Inbox {
 
   private handleBatch(): void {
     this.isBatchDue = false;
-    const batch = this.queue;
-    this.queue = [];
+    const count = this.queue.length;
     const map = this.socket._map;
-    const trace = this.traces.complete(`emitSlurped-${batch.length}`, {
-      '_slurpQueue.length': String(batch.length),
-    });
+    const trace = this.traces.complete(`emitSlurped-${count}`, { '_slurpQueue.length': String(count) });
     map._docLayer?.pauseDrawing();
     this.traces.beginBatch();
 
-    let handled = 0;
-    for (const message of batch) {
-      if (message.isDecoding) break;
-      this.handle(message);
-      handled += 1;
-    }
-    if (handled < batch.length) this.queue = [...batch.slice(handled), ...this.queue];
+    // A handler may close the connection, and what is left of the batch goes with it.
+    for (let left = count; left > 0 && this.isNextReady(); left -= 1) this.handle(this.queue.shift()!);
+    if (this.isNextReady()) this.scheduleBatch();
 
     trace?.finish();
     map._docLayer?.resumeDrawing(true);
     map.fire('messagesdone');
     this.traces.endBatch();
+  }
+
+  private isNextReady(): boolean {
+    const [next] = this.queue;
+    return next !== undefined && !next.isDecoding;
   }
 
   private handle(message: IncomingMessage): void {

@@ -30,7 +30,7 @@ export class Recovery {
     const { map } = this;
     const state = map.connection;
     if (state.ended) return;
-    if (state.reconnectCount > 0) {
+    if (state.reconnectCount > 0 && !state.fatal) {
       retryAfterUnloading(map);
       return;
     }
@@ -51,7 +51,7 @@ export class Recovery {
   cancel(): void {
     clearTimeout(this.pending);
     const { retryTimer } = this.map.connection;
-    if (retryTimer.purpose === timerPurpose) retryTimer.cancel();
+    if (retryTimer.purpose === 'reconnect') retryTimer.cancel();
   }
 
   private clearOtherUsers(): void {
@@ -83,7 +83,7 @@ export class Recovery {
       this.failures += 1;
     }
     state.reconnecting = true;
-    retryActivation(map, timerPurpose, pauseMs);
+    retryActivation(map, 'reconnect', pauseMs);
   }
 
   private reportFailure(): void {
@@ -97,5 +97,3 @@ export class Recovery {
     });
   }
 }
-
-const timerPurpose = 'reconnect';

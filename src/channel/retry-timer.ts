@@ -1,3 +1,6 @@
+export type RetryPurpose =
+  'reconnect' | 'reload' | 'unloading' | 'server restart' | 'idle test' | 'dim' | 'token';
+
 /**
  * The one slot for timers that retry the connection or watch for inactivity. At most one of them is pending:
  * arming one cancels what the slot held, and whoever restores the session cancels whatever it finds.
@@ -6,9 +9,9 @@ export class RetryTimer {
   private cancelPending: (() => void) | undefined;
 
   /** What the pending timer is for; empty when there is none. */
-  purpose = '';
+  purpose: RetryPurpose | '' = '';
 
-  once(purpose: string, delayMs: number, run: () => void): void {
+  once(purpose: RetryPurpose, delayMs: number, run: () => void): void {
     this.cancel();
     this.purpose = purpose;
     const endMs = Date.now() + delayMs;
@@ -26,7 +29,7 @@ export class RetryTimer {
     wait();
   }
 
-  repeat(purpose: string, periodMs: number, run: () => void): void {
+  repeat(purpose: RetryPurpose, periodMs: number, run: () => void): void {
     this.cancel();
     this.purpose = purpose;
     const handle = setInterval(run, periodMs);

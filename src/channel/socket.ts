@@ -70,8 +70,9 @@ export class Socket {
     this._emptyQueue();
   }
 
-  /** Nothing reconnects by itself after this. */
+  /** Nothing reconnects by itself after this, and what was received but not handled yet is dropped. */
   close(): void {
+    this.inbox.clear();
     this.connection.close();
   }
 

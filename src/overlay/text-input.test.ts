@@ -23,23 +23,29 @@ test('typing, deleting and moving reach the core at once and in order', async ()
   ]);
 });
 
-test('nothing is taken while the connection is away, and typing goes on without a click when it is back', async () => {
-  const { map, socket } = createTestMap({}, { TextInput });
-  map.fire('docloaded', { status: true });
-  map.connection.active = false;
-  socket.close();
-  socket.take();
-  await userEvent.keyboard('lost');
-  expect(socket.take()).toEqual([]);
-  expect(map._textInput.activeElement().value).toBe('');
-  expect(socket.attempts).toBe(1);
+test.each([
+  ['was lost', false],
+  ['was closed by a user who then stayed', true],
+])(
+  'nothing is taken while a connection is away that %s, and typing brings it back',
+  async (_why, isActive) => {
+    const { map, socket } = createTestMap({}, { TextInput });
+    map.fire('docloaded', { status: true });
+    map.connection.active = isActive;
+    socket.close();
+    socket.take();
+    await userEvent.keyboard('lost');
+    expect(socket.take()).toEqual([]);
+    expect(map._textInput.activeElement().value).toBe('');
+    expect(socket.attempts).toBe(1);
 
-  socket.socket.readyState = ReadyState.open;
-  map.fire('docloaded', { status: true });
-  socket.take();
-  await userEvent.keyboard('x');
-  expect(socket.take()).toEqual(['textinput id=0 text=x']);
-});
+    socket.socket.readyState = ReadyState.open;
+    map.fire('docloaded', { status: true });
+    socket.take();
+    await userEvent.keyboard('x');
+    expect(socket.take()).toEqual(['textinput id=0 text=x']);
+  },
+);
 
 test('text of an input method is sent when the user has chosen, pasted text line by line', () => {
   const { map, socket } = createTestMap({}, { TextInput });

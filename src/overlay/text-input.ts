@@ -1,3 +1,4 @@
+import { ReadyState } from '../channel/transport';
 import type { Map } from '../map/map';
 
 const cursorKeys: Record<string, number> = {
@@ -71,7 +72,10 @@ export class TextInput {
   private canSend(): boolean {
     const { map } = this;
     map.notifyActive();
+    const transport = app.socket?.socket;
     if (!map.connection.active) map.makeActive();
+    // We hang up when the user leaves the page, and some then stay after all.
+    else if (transport && transport.readyState >= ReadyState.closing) map.loadDocument();
     const isThere = map._docLoaded && map.connection.active && app.socket?.connected();
     return Boolean(isThere) && !map.connection.fatal && !map.uiManager?.isUIBlocked();
   }
