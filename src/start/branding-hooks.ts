@@ -8,6 +8,7 @@ export function brandLogo(): void {
     // A copy has none of the logo's earlier listeners.
     const branded = logo.cloneNode(true) as HTMLElement;
     branded.title = brandProductName ?? '';
+    branded.style.cursor = 'pointer';
     branded.addEventListener('click', () => window.open(brandProductURL, '_blank', 'noopener'));
     logo.replaceWith(branded);
   });
@@ -22,12 +23,13 @@ export function addAboutLine(): void {
     link.rel = 'noopener';
     link.textContent = 'a great technology base';
 
-    const text = document.createElement('p');
+    const text = document.createElement('span');
     text.dir = 'ltr';
     text.append('built on\u00a0', link);
 
     const block = document.createElement('div');
     block.id = 'qokit-extra';
+    block.className = 'about-version';
     block.style.marginInlineEnd = 'auto';
     block.append(text);
     document.getElementById('qokit-version')?.parentElement?.before(block);
