@@ -26,7 +26,7 @@ test('a document opens in the language of the address, whatever its access token
     if (!response.ok() && response.status() !== 302) failures.push(`${response.status()} ${response.url()}`);
   });
   await page.goto(`${core.address}open/Welcome.txt?lang=de`);
-  await page.waitForFunction(() => mivo?.Map.THIS?.initComplete);
+  await page.waitForFunction(() => globalThis.mivo?.Map.THIS?.initComplete);
   await expect(page.locator('html')).toHaveAttribute('lang', 'de');
   expect(await page.evaluate(() => _VYN('.vyn:Bold'))).toBe('Fett');
   expect(failures).toEqual([]);
