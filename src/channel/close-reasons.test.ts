@@ -71,10 +71,8 @@ test('a restarting server is asked again until it answers', () => {
   const { receive, map, socket, takeLog } = openTestSession();
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   receive('close: recycling');
-  expect(takeLog()).toEqual([
-    ['closeAllDialogs'],
-    ['showSnackbar', 'Server is down, restarting automatically. Please wait.'],
-  ]);
+  const notice = 'Server is down, restarting automatically. Please wait.';
+  expect(takeLog()).toEqual([['closeAllDialogs'], ['hideCursor'], ['showSnackbar', notice]]);
   expect(map.connection).toMatchObject({ active: false, serverRecycling: true });
   vi.advanceTimersByTime(15_000);
   expect(takeLog()).toEqual([['loadDocument'], ['loadDocument']]);
@@ -82,7 +80,12 @@ test('a restarting server is asked again until it answers', () => {
   // It never went away, so nothing else would wake the view.
   vi.mocked(socket.connected).mockReturnValue(true);
   vi.advanceTimersByTime(7500);
-  expect(takeLog()).toEqual([['closeAllDialogs'], ['_activate']]);
+  expect(takeLog()).toEqual([
+    ['closeAllDialogs'],
+    ['hideSnackbar', notice],
+    ['_setCursorVisible'],
+    ['_activate'],
+  ]);
   expect(map.connection).toMatchObject({ serverRecycling: false, retryTimer: { purpose: '' } });
 });
 

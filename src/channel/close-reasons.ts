@@ -1,6 +1,6 @@
-import type { Map } from '../map/map';
 import { suspendDocument } from './idle-document';
 import type { MessageHandler } from './message-handler';
+import { tellOutage } from './outage';
 import { retryActivation } from './retry-activation';
 import { waitForServer } from './server-restart';
 import type { Socket } from './socket';
@@ -20,13 +20,13 @@ const closings: Closing[] = [
   [
     /^shuttingdown$/,
     () => _('Server is shutting down for maintenance (auto-saving)'),
-    ({ _map: map }, text) => showNotice(map, text),
+    ({ _map: map }, text) => tellOutage(map, text),
     'ShuttingDown',
   ],
   [
     /^docdisconnected$/,
     () => _('Oops, there is a problem connecting the document'),
-    ({ _map: map }, text) => showNotice(map, text),
+    ({ _map: map }, text) => tellOutage(map, text),
     'DocumentDisconnected',
   ],
   [
@@ -34,7 +34,7 @@ const closings: Closing[] = [
     () => _('Server is down, restarting automatically. Please wait.'),
     (socket, text) => {
       waitForServer(socket);
-      showNotice(socket._map, text);
+      tellOutage(socket._map, text);
     },
   ],
   [
@@ -73,10 +73,6 @@ function idleText(): string {
     : _('Idle document - please tap to reload and resume editing');
 }
 
-function showNotice(map: Map, text: string): void {
-  if (!map.wopi.DisableInactiveMessages) map.uiManager?.showSnackbar(text);
-}
-
 function reloadDocument(socket: Socket, text: string): void {
   const map = socket._map;
   map._docLayer?.removeAllViews();
@@ -84,7 +80,8 @@ function reloadDocument(socket: Socket, text: string): void {
   socket.close();
   map.connection.active = false;
   retryActivation(map, 'reload', 3000);
-  showNotice(map, text);
+  // Part of this text is for afterwards, so it stays for its time.
+  if (!map.wopi.DisableInactiveMessages) map.uiManager?.showSnackbar(text);
 }
 
 /** Nothing brings this user back, so the reason is said even when the host page shows such messages itself. */

@@ -16,6 +16,8 @@ export class ConnectionState {
   reconnecting = false;
   /** How often we came back while the server still cleaned up the last session. */
   reconnectCount = 0;
+  /** Why the document is away, as the user was told; empty while it is there. */
+  outage = '';
 
   readonly retryTimer = new RetryTimer();
 

@@ -75,7 +75,7 @@ function createSocket(options: Partial<DocumentMap['options']> = {}) {
     connection: new ConnectionState(),
     options: { doc: 'http://host/a b.odt', docParams: {}, tileWidthTwips: 1, tileHeightTwips: 1, ...options },
     wopi: { resetAppLoaded: vi.fn(), DisableInactiveMessages: false },
-    uiManager: { isUIBlocked: vi.fn(() => false), showSnackbar: vi.fn() },
+    uiManager: { isUIBlocked: vi.fn(() => false), showSnackbar: vi.fn(), hideSnackbar: vi.fn() },
     dialogs: { closeAllDialogs: vi.fn(), openDialog: () => ({ content: document.createElement('form') }) },
     _textInput: { hideCursor: vi.fn() },
     _docLayer: undefined as unknown,
@@ -172,8 +172,8 @@ test('comes back from a lost connection: at once, then after growing pauses, one
   map.fire('docloaded', { status: true });
 
   newest().break();
-  expect(map.uiManager.showSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
   vi.advanceTimersByTime(10);
+  expect(map.uiManager.showSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
   expect(map.showBusy).toHaveBeenCalledWith('Reconnecting...', false);
   expect(transports).toHaveLength(2);
   expect(errors).toEqual([]);
@@ -196,6 +196,7 @@ test('comes back from a lost connection: at once, then after growing pauses, one
   newest().open();
   expect(newest().later).toEqual(['useractive']);
   map.fire('docloaded', { status: true });
+  expect(map.uiManager.hideSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
   vi.advanceTimersByTime(100_000);
   expect(transports).toHaveLength(5);
 

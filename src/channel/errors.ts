@@ -25,6 +25,7 @@ export const onError: MessageHandler = (socket, payload, message) => {
 };
 
 function giveUpBeforeLoading({ _map: map }: Socket, payload: string, command: ServerCommand): void {
+  map.hideBusy();
   map.connection.fatal = true;
   map.connection.active = false;
   map.fire('error', { msg: describe(payload, command) });

@@ -1,5 +1,6 @@
 import { Bounds, Point } from '../base/geometry';
 import type { Map } from '../map/map';
+import { endOutage, tellOutage } from './outage';
 import { retryActivation } from './retry-activation';
 import { retryAfterUnloading } from './unloading-retry';
 
@@ -21,6 +22,7 @@ export class Recovery {
     map.on('docloaded', ({ status }) => {
       if (!status) return;
       map.connection.reconnecting = false;
+      endOutage(map);
       this.failures = 0;
     });
   }
@@ -36,15 +38,11 @@ export class Recovery {
     }
     // An active user had a connection since we last reported a failure.
     if (state.active) this.isUserTold = false;
-    const isNews = state.active || !state.reconnecting;
     state.active = false;
     map.hideBusy();
     this.clearOtherUsers();
     map.wopi.resetAppLoaded();
     map.fire('docloaded', { status: false });
-    if (isNews && !map.wopi.DisableInactiveMessages) {
-      map.uiManager?.showSnackbar(_('The server has been disconnected.'));
-    }
     this.reconnectSoon();
   }
 
@@ -73,6 +71,8 @@ export class Recovery {
     const { map } = this;
     const state = map.connection;
     if (state.fatal || state.ended || state.documentIdle) return;
+    // Who has no document on screen yet was never connected, as far as they know.
+    if (!state.outage && map._docLayer) tellOutage(map, _('The server has been disconnected.'));
     map.showBusy(_('Reconnecting...'), false);
     // While the server restarts, a timer of its own tries.
     if (state.serverRecycling) return;

@@ -1,3 +1,4 @@
+import { endOutage } from './outage';
 import type { Socket } from './socket';
 
 /** Waits until a restarting server answers again. */
@@ -6,6 +7,8 @@ export function waitForServer(socket: Socket): void {
   const { connection } = map;
   connection.active = false;
   connection.serverRecycling = true;
+  // Nothing typed from now on would arrive.
+  map._textInput.hideCursor();
   // Everybody takes another period, so that not all come back at the same moment.
   const periodMs = 5000 + Math.floor(Math.random() * 5000);
   connection.retryTimer.repeat('server restart', periodMs, () => {
@@ -14,6 +17,8 @@ export function waitForServer(socket: Socket): void {
       connection.retryTimer.cancel();
       connection.serverRecycling = false;
       map.dialogs.closeAllDialogs();
+      endOutage(map);
+      map._docLayer?._setCursorVisible();
       map._activate();
       return;
     }

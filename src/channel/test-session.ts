@@ -79,7 +79,12 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     },
     wopi: { DisableInactiveMessages: isSilentHost, BaseFileName: 'a.odt', UserCanNotWriteRelative: false },
     dialogs: { openDialog, closeAllDialogs: note('closeAllDialogs') },
-    uiManager: { showSnackbar: note('showSnackbar'), getCurrentMode: () => 'classic', folibar: undefined },
+    uiManager: {
+      showSnackbar: note('showSnackbar'),
+      hideSnackbar: note('hideSnackbar'),
+      getCurrentMode: () => 'classic',
+      folibar: undefined,
+    },
     _textInput: { hideCursor: note('hideCursor') },
     _docLayer: hasLayer ? layer : undefined,
     isPermissionReadOnly: () => false,

@@ -12,7 +12,8 @@ export function listenForAlerts(map: Map): void {
     if (!text) return;
     if (!message.msg) map.fire('hidebusy');
     if (ThisIsAMobileApp && map.connection.fatal) offerToLeave(text);
-    else showAlert(text);
+    // This text ends with "Please try again", so whoever puts it away has asked for that.
+    else showAlert(text, message.kind === 'closed' ? () => map.makeActive() : undefined);
   };
   map.on('error', onTrouble);
   map.on('warn', onTrouble);

@@ -1,3 +1,4 @@
+import { ReadyState } from '../channel/transport';
 import type { MapEvents } from '../map/events';
 import type { Map } from '../map/map';
 
@@ -7,6 +8,8 @@ export class StatusLine {
   private busyWith = '';
   private isLoaded = false;
   private isModified = false;
+  /** The document did not open, and nothing tries again by itself. */
+  private hasGivenUp = false;
 
   constructor(private readonly map: Map) {}
 
@@ -21,8 +24,9 @@ export class StatusLine {
 
     map.on('statusindicator', (progress) => this.follow(progress));
     map.on('showbusy', ({ label }) => this.show({ busyWith: label }));
-    map.on('hidebusy', () => this.show({ busyWith: '' }));
-    map.on('docloaded', ({ status }) => this.show({ isLoaded: status }));
+    map.on('hidebusy', () => this.show({ busyWith: '', hasGivenUp: this.isAlone() }));
+    map.on('warn', () => this.show({ hasGivenUp: this.isAlone() }));
+    map.on('docloaded', ({ status }) => this.show({ isLoaded: status, hasGivenUp: false }));
     map.on('updatepermission', () => this.show({}));
     // Trouble may end the connection's hopes without a word of its own.
     map.on('error', () => this.show({}));
@@ -39,7 +43,17 @@ export class StatusLine {
     else if (statusType !== 'alltilesloaded') this.show({ busyWith: '' });
   }
 
-  private show(change: { busyWith?: string; isLoaded?: boolean; isModified?: boolean }): void {
+  private isAlone(): boolean {
+    const { readyState = ReadyState.connecting } = app.socket?.socket ?? {};
+    return readyState >= ReadyState.closing && !this.map.connection.retryTimer.purpose;
+  }
+
+  private show(change: {
+    busyWith?: string;
+    isLoaded?: boolean;
+    isModified?: boolean;
+    hasGivenUp?: boolean;
+  }): void {
     Object.assign(this, change);
     const [state, text] = this.describe();
     if (this.element.textContent === text) return;
@@ -49,7 +63,7 @@ export class StatusLine {
 
   private describe(): [state: string, text: string] {
     const { fatal, ended, documentIdle } = this.map.connection;
-    if (fatal || ended || documentIdle) return ['offline', _('Not connected')];
+    if (fatal || ended || documentIdle || this.hasGivenUp) return ['offline', _('Not connected')];
     if (this.busyWith) return ['busy', this.busyWith];
     if (!this.isLoaded) return ['busy', _('Connecting...')];
     if (!this.map.isPermissionEdit()) return ['readonly', _('Read-only')];

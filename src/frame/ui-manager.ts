@@ -1,3 +1,4 @@
+import { hideSnackbar, shownSnackbar } from '../kit/snackbar';
 import type { Map } from '../map/map';
 import { listenForAlerts } from './alerts';
 import { BusyNotice } from './busy-notice';
@@ -39,6 +40,11 @@ export class UIManager {
         if (objectType === 'pushbutton' && eventType === 'click') callback?.();
       },
     });
+  }
+
+  /** Takes the notice away if it is still there. */
+  hideSnackbar(label: string): void {
+    if (shownSnackbar() === label) hideSnackbar();
   }
 
   getCurrentMode(): 'classic' | 'folibar' {

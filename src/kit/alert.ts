@@ -1,6 +1,6 @@
 import { openDialog, type Dialog } from './dialog';
 
 /** A message that the user acknowledges with one button. */
-export function showAlert(message: string): Dialog {
-  return openDialog({ message, buttons: [{ label: _('OK'), answer: 'ok', kind: 'primary' }] });
+export function showAlert(message: string, onClose?: () => void): Dialog {
+  return openDialog({ message, buttons: [{ label: _('OK'), answer: 'ok', kind: 'primary' }], onClose });
 }
