@@ -309,8 +309,12 @@ test.each([
   const warnings: unknown[] = [];
   map.on('warn', ({ msg }) => warnings.push(msg));
   socket.connect();
-  vi.advanceTimersByTime(1);
   newest().open();
+  vi.advanceTimersByTime(1);
+  expect(warnings).toEqual([]);
+  map.fire('docloaded', { status: true });
+  map.fire('docloaded', { status: true });
+  vi.advanceTimersByTime(1);
   expect(warnings).toEqual(text ? [expect.stringMatching(text)] : []);
   vi.advanceTimersByTime(2 * minuteMs);
   expect(warnings).toHaveLength(text ? 2 : 0);

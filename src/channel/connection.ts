@@ -25,6 +25,10 @@ export class Connection {
     private readonly receive: (event: MessageEvent) => void,
   ) {
     this.tokenWarning = new TokenWarning(map);
+    // Opening a document closes all dialogs, a warning that came earlier included.
+    map.on('docloaded', ({ status }) => {
+      if (status) this.tokenWarning.arm();
+    });
   }
 
   get isOpen(): boolean {
@@ -99,7 +103,6 @@ export class Connection {
     if (transport.readyState === ReadyState.connecting) {
       this.attemptLimit = setTimeout(() => transport.close(), longestAttemptMs);
     } else this.sendQueue();
-    this.tokenWarning.arm();
   }
 
   /** Lets go of the transport, so that its closing and late messages do nothing. */

@@ -12,7 +12,7 @@ export class TokenWarning {
   constructor(private readonly map: Map) {}
 
   arm(): void {
-    this.cancel();
+    if (this.timer.purpose) return;
     const { access_token: token, access_token_ttl: expiry = '' } = this.map.options.docParams;
     const expiryMs = Number.parseInt(expiry, 10);
     if (token && expiryMs) this.warnIn(expiryMs - Date.now() - leadMs, expiryMs);

@@ -1,7 +1,6 @@
 import { UIManager } from '../frame/ui-manager';
 import type { Permission } from '../frame/permissions';
 import { showAlert } from '../kit/alert';
-import { openDialog } from '../kit/dialog';
 import { Map } from '../map/map';
 import { readDocumentSource } from './addresses';
 import { mapParts } from './map-parts';
@@ -9,7 +8,7 @@ import { mapParts } from './map-parts';
 /** Creates the one map for the document that the page's address names, and starts loading. */
 export function openDocument(): void {
   const { wopiSrc, docURL, accessParameters } = readDocumentSource();
-  if (!ThisIsAMobileApp) warnOfBadSetUp(docURL);
+  const problems = ThisIsAMobileApp ? [] : findProblems(docURL);
 
   const permission = readPermission();
   const map = new Map(
@@ -37,7 +36,14 @@ export function openDocument(): void {
   Map.THIS = map;
 
   const earlyTransport = socket && !('_onMessage' in socket) ? socket : undefined;
-  map.loadDocument(earlyTransport);
+  if (problems.length === 0) map.loadDocument(earlyTransport);
+  else {
+    // An attempt would only fail, and its message would hide the one that tells why.
+    earlyTransport?.close();
+    map.connection.fatal = true;
+    map.hideBusy();
+    problems.forEach((problem) => showAlert(problem));
+  }
   globalThis.socket = app.socket;
   globalThis.docPermission = permission;
 
@@ -48,18 +54,12 @@ export function openDocument(): void {
   if (Browser.isInternetExplorer) showAlert(_('Warning! The browser you are using is not supported.'));
 }
 
-function warnOfBadSetUp(docURL: string): void {
-  if (!docURL) tellReason(errorMessages.wrongwopisrc);
-  if (!host) tellReason(errorMessages.emptyhosturl);
-}
-
-/** The start-up goes on and will fail; the failure's own message must not take away the one that tells why. */
-function tellReason(message: string): void {
-  openDialog({
-    message,
-    buttons: [{ label: _('OK'), answer: 'ok', kind: 'primary' }],
-    staysOnCloseAll: true,
-  });
+/** What the address or the server's set-up leaves out. */
+function findProblems(docURL: string): string[] {
+  const problems: string[] = [];
+  if (!docURL) problems.push(errorMessages.wrongwopisrc);
+  if (!host) problems.push(errorMessages.emptyhosturl);
+  return problems;
 }
 
 /** What the address asks for; the core may allow less. A text that we don't know must not open more than it meant. */
