@@ -80,12 +80,7 @@ test('a restarting server is asked again until it answers', () => {
   // It never went away, so nothing else would wake the view.
   vi.mocked(socket.connected).mockReturnValue(true);
   vi.advanceTimersByTime(7500);
-  expect(takeLog()).toEqual([
-    ['closeAllDialogs'],
-    ['hideSnackbar', notice],
-    ['_setCursorVisible'],
-    ['_activate'],
-  ]);
+  expect(takeLog()).toEqual([['closeAllDialogs'], ['_setCursorVisible'], ['_activate']]);
   expect(map.connection).toMatchObject({ serverRecycling: false, retryTimer: { purpose: '' } });
 });
 

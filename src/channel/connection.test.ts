@@ -196,8 +196,9 @@ test('comes back from a lost connection: at once, then after growing pauses, one
   newest().open();
   expect(newest().later).toEqual(['useractive']);
   map.fire('docloaded', { status: true });
-  expect(map.uiManager.hideSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
+  expect(map.uiManager.hideSnackbar).not.toHaveBeenCalled();
   vi.advanceTimersByTime(100_000);
+  expect(map.uiManager.hideSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
   expect(transports).toHaveLength(5);
 
   newest().break();

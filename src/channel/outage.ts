@@ -1,13 +1,19 @@
 import type { Map } from '../map/map';
 
-/** Says why the document is away. The notice goes as soon as the document is back, since it is wrong from then on. */
+const lastWordsMs = 4000;
+
+/** Says why the document is away. */
 export function tellOutage(map: Map, text: string): void {
   map.connection.outage = text;
   if (!map.wopi.DisableInactiveMessages) map.uiManager?.showSnackbar(text);
 }
 
-export function endOutage(map: Map): void {
-  const { connection, uiManager } = map;
-  if (connection.outage) uiManager?.hideSnackbar(connection.outage);
+/**
+ * The document is back, and the notice soon wrong. It stays a moment: after a short gap, it is what tells the user
+ * why the letters typed meanwhile are missing.
+ */
+export function endOutage({ connection, uiManager }: Map): void {
+  const { outage } = connection;
+  if (outage) setTimeout(() => uiManager?.hideSnackbar(outage), lastWordsMs);
   connection.outage = '';
 }
