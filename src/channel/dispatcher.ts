@@ -49,11 +49,14 @@ const rows: [prefix: string, outcome: Outcome, handle: MessageHandler][] = [
   ['hyperlinkclicked:', 'on', onHyperlinkClicked],
 ];
 
+/** Of the many messages that fit no row, one look at their beginning tells it, instead of one for each row. */
+const anyPrefix = new RegExp(`^(?:${rows.map(([prefix]) => prefix).join('|')})`);
+
 /** Gives one message to the handler of its kind and, unless that one consumes it, to the document's layer. */
 export function dispatch(socket: Socket, message: IncomingMessage): void {
   const { textMsg } = message;
   socket._logSocket('INCOMING', textMsg);
-  const row = rows.find(([prefix]) => textMsg.startsWith(prefix));
+  const row = anyPrefix.test(textMsg) && rows.find(([prefix]) => textMsg.startsWith(prefix));
   if (row) {
     const [prefix, outcome, handle] = row;
     if ((handle(socket, textMsg.slice(prefix.length), message) ?? outcome) === 'consumed') return;

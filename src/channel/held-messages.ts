@@ -1,4 +1,5 @@
 import type { Map } from '../map/map';
+import { retrySoon } from './retry-soon';
 
 /** These tell a state that the core does not repeat, so they wait for the document's layer. */
 const heldKinds = [
@@ -13,7 +14,7 @@ const heldKinds = [
 /** Keeps early messages until the page can show the document. Messages of other kinds overtake them. */
 export class HeldMessages {
   private texts: string[] = [];
-  private retry: ReturnType<typeof setTimeout> | undefined;
+  private isRetryDue = false;
   private isDelivering = false;
   /** Once the document's layer has all that was held, nothing is early any more. */
   private isOver = false;
@@ -32,7 +33,7 @@ export class HeldMessages {
     }
     if (!heldKinds.some((kind) => text.startsWith(kind))) return false;
     this.texts.push(text);
-    if (this.retry === undefined) this.deliver();
+    if (!this.isRetryDue) this.deliver();
     return true;
   }
 
@@ -41,10 +42,11 @@ export class HeldMessages {
   }
 
   private deliver(): void {
-    this.retry = undefined;
+    this.isRetryDue = false;
     if (this.map.connection.ended) return;
     if (!this.canDeliver()) {
-      this.retry = setTimeout(() => this.deliver(), 100);
+      this.isRetryDue = true;
+      retrySoon(() => this.deliver());
       return;
     }
     const texts = this.texts;

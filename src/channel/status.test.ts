@@ -71,6 +71,16 @@ test('an early status waits for the page, but not beyond the end of the session'
   expect(map._docLayer).toBeInstanceOf(TextLayer);
 });
 
+test('the document comes as soon as the page has loaded, and once', () => {
+  const { receive, socket, takeLog } = openTestSession({ hasLayer: false });
+  vi.mocked(socket._isReady).mockReturnValueOnce(false);
+  receive('status: type=text');
+  window.dispatchEvent(new Event('load'));
+  vi.advanceTimersByTime(100);
+  window.dispatchEvent(new Event('load'));
+  expect(takeLog().filter(([name]) => name === 'fire docloaded')).toHaveLength(1);
+});
+
 test('the first status after a reconnection brings layer and bars back in step', () => {
   const { receive, map, takeLog } = openTestSession();
   map.connection.reconnecting = true;

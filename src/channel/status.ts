@@ -1,6 +1,7 @@
 import type { DocumentLayerClass, DocumentType } from '../document/document-layer';
 import type { Map } from '../map/map';
 import { commandOf, type MessageHandler } from './message-handler';
+import { retrySoon } from './retry-soon';
 import type { Socket } from './socket';
 
 /** The first status tells what kind of document this is; the first one after a reconnection ends it. */
@@ -12,7 +13,7 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
   const map = socket._map;
   if (map.connection.ended) return;
   if (!socket._isReady()) {
-    setTimeout(() => handleStatus(socket, textMsg, type), 100);
+    retrySoon(() => handleStatus(socket, textMsg, type));
     return;
   }
   if (!map._docLayer) createDocumentLayer(map, type);
