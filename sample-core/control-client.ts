@@ -33,7 +33,7 @@ export interface Disturbances {
 
 /** Steers a sample core that was started with `isControlled`. */
 export class ControlClient {
-  constructor(private readonly address: string) {}
+  constructor(readonly address: string) {}
 
   /** All messages from pages, oldest first. */
   async received(beginning = ''): Promise<ReceivedMessage[]> {

@@ -5,6 +5,7 @@ import type { Socket } from './socket';
 export function suspendDocument({ _map: map }: Socket, text: string): void {
   if (map.connection.documentIdle) return;
   map.connection.documentIdle = true;
+  map.hideBusy();
   // So that the reloaded document's status counts as news, even when it reads the same.
   if (map._docLayer) map._docLayer._documentInfo = '';
 

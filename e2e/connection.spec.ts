@@ -1,0 +1,76 @@
+import { expect, test } from './editor';
+
+test('a lost connection comes back, and the text is that of before and after', async ({ editor, core }) => {
+  await core.writeFile('Notes.txt', '');
+  await editor.open('Notes.txt');
+  await editor.type('before,');
+  await editor.sees('Unsaved changes');
+  await core.receives(/text=%2C$/);
+
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await editor.sees('The server has been disconnected.');
+  await editor.sees('we cannot connect to your document');
+  await editor.type('nowhere');
+
+  await core.disturb({ isRefusing: false });
+  await editor.click('OK');
+  await editor.isReady();
+  await editor.type('after');
+  await editor.press('Control+s');
+  await core.hasSaved('Notes.txt', 'before,after');
+});
+
+test('a document opens as soon as its server can be reached', async ({ editor, core }) => {
+  await core.disturb({ isRefusing: true });
+  await editor.visit('Welcome.txt');
+  await editor.sees('we cannot connect to your document');
+  await core.disturb({ isRefusing: false });
+  await editor.click('OK');
+  await editor.isReady();
+  await editor.sees('All changes saved');
+});
+
+test('broken frames do no harm to the good ones around them', async ({ editor, core }) => {
+  await editor.open('Welcome.txt');
+  await core.push('wopi: {"BaseFileName":');
+  await core.push('tile: part=x tileposx=', {}, new Uint8Array([137, 80, 78, 71]));
+  await core.push('invalidatecursor: null');
+  await core.push('', {}, new Uint8Array([255, 0]));
+  await core.push('error: cmd=storage kind=savefailed');
+  await editor.sees('Document cannot be saved.');
+  await editor.click('OK');
+  await editor.type('x');
+  await core.receives(/^textinput .*x$/);
+});
+
+test('another server has other scripts, so the page loads anew', async ({ editor, core }) => {
+  await editor.open('Welcome.txt');
+  await core.changeIdentity({ Version: '2.0' });
+  await core.dropConnections();
+  await editor.sees('Server is now reachable. We have to refresh the page now.');
+  const loading = editor.page.waitForEvent('load');
+  await editor.click('RELOAD');
+  await loading;
+  await editor.isReady();
+  await editor.seesNo('refresh the page');
+});
+
+test('two users see and keep what the other one writes', async ({ editor, core }) => {
+  await core.writeFile('Notes.txt', '');
+  await editor.open('Notes.txt');
+  const guest = await editor.invite();
+  await guest.open('Notes.txt');
+  const picture = (): Promise<string> =>
+    guest.page.locator('#map canvas').evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL());
+  const before = await picture();
+
+  await editor.type('Ann');
+  await core.receives(/^textinput .*n$/, 2);
+  await expect.poll(picture).not.toBe(before);
+  await guest.press('Control+End');
+  await guest.type(' & Ben');
+  await guest.press('Control+s');
+  await core.hasSaved('Notes.txt', 'Ann & Ben');
+  await editor.sees('All changes saved');
+});

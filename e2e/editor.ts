@@ -1,0 +1,95 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test as base, type Page } from '@playwright/test';
+import { startSampleCore, type SampleCoreOptions } from '../sample-core/main';
+import { Core } from './core';
+
+export { expect } from '@playwright/test';
+
+/**
+ * Opens the page like a user, with a core and documents of its own behind it:
+ *
+ * ```ts
+ * test('what is typed arrives', async ({ editor }) => {
+ *   await editor.open('Welcome.txt');
+ *   await editor.type('Hello');
+ *   await editor.core.receives(/^textinput .*Hello/);
+ * });
+ * ```
+ */
+export const test = base.extend<{
+  /** Set up differently with `test.use`. */
+  coreOptions: Partial<SampleCoreOptions>;
+  core: Core;
+  editor: Editor;
+}>({
+  coreOptions: [{}, { option: true }],
+
+  core: async ({ coreOptions }, use) => {
+    const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
+    const server = await startSampleCore({ port: 0, documentsFolder, isControlled: true, ...coreOptions });
+    await use(new Core(server.address, documentsFolder));
+    await server.close();
+    await rm(documentsFolder, { recursive: true });
+  },
+
+  editor: async ({ page, core }, use) => use(new Editor(page, core)),
+});
+
+/** One user's page. */
+export class Editor {
+  constructor(
+    readonly page: Page,
+    readonly core: Core,
+  ) {}
+
+  /** Opens a document and waits until one can work on it. */
+  async open(documentName: string, parameters: Record<string, string> = {}): Promise<void> {
+    await this.visit(documentName, parameters);
+    await this.isReady();
+  }
+
+  /** Waits until the document takes what one does. */
+  async isReady(): Promise<void> {
+    await this.page.waitForFunction(() => {
+      const map = globalThis.mivo?.Map.THIS;
+      return map?.initComplete && map._docLoaded && map.connection.active;
+    });
+  }
+
+  /** Goes to a document that may not open. */
+  async visit(documentName: string, parameters: Record<string, string> = {}): Promise<void> {
+    const query = new URLSearchParams(parameters);
+    await this.page.goto(`${this.core.address}open/${encodeURIComponent(documentName)}?${query}`);
+  }
+
+  /** Types into whatever has the focus. */
+  async type(text: string): Promise<void> {
+    await this.page.keyboard.type(text);
+  }
+
+  /** A key or a combination, such as "Control+S". */
+  async press(keys: string): Promise<void> {
+    await this.page.keyboard.press(keys);
+  }
+
+  async click(name: string): Promise<void> {
+    await this.page.getByRole('button', { name, exact: true }).click();
+  }
+
+  /** Waits until the text is on screen. */
+  async sees(text: string | RegExp): Promise<void> {
+    await expect(this.page.getByText(text).filter({ visible: true }).first()).toBeVisible();
+  }
+
+  /** Waits until the text is nowhere on screen. */
+  async seesNo(text: string | RegExp): Promise<void> {
+    await expect(this.page.getByText(text).filter({ visible: true })).toHaveCount(0);
+  }
+
+  /** Another user's page, on the same core. */
+  async invite(): Promise<Editor> {
+    return new Editor(await this.page.context().newPage(), this.core);
+  }
+}

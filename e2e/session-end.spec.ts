@@ -1,0 +1,60 @@
+import { test } from './editor';
+
+for (const [reason, text] of [
+  ['shuttingdown', 'Server is shutting down for maintenance (auto-saving)'],
+  ['docdisconnected', 'Oops, there is a problem connecting the document'],
+  ['recycling', 'Server is down, restarting automatically. Please wait.'],
+  ['documentconflict', 'Loading the new document. Your version is available as revision.'],
+  ['versionrestore: prerestore_ack', 'Restoring older revision.'],
+  ['reloadafterrename', 'Reloading the document after rename'],
+] as const)
+  test(`after "close: ${reason}" the page says why and brings the document back`, async ({
+    editor,
+    core,
+  }) => {
+    await editor.page.clock.install();
+    await editor.open('Welcome.txt');
+    await core.push(`close: ${reason}`);
+    await core.dropConnections();
+    await editor.sees(text);
+    await editor.page.clock.fastForward(10_000);
+    await core.receives(/^load /, 2);
+    await editor.isReady();
+    await editor.type('x');
+    await core.receives(/^textinput .*x$/);
+  });
+
+for (const reason of ['idle', 'oom'])
+  test(`after "close: ${reason}" a click brings the document back`, async ({ editor, core }) => {
+    await editor.open('Welcome.txt');
+    await core.push(`close: ${reason}`);
+    await core.dropConnections();
+    await editor.sees('Not connected');
+    await editor.page.getByText('Idle document - please click to reload and resume editing').click();
+    await editor.isReady();
+    await editor.type('x');
+    await core.receives(/^textinput .*x$/);
+  });
+
+test('who is put out by the owner stays out', async ({ editor, core }) => {
+  await editor.open('Welcome.txt');
+  await core.push('close: ownertermination');
+  await editor.sees('Session terminated by document owner');
+  await editor.click('OK');
+  await editor.sees('Not connected');
+  await editor.page.mouse.click(600, 300);
+  await editor.type('x');
+  await editor.sees('Not connected');
+});
+
+test('the page dims when nobody is there, and a click anywhere wakes it', async ({ editor, core }) => {
+  await editor.page.clock.install();
+  await editor.open('Welcome.txt');
+  await editor.page.clock.fastForward('16:00');
+  await editor.sees('Please click to resume editing');
+  await core.receives(/^userinactive/);
+  await editor.page.mouse.click(20, 400);
+  await editor.seesNo('Please click to resume editing');
+  await editor.type('x');
+  await core.receives(/^textinput .*x$/);
+});
