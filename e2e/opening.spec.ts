@@ -29,9 +29,7 @@ for (const [parameters, text] of [
 
 test('what an address asks for stays in its own field of the request', async ({ editor, core }) => {
   await editor.open('Welcome.txt', { timestamp: '1 password=x', lang: 'no-such language=<b>' });
-  await core.receives(
-    /^load url=\S+ timestamp=1%20password\S+ lang=no-such%20language\S+ device\S+$/,
-  );
+  await core.receives(/^load url=\S+ timestamp=1%20password\S+ lang=no-such%20language\S+ device\S+$/);
 });
 
 test('a password is asked for until it is right', async ({ editor }) => {

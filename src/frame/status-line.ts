@@ -23,7 +23,7 @@ export class StatusLine {
     bar.style.display = '';
 
     map.on('statusindicator', (progress) => this.follow(progress));
-    map.on('showbusy', ({ label }) => this.show({ busyWith: label }));
+    map.on('showbusy', ({ label }) => this.show({ busyWith: label, hasGivenUp: false }));
     map.on('hidebusy', () => this.show({ busyWith: '', hasGivenUp: this.isAlone() }));
     map.on('warn', () => this.show({ hasGivenUp: this.isAlone() }));
     map.on('docloaded', ({ status }) => this.show({ isLoaded: status, hasGivenUp: false }));
