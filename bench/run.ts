@@ -1,0 +1,60 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { cpus, tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { chromium, type Browser } from '@playwright/test';
+import { format } from 'prettier';
+import { startSampleCore } from '../sample-core/main';
+import { buildPage } from '../scripts/build';
+import type { BenchmarkRow } from './benchmark';
+import { loading } from './loading';
+import { messages } from './messages';
+
+const benchmarks = [loading, messages];
+
+const reportPath = 'bench/README.md';
+const reportHeading = '## Latest figures\n';
+
+/** Runs all benchmarks on the page as it would be delivered, prints the figures and keeps them in the README. */
+export async function runBenchmarks(chromiumPath: string): Promise<void> {
+  await buildPage();
+  const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
+  const core = await startSampleCore({ port: 0, documentsFolder });
+  const browser = await chromium.launch({ executablePath: chromiumPath });
+  try {
+    const documentAddress = `${core.address}open/Welcome.txt`;
+    const rows: BenchmarkRow[] = [];
+    for (const benchmark of benchmarks) rows.push(...(await benchmark({ browser, documentAddress })));
+    const report = await format(describe(rows, browser), { parser: 'markdown' });
+    console.log(report);
+    await keep(report);
+  } finally {
+    await browser.close();
+    await core.close();
+    await rm(documentsFolder, { recursive: true });
+  }
+}
+
+function describe(rows: BenchmarkRow[], browser: Browser): string {
+  const lines = rows.map(
+    ({ name, value, unit, besides }) =>
+      `| ${name} | ${show(value)} ${unit} | ${besides ? `${show(besides.value)} ${unit}: ${besides.name}` : ''} |`,
+  );
+  const date = new Date().toISOString().slice(0, 10);
+  return [
+    '| what | figure | beside it |',
+    '| --- | --- | --- |',
+    ...lines,
+    '',
+    `${date}, Chromium ${browser.version()}, ${cpus()[0]?.model.trim()}`,
+  ].join('\n');
+}
+
+/** More digits would only show chance. */
+function show(value: number): string {
+  return value.toLocaleString('en', { maximumSignificantDigits: 3 });
+}
+
+async function keep(report: string): Promise<void> {
+  const [introduction] = (await readFile(reportPath, 'utf8')).split(reportHeading);
+  await writeFile(reportPath, `${introduction}${reportHeading}\n${report}`);
+}

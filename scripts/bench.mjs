@@ -1,0 +1,8 @@
+// Measures how fast the page is, prints the figures and keeps them in bench/README.md.
+import { installPackages, needChromium } from './set-up.mjs';
+
+installPackages();
+const chromiumPath = needChromium();
+const { tsImport } = await import('tsx/esm/api');
+const { runBenchmarks } = await tsImport('../bench/run.ts', import.meta.url);
+await runBenchmarks(chromiumPath);

@@ -1,0 +1,38 @@
+// Takes the picture of the editor that the README shows: `npm run picture`.
+import { setTimeout as sleep } from 'node:timers/promises';
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { chromium, type Page } from '@playwright/test';
+import { startSampleCore } from '../sample-core/main';
+import { buildPage } from './build';
+import { findChromium } from './find-chromium.mjs';
+
+const picturePath = 'docs/editor.png';
+
+await buildPage();
+const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
+const core = await startSampleCore({ port: 0, documentsFolder });
+const browser = await chromium.launch({ executablePath: findChromium() });
+try {
+  const page = await browser.newPage({ viewport: { width: 1280, height: 800 }, deviceScaleFactor: 2 });
+  await page.goto(`${core.address}open/Welcome.txt`);
+  await page.waitForFunction(() => mivo?.Map.THIS?.initComplete);
+  await mkdir(dirname(picturePath), { recursive: true });
+  await writeFile(picturePath, await takeWhenStill(page));
+} finally {
+  await browser.close();
+  await core.close();
+  await rm(documentsFolder, { recursive: true });
+}
+
+/** The pages are painted piece by piece; the picture is complete when nothing changes any more. */
+async function takeWhenStill(page: Page): Promise<Buffer> {
+  let picture: Buffer = Buffer.alloc(0);
+  for (;;) {
+    await sleep(500);
+    const next = await page.screenshot({ animations: 'disabled' });
+    if (next.equals(picture)) return picture;
+    picture = next;
+  }
+}
