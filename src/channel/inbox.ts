@@ -71,25 +71,25 @@ export class Inbox {
 
   private handleBatch(): void {
     this.isBatchDue = false;
-    const count = this.queue.length;
+    const batch = this.queue;
+    const count = batch.length;
     const map = this.socket._map;
     const trace = this.traces.complete(`emitSlurped-${count}`, { '_slurpQueue.length': String(count) });
     map._docLayer?.pauseDrawing();
     this.traces.beginBatch();
 
     // A handler may close the connection, and what is left of the batch goes with it.
-    for (let left = count; left > 0 && this.isNextReady(); left -= 1) this.handle(this.queue.shift()!);
-    if (this.isNextReady()) this.scheduleBatch();
+    let handled = 0;
+    while (handled < count && this.queue === batch && !batch[handled]!.isDecoding)
+      this.handle(batch[handled++]!);
+    // Once for all: with tens of thousands waiting, taking out one at a time would freeze the page for seconds.
+    batch.splice(0, handled);
+    if (this.queue[0] && !this.queue[0].isDecoding) this.scheduleBatch();
 
     trace?.finish();
     map._docLayer?.resumeDrawing(true);
     map.fire('messagesdone');
     this.traces.endBatch();
-  }
-
-  private isNextReady(): boolean {
-    const [next] = this.queue;
-    return next !== undefined && !next.isDecoding;
   }
 
   private handle(message: IncomingMessage): void {
