@@ -1,8 +1,8 @@
 import { runCommand, save, tellCommandValues } from './commands';
 import type { DocumentSession } from './document-session';
-import { Key, parseKey } from './protocol/keys';
+import { Key, Modifier, parseKey } from './protocol/keys';
 import type { Request } from './protocol/request';
-import { editOf, moveCaret, stepCharacters } from './text/text-editing';
+import { editOf, moveCaret, selectionOf, stepCharacters } from './text/text-editing';
 import type { View } from './view';
 
 export interface Incoming {
@@ -26,6 +26,7 @@ const answers = new Map<string, Answer>([
   ['key', pressKey],
   ['mouse', pressMouse],
   ['paste', pasteContent],
+  ['gettextselection', tellSelection],
   ['vyn', runCommand],
   ['commandvalues', tellCommandValues],
   ['save', save],
@@ -49,6 +50,10 @@ function typeText({ request, session, view }: Incoming): void {
 function removeText({ request, session, view }: Incoming): void {
   if (request.numberOf('id') !== 0) return;
   const { offset } = view.caret;
+  if (session.selectionAsText(view)) {
+    session.insert(view, '');
+    return;
+  }
   const start = stepCharacters(session.text, offset, -request.numberOf('before'));
   const end = stepCharacters(session.text, offset, request.numberOf('after'));
   session.replace(view, start, end, '');
@@ -59,18 +64,34 @@ function pressKey({ request, session, view }: Incoming): void {
   const key = parseKey(request.numberOf('key'));
   const caret = moveCaret(session.text, session.layout, view.caret, key);
   const edit = editOf(session.text, view.caret.offset, key, request.numberOf('char'));
-  if (caret) session.moveCaret(view, caret);
-  else if (key.code === Key.paste) session.insert(view, view.clipboardText);
+  const { start, end } = selectionOf(view.caret);
+  if (caret) {
+    const { anchor = view.caret.offset } = view.caret;
+    session.moveCaret(view, key.withShift ? { ...caret, anchor } : caret);
+  } else if (key.code === Key.paste) session.pasteFromClipboard(view);
+  else if (edit && start < end) session.replace(view, start, end, edit.inserted);
   else if (edit) session.replace(view, edit.start, edit.end, edit.inserted);
 }
 
 function pressMouse({ request, session, view }: Incoming): void {
-  if (request.textOf('type') !== 'buttondown') return;
-  session.moveCaret(view, { offset: session.layout.offsetAt(request.numberOf('x'), request.numberOf('y')) });
+  const offset = session.layout.offsetAt(request.numberOf('x'), request.numberOf('y'));
+  const type = request.textOf('type');
+  const extendsSelection =
+    (type === 'move' && request.numberOf('buttons') === 1) ||
+    (request.numberOf('modifier') & Modifier.shift) !== 0;
+  const { anchor = view.caret.offset } = view.caret;
+  if (type === 'buttondown' || extendsSelection)
+    session.moveCaret(view, extendsSelection ? { offset, anchor } : { offset });
 }
 
 function pasteContent({ request, content, session, view }: Incoming): void {
-  if (request.textOf('mimetype').startsWith('text/plain')) session.insert(view, content.toString());
+  session.paste(view, request.textOf('mimetype'), content);
+}
+
+function tellSelection({ request, session, view }: Incoming): void {
+  const isHtml = request.textOf('mimetype').startsWith('text/html');
+  const content = isHtml ? session.selectionAsHtml(view) : session.selectionAsText(view);
+  view.send(`textselectioncontent: ${content}`);
 }
 
 /** Someone else changed the file, and this user prefers that version. */

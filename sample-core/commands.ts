@@ -12,7 +12,9 @@ export function runCommand(incoming: Incoming): void {
   }
   if (name === '.vyn:Undo') session.undo(view);
   else if (name === '.vyn:Redo') session.redo(view);
-  else if (name === '.vyn:Paste' || name === '.vyn:PasteSpecial') session.insert(view, view.clipboardText);
+  else if (name === '.vyn:Copy') session.copy(view);
+  else if (name === '.vyn:Cut') session.cut(view);
+  else if (name === '.vyn:Paste' || name === '.vyn:PasteSpecial') session.pasteFromClipboard(view);
   else return;
   view.send(`vyncommandresult: ${JSON.stringify({ commandName: name, success: true })}`);
 }

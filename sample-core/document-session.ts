@@ -2,7 +2,8 @@ import { randomBytes } from 'node:crypto';
 import type { Connection } from './connection';
 import type { Disturbances } from './control-client';
 import { type DocumentFile, FileConflict } from './document-file';
-import type { Caret } from './text/text-editing';
+import { readHtml, writeHtml } from './protocol/html';
+import { type Caret, selectionOf } from './text/text-editing';
 import { isSamePage } from './same-page';
 import { type Change, shiftOffset, TextDocument } from './text/text-document';
 import { changedArea, page, type Rectangle, TextLayout } from './text/text-layout';
@@ -120,10 +121,48 @@ export class DocumentSession {
     this.take(view, this.document.replace(start, end, inserted));
   }
 
-  /** Puts a text at the caret. */
+  /** Puts a text at the caret, in place of what is selected. */
   insert(view: View, text: string): void {
-    const { offset } = view.caret;
-    this.replace(view, offset, offset, text.replace(/\r\n?/g, '\n'));
+    const { start, end } = selectionOf(view.caret);
+    this.replace(view, start, end, text.replace(/\r\n?/g, '\n'));
+  }
+
+  selectionAsText(view: View): string {
+    const { start, end } = selectionOf(view.caret);
+    return this.text.slice(start, end);
+  }
+
+  selectionAsHtml(view: View): string {
+    return writeHtml(this.selectionAsText(view));
+  }
+
+  /** Fills the view's clipboard, unless nothing is selected. */
+  copy(view: View): void {
+    const text = this.selectionAsText(view);
+    if (!text) return;
+    view.clipboard = new Map([
+      ['text/plain;charset=utf-8', Buffer.from(text)],
+      ['text/html', Buffer.from(this.selectionAsHtml(view))],
+    ]);
+  }
+
+  cut(view: View): void {
+    this.copy(view);
+    this.insert(view, '');
+  }
+
+  /** Puts content at the caret. What is neither text nor HTML has no place in a text document. */
+  paste(view: View, mimeType: string, bytes: Buffer): void {
+    if (mimeType.startsWith('text/plain')) this.insert(view, bytes.toString());
+    else if (mimeType.startsWith('text/html')) this.insert(view, readHtml(bytes.toString()));
+  }
+
+  pasteFromClipboard(view: View): void {
+    const types = [...view.clipboard.keys()];
+    const type = ['text/plain', 'text/html'].flatMap((kind) =>
+      types.filter((name) => name.startsWith(kind)),
+    )[0];
+    if (type) this.paste(view, type, view.clipboard.get(type) ?? Buffer.alloc(0));
   }
 
   undo(view: View): void {
@@ -200,6 +239,8 @@ export class DocumentSession {
       view.tell(`caret ${other.id}`, `invalidateviewcursor: ${JSON.stringify(caret)}`);
     }
 
+    this.showSelection(view);
+
     const states = {
       ModifiedStatus: this.isModified,
       Undo: this.document.canUndo ? 'enabled' : 'disabled',
@@ -210,10 +251,23 @@ export class DocumentSession {
       view.tell(name, `statechanged: .vyn:${name}=${state}`);
   }
 
+  private showSelection(view: View): void {
+    const { start, end } = selectionOf(view.caret);
+    const rectangles = this.layout.rectanglesBetween(start, end);
+    const ends =
+      rectangles.length > 0 ? [start, end].map((offset) => this.rectangleAt(offset)) : ['EMPTY', 'EMPTY'];
+    view.tell('selection start', `textselectionstart: ${ends[0]}`);
+    view.tell('selection end', `textselectionend: ${ends[1]}`);
+    view.tell('selection', `textselection: ${rectangles.map(writeRectangle).join('; ') || 'EMPTY'}`);
+  }
+
   private take(view: View, change: Change | undefined): void {
     if (!change) return;
     this.currentLayout = undefined;
-    for (const other of this.views) other.caret = { offset: shiftOffset(other.caret.offset, change) };
+    for (const other of this.views) {
+      const { offset, anchor = offset } = other.caret;
+      other.caret = { offset: shiftOffset(offset, change), anchor: shiftOffset(anchor, change) };
+    }
     view.caret = { offset: change.start + change.inserted.length };
     this.noteMove(view);
   }
@@ -225,8 +279,11 @@ export class DocumentSession {
   }
 
   private caretRectangleOf(view: View): string {
-    const { x, y, width, height } = this.layout.caretAt(view.caret.offset);
-    return `${x}, ${y}, ${width}, ${height}`;
+    return this.rectangleAt(view.caret.offset);
+  }
+
+  private rectangleAt(offset: number): string {
+    return writeRectangle(this.layout.caretAt(offset));
   }
 
   private freeId(): number {
@@ -234,6 +291,10 @@ export class DocumentSession {
     while (this.views.some((view) => view.id === id)) id++;
     return id;
   }
+}
+
+function writeRectangle({ x, y, width, height }: Rectangle): string {
+  return `${x}, ${y}, ${width}, ${height}`;
 }
 
 function userOf(view: View): (typeof users)[number] {

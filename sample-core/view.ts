@@ -44,11 +44,6 @@ export class View {
     return this.tileCount;
   }
 
-  get clipboardText(): string {
-    const types = [...this.clipboard.keys()].filter((type) => type.startsWith('text/plain'));
-    return this.clipboard.get(types[0] ?? '')?.toString() ?? '';
-  }
-
   connect(connection: Connection): void {
     this.connection = connection;
     this.told.clear();

@@ -21,8 +21,13 @@ export const Modifier = { shift: 4096, control: 8192, alt: 16384 } as const;
 export interface PressedKey {
   code: number;
   withControl: boolean;
+  withShift: boolean;
 }
 
 export function parseKey(codeWithModifiers: number): PressedKey {
-  return { code: codeWithModifiers & 0xfff, withControl: (codeWithModifiers & Modifier.control) !== 0 };
+  return {
+    code: codeWithModifiers & 0xfff,
+    withControl: (codeWithModifiers & Modifier.control) !== 0,
+    withShift: (codeWithModifiers & Modifier.shift) !== 0,
+  };
 }

@@ -3,8 +3,15 @@ import type { TextLayout } from './text-layout';
 
 export interface Caret {
   offset: number;
+  /** Where the selection began that ends at the caret. */
+  anchor?: number;
   /** Where it would like to stand while it moves up and down through shorter lines. */
   wishedX?: number;
+}
+
+/** The text between a caret and its anchor. */
+export function selectionOf({ offset, anchor = offset }: Caret): { start: number; end: number } {
+  return { start: Math.min(offset, anchor), end: Math.max(offset, anchor) };
 }
 
 const linesPerScreen = 20;

@@ -105,9 +105,28 @@ export class TextLayout {
     return line.start + (caretStops(line).at(-1) ?? 0);
   }
 
+  /** What a selection covers, line by line. */
+  rectanglesBetween(start: number, end: number): Rectangle[] {
+    if (start === end) return [];
+    const first = this.lineIndexOf(start);
+    return this.lines.slice(first, this.lineIndexOf(end) + 1).flatMap((line, index) => {
+      const left = index === 0 ? this.caretAt(start).x : page.margin;
+      const lineEnd = line.start + line.text.length;
+      // A selected line end shows as a narrow blank.
+      const right = end > lineEnd ? this.rightOf(line) + textStyle.size / 2 : this.caretAt(end).x;
+      return right > left
+        ? [{ x: left, y: line.top, width: right - left, height: textStyle.lineHeight }]
+        : [];
+    });
+  }
+
   /** The lines that show between two heights, those that only reach into it with a long letter included. */
   linesBetween(top: number, bottom: number): Line[] {
     return this.lines.slice(this.lineIndexAt(top - textStyle.lineHeight), this.lineIndexAt(bottom) + 1);
+  }
+
+  private rightOf(line: Line): number {
+    return Math.round(page.margin + measureText(line.text.trimEnd()));
   }
 
   private lineIndexAt(y: number): number {
