@@ -1,4 +1,5 @@
-import type { Bounds } from '../base/geometry';
+import type { Bounds, LatLng, Point } from '../base/geometry';
+import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
 
 export type DocumentType = 'text' | 'spreadsheet' | 'presentation' | 'drawing';
@@ -8,48 +9,181 @@ export interface DocumentLayerOptions {
   tileWidthTwips: number;
   tileHeightTwips: number;
   docType: DocumentType;
+  /** Spreadsheets only; absent counts as true. */
+  sheetGeometryDataEnabled?: boolean;
 }
 
 export type DocumentLayerClass = new (tileAddress: string, options: DocumentLayerOptions) => DocumentLayer;
 
-/** What the channel and the map need of the layer that shows a document. */
+export type MouseMessageType = 'buttondown' | 'buttonup' | 'move';
+
+/** What the rest of the page needs of the layer that shows a document. */
 export interface DocumentLayer {
   readonly options: DocumentLayerOptions;
   readonly _docType: DocumentType;
   /** The last status text that was handled; an equal one is ignored. */
   _documentInfo: string;
-  /** The selected graphic's bounds; empty when there is none. */
-  _graphicSelection: Bounds;
   /** The part that is shown, from 0. */
   readonly _selectedPart: number;
-  readonly _viewId: number;
+  readonly _parts: number;
+  /** The page of a text that the caret is on, from 0. */
+  readonly _currentPage: number;
 
   onAdd(map: Map): void;
   onRemove(map: Map): void;
   /** Handles a message from the core, or one that somebody replays as if it came from there. */
   _onMessage(textMsg: string, image?: ImageBitmap): void;
+  _getToolbarCommandsValues(): void;
+  isTabulo(): boolean;
+  isProsel(): boolean;
+  /** The sheet runs from right to left. */
+  isTabuloRTL(): boolean;
+
+  // ---- Tiles and drawing ------------------------------------------------------------------------------------
   pauseDrawing(): void;
   resumeDrawing(topLevel?: boolean): void;
   _requestNewTiles(): void;
   _resetClientVisArea(): void;
-  _getToolbarCommandsValues(): void;
-  removeAllViews(): void;
-  _onUpdateGraphicSelection(): void;
+  /** Starts fetching what lies around the view anew, or not at all, or now. */
+  _resetPreFetching(): void;
+  _clearPreFetch(): void;
+  _preFetchTiles(forceBorder?: boolean): void;
+  /** Where all parts lie below each other, the one most in sight becomes the selected one. */
+  _checkSelectedPart(): void;
+  /** The next request for tiles lets those under way come. */
+  _masterPageChanged?: boolean;
+
+  // ---- Zoom -------------------------------------------------------------------------------------------------
+  /** Tells that the tiles of another zoom level are awaited, or there. */
+  setZoomChanged(isChanged: boolean): void;
+  /** Draws a frame of a zoom that goes on; levels between whole ones are fine. */
+  zoomStep(zoom: number, center: LatLng): void;
+  /** Ends such a zoom. `updateView` gets the new centre of the view and sets it; `noGap` goes there at once. */
+  zoomStepEnd(
+    zoom: number,
+    center: LatLng,
+    updateView: (center?: LatLng) => void,
+    finish: () => void,
+    noGap?: boolean,
+  ): void;
+  /** The whole of it. Does nothing while another one has not ended. */
+  runZoomAnimation(
+    zoom: number,
+    center: LatLng,
+    updateView: (center?: LatLng) => void,
+    finish: () => void,
+  ): void;
+  /** Hide and show what would stand in the wrong place during a zoom. */
+  preZoomAnimation(): void;
+  postZoomAnimation(): void;
+  /** A sheet that is smaller than the view stays at its headers. */
+  _checkSpreadSheetBounds(zoom: number): void;
+  /** Fires `updatescrolloffset`. */
+  _updateScrollOffset(): void;
+
+  // ---- Input ------------------------------------------------------------------------------------------------
+  /** `keyCode` is the core's, with its modifier bits. */
+  postKeyboardEvent(type: 'input' | 'up', charCode: number, keyCode: number): void;
+  /** The position is in twips; buttons and modifier are the core's bits. */
+  _postMouseEvent(
+    type: MouseMessageType,
+    x: number,
+    y: number,
+    count: number,
+    buttons: number,
+    modifier: number,
+  ): void;
+  _latLngToTwips(position: LatLng): Point;
+  _cssPixelsToCore(point: Point): Point;
+  _corePixelsToTwips(point: Point): Point;
+  /** A page event of another type in the same place, for code that knows mouse events only. */
+  _createNewMouseEvent(type: string, input: MouseEvent | TouchEvent): MouseEvent;
+  shiftKeyPressed: boolean;
+
+  // ---- Caret and selections ---------------------------------------------------------------------------------
+  /** The caret as the core last reported it; absent before. */
+  readonly _visibleCursor?: LatLngBounds;
+  readonly _cursorAtMispelledWord: boolean;
+  /** The element that holds the carets. */
+  readonly _cursorOverlayDiv?: HTMLElement;
+  isCursorVisible(): boolean;
   _setCursorVisible(): void;
   hideCaret(): void;
   _updateCursorAndOverlay(): void;
   _updateCursorPos(): void;
+  /** Replays the caret's last message. */
+  activateCursor(): void;
+  readonly _textCSelections: { empty(): boolean };
+  /** The first and the last rectangle of the selected text. */
+  readonly _textSelectionStart?: LatLngBounds;
+  readonly _textSelectionEnd?: LatLngBounds;
+  readonly _selectionHandles: Record<string, { isDragged?: boolean; _icon?: HTMLElement }>;
+  containsSelection(position: LatLng): boolean;
+  /** The selected graphic's bounds; empty when there is none. */
+  _graphicSelection: Bounds;
+  readonly _graphicMarker?: GraphicMarker;
+  hasGraphicSelection(): boolean;
+  _onUpdateGraphicSelection(): void;
+  hasTableSelection(): boolean;
 
-  /** Spreadsheets only. */
+  // ---- Other views ------------------------------------------------------------------------------------------
+  readonly _viewId: number;
+  /** The view of the current editor, or -1. */
+  readonly _editorId: number;
+  _followUser: boolean;
+  _followEditor: boolean;
+  /** The followed view, or -1. */
+  _followThis: number;
+  goToViewCursor(viewId: number): void;
+  removeAllViews(): void;
+
+  // ---- Spreadsheets and presentations -----------------------------------------------------------------------
   refreshViewData?(): void;
   requestSheetGeometryData?(): void;
+  readonly sheetGeometry?: SheetGeometry;
+  /** Where rows and columns are frozen. */
+  getSplitPanesContext?(): SplitPanes | undefined;
+  /** The cell cursor, in map positions and in pixels of the display. */
+  readonly _cellCursor?: LatLngBounds;
+  readonly _cursorCorePixels?: Bounds;
+  goToCellViewCursor?(viewId: number): void;
+  readonly _preview?: {
+    _scrollViewByDirection(direction: 'prev' | 'next'): void;
+    _scrollViewToPartPosition(part: number, fromBottom?: boolean): void;
+  };
 
-  /** Tile debugging: on while `_debug` is true. */
+  // ---- Tile debugging ---------------------------------------------------------------------------------------
+  /** On while true. */
   _debug?: boolean;
+  toggleTileDebugMode?(): void;
+  _debugKeypressQueue?: number[];
   _debugSetPostMessage?(direction: string, message: string): void;
   _debugPINGQueue?: number[];
   _debugTimePING?: unknown;
   _debugSetTimes?(statistics: unknown, durationMs: number): string;
   _debugData?: Record<string, { setPrefix(text: string): void }>;
   _debugRenderCount?: number;
+}
+
+/** The frame around a selected shape or picture, with its handles. */
+export interface GraphicMarker {
+  isDragged?: boolean;
+  getBounds(): LatLngBounds;
+  transform: { getMarker(layerPoint: Point): HTMLElement | undefined };
+  _onDragStart(event: MouseEvent): void;
+  _onDrag(event: MouseEvent): void;
+  _onDragEnd(event: MouseEvent): void;
+}
+
+/** Where the columns and rows of a sheet lie. A zoom scale is relative to 100 %. */
+export interface SheetGeometry {
+  getCellFromPos(position: Point, unit: 'corepixels'): Point;
+  getCellRect(column: number, row: number, zoomScale?: number): Bounds;
+  getTileTwipsAtZoom(position: Point, zoomScale: number): Point;
+  getSize(unit: 'corepixels'): Point;
+}
+
+export interface SplitPanes {
+  /** In CSS pixels; 0 where nothing is frozen. */
+  getSplitPos(): Point;
 }

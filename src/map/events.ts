@@ -1,4 +1,6 @@
+import type { Point } from '../base/geometry';
 import type { WidgetCallback } from '../channel/incoming-message';
+import type { Map } from './map';
 
 /** A node of the widget trees that the core sends for dialogs, bars and panels. */
 export interface WidgetNode {
@@ -48,6 +50,42 @@ export interface MapEvents {
   wopiprops: Record<string, unknown>;
   /** Tells the embedding page something. */
   postMessage: { msgId: string; args?: Record<string, unknown> };
+
+  // ---- The view ---------------------------------------------------------------------------------------------
+  // A view that is set anew fires, in this order: movestart, zoomstart, viewreset, load, move, zoomend,
+  // zoomlevelschange, moveend.
+  movestart: object;
+  move: object;
+  /** `hard` when the view was set anew and not only moved. */
+  moveend: { hard?: boolean };
+  zoomstart: void;
+  zoomend: void;
+  zoomlevelschange: void;
+  viewreset: { hard: boolean };
+  /** The view was set for the first time. */
+  load: void;
+  /** The map's element has another size, in CSS pixels. */
+  resize: { oldSize: Point; newSize: Point };
+
+  /** Someone wants the view moved, in CSS pixels. */
+  scrollby: { x: number; y: number };
+  /** From now on the view moves by this every 100 ms; zeros end that. */
+  scrollvelocity: { vx: number; vy: number };
+  /** The pointer drags something at this point of the container: near the edge, the view moves on. */
+  handleautoscroll: { pos: Point; map: Map };
+  /** Where in the document the view starts, in CSS pixels. */
+  updatescrolloffset: { x: number; y: number; updateHeaders: boolean };
+
+  // ---- Who else is here -------------------------------------------------------------------------------------
+  addview: {
+    viewId: number;
+    username: string;
+    extraInfo: Record<string, unknown> | undefined;
+    readonly: boolean;
+  };
+  removeview: { viewId: number; username: string };
+  /** This view does not follow that one any more. */
+  deselectuser: { viewId: number };
 
   // ---- Command states ---------------------------------------------------------------------------------------
   /** The core reported the state of an office command, such as bold. */

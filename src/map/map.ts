@@ -1,32 +1,33 @@
-import { EventHub } from '../base/event-hub';
+import { Point } from '../base/geometry';
 import { ConnectionState } from '../channel/connection-state';
 import { Socket } from '../channel/socket';
 import type { Transport } from '../channel/transport';
-import type { DocumentLayer } from '../document/document-layer';
 import type { UIManager } from '../frame/ui-manager';
 import type { WOPI } from '../host/wopi';
 import { closeAllDialogs, isAnyDialogActive, openDialog } from '../kit/dialog';
 import type { TextInput } from '../overlay/text-input';
 import { Activity, documentHidden } from './activity';
 import { BusyIndicator } from './busy-indicator';
-import { claimContainer, releaseContainer } from './container';
-import type { MapEvents } from './events';
+import { releaseContainer } from './container';
 import { followDocument } from './follow-document';
+import { tellFormulaBarSize } from './formula-bar-size';
 import { Handlers, type HandlerClass, type HandlerName } from './handlers';
-import { completeOptions, type GivenMapOptions, type MapOptions } from './options';
+import { ModificationIndicator } from './modification-indicator';
+import type { GivenMapOptions } from './options';
 import type { Layer, MapParts } from './parts';
 import { markPage } from './page-marks';
 import { StartConditions, type StartCondition } from './start-conditions';
+import { Views, type ViewInfo } from './views';
+import { ZoomableView } from './zoomable-view';
 
 /**
  * The one view controller and event hub: everything on the page talks through it. It stays thin; what it owns
  * does the work. Features further up add their operations to it (see `src/start/features.ts`).
  */
-export class Map extends EventHub<MapEvents> {
+export class Map extends ZoomableView {
   /** The one map of the page, from the start-up on. */
   static THIS: Map | undefined;
 
-  readonly options: MapOptions;
   readonly connection = new ConnectionState();
   /** Dialogs for those who may not import the kit. */
   readonly dialogs = { openDialog, closeAllDialogs, isAnyDialogActive };
@@ -36,8 +37,14 @@ export class Map extends EventHub<MapEvents> {
   /** The clipboard bridge; absent in the phone app. */
   _clip: { setKey(key: string): void; clearSelection(): void } | undefined;
   /** The windows that the core paints as pictures, once something manages them. */
-  dialog: { _tabuloInputBar?: { id: number | string } } | undefined;
-  _docLayer: DocumentLayer | undefined;
+  dialog:
+    | {
+        _tabuloInputBar?: { id: number | string; isPainting?: boolean };
+        /** What the core was last told of the formula bar's size. */
+        _tabuloInputbarContainerWidth?: number;
+        _tabuloInputbarContainerHeight?: number;
+      }
+    | undefined;
   readonly _textInput: TextInput;
   uiManager: UIManager | undefined;
 
@@ -55,7 +62,11 @@ export class Map extends EventHub<MapEvents> {
   /** When the user last did something, in milliseconds since 1970. */
   lastActiveTime = Date.now();
 
+  /** Somebody drags a scroll bar or the like, so that touches must not move the document, too. */
+  scrollingIsHandled = false;
+
   // What features keep here for each other.
+  sidebar: { onResize(): void } | undefined;
   /** The kind of thing that the caret stands in, as the core names it. */
   context = { context: '' };
   /** The host page does these actions itself and only wants to be told. */
@@ -76,20 +87,18 @@ export class Map extends EventHub<MapEvents> {
   /** 1 when the user last went to a later part, -1 to an earlier one. */
   _partsDirection: 1 | -1 = 1;
 
-  private readonly container: HTMLElement;
   private readonly layers = new Set<Layer>();
   private readonly handlers = new Handlers(this);
   private readonly startConditions: StartConditions;
   private readonly busy: BusyIndicator;
   private readonly activity: Activity;
-  /** Ends what the map listens to in the page. */
-  private readonly pageEvents = new AbortController();
+  private readonly views = new Views(this);
+  private readonly modificationIndicator = new ModificationIndicator(this);
 
   /** `parts` is `mapParts` of `src/start/map-parts.ts`. */
   constructor(containerId: string, options: GivenMapOptions, parts: MapParts) {
-    super();
-    this.options = completeOptions(options);
-    this.container = claimContainer(containerId);
+    super(containerId, options);
+    this.setView(this.options.center);
     for (const { name, handler } of parts.handlers) this.addHandler(name, handler);
     app.socket = new Socket(this);
 
@@ -101,10 +110,6 @@ export class Map extends EventHub<MapEvents> {
     this._textInput = new parts.TextInput();
     this.addLayer(this._textInput);
     this.showBusy(_('Initializing...'), false);
-  }
-
-  getContainer(): HTMLElement {
-    return this.container;
   }
 
   // ---- Loading and the end ----------------------------------------------------------------------------------
@@ -138,12 +143,13 @@ export class Map extends EventHub<MapEvents> {
     this.connection.ended = true;
     this.connection.retryTimer.cancel();
     this.pageEvents.abort();
-    releaseContainer(this.container);
+    releaseContainer(this.getContainer());
     this.handlers.disableAll();
     // Whatever the user was waiting for will not come any more.
     this.hideBusy();
     this.fire('unload');
     if (this._docLayer) this.removeLayer(this._docLayer);
+    this._mapPane.remove();
     app.socket?.close();
     return this;
   }
@@ -210,19 +216,86 @@ export class Map extends EventHub<MapEvents> {
 
   // ---- The view ---------------------------------------------------------------------------------------------
 
-  getCenter(): { lat: number; lng: number } {
-    return { lat: 0, lng: 0 };
-  }
-
-  getZoom(): number {
-    return this.options.zoom;
+  /** The document's size in CSS pixels. */
+  getDocSize(): Point {
+    const [width, height] = app.file.size.pixels;
+    return new Point(width / app.dpiScale, height / app.dpiScale);
   }
 
   getCurrentPartNumber(): number {
     return this._docLayer?._selectedPart ?? 0;
   }
 
-  updateModificationIndicator(time: string): void {
-    this._lastmodtime = time;
+  /** The element that holds the carets. */
+  getCursorOverlayContainer(): HTMLElement | undefined {
+    return this._docLayer?._cursorOverlayDiv;
+  }
+
+  override _onResize(): void {
+    super._onResize();
+    this.sidebar?.onResize();
+    this.showTabuloInputBar(0);
+  }
+
+  /** `deckOffset` is the room that something beside the spreadsheet's formula bar takes, in pixels. */
+  showTabuloInputBar(deckOffset: number): void {
+    tellFormulaBarSize(this, deckOffset);
+  }
+
+  // ---- Who else is here -------------------------------------------------------------------------------------
+
+  get _viewInfo(): Views['all'] {
+    return this.views.all;
+  }
+
+  get _viewInfoByUserName(): Views['byUserName'] {
+    return this.views.byUserName;
+  }
+
+  addView(info: ViewInfo): void {
+    this.views.add(info);
+  }
+
+  removeView(viewId: number): void {
+    this.views.remove(viewId);
+  }
+
+  /** The user's first view, or -1. */
+  getViewId(username: string): number {
+    return this.views.idOf(username);
+  }
+
+  hasInfoForView(viewId: number): boolean {
+    return this.views.has(viewId);
+  }
+
+  getViewName(viewId: number): string {
+    return this.views.nameOf(viewId);
+  }
+
+  getViewColor(viewId: number): number {
+    return this.views.colorOf(viewId);
+  }
+
+  isViewReadOnly(viewId: number): boolean {
+    return this.views.isReadOnly(viewId);
+  }
+
+  _goToViewId(viewId: number): void {
+    this.views.goTo(viewId);
+  }
+
+  _setFollowing(isFollowing?: boolean, viewId?: number | null): void {
+    this.views.setFollowing(isFollowing, viewId);
+  }
+
+  // ---- When the document was last saved ---------------------------------------------------------------------
+
+  initializeModificationIndicator(): void {
+    this.modificationIndicator.initialize();
+  }
+
+  updateModificationIndicator(time?: unknown): void {
+    this.modificationIndicator.update(time);
   }
 }

@@ -1,9 +1,17 @@
-import { Simple } from '../base/geometry';
+import { Simple, type LatLng } from '../base/geometry';
+import { LatLngBounds } from '../base/lat-lng-bounds';
 import { QOUtil } from '../base/qo-util';
 
 /** What a map is made with; the start-up passes the document and its access, the rest has defaults. */
 export interface MapOptions {
   crs: typeof Simple;
+  /** The middle of the first view. */
+  center: LatLng;
+  /** Where one can scroll. */
+  maxBounds: LatLngBounds;
+  /** The document's own area, once it is known. */
+  docBounds?: LatLngBounds;
+  /** The level at which the document opens, which is 100 %. */
   zoom: number;
   minZoom: number;
   maxZoom: number;
@@ -44,6 +52,8 @@ export function completeOptions({ documentContainer, ...given }: GivenMapOptions
   const tileTwips = (globalThis.tileSize ?? 256) * 15;
   return {
     crs: Simple,
+    center: { lat: 0, lng: 0 },
+    maxBounds: new LatLngBounds({ lat: 0, lng: 0 }, { lat: -100, lng: 100 }),
     zoom: 10,
     minZoom: 1,
     maxZoom: 18,

@@ -14,7 +14,9 @@ export function markPage(map: Map): void {
   });
 
   map.on('doclayerinit', () => {
-    if (mode.isMobile()) document.getElementById('document-container')?.classList.add('mobile');
+    if (!mode.isMobile()) return;
+    document.getElementById('document-container')?.classList.add('mobile');
+    map.measureAnew();
   });
 }
 

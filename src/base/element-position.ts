@@ -1,0 +1,14 @@
+import { Point } from './geometry';
+
+const positions = new WeakMap<Element, Point>();
+
+/** Moves an element by a translation and remembers it, so that reading it back costs no layout. */
+export function setPosition(element: HTMLElement, position: Point): void {
+  positions.set(element, position.clone());
+  element.style.transform = `translate(${position.x}px, ${position.y}px)`;
+}
+
+/** Where `setPosition` has put the element. */
+export function getPosition(element: HTMLElement): Point {
+  return positions.get(element)?.clone() ?? new Point(0, 0);
+}

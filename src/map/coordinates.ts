@@ -1,0 +1,254 @@
+import { EventHub } from '../base/event-hub';
+import { getPosition, setPosition } from '../base/element-position';
+import { Bounds, latLngToPoint, Point, pointToLatLng, type LatLng, type PointLike } from '../base/geometry';
+import { LatLngBounds } from '../base/lat-lng-bounds';
+import type { DocumentLayer, SplitPanes } from '../document/document-layer';
+import { claimContainer } from './container';
+import type { MapEvents } from './events';
+import { completeOptions, type GivenMapOptions, type MapOptions } from './options';
+import { createPanes, setPaneOpacity, type PaneName, type Panes } from './panes';
+import { SizeWatcher, type SizeChangeOptions } from './size-watcher';
+
+const millionth = 1_000_000;
+
+export interface PanOptions {
+  /** Glide there; otherwise the view is there at once. */
+  animate?: boolean;
+}
+
+/**
+ * Where things are, in CSS pixels:
+ *
+ * - a document pixel counts from the document's top left corner, at a zoom level;
+ * - a layer pixel counts from the corner that the view had when it was last set (`getPixelOrigin`), and is where
+ *   something stands in the map pane;
+ * - a container pixel counts from the corner of the map's element.
+ *
+ * A map position (`LatLng`) is the same at every zoom level.
+ */
+export abstract class Coordinates extends EventHub<MapEvents> {
+  readonly options: MapOptions;
+  _docLayer: DocumentLayer | undefined;
+  readonly _panes: Panes;
+  _zoom: number;
+  /** The view was set; before that nothing has a place. */
+  _loaded = false;
+  _pixelOrigin = new Point(0, 0);
+
+  /** Ends what the map listens to in the page. */
+  protected readonly pageEvents = new AbortController();
+  private readonly container: HTMLElement;
+  private readonly sizeWatcher: SizeWatcher;
+
+  constructor(containerId: string, options: GivenMapOptions) {
+    super();
+    this.options = completeOptions(options);
+    this._zoom = this.options.zoom;
+    this.container = claimContainer(containerId);
+    this._panes = createPanes(this.container);
+    this.sizeWatcher = new SizeWatcher(this, this.pageEvents.signal);
+  }
+
+  getContainer(): HTMLElement {
+    return this.container;
+  }
+
+  get _mapPane(): HTMLElement {
+    return this._panes.mapPane;
+  }
+
+  getPane(pane: PaneName | HTMLElement): HTMLElement {
+    return typeof pane === 'string' ? this._panes[pane] : pane;
+  }
+
+  _setPaneOpacity(classes: string, opacity: number): void {
+    setPaneOpacity(classes, opacity);
+  }
+
+  setOverlaysOpacity(opacity: number): void {
+    setPaneOpacity('map-pane overlay-pane', opacity);
+  }
+
+  setMarkersOpacity(opacity: number): void {
+    setPaneOpacity('map-pane marker-pane', opacity);
+  }
+
+  abstract panBy(distance: PointLike, options?: PanOptions): this;
+
+  // ---- The size of the container ----------------------------------------------------------------------------
+
+  getSize(): Point {
+    return this.sizeWatcher.getSize();
+  }
+
+  invalidateSize(options: SizeChangeOptions = {}): this {
+    this.sizeWatcher.invalidate(options);
+    return this;
+  }
+
+  _onResize(): void {
+    this.sizeWatcher.checkSoon();
+  }
+
+  getZoom(): number {
+    return this._zoom;
+  }
+
+  /** After a change of the layout that must count as a change of size. */
+  measureAnew(): void {
+    this.sizeWatcher.forget();
+    this._onResize();
+  }
+
+  getSplitPanesContext(): SplitPanes | undefined {
+    return this._docLayer?.getSplitPanesContext?.();
+  }
+
+  project(position: LatLng, zoom = this.getZoom()): Point {
+    // Without the rounding, a view that is set to where it is would creep.
+    const { x, y } = latLngToPoint(position, zoom);
+    return new Point(Math.round(x * millionth) / millionth, Math.round(y * millionth) / millionth);
+  }
+
+  unproject(point: PointLike, zoom = this.getZoom()): LatLng {
+    return pointToLatLng(Point.toPoint(point), zoom);
+  }
+
+  /** Shapes of a sheet that runs from right to left lie at negative x, while the pointer never does. */
+  negateLatLng(position: LatLng, zoom?: number): LatLng {
+    const { x, y } = this.project(position, zoom);
+    return this.unproject([-x, y], zoom);
+  }
+
+  /** The document pixel that was in the container's corner when the view was last set. */
+  getPixelOrigin(): Point {
+    this._checkIfLoaded();
+    return this._pixelOrigin.clone();
+  }
+
+  _checkIfLoaded(): void {
+    if (!this._loaded) throw new Error('The view of the map has not been set yet.');
+  }
+
+  _getMapPanePos(): Point {
+    return getPosition(this._mapPane);
+  }
+
+  /** Moves the pane without telling anybody. */
+  _rawPanBy(distance: Point): void {
+    setPosition(this._mapPane, this._getMapPanePos()._subtract(distance));
+  }
+
+  /** The document pixel in the container's corner. */
+  _getTopLeftPoint(): Point {
+    return this.getPixelOrigin()._subtract(this._getMapPanePos());
+  }
+
+  _getNewPixelOrigin(center: LatLng, zoom?: number): Point {
+    const halfSize = this.getSize()._divideBy(2);
+    return this.project(center, zoom)._subtract(halfSize)._add(this._getMapPanePos())._floor();
+  }
+
+  _getCenterLayerPoint(): Point {
+    return this.containerPointToLayerPointIgnoreSplits(this.getSize()._divideBy(2));
+  }
+
+  getCenter(): LatLng {
+    this._checkIfLoaded();
+    return this.layerPointToLatLng(this._getCenterLayerPoint());
+  }
+
+  /** How far a position lies from the middle of the view. */
+  _getCenterOffset(position: LatLng): Point {
+    return this.latLngToLayerPoint(position)._subtract(this._getCenterLayerPoint());
+  }
+
+  /** The document pixels that the container shows, or would show. */
+  getPixelBounds(center?: LatLng, zoom?: number): Bounds {
+    const topLeft =
+      center || zoom !== undefined
+        ? this._getNewPixelOrigin(center ?? this.getCenter(), zoom)._subtract(this._getMapPanePos())
+        : this._getTopLeftPoint();
+    return new Bounds(topLeft, topLeft.add(this.getSize()));
+  }
+
+  /** The same in the pixels of the display. */
+  getPixelBoundsCore(center?: LatLng, zoom?: number): Bounds {
+    const { min, max } = this.getPixelBounds(center, zoom);
+    return new Bounds(min.multiplyBy(app.dpiScale), max.multiplyBy(app.dpiScale));
+  }
+
+  /** The map positions that the container shows. */
+  getBounds(): LatLngBounds {
+    const { min, max } = this.getPixelBounds();
+    return new LatLngBounds(this.unproject(min), this.unproject(max));
+  }
+
+  latLngToLayerPoint(position: LatLng): Point {
+    return this.project(position)._round()._subtract(this.getPixelOrigin());
+  }
+
+  layerPointToLatLng(point: PointLike): LatLng {
+    return this.unproject(this.getPixelOrigin()._add(Point.toPoint(point)));
+  }
+
+  latLngToContainerPoint(position: LatLng): Point {
+    return this.layerPointToContainerPoint(this.latLngToLayerPoint(position));
+  }
+
+  /** Frozen rows and columns never scroll, so that points in them don't depend on where the view is. */
+  containerPointToLayerPoint(point: PointLike): Point {
+    const splitPanes = this.getSplitPanesContext();
+    if (!splitPanes) return this.containerPointToLayerPointIgnoreSplits(point);
+    const split = splitPanes.getSplitPos();
+    const origin = this.getPixelOrigin();
+    const pane = this._getMapPanePos();
+    const { x, y } = Point.toPoint(point);
+    const fromStart = this._docLayer?.isTabuloRTL() ? this.getContainer().clientWidth - x : x;
+    return new Point(
+      fromStart - (fromStart <= split.x ? origin.x : pane.x),
+      y - (y <= split.y ? origin.y : pane.y),
+    );
+  }
+
+  layerPointToContainerPoint(point: PointLike): Point {
+    const splitPanes = this.getSplitPanesContext();
+    if (!splitPanes) return this.layerPointToContainerPointIgnoreSplits(point);
+    const split = splitPanes.getSplitPos();
+    const scrolled = this._getTopLeftPoint();
+    const inDocument = this.getPixelOrigin()._add(Point.toPoint(point));
+    if (inDocument.x > split.x) inDocument.x -= scrolled.x;
+    if (inDocument.y > split.y) inDocument.y -= scrolled.y;
+    return inDocument;
+  }
+
+  containerPointToLayerPointIgnoreSplits(point: PointLike): Point {
+    return Point.toPoint(point).subtract(this._getMapPanePos());
+  }
+
+  layerPointToContainerPointIgnoreSplits(point: PointLike): Point {
+    return Point.toPoint(point).add(this._getMapPanePos());
+  }
+
+  containerPointToLatLngIgnoreSplits(point: PointLike): LatLng {
+    return this.layerPointToLatLng(this.containerPointToLayerPointIgnoreSplits(point));
+  }
+
+  latLngToContainerPointIgnoreSplits(position: LatLng): Point {
+    return this.layerPointToContainerPointIgnoreSplits(this.latLngToLayerPoint(position));
+  }
+
+  mouseEventToContainerPoint(event: { clientX: number; clientY: number }): Point {
+    const container = this.getContainer();
+    const { left, top } = container.getBoundingClientRect();
+    return new Point(event.clientX - left - container.clientLeft, event.clientY - top - container.clientTop);
+  }
+
+  mouseEventToLayerPoint(event: { clientX: number; clientY: number }): Point {
+    return this.containerPointToLayerPoint(this.mouseEventToContainerPoint(event));
+  }
+
+  mouseEventToLatLng(event: { clientX: number; clientY: number }): LatLng {
+    return this.layerPointToLatLng(this.mouseEventToLayerPoint(event));
+  }
+}

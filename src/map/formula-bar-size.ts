@@ -1,0 +1,23 @@
+import type { Map } from './map';
+
+/**
+ * The spreadsheet formula bar is painted by the core, which must know how large it is. `deckOffset` is the room that
+ * something beside the bar takes, in pixels.
+ */
+export function tellFormulaBarSize({ dialog }: Map, deckOffset: number): void {
+  const bar = dialog?._tabuloInputBar;
+  const container = document.getElementById('tabulo-inputbar')?.firstElementChild;
+  if (!dialog || !bar || bar.isPainting || !container) return;
+
+  const width = container.clientWidth - deckOffset;
+  const height = container.clientHeight;
+  const canvas = container.firstElementChild;
+  const isPaintedSo = canvas?.clientWidth === width && canvas.clientHeight === height;
+  const isToldSo =
+    dialog._tabuloInputbarContainerWidth === width && dialog._tabuloInputbarContainerHeight === height;
+  if (width <= 0 || height <= 0 || isPaintedSo || isToldSo) return;
+
+  app.socket?.sendMessage(`resizewindow ${bar.id} size=${width},${height}`);
+  dialog._tabuloInputbarContainerWidth = width;
+  dialog._tabuloInputbarContainerHeight = height;
+}

@@ -1,0 +1,59 @@
+import { formattingLocale } from '../base/translation';
+import type { Map } from './map';
+
+const secondMs = 1000;
+const minuteMs = 60 * secondMs;
+const hourMs = 60 * minuteMs;
+const dayMs = 24 * hourMs;
+
+/** Tells in the menu bar when the document was last saved, and keeps that true while time passes. */
+export class ModificationIndicator {
+  private element: HTMLElement | undefined;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly map: Map) {
+    map.on('unload', () => clearTimeout(this.timer));
+  }
+
+  /** The menu bar may come later than the document, or be built anew. */
+  initialize(): void {
+    const item = document.getElementById('menu-last-mod');
+    const place = item?.firstElementChild;
+    if (!item || !place || place.childElementCount > 0) return;
+    item.style.display = this.map._lastmodtime ? '' : 'none';
+    if (!this.map._lastmodtime) return;
+    const wrapper = document.createElement('div');
+    this.element = document.createElement('span');
+    wrapper.append(this.element);
+    this.update();
+    place.replaceChildren(wrapper);
+    if (Params.revHistoryEnabled) item.style.cursor = 'pointer';
+  }
+
+  /** `time` is the core's text, such as "2024-05-01T10:00:00,000000Z". */
+  update(time?: unknown): void {
+    if (typeof time === 'string') this.map._lastmodtime = time;
+    clearTimeout(this.timer);
+    if (!this.element) return;
+    const saved = Date.parse(this.map._lastmodtime.replace(/,.*/, 'Z'));
+    if (Number.isNaN(saved)) return;
+    const elapsedMs = Date.now() - saved;
+    this.element.textContent = `${_('Last saved:')} ${describe(saved, elapsedMs)}`;
+    this.timer = setTimeout(() => this.update(), elapsedMs < minuteMs ? 6 * secondMs : minuteMs);
+  }
+}
+
+function describe(saved: number, elapsedMs: number): string {
+  const locale = formattingLocale();
+  const relative = new Intl.RelativeTimeFormat(locale, { style: 'narrow' });
+  if (elapsedMs < minuteMs) return relative.format(-Math.round(elapsedMs / secondMs), 'seconds');
+  if (elapsedMs < hourMs) return relative.format(-Math.round(elapsedMs / minuteMs), 'minutes');
+  if (elapsedMs < dayMs) return relative.format(-Math.round(elapsedMs / hourMs), 'hours');
+  return new Date(saved).toLocaleString(locale, {
+    year: 'numeric',
+    month: 'short',
+    day: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+  });
+}

@@ -1,0 +1,120 @@
+import { QOUtil } from '../base/qo-util';
+import type { Map } from './map';
+
+/** One open view of the document, as the core lists it. A user may have several. */
+export interface ViewInfo {
+  id: number;
+  userid: string;
+  username: string;
+  userextrainfo?: { avatar?: string; [field: string]: unknown };
+  /** Red, green and blue in 8 bits each. */
+  color: number;
+  /** "0" for a view that may edit; anything else, or nothing, for one that may not. */
+  readonly?: string;
+}
+
+/** Who else has the document open, and whom this view follows. */
+export class Views {
+  /** By id. */
+  readonly all: Record<number, ViewInfo> = {};
+  /** Those with a picture of their user, by the user's name. */
+  readonly byUserName: Record<string, ViewInfo> = Object.create(null);
+
+  constructor(private readonly map: Map) {}
+
+  add(info: ViewInfo): void {
+    const { id, userid, username, userextrainfo, color, readonly } = info;
+    this.all[id] = info;
+    if (userextrainfo?.avatar !== undefined) this.byUserName[username] = info;
+    this.map.fire('postMessage', {
+      msgId: 'View_Added',
+      args: {
+        Deprecated: true,
+        ViewId: id,
+        UserId: userid,
+        UserName: username,
+        UserExtraInfo: userextrainfo,
+        Color: QOUtil.rgbToHex(color),
+        ReadOnly: readonly,
+      },
+    });
+    this.map.fire('addview', {
+      viewId: id,
+      username,
+      extraInfo: userextrainfo,
+      readonly: this.isReadOnly(id),
+    });
+  }
+
+  remove(viewId: number): void {
+    const { username } = this.of(viewId);
+    delete this.byUserName[username];
+    delete this.all[viewId];
+    this.map.fire('postMessage', { msgId: 'View_Removed', args: { Deprecated: true, ViewId: viewId } });
+    this.map.fire('removeview', { viewId, username });
+  }
+
+  /** The user's first view, or -1. */
+  idOf(username: string): number {
+    return Object.values(this.all).find((info) => info.username === username)?.id ?? -1;
+  }
+
+  has(viewId: number): boolean {
+    return viewId in this.all;
+  }
+
+  nameOf(viewId: number): string {
+    return this.of(viewId).username;
+  }
+
+  colorOf(viewId: number): number {
+    return this.of(viewId).color;
+  }
+
+  isReadOnly(viewId: number): boolean {
+    return this.of(viewId).readonly !== '0';
+  }
+
+  /** Brings another view's cursor into sight. */
+  goTo(viewId: number): void {
+    const layer = this.map._docLayer;
+    if (viewId === -1 || !layer) return;
+    if (layer._docType === 'spreadsheet') layer.goToCellViewCursor?.(viewId);
+    else if (layer._docType !== 'drawing') layer.goToViewCursor(viewId);
+  }
+
+  /** Follows another view, the current editor when there is none to follow, or with `false` nobody. */
+  setFollowing(isFollowing?: boolean, viewId?: number | null): void {
+    const layer = this.map._docLayer;
+    if (!layer) return;
+    const isOther = typeof viewId === 'number' && viewId !== -1 && viewId !== layer._viewId;
+    layer._followUser = isFollowing !== false && isOther;
+    layer._followEditor = isFollowing !== false && !isOther;
+
+    if (layer._followUser) this.follow(viewId!);
+    else if (!layer._followEditor) {
+      this.map.fire('deselectuser', { viewId: layer._followThis });
+      layer._followThis = -1;
+    } else if (layer._editorId !== -1 && layer._editorId !== layer._viewId) this.follow(layer._editorId);
+
+    this.map.fire('postMessage', {
+      msgId: 'FollowUser_Changed',
+      args: {
+        FollowedViewId: layer._followThis,
+        IsFollowUser: layer._followUser,
+        IsFollowEditor: layer._followEditor,
+      },
+    });
+  }
+
+  private follow(viewId: number): void {
+    this.goTo(viewId);
+    this.map._docLayer!._followThis = viewId;
+  }
+
+  private of(viewId: number): ViewInfo {
+    const info = this.all[viewId];
+    if (!info) throw new Error(`There is no view ${viewId}.`);
+    return info;
+  }
+}

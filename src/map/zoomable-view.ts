@@ -1,0 +1,140 @@
+import { Point, type LatLng } from '../base/geometry';
+import { setPosition } from '../base/element-position';
+import { MovableView } from './movable-view';
+import { zoomSpreadsheet } from './spreadsheet-zoom';
+
+/** The zoom level, and views that are set anew. */
+export abstract class ZoomableView extends MovableView {
+  /** The level that was last asked for. */
+  _clientZoom: number | undefined;
+  /** Set while text input is off or a sheet zooms: the caret then stays as it is. */
+  _ignoreCursorUpdate = false;
+
+  getMinZoom(): number {
+    return this.options.minZoom;
+  }
+
+  getMaxZoom(): number {
+    return this.options.maxZoom;
+  }
+
+  _getZoomSpan(): number {
+    return this.options.maxZoom - this.options.minZoom;
+  }
+
+  _limitZoom(zoom: number): number {
+    return Math.max(this.options.minZoom, Math.min(this.options.maxZoom, zoom));
+  }
+
+  /** 1 for the level at which the document is shown at 100 %. */
+  zoomToFactor(zoom: number): number {
+    return this.options.crs.scale(zoom - this.options.zoom);
+  }
+
+  getZoomScale(toZoom: number, fromZoom = this.getZoom()): number {
+    return this.options.crs.scale(toZoom - fromZoom);
+  }
+
+  /** The level at which things are `scale` times as large as at the other one. */
+  getScaleZoom(scale: number, fromZoom = this.getZoom()): number {
+    return fromZoom + Math.log(scale) / Math.log(this.options.crs.scale(1));
+  }
+
+  setView(center: LatLng, zoom = this.getZoom()): this {
+    this._resetView(center, this._limitZoom(zoom));
+    return this;
+  }
+
+  _resetView(center: LatLng, zoom: number): void {
+    this.stop();
+    const isNewZoom = zoom !== this._zoom;
+    this.fire('movestart', {});
+    if (isNewZoom) this.fire('zoomstart');
+    this._zoom = zoom;
+    setPosition(this._mapPane, new Point(0, 0));
+    this._pixelOrigin = this._getNewPixelOrigin(center, zoom);
+    const isFirst = !this._loaded;
+    this._loaded = true;
+    this.fire('viewreset', { hard: true });
+    if (isFirst) this.fire('load');
+    this.fire('move', {});
+    if (isNewZoom) {
+      this.fire('zoomend');
+      this.fire('zoomlevelschange');
+    }
+    this.fire('moveend', { hard: true });
+  }
+
+  /** Without a level, the last one that was asked for comes back. The second argument is not used. */
+  setZoom(zoom?: number, _options?: unknown, animate = false): void {
+    const layer = this._docLayer;
+    // We go on with a level that can be reached: the centre would move towards any other one.
+    const level = this._limitZoom(zoom || this._clientZoom || this.options.zoom);
+    if (layer) this._clientZoom = level;
+    if (!this._loaded) {
+      this._zoom = level;
+      return;
+    }
+    if (layer?.isTabulo()) {
+      layer._checkSpreadSheetBounds(level);
+      if (mode.isDesktop()) {
+        this.setDesktopTabuloViewOnZoom(level, animate);
+        return;
+      }
+    }
+    const from = this.getCenter();
+    const to = this._limitCenter(this.centerThatKeepsCaret(from, level), level);
+    const update = (): void => void this.setView(to, level);
+    const finish = (): void => layer?.setZoomChanged(false);
+    layer?.setZoomChanged(true);
+    if (layer && animate) {
+      layer.runZoomAnimation(level, fixedPoint(from, to, this.getZoomScale(level)), update, finish);
+      return;
+    }
+    update();
+    finish();
+  }
+
+  zoomIn(step?: number, options?: unknown, animate?: boolean): void {
+    this.setZoom(this.getZoom() + (step || 1), options, animate);
+  }
+
+  zoomOut(step?: number, options?: unknown, animate?: boolean): void {
+    this.setZoom(this.getZoom() - (step || 1), options, animate);
+  }
+
+  /** The given position, or point of the container, keeps its place on the screen. */
+  setZoomAround(place: LatLng | Point, zoom: number): this {
+    const level = this._limitZoom(zoom);
+    const scale = this.getZoomScale(level);
+    const half = this.getSize()._divideBy(2);
+    const point = place instanceof Point ? place : this.latLngToContainerPointIgnoreSplits(place);
+    const center = half.add(point.subtract(half)._multiplyBy(1 - 1 / scale));
+    return this.setView(this.containerPointToLatLngIgnoreSplits(center), level);
+  }
+
+  /** False when the sheet's columns and rows are not known yet; the zoom then stays. */
+  setDesktopTabuloViewOnZoom(zoom: number, animate: boolean): boolean {
+    return zoomSpreadsheet(this, zoom, animate);
+  }
+
+  /** A caret that is in sight stays where it is on the screen. */
+  private centerThatKeepsCaret(center: LatLng, zoom: number): LatLng {
+    const caret = this._docLayer?._visibleCursor?.getCenter();
+    if (!caret || !this.getBounds().contains(caret)) return center;
+    const share = 1 - 1 / this.getZoomScale(zoom);
+    return {
+      lat: center.lat + (caret.lat - center.lat) * share,
+      lng: center.lng + (caret.lng - center.lng) * share,
+    };
+  }
+}
+
+/** The position that stays in place while the centre goes from one position to another by scaling alone. */
+function fixedPoint(from: LatLng, to: LatLng, scale: number): LatLng {
+  if (scale === 1) return from;
+  return {
+    lat: (to.lat * scale - from.lat) / (scale - 1),
+    lng: (to.lng * scale - from.lng) / (scale - 1),
+  };
+}
