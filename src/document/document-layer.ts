@@ -1,6 +1,8 @@
 import type { Bounds, LatLng, Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
+import type { EventTargetOnMap } from '../map/page-events';
+import type { EventTargetOnMap } from '../map/page-events';
 
 export type DocumentType = 'text' | 'spreadsheet' | 'presentation' | 'drawing';
 
@@ -120,7 +122,7 @@ export interface DocumentLayer {
   readonly _selectionHandles: Record<string, { isDragged?: boolean; _icon?: HTMLElement }>;
   containsSelection(position: LatLng): boolean;
   /** The selected graphic's bounds; empty when there is none. */
-  _graphicSelection: Bounds;
+  _graphicSelection: LatLngBounds;
   readonly _graphicMarker?: GraphicMarker;
   hasGraphicSelection(): boolean;
   _onUpdateGraphicSelection(): void;
@@ -169,7 +171,7 @@ export interface DocumentLayer {
 export interface GraphicMarker {
   isDragged?: boolean;
   getBounds(): LatLngBounds;
-  transform: { getMarker(layerPoint: Point): HTMLElement | undefined };
+  transform: { getMarker(layerPoint: Point): EventTargetOnMap | undefined };
   _onDragStart(event: MouseEvent): void;
   _onDrag(event: MouseEvent): void;
   _onDragEnd(event: MouseEvent): void;

@@ -17,9 +17,7 @@ export class Activity {
   ) {
     window.addEventListener('focus', () => this.onPageFocus(), { signal });
     window.addEventListener('blur', () => this.deactivate(), { signal });
-    const container = map.getContainer();
-    container.addEventListener('pointermove', () => this.notify(), { signal, passive: true });
-    container.addEventListener('pointerdown', () => this.onPress(), { signal, passive: true });
+    map.getContainer().addEventListener('pointerdown', () => this.onPress(), { signal, passive: true });
     map.on('unload', () => this.dimDialog?.close());
   }
 

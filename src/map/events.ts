@@ -1,5 +1,6 @@
-import type { Point } from '../base/geometry';
+import type { LatLng, Point } from '../base/geometry';
 import type { WidgetCallback } from '../channel/incoming-message';
+import type { DragRecord } from './draggable';
 import type { Map } from './map';
 
 /** A node of the widget trees that the core sends for dialogs, bars and panels. */
@@ -20,6 +21,14 @@ export interface UserMessage {
   cmd?: string;
   kind?: string;
   id?: number;
+}
+
+/** Something that the pointer did, and where: in the container, in the map pane and in the document. */
+export interface PointerRecord<PageEvent = MouseEvent> {
+  originalEvent: PageEvent;
+  containerPoint: Point;
+  layerPoint: Point;
+  latlng: LatLng;
 }
 
 /** Every event that modules fire on the map, with its record. Events without a record are `void`. */
@@ -76,6 +85,30 @@ export interface MapEvents {
   /** Where in the document the view starts, in CSS pixels. */
   updatescrolloffset: { x: number; y: number; updateHeaders: boolean };
 
+  // ---- Pointer and clipboard --------------------------------------------------------------------------------
+  mousedown: PointerRecord;
+  mouseup: PointerRecord;
+  mousemove: PointerRecord;
+  /** The pointer has come to the map as a whole, or has left it. */
+  mouseover: PointerRecord;
+  mouseout: PointerRecord;
+  /** Comes right before each `click`. */
+  preclick: PointerRecord;
+  click: PointerRecord;
+  dblclick: PointerRecord;
+  /** The third click of a quick run, and each later one. */
+  trplclick: PointerRecord;
+  qdrplclick: PointerRecord;
+  dragover: PointerRecord<DragEvent>;
+  drop: PointerRecord<DragEvent>;
+  copy: { originalEvent: ClipboardEvent };
+  cut: { originalEvent: ClipboardEvent };
+  paste: { originalEvent: ClipboardEvent };
+  /** The user pans the document with the pointer, which also fires `movestart`, `move` and `moveend`. */
+  dragstart: DragRecord;
+  drag: DragRecord;
+  dragend: DragRecord & { distance: number };
+
   // ---- Who else is here -------------------------------------------------------------------------------------
   addview: {
     viewId: number;
@@ -106,6 +139,14 @@ export interface MapEvents {
   changeuimode: { mode: string; force?: boolean };
   hyperlinkclicked: { url: string; coordinates: string };
 
+  /** A finger touched the document: whatever hangs open over it closes. */
+  closepopups: void;
+  /** A finger tapped the marker that opens the list of values for a cell. */
+  dropdownmarkertapped: void;
+
+  /** The slide show is to start. */
+  fullscreen: void;
+
   // ---- Widget trees -----------------------------------------------------------------------------------------
   wiredialog: { data: WidgetNode; callback?: WidgetCallback };
   wiredialogupdate: { data: WidgetNode };
@@ -120,7 +161,10 @@ export interface MapEvents {
   /** The document, not one of its windows, has the keyboard. */
   editorgotfocus: void;
   changefocuswidget: { winId: number | string; dialog?: FocusableDialog; acceptInput?: boolean };
+  /** Somebody searches and goes on typing in the search field. */
   searchstart: void;
+  /** The search field is to take the keyboard. */
+  focussearch: void;
 }
 
 /** A control that owns windows which can take the keyboard. */

@@ -8,15 +8,25 @@ import { closeAllDialogs, isAnyDialogActive, openDialog } from '../kit/dialog';
 import type { TextInput } from '../overlay/text-input';
 import { Activity, documentHidden } from './activity';
 import { BusyIndicator } from './busy-indicator';
+import { sendVynCommand, type CommandArguments } from './command-sender';
 import { releaseContainer } from './container';
+import type { Drag } from './drag';
+import { Focus } from './focus';
 import { followDocument } from './follow-document';
 import { tellFormulaBarSize } from './formula-bar-size';
 import { Handlers, type HandlerClass, type HandlerName } from './handlers';
+import type { Keyboard } from './keyboard-handler';
 import { ModificationIndicator } from './modification-indicator';
+import type { Mouse } from './mouse-handler';
+import type { PaintedWindows, Sidebar } from './optional-features';
 import type { GivenMapOptions } from './options';
+import { PageEvents, type EventTargetOnMap, type RoutedType } from './page-events';
 import type { Layer, MapParts } from './parts';
 import { markPage } from './page-marks';
+import type { Scroll } from './scroll-handler';
 import { StartConditions, type StartCondition } from './start-conditions';
+import type { StateChangeHandler } from './state-change-handler';
+import type { TouchGesture } from './touch-gesture';
 import { Views, type ViewInfo } from './views';
 import { ZoomableView } from './zoomable-view';
 
@@ -34,17 +44,20 @@ export class Map extends ZoomableView {
 
   /** What the embedding host said about this document. */
   declare readonly wopi: WOPI;
+  declare readonly stateChangeHandler: StateChangeHandler;
+  declare readonly keyboard: Keyboard;
+  /** Pans the document while it is switched on; otherwise a drag selects. */
+  declare readonly dragging: Drag;
+  /** Absent on phones and tablets. */
+  declare readonly mouse: Mouse | undefined;
+  /** On phones and tablets. */
+  declare readonly touchGesture: TouchGesture | undefined;
+  /** On desktops. */
+  declare readonly scrollHandler: Scroll | undefined;
   /** The clipboard bridge; absent in the phone app. */
   _clip: { setKey(key: string): void; clearSelection(): void } | undefined;
   /** The windows that the core paints as pictures, once something manages them. */
-  dialog:
-    | {
-        _tabuloInputBar?: { id: number | string; isPainting?: boolean };
-        /** What the core was last told of the formula bar's size. */
-        _tabuloInputbarContainerWidth?: number;
-        _tabuloInputbarContainerHeight?: number;
-      }
-    | undefined;
+  dialog: PaintedWindows | undefined;
   readonly _textInput: TextInput;
   uiManager: UIManager | undefined;
 
@@ -66,7 +79,10 @@ export class Map extends ZoomableView {
   scrollingIsHandled = false;
 
   // What features keep here for each other.
-  sidebar: { onResize(): void } | undefined;
+  /** Somebody drags a margin or an indent on the ruler. */
+  rulerActive = false;
+  sidebar: Sidebar | undefined;
+  _contextMenu: { _onMouseDown(event: { originalEvent: MouseEvent }): void } | undefined;
   /** The kind of thing that the caret stands in, as the core names it. */
   context = { context: '' };
   /** The host page does these actions itself and only wants to be told. */
@@ -92,6 +108,8 @@ export class Map extends ZoomableView {
   private readonly startConditions: StartConditions;
   private readonly busy: BusyIndicator;
   private readonly activity: Activity;
+  private readonly routing = new PageEvents(this, this.pageEvents.signal);
+  private readonly keyboardFocus = new Focus(this);
   private readonly views = new Views(this);
   private readonly modificationIndicator = new ModificationIndicator(this);
 
@@ -173,6 +191,33 @@ export class Map extends ZoomableView {
     return this;
   }
 
+  // ---- Events of the page -----------------------------------------------------------------------------------
+
+  /** Shapes and markers that hear of the pointer themselves, by their elements. */
+  get _targets(): PageEvents['targets'] {
+    return this.routing.targets;
+  }
+
+  /** Switches off what the map's element tells us, for a handler that takes all pointers itself. */
+  _mainEvents(change: 'on' | 'off'): void {
+    this.routing.listen(change === 'on');
+  }
+
+  _handleDOMEvent(event: Event): void {
+    this.routing.handle(event);
+  }
+
+  _fireDOMEvent(target: EventTargetOnMap, event: Event, type: RoutedType): void {
+    this.routing.fire(target, event, type);
+  }
+
+  // ---- Office commands --------------------------------------------------------------------------------------
+
+  /** Buttons and menus send their commands here; what can't be done now is dropped. */
+  sendVynCommand(command: string, args?: CommandArguments | null): void {
+    sendVynCommand(this, command, args);
+  }
+
   // ---- Busy -------------------------------------------------------------------------------------------------
 
   showBusy(label: string, hasBar: boolean): void {
@@ -187,6 +232,11 @@ export class Map extends ZoomableView {
 
   notifyActive(): void {
     this.activity.notify();
+  }
+
+  /** The user wants to work: whatever is away comes back. */
+  wakeUp(): void {
+    this.activity.wakeUp();
   }
 
   makeActive(): boolean {
@@ -210,8 +260,62 @@ export class Map extends ZoomableView {
     this._textInput.focus(acceptInput);
   }
 
+  /** Phones put their keyboard away. */
+  blur(): void {
+    this._textInput.blur();
+  }
+
   hasFocus(): boolean {
     return document.activeElement === this._textInput.activeElement();
+  }
+
+  /** Whether phones should show their keyboard; the focus stays where it is. */
+  setAcceptInput(acceptInput: boolean): void {
+    this._textInput._setAcceptInput(acceptInput);
+  }
+
+  canAcceptKeyboardInput(): boolean {
+    return this._textInput.canAcceptKeyboardInput();
+  }
+
+  enableTextInput(): void {
+    this.keyboardFocus.setTextInput(true);
+  }
+
+  disableTextInput(): void {
+    this.keyboardFocus.setTextInput(false);
+  }
+
+  ignoreCursorUpdate(): boolean {
+    return this._ignoreCursorUpdate;
+  }
+
+  /** The window that has the keyboard; 0 is the document. */
+  getWinId(): number {
+    return this.keyboardFocus.winId;
+  }
+
+  setWinId(id: number | string): void {
+    this.keyboardFocus.winId = Number(id);
+  }
+
+  editorHasFocus(): boolean {
+    return this.getWinId() === 0;
+  }
+
+  /** The spreadsheet's formula bar has the keyboard. */
+  tabuloInputBarHasFocus(): boolean {
+    return this.keyboardFocus.isInFormulaBar;
+  }
+
+  /** The user searches and wants to go on typing there. */
+  isSearching(): boolean {
+    return this.keyboardFocus.isSearching;
+  }
+
+  /** Gives the keyboard back to the window that had it before the page lost it. */
+  restoreFocus(): void {
+    this.keyboardFocus.restore();
   }
 
   // ---- The view ---------------------------------------------------------------------------------------------

@@ -19,6 +19,14 @@ export interface MapOptions {
   defaultZoom: number;
   tileWidthTwips: number;
   tileHeightTwips: number;
+  /** The handlers of these names start switched on. */
+  stateChangeHandler: boolean;
+  keyboard: boolean;
+  dragging: boolean;
+  mouse: boolean;
+  /** How far an arrow key scrolls for who may only read, in CSS pixels, and by how many levels a key zooms. */
+  keyboardPanOffset: number;
+  keyboardZoomOffset: number;
   urlPrefix: string;
   cursorURL: string;
 
@@ -31,6 +39,15 @@ export interface MapOptions {
   timestamp: string;
   documentContainer: HTMLElement | null;
   debug: string;
+  /** The fingers' handler on phones and tablets, and the wheel's on desktops, start switched on. */
+  touchGesture: boolean;
+  scrollHandler: boolean;
+  /** The longest time from a turn of the wheel to what it does, in milliseconds. */
+  wheelDebounceTime: number;
+  /** So long after the last turn, in milliseconds, the new zoom level is painted. */
+  wheelZoomStepEndAfter: number;
+  /** The most that the wheel changes the zoom level from one display frame to the next. */
+  zoomLevelStepSize: number;
   /** The document comes from a host page. */
   wopi: boolean;
   wopiSrc: string;
@@ -60,6 +77,12 @@ export function completeOptions({ documentContainer, ...given }: GivenMapOptions
     defaultZoom: 10,
     tileWidthTwips: tileTwips,
     tileHeightTwips: tileTwips,
+    stateChangeHandler: true,
+    keyboard: true,
+    dragging: true,
+    mouse: true,
+    keyboardPanOffset: 20,
+    keyboardZoomOffset: 1,
     urlPrefix: 'mivo',
     cursorURL: QOUtil.getURL('cursors'),
     server: '',
@@ -68,6 +91,11 @@ export function completeOptions({ documentContainer, ...given }: GivenMapOptions
     permission: 'edit',
     timestamp: '',
     debug: '',
+    touchGesture: true,
+    scrollHandler: true,
+    wheelDebounceTime: 40,
+    wheelZoomStepEndAfter: 500,
+    zoomLevelStepSize: 0.3,
     wopi: false,
     wopiSrc: '',
     notWopiButIframe: false,

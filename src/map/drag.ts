@@ -1,0 +1,60 @@
+import { getPosition } from '../base/element-position';
+import { Draggable } from './draggable';
+import { Handler } from './handler';
+import type { Map } from './map';
+
+/** Pans the document with the pointer. */
+export class Drag extends Handler {
+  /** The touch handler drives it by hand. */
+  readonly _draggable: Draggable;
+
+  constructor(map: Map) {
+    super(map);
+    this._draggable = new Draggable(map._mapPane, map.getContainer());
+    this._draggable._map = map;
+    this._draggable.on('down', () => void map.stop());
+    this._draggable.on('dragstart', (event) => {
+      map.fire('movestart', event);
+      map.fire('dragstart', event);
+    });
+    this._draggable.on('predrag', () => this.stayInside());
+    this._draggable.on('drag', (event) => {
+      map.fire('move', event);
+      map.fire('drag', event);
+    });
+    this._draggable.on('dragend', (event) => {
+      map.fire('dragend', event);
+      map.fire('moveend', {});
+    });
+    // Where one can edit, the mouse selects instead.
+    map.on('updatepermission', ({ perm }) => {
+      if (perm === 'edit' && mode.isDesktop()) this.disable();
+      else this.enable();
+    });
+  }
+
+  /** The last press has panned the document, so that the click after it is none. */
+  moved(): boolean {
+    return this._draggable._moved;
+  }
+
+  protected override addHooks(signal: AbortSignal): void {
+    this._draggable.enable();
+    signal.addEventListener('abort', () => this._draggable.disable());
+  }
+
+  /** Stops the view at the ends of what can be scrolled. An axis that does not move stays as it is. */
+  private stayInside(): void {
+    const map = this._map;
+    const origin = map.getPixelOrigin();
+    const range = map.getLayerMaxBounds().getSize()._subtract(map.getSize());
+    const position = getPosition(map._mapPane);
+    const { _newPos: target } = this._draggable;
+    for (const axis of ['x', 'y'] as const)
+      if (target[axis] !== position[axis])
+        target[axis] = Math.max(
+          origin[axis] - Math.max(range[axis], 0),
+          Math.min(origin[axis], target[axis]),
+        );
+  }
+}

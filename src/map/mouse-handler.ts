@@ -1,0 +1,164 @@
+import type { MouseMessageType } from '../document/document-layer';
+import type { PointerRecord } from './events';
+import { Handler } from './handler';
+import { VYNModifier } from './key-codes';
+
+/** The core's bits for the buttons, and the browser's numbers for them. */
+export const QOButtons = { left: 1, middle: 2, right: 4 } as const;
+export const EventButtons = { left: 0, middle: 1, right: 2 } as const;
+
+const longPressMs = 500;
+/** Who reads clicks to open links, and a click that turns out to be a double click must not open one. */
+const readOnlyClickMs = 250;
+const hoverMs = 100;
+
+interface MouseMessage {
+  type: MouseMessageType;
+  x: number;
+  y: number;
+  count: number;
+  buttons: number;
+  modifier: number;
+}
+
+/**
+ * Tells the core what the mouse does. A press is held back until it is clear what becomes of it: a click, a drag, a
+ * double click or a pan. Whatever press the core hears of, it hears of one release, too.
+ */
+export class Mouse extends Handler {
+  /** Presses that have not been released, by the browser's number of their button. */
+  private readonly presses = new Map<number, MouseMessage>();
+  /** What the core is to hear soon, in order. */
+  private held: MouseMessage[] = [];
+  private holdTimer: ReturnType<typeof setTimeout> | undefined;
+  private hoverTimer: ReturnType<typeof setTimeout> | undefined;
+
+  /** Set it to false after telling the core of the release. */
+  get _mouseDown(): boolean {
+    return this.presses.size > 0;
+  }
+
+  set _mouseDown(isDown: false) {
+    if (!isDown) this.presses.clear();
+  }
+
+  protected override addHooks(signal: AbortSignal): void {
+    const { _map: map } = this;
+    map.on('mousedown', (event) => this.onPress(event), signal);
+    map.on('mousemove', (event) => this.onMove(event), signal);
+    map.on('mouseup', (event) => this.onRelease(event), signal);
+    map.on('dblclick', (event) => this.onMultiClick(event, 2), signal);
+    map.on('trplclick', (event) => this.onMultiClick(event, 3), signal);
+    map.on('qdrplclick', (event) => this.onMultiClick(event, 4), signal);
+  }
+
+  private onPress(event: PointerRecord): void {
+    if (this.isTakenByOthers()) return;
+    this._map._docLayer?._resetPreFetching();
+    // A position from before would end the drag that may follow.
+    clearTimeout(this.hoverTimer);
+    const press = this.describe('buttondown', event);
+    this.presses.set(event.originalEvent.button, press);
+    this.hold(press, longPressMs);
+  }
+
+  private onMove(event: PointerRecord): void {
+    clearTimeout(this.hoverTimer);
+    if (this.isTakenByOthers()) return;
+    const { _map: map } = this;
+    if (this._mouseDown && map.dragging.enabled()) this.leavePressToPanning();
+    else if (this._mouseDown) {
+      this.sendHeld();
+      this.send(this.describe('move', event));
+      this.letHandlesCatchPointer(false);
+      map.fire('handleautoscroll', { pos: event.containerPoint, map });
+    } else if (event.originalEvent.buttons === 0) {
+      const hover = { ...this.describe('move', event), buttons: 0 };
+      this.hoverTimer = setTimeout(() => this.send(hover), hoverMs);
+    }
+  }
+
+  private onRelease(event: PointerRecord): void {
+    const { button } = event.originalEvent;
+    const press = this.presses.get(button);
+    if (!press) return;
+    this.presses.delete(button);
+    // The modifier keys may have changed since, and on a Mac they can make another button of it.
+    const release = { ...this.describe('buttonup', event), buttons: press.buttons };
+    this.hold(release, this._map.isPermissionEdit() ? 0 : readOnlyClickMs);
+    this.letHandlesCatchPointer(true);
+    this._map.fire('scrollvelocity', { vx: 0, vy: 0 });
+  }
+
+  /** The browser tells of it right after the last release, which is still held then. */
+  private onMultiClick(event: PointerRecord, count: number): void {
+    if (this.isTakenByOthers()) return;
+    // The core takes the clicks as one. But a press that it has heard of already needs its release.
+    if (this.held[0]?.type !== 'buttonup') this.held.splice(-2 * count);
+    this.sendHeld();
+    this.send({ ...this.describe('buttondown', event), count });
+    this.send({ ...this.describe('buttonup', event), count });
+  }
+
+  /** The user pans the document, which is none of the core's business. */
+  private leavePressToPanning(): void {
+    for (const press of this.presses.values()) {
+      const index = this.held.indexOf(press);
+      if (index >= 0) this.held.splice(index, 1);
+      else this.held.push({ ...press, type: 'buttonup' });
+    }
+    this.presses.clear();
+    this.sendHeld();
+  }
+
+  private hold(message: MouseMessage, durationMs: number): void {
+    this.held.push(message);
+    clearTimeout(this.holdTimer);
+    this.holdTimer = setTimeout(() => this.sendHeld(), durationMs);
+  }
+
+  private sendHeld(): void {
+    clearTimeout(this.holdTimer);
+    for (const message of this.held.splice(0)) {
+      this.send(message);
+      if (message.type === 'buttonup') this._map.focus();
+    }
+  }
+
+  private send({ type, x, y, count, buttons, modifier }: MouseMessage): void {
+    this._map._docLayer?._postMouseEvent(type, x, y, count, buttons, modifier);
+  }
+
+  private describe(type: MouseMessageType, { originalEvent, latlng }: PointerRecord): MouseMessage {
+    const { x, y } = this._map._docLayer!._latLngToTwips(latlng);
+    return { type, x, y, count: 1, ...readButtons(originalEvent) };
+  }
+
+  private isTakenByOthers(): boolean {
+    const { _map: map } = this;
+    const { _docLayer: layer } = map;
+    if (!layer || map.slideShow?.fullscreen || map.rulerActive || layer._graphicMarker?.isDragged)
+      return true;
+    return Object.values(layer._selectionHandles).some(({ isDragged }) => isDragged);
+  }
+
+  /** The handles of the selected text would get in the way of the mouse that selects it. */
+  private letHandlesCatchPointer(canCatch: boolean): void {
+    for (const { _icon: icon } of Object.values(this._map._docLayer!._selectionHandles))
+      if (icon) icon.style.pointerEvents = canCatch ? '' : 'none';
+  }
+}
+
+function readButtons(event: MouseEvent): Pick<MouseMessage, 'buttons' | 'modifier'> {
+  const modifier =
+    (event.shiftKey ? VYNModifier.SHIFT : 0) |
+    (event.ctrlKey ? VYNModifier.CTRL : 0) |
+    (event.altKey ? VYNModifier.ALT : 0) |
+    (event.metaKey ? VYNModifier.CTRLMAC : 0);
+  const isMac = (navigator.appVersion + navigator.userAgent).includes('Mac');
+  // This is how one right-clicks with the one button of a Mac.
+  if (isMac && event.button === EventButtons.left && modifier === VYNModifier.CTRL)
+    return { buttons: QOButtons.right, modifier: 0 };
+  const buttons = [QOButtons.left, QOButtons.middle, QOButtons.right][event.button] ?? 0;
+  return { buttons, modifier };
+}
