@@ -8,6 +8,7 @@ import { closeAllDialogs, isAnyDialogActive, openDialog } from '../kit/dialog';
 import type { TextInput } from '../overlay/text-input';
 import { Activity, documentHidden } from './activity';
 import { BusyIndicator } from './busy-indicator';
+import { Clipboard } from './clipboard/clipboard';
 import { sendVynCommand, type CommandArguments } from './command-sender';
 import { releaseContainer } from './container';
 import type { Drag } from './drag';
@@ -55,7 +56,7 @@ export class Map extends ZoomableView {
   /** On desktops. */
   declare readonly scrollHandler: Scroll | undefined;
   /** The clipboard bridge; absent in the phone app. */
-  _clip: { setKey(key: string): void; clearSelection(): void } | undefined;
+  readonly _clip: Clipboard | undefined;
   /** The windows that the core paints as pictures, once something manages them. */
   dialog: PaintedWindows | undefined;
   readonly _textInput: TextInput;
@@ -127,6 +128,9 @@ export class Map extends ZoomableView {
     followDocument(this);
     this._textInput = new parts.TextInput();
     this.addLayer(this._textInput);
+    // In the phone apps, the native part copies and pastes.
+    if (!globalThis.ThisIsTheiOSApp && !globalThis.ThisIsTheAndroidApp)
+      this._clip = new Clipboard(this, this.pageEvents.signal);
     this.showBusy(_('Initializing...'), false);
   }
 

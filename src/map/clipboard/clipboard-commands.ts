@@ -1,0 +1,78 @@
+import type { Map } from '../map';
+import type { Clipboard } from './clipboard';
+import { readSystemClipboard } from './system-clipboard';
+
+export type Operation = 'copy' | 'cut' | 'paste';
+
+const hostAnswerMs = 150;
+
+/** Copies, cuts and pastes for menus and buttons, as far as the browser lets a page do that without its own keys. */
+export class ClipboardCommands {
+  /** Whose clipboard event the browser raises at this moment. */
+  underWay: string | undefined;
+  private warningTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly map: Map,
+    private readonly clip: Clipboard,
+  ) {}
+
+  /** Returns false for commands that are not ours: those go to the core as they are. */
+  filterExecCopyPaste(command: string): boolean {
+    if (ThisIsAMobileApp) return false;
+    if (this.map.wopi.DisableCopy && (command === '.vyn:Copy' || command === '.vyn:Cut')) {
+      app.socket?.sendMessage(`vyn ${command}`);
+      return true;
+    }
+    const isPhoneLink = command === '.vyn:CopyHyperlinkLocation' && Browser.mobile && Browser.safari;
+    if (command === '.vyn:Copy' || isPhoneLink) void this._execCopyCutPaste('copy', command);
+    else if (command === '.vyn:Cut') void this._execCopyCutPaste('cut', command);
+    else if (command === '.vyn:Paste') void this._execCopyCutPaste('paste', command);
+    else if (command === '.vyn:PasteSpecial') void this.pasteSpecial();
+    else return false;
+    return true;
+  }
+
+  async _execCopyCutPaste(operation: Operation, command?: string): Promise<void> {
+    const { _clipboardSerial: serial } = this.clip;
+    this.underWay = command;
+    const isDone = this.ask(operation) || this.clip.copyElement.select(() => this.ask(operation));
+    this.underWay = undefined;
+    if (isDone) return;
+
+    try {
+      if (operation === 'paste') await this.readAndPaste();
+      else await this.clip.copying.write(operation === 'cut' ? '.vyn:Cut' : '.vyn:Copy');
+    } catch (error) {
+      app.console.warn(`The browser refuses to ${operation}:`, error);
+      // A host page around us may be allowed more.
+      if (operation === 'paste') this.map.fire('postMessage', { msgId: 'UI_Paste' });
+      clearTimeout(this.warningTimer);
+      this.warningTimer = setTimeout(() => {
+        if (serial === this.clip._clipboardSerial) this.clip.showWarning();
+      }, hostAnswerMs);
+    }
+  }
+
+  /** Some browsers let us read the clipboard; in the others the user's own paste brings the content. */
+  private async pasteSpecial(): Promise<void> {
+    try {
+      await this.readAndPaste(true);
+    } catch {
+      this.clip._openPasteSpecialPopup();
+    }
+  }
+
+  private async readAndPaste(isSpecial = false): Promise<void> {
+    const { _clipboardSerial: serial } = this.clip;
+    const transfer = await readSystemClipboard();
+    // While the browser asked for permission, the user may have pasted by key.
+    if (serial === this.clip._clipboardSerial) this.clip.pasting.paste(transfer, { isSpecial });
+  }
+
+  /** True when the browser has done it, and one of our handlers has run in the course of it. */
+  private ask(operation: Operation): boolean {
+    const { _clipboardSerial: serial } = this.clip;
+    return document.execCommand(operation) && serial !== this.clip._clipboardSerial;
+  }
+}

@@ -1,0 +1,40 @@
+const longestWaitMs = 20_000;
+
+export interface ClipboardRequest {
+  address: string;
+  /** Content to put on that clipboard; without it, what is there is fetched. */
+  form?: FormData;
+  /** Hears how much has gone out or come in, where that can be told. */
+  onProgress(percent: number): void;
+}
+
+/** Fulfilled with the answer's bytes. Any status but 200 counts as a failure. */
+export function requestClipboard({ address, form, onProgress }: ClipboardRequest): Promise<Blob> {
+  return new Promise((resolve, reject) => {
+    // `fetch` cannot tell how far an upload is.
+    const request = new XMLHttpRequest();
+    // Whoever listens to uploads needs a permission from other servers, even if there is nothing to upload.
+    const transfer = form ? request.upload : request;
+    transfer.addEventListener('progress', ({ lengthComputable, loaded, total }) => {
+      if (lengthComputable) onProgress((loaded / total) * 100);
+    });
+    request.addEventListener('load', () => {
+      if (request.status === 200) resolve(request.response);
+      else reject(new Error(`The clipboard answered with the status ${request.status}.`));
+    });
+    request.addEventListener('error', () => reject(new Error('The clipboard cannot be reached.')));
+    request.addEventListener('timeout', () => reject(new Error('The clipboard took too long.')));
+    const url = globalThis.processMivoUrl?.({ url: address, type: 'clipboard' }) ?? address;
+    request.open(form ? 'POST' : 'GET', url);
+    request.timeout = longestWaitMs;
+    request.responseType = 'blob';
+    request.send(form);
+  });
+}
+
+export function formWith(field: 'data' | 'file', content: Blob): FormData {
+  const form = new FormData();
+  if (field === 'data') form.append(field, content, 'clipboard');
+  else form.append(field, content);
+  return form;
+}

@@ -1,0 +1,126 @@
+import type { Dialog } from '../../kit/dialog';
+import type { Map } from '../map';
+import { ClipboardAddress } from './clipboard-address';
+import { ClipboardCommands, type Operation } from './clipboard-commands';
+import { wrapText } from './clipboard-html';
+import { CopyElement } from './copy-element';
+import { Copying } from './copying';
+import { isFieldInUse } from './field-focus';
+import { LargeCopy } from './large-copy';
+import { Pasting, type PasteOptions } from './pasting';
+import { askForPaste, showShortcuts } from './shortcut-hints';
+
+/** Connects the system's clipboard with the one that the core keeps for this view. */
+export class Clipboard {
+  /** What is selected: HTML that we hold, or something too large or too rich, which stays with the core. */
+  _selectionType: 'text' | 'complex' | null = null;
+  _selectionContent = '';
+  selectionChanges = 0;
+  /** Counts the clipboard events that we have handled. */
+  _clipboardSerial = 0;
+  /** What we brought to the core's clipboard has replaced what was copied there. */
+  holdsForeignContent = false;
+  pasteSpecialPopup: Dialog | undefined;
+
+  readonly address: ClipboardAddress;
+  readonly copyElement: CopyElement;
+  readonly commands: ClipboardCommands;
+  readonly copying: Copying;
+  readonly pasting: Pasting;
+  readonly largeCopy: LargeCopy;
+
+  constructor(
+    private readonly map: Map,
+    signal: AbortSignal,
+  ) {
+    this.address = new ClipboardAddress(map);
+    this.copyElement = new CopyElement(map.getContainer());
+    this.commands = new ClipboardCommands(map, this);
+    this.copying = new Copying(map, this);
+    this.pasting = new Pasting(map, this);
+    this.largeCopy = new LargeCopy(map, this);
+
+    document.addEventListener('copy', this.copying.onEvent, { signal });
+    document.addEventListener('cut', this.copying.onEvent, { signal });
+    document.addEventListener('paste', this.pasting.onEvent, { signal });
+    // Some browsers ask first whether there is anything to copy, since the page has nothing selected.
+    for (const type of ['beforecopy', 'beforecut', 'beforepaste'])
+      document.addEventListener(type, (event) => !this.isFieldInUse() && event.preventDefault(), { signal });
+  }
+  setKey(key: string): void {
+    this.address.setKey(key);
+  }
+
+  // ---- What is selected -------------------------------------------------------------------------------------
+
+  setTextSelectionHTML(html: string): void {
+    this.select('text', html);
+  }
+
+  /** For text that is no markup, such as that of a cell. */
+  setTextSelectionText(text: string): void {
+    this.select('text', wrapText(this.address.current, text));
+  }
+
+  onComplexSelection(): void {
+    this.select('complex', this._selectionContent);
+  }
+
+  clearSelection(): void {
+    this.select(null, '');
+  }
+
+  private select(type: typeof this._selectionType, content: string): void {
+    this._selectionType = type;
+    this._selectionContent = content;
+    this.selectionChanges += 1;
+    this.largeCopy._scheduleHideDownload(15);
+    this.copying.onSelection();
+  }
+
+  // ---- Copying and pasting ----------------------------------------------------------------------------------
+
+  /** Carries out clipboard commands. On false the command goes to the core. */
+  filterExecCopyPaste(command: string): boolean {
+    return this.commands.filterExecCopyPaste(command);
+  }
+
+  _execCopyCutPaste(operation: Operation, command?: string): Promise<void> {
+    return this.commands._execCopyCutPaste(operation, command);
+  }
+
+  /** Pastes what was dropped. `html` must have been read while the event was handled. */
+  dataTransferToDocument(
+    transfer: DataTransfer,
+    preferInternal: boolean,
+    html: string,
+    options?: PasteOptions,
+  ): boolean {
+    return this.pasting.dataTransferToDocument(transfer, preferInternal, html, options);
+  }
+
+  isFieldInUse(): boolean {
+    return isFieldInUse(this.map, this.pasteSpecialPopup !== undefined);
+  }
+
+  // ---- When the browser refuses -----------------------------------------------------------------------------
+
+  showWarning(): void {
+    showShortcuts(() => this.map.focus());
+  }
+
+  _openPasteSpecialPopup(): void {
+    this.pasteSpecialPopup?.close();
+    this.pasteSpecialPopup = askForPaste(() => {
+      this.pasteSpecialPopup = undefined;
+      this.map.focus();
+    });
+  }
+
+  /** Tells whether it was open. */
+  closePasteSpecialPopup(): boolean {
+    const popup = this.pasteSpecialPopup;
+    popup?.close();
+    return popup !== undefined;
+  }
+}

@@ -1,0 +1,83 @@
+import type { Map } from '../map';
+
+export type DownloadStatus = 'closed' | 'downloadButton' | 'progress' | 'confirmPasteButton';
+
+export interface DownloadActions {
+  onStart(): void;
+  onConfirm(): void;
+}
+
+/** The small panel below the document that fetches large copied content, and shows how far any transfer is. */
+export class DownloadProgress {
+  currentStatus: DownloadStatus = 'closed';
+  private readonly element = document.createElement('div');
+  private readonly content = document.createElement('div');
+  private readonly track = document.createElement('div');
+  private readonly bar = document.createElement('span');
+
+  constructor(
+    private readonly map: Map,
+    private readonly actions: DownloadActions,
+  ) {
+    this.element.className = 'download-progress';
+    this.content.className = 'download-progress-content';
+    this.track.className = 'progress-track';
+    this.track.role = 'progressbar';
+    this.track.ariaLabel = _('Downloading...');
+    this.track.append(this.bar);
+    const close = createButton('download-progress-close', '×', () => this.close());
+    close.ariaLabel = _('Close');
+    this.element.append(this.content, close);
+  }
+
+  /** Starts with the offer to download. */
+  show(): void {
+    this.currentStatus = 'downloadButton';
+    this.content.replaceChildren(createButton('button', _('Start download'), this.actions.onStart));
+    // Beside the map, so that clicks on it are none on the document.
+    this.map.getContainer().after(this.element);
+  }
+
+  startProgressMode(): void {
+    this.currentStatus = 'progress';
+    this.map.getContainer().style.cursor = 'progress';
+    this.setValue(0);
+    this.content.replaceChildren(this.track);
+  }
+
+  setValue(percent: number): void {
+    const rounded = Number(percent.toFixed(1));
+    this.bar.style.width = `${rounded}%`;
+    this.bar.textContent = `${rounded}%`;
+    this.track.ariaValueNow = String(rounded);
+  }
+
+  /** The content is there, and the browser wants a click before it lets us copy. */
+  complete(): void {
+    if (this.currentStatus !== 'progress') return;
+    this.currentStatus = 'confirmPasteButton';
+    this.map.getContainer().style.cursor = '';
+    const confirm = createButton('button primary', _('Confirm copy to clipboard'), this.actions.onConfirm);
+    this.content.replaceChildren(confirm);
+  }
+
+  /** What is being transferred goes on. */
+  close(): void {
+    if (this.currentStatus === 'closed') return;
+    this.currentStatus = 'closed';
+    this.map.getContainer().style.cursor = '';
+    const hadFocus = this.element.contains(document.activeElement);
+    this.element.remove();
+    // It may close by itself while the user types somewhere else.
+    if (hadFocus) this.map.focus();
+  }
+}
+
+function createButton(className: string, label: string, onClick: () => void): HTMLButtonElement {
+  const button = document.createElement('button');
+  button.type = 'button';
+  button.className = className;
+  button.textContent = label;
+  button.addEventListener('click', onClick);
+  return button;
+}

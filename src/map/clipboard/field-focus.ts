@@ -1,0 +1,20 @@
+import { isAnyDialogActive } from '../../kit/dialog';
+import type { Map } from '../map';
+
+/** Whether copying and pasting is the business of some field or dialog, and not of the document. */
+export function isFieldInUse(map: Map, ownDialogIsOpen: boolean): boolean {
+  return isFieldFocused(map) || (isAnyDialogActive() && !ownDialogIsOpen) || isCommentEdited();
+}
+
+function isFieldFocused(map: Map): boolean {
+  const { activeElement } = document;
+  if (!activeElement || activeElement === map._textInput.activeElement()) return false;
+  return activeElement.matches('input, textarea, [contenteditable]:not(#copy-paste-container)');
+}
+
+function isCommentEdited(): boolean {
+  const boxes = document.querySelectorAll('.mivo-annotation-edit');
+  return (
+    Boolean(document.querySelector('.annotation-active')) && [...boxes].some((box) => box.checkVisibility())
+  );
+}

@@ -1,0 +1,25 @@
+import { decodeOrKeep } from '../../base/safe-decode';
+import { redact } from '../../base/redact';
+
+const parameters = ['WOPISrc', 'ServerId', 'ViewId', 'Tag'];
+
+/** The address of the clipboard that pasted HTML came from; empty when it is not from one of our documents. */
+export function readOrigin(html: string): string {
+  const [, value] = /<meta name="origin" content="([^"]*)"/.exec(html) ?? [];
+  if (!value) return '';
+  const address = decodeOrKeep(value);
+  if (isClipboardAddress(address)) return address;
+  app.console.log(`Clipboard content of another origin: ${redact(value)}`);
+  return '';
+}
+
+/** We fetch from there, so a page that somebody copied from must not be able to name just any address. */
+function isClipboardAddress(address: string): boolean {
+  const url = URL.parse(address);
+  return (
+    url !== null &&
+    ['http:', 'https:'].includes(url.protocol) &&
+    url.pathname.endsWith('/clipboard') &&
+    parameters.every((name) => url.searchParams.has(name))
+  );
+}

@@ -1,0 +1,136 @@
+import { showAlert } from '../../kit/alert';
+import { VYNKey } from '../key-codes';
+import type { Map } from '../map';
+import type { Clipboard } from './clipboard';
+import { encodeHtml, encodeTransfer } from './clipboard-content';
+import { isStub } from './clipboard-html';
+import { formWith } from './clipboard-request';
+import { imageFilesOf, sendImages } from './image-files';
+import { readOrigin } from './origin';
+
+export interface PasteOptions {
+  /** The user chooses the form of the content in a dialog of the core. */
+  isSpecial?: boolean;
+  /** For windows that the core paints: they take the key and not the command. */
+  usesPasteKey?: boolean;
+}
+
+/**
+ * Pastes always end in the core, which takes the content from this view's clipboard on the server. Here we see to it
+ * that it is there. Nothing of it ever becomes part of the page.
+ */
+export class Pasting {
+  constructor(
+    private readonly map: Map,
+    private readonly clip: Clipboard,
+  ) {}
+
+  readonly onEvent = (event: ClipboardEvent): void => {
+    const { map, clip } = this;
+    if (map.isPermissionReadOnly() || clip.isFieldInUse() || map.isSearching()) return;
+    event.preventDefault();
+    if (!event.clipboardData) return;
+    this.paste(event.clipboardData, { usesPasteKey: !map.editorHasFocus() });
+    map._textInput._abortComposition(event);
+  };
+
+  paste(transfer: DataTransfer, options: PasteOptions): void {
+    this.clip.largeCopy.closeOffer();
+    const isComplete = this.dataTransferToDocument(transfer, true, transfer.getData('text/html'), options);
+    this.clip._clipboardSerial += 1;
+    if (isComplete) this.clip.largeCopy._stopHideDownload();
+  }
+
+  /** Returns false when the content comes from another server, and the user sees how far that is. */
+  dataTransferToDocument(
+    transfer: DataTransfer,
+    preferInternal: boolean,
+    html: string,
+    options: PasteOptions = {},
+  ): boolean {
+    const origin = readOrigin(html);
+    const isOwn = preferInternal && this.clip.address.isOwn(origin);
+    if (isOwn && !this.clip.holdsForeignContent) {
+      this._doInternalPaste(options);
+      return true;
+    }
+    if (origin && !isOwn) {
+      void this._dataTransferDownloadAndPasteAsync(origin, html, options);
+      return false;
+    }
+    // Something else was dropped since it was copied: the core has that now, and the copy is only here.
+    if (isOwn && isStub(html)) this.tellToCopyAgain();
+    else void this.dataTransferToDocumentFallback(transfer, html, options);
+    return true;
+  }
+
+  /** Pastes content that is not from a document of ours. */
+  async dataTransferToDocumentFallback(
+    transfer: DataTransfer | undefined,
+    html: string,
+    options: PasteOptions,
+  ): Promise<void> {
+    const content = (transfer && encodeTransfer(transfer)) ?? (html ? encodeHtml(html) : undefined);
+    // A copied picture comes as a file, and as HTML that only names its address.
+    if (transfer && (!content || html.startsWith('<img'))) {
+      await sendImages(imageFilesOf(transfer));
+      return;
+    }
+    if (!content) {
+      app.console.log('There is nothing to paste.');
+      return;
+    }
+    try {
+      await this.upload('file', content);
+      this._doInternalPaste(options);
+    } catch (error) {
+      app.console.warn('The content cannot be pasted:', error);
+    }
+  }
+
+  /** Makes the core paste what is on this view's clipboard. */
+  private _doInternalPaste({ usesPasteKey, isSpecial }: PasteOptions): void {
+    if (usesPasteKey) this.map._textInput._sendKeyEvent(0, VYNKey.PASTE);
+    else {
+      const wasPopupOpen = this.clip.closePasteSpecialPopup();
+      app.socket?.sendMessage(isSpecial || wasPopupOpen ? 'vyn .vyn:PasteSpecial' : 'vyn .vyn:Paste');
+    }
+  }
+
+  /** Brings the content from the clipboard of another view, perhaps on another server, to ours. */
+  private async _dataTransferDownloadAndPasteAsync(
+    source: string,
+    html: string,
+    { isSpecial }: PasteOptions,
+  ): Promise<void> {
+    const { largeCopy } = this.clip;
+    const content = await largeCopy
+      .transfer({ address: source }, (percent) => percent / 2)
+      .catch((error: unknown) => app.console.warn('The copied content cannot be fetched:', error));
+    if (!content && isStub(html)) {
+      this.tellToCopyAgain();
+      return;
+    }
+    try {
+      await this.upload('data', content ?? new Blob([html]), (percent) => 50 + percent / 2);
+      this._doInternalPaste({ isSpecial });
+    } catch (error) {
+      app.console.warn('The fetched content cannot be pasted:', error);
+      if (!content) await this.dataTransferToDocumentFallback(undefined, html, { isSpecial });
+    }
+  }
+
+  private async upload(
+    field: 'data' | 'file',
+    content: Blob,
+    toBar?: (percent: number) => number,
+  ): Promise<void> {
+    const { address, largeCopy } = this.clip;
+    this.clip.holdsForeignContent = true;
+    await largeCopy.transfer({ address: address.current, form: formWith(field, content) }, toBar);
+  }
+
+  private tellToCopyAgain(): void {
+    showAlert(_('Failed to download clipboard, please re-copy'), () => this.map.focus());
+  }
+}

@@ -1,0 +1,36 @@
+/**
+ * The browser's own interface to the system's clipboard. Browsers ask the user for it, refuse it on pages without
+ * encryption and in many frames, or don't have it: all of that rejects.
+ */
+export interface ClipboardTexts {
+  html: string;
+  text: string;
+}
+
+export async function writeSystemClipboard({ html, text }: ClipboardTexts): Promise<void> {
+  const item = new ClipboardItem({
+    'text/plain': new Blob([text], { type: 'text/plain' }),
+    'text/html': new Blob([html], { type: 'text/html' }),
+  });
+  await navigator.clipboard.write([item]);
+}
+
+/** In the form in which a paste event brings it. */
+export async function readSystemClipboard(): Promise<DataTransfer> {
+  const clipboard: ReadableClipboard = navigator.clipboard;
+  // Cleaned HTML may have lost its origin. Nothing that we read is ever shown or run by the page.
+  const items = await clipboard.read({ unsanitized: ['text/html'] });
+  const transfer = new DataTransfer();
+  for (const item of items)
+    for (const type of item.types) {
+      const content = await item.getType(type);
+      if (type.startsWith('image/')) transfer.items.add(new File([content], 'image', { type }));
+      else transfer.setData(type, await content.text());
+    }
+  return transfer;
+}
+
+/** Some browsers take options that our types don't know yet. */
+interface ReadableClipboard {
+  read(options: { unsanitized: string[] }): Promise<ClipboardItems>;
+}
