@@ -140,10 +140,10 @@ export class Draggable extends EventHub<DraggableEvents> {
     if (!this._moving && !isDrag(offset, event)) return;
     event.preventDefault();
 
+    if (this.frozen.x) offset.x = 0;
+    if (this.frozen.y) offset.y = 0;
     if (!this._moved) this.begin(event, offset);
     this._newPos = this._startPos.add(offset);
-    if (this.frozen.x) this._newPos.x = this._startPos.x;
-    if (this.frozen.y) this._newPos.y = this._startPos.y;
     this._moving = true;
     this.lastEvent = event;
     cancelAnimationFrame(this.frame);
