@@ -1,8 +1,10 @@
-import { runCommand, save, tellCommandValues } from './commands';
+import { runCommand, runShortcut, save, tellCommandValues } from './commands';
 import type { DocumentSession } from './document-session';
-import { Key, Modifier, parseKey } from './protocol/keys';
+import { Modifier, parseKey } from './protocol/keys';
 import type { Request } from './protocol/request';
-import { editOf, moveCaret, selectionOf, stepCharacters } from './text/text-editing';
+import { selectionOf } from './text/caret';
+import { editOf, moveCaret, stepCharacters } from './text/text-editing';
+import { dragHandle, pointCaret } from './text/text-pointing';
 import type { View } from './view';
 
 export interface Incoming {
@@ -25,8 +27,13 @@ const answers = new Map<string, Answer>([
   ['removetextcontext', removeText],
   ['key', pressKey],
   ['mouse', pressMouse],
-  ['paste', pasteContent],
+  ['selecttext', moveHandle],
+  ['resetselection', ({ session, view }) => session.moveCaret(view, { offset: view.caret.offset })],
   ['gettextselection', tellSelection],
+  [
+    'paste',
+    ({ request, content, session, view }) => session.paste(view, request.textOf('mimetype'), content),
+  ],
   ['vyn', runCommand],
   ['commandvalues', tellCommandValues],
   ['save', save],
@@ -49,55 +56,65 @@ function typeText({ request, session, view }: Incoming): void {
 
 function removeText({ request, session, view }: Incoming): void {
   if (request.numberOf('id') !== 0) return;
-  const { offset } = view.caret;
-  if (session.selectionAsText(view)) {
-    session.insert(view, '');
+  const { start, end } = selectionOf(view.caret);
+  if (start < end) {
+    session.replace(view, start, end, '');
     return;
   }
-  const start = stepCharacters(session.text, offset, -request.numberOf('before'));
-  const end = stepCharacters(session.text, offset, request.numberOf('after'));
-  session.replace(view, start, end, '');
+  const before = stepCharacters(session.text, start, -request.numberOf('before'));
+  const after = stepCharacters(session.text, start, request.numberOf('after'));
+  session.replace(view, before, after, '');
 }
 
-function pressKey({ request, session, view }: Incoming): void {
-  if (request.textOf('type') !== 'input') return;
-  const key = parseKey(request.numberOf('key'));
-  const caret = moveCaret(session.text, session.layout, view.caret, key);
-  const edit = editOf(session.text, view.caret.offset, key, request.numberOf('char'));
-  const { start, end } = selectionOf(view.caret);
-  if (caret) {
-    const { anchor = view.caret.offset } = view.caret;
-    session.moveCaret(view, key.withShift ? { ...caret, anchor } : caret);
-  } else if (key.code === Key.paste) session.pasteFromClipboard(view);
-  else if (edit && start < end) session.replace(view, start, end, edit.inserted);
-  else if (edit) session.replace(view, edit.start, edit.end, edit.inserted);
+function pressKey(incoming: Incoming): void {
+  const { request, session, view } = incoming;
+  const code = request.numberOf('key');
+  if (request.textOf('type') !== 'input' || runShortcut(code, session, view)) return;
+  const { text, layout } = session;
+  const key = parseKey(code);
+  const caret = moveCaret(text, layout, view.caret, key, view.screenHeightTwips);
+  if (caret) session.moveCaret(view, caret);
+  const edit = editOf(text, view.caret, key, request.numberOf('char'));
+  if (edit) session.replace(view, edit.start, edit.end, edit.inserted);
 }
 
 function pressMouse({ request, session, view }: Incoming): void {
-  const offset = session.layout.offsetAt(request.numberOf('x'), request.numberOf('y'));
-  const type = request.textOf('type');
-  const extendsSelection =
-    (type === 'move' && request.numberOf('buttons') === 1) ||
-    (request.numberOf('modifier') & Modifier.shift) !== 0;
-  const { anchor = view.caret.offset } = view.caret;
-  if (type === 'buttondown' || extendsSelection)
-    session.moveCaret(view, extendsSelection ? { offset, anchor } : { offset });
+  const caret = pointCaret(session.layout, view.caret, {
+    type: request.textOf('type'),
+    x: request.numberOf('x'),
+    y: request.numberOf('y'),
+    count: request.numberOf('count'),
+    buttons: request.numberOf('buttons'),
+    withShift: (request.numberOf('modifier') & Modifier.shift) !== 0,
+  });
+  if (caret) session.moveCaret(view, caret);
 }
 
-function pasteContent({ request, content, session, view }: Incoming): void {
-  session.paste(view, request.textOf('mimetype'), content);
+function moveHandle({ request, session, view }: Incoming): void {
+  const handle = request.textOf('type');
+  if (handle !== 'start' && handle !== 'end') return;
+  const offset = session.layout.offsetAt(request.numberOf('x'), request.numberOf('y'));
+  session.moveCaret(view, dragHandle(view.caret, handle, offset));
 }
+
+/** Pages hold what is selected, so that the browser can copy it at once. They fetch more than this on request. */
+const longestHeldSelection = 100_000;
 
 function tellSelection({ request, session, view }: Incoming): void {
+  const { start, end } = selectionOf(view.caret);
   const isHtml = request.textOf('mimetype').startsWith('text/html');
-  const content = isHtml ? session.selectionAsHtml(view) : session.selectionAsText(view);
-  view.send(`textselectioncontent: ${content}`);
+  if (end - start > longestHeldSelection) view.send('complexselection:');
+  else if (start < end)
+    view.send(
+      `textselectioncontent: ${isHtml ? session.selectionAsHtml(view) : session.selectionAsText(view)}`,
+    );
 }
 
 /** Someone else changed the file, and this user prefers that version. */
-async function discardChanges({ session }: Incoming): Promise<void> {
+async function discardChanges({ session, view }: Incoming): Promise<void> {
+  if (view.permission !== 'edit') return;
   await session.reload();
-  for (const view of session.presentViews) view.send('close: documentconflict');
+  for (const present of session.presentViews) present.send('close: documentconflict');
 }
 
 function comeBack({ session, view }: Incoming): void {

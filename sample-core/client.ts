@@ -4,6 +4,7 @@ import type { Connection } from './connection';
 import type { Core } from './core';
 import type { DocumentSession } from './document-session';
 import { documentNameOf } from './library';
+import { statusOf } from './news';
 import type { DocumentAddress } from './protocol/document-address';
 import { Request } from './protocol/request';
 import { admit } from './troubles';
@@ -89,18 +90,19 @@ export class Client {
     connection.send('statusindicator: connect');
     try {
       const session = await core.library.open(documentName);
-      if (!this.hasLeft) this.show(session, admission.permission);
+      if (!this.hasLeft) this.show(session, admission.permission, request.decodedTextOf('url'));
     } catch (error) {
       console.error(`"${documentName}" could not be opened: ${String(error)}`);
       connection.send('error: cmd=load kind=faileddocloading');
     }
   }
 
-  private show(session: DocumentSession, permission: Permission): void {
+  private show(session: DocumentSession, permission: Permission, documentUrl: string): void {
     const view = session.join(this.connection, this.pageStartMs);
     this.session = session;
     this.view = view;
     view.permission = narrower(permission, this.address.permission);
+    view.clipboardAddress = this.clipboardAddressOf(view, documentUrl);
     const isReadOnly = view.permission === 'readonly';
     const hostProperties = {
       BaseFileName: session.file.name,
@@ -117,9 +119,18 @@ export class Client {
     view.send('statusindicatorfinish:');
     view.send(`clipboardkey: ${view.clipboardKeys[0]}`);
     view.send(session.modificationTime);
-    view.tell('pages', `status: ${session.statusOf(view)}`, String(session.layout.pages.length));
+    view.tell('pages', `status: ${statusOf(session, view)}`, String(session.layout.pages.length));
     view.send('cursorvisible: true');
-    session.tellWhoIsHere();
+    session.update();
+  }
+
+  /** To the letter as pages write it, since they compare it with their own. */
+  private clipboardAddressOf(view: View, documentUrl: string): string {
+    const server = URL.canParse(documentUrl) ? new URL(documentUrl).origin : '';
+    return (
+      `${server}/mivo/clipboard?WOPISrc=${encodeURIComponent(documentUrl)}` +
+      `&ServerId=${this.core.identity.Id}&ViewId=${view.id}&Tag=${view.clipboardKeys[0]}`
+    );
   }
 }
 

@@ -1,21 +1,45 @@
 import type { Incoming } from './answers';
 import { FileConflict } from './document-file';
+import type { DocumentSession } from './document-session';
+import { Key, Modifier } from './protocol/keys';
 import { fontName, textStyle } from './text/text-style';
+import type { View } from './view';
+
+type Command = (session: DocumentSession, view: View) => void;
+
+const commands = new Map<string, Command>([
+  ['.vyn:Undo', (session, view) => session.undo(view)],
+  ['.vyn:Redo', (session, view) => session.redo(view)],
+  ['.vyn:Copy', (session, view) => session.copy(view)],
+  ['.vyn:Cut', (session, view) => session.cut(view)],
+  ['.vyn:Paste', (session, view) => session.pasteFromClipboard(view)],
+  ['.vyn:PasteSpecial', (session, view) => session.pasteFromClipboard(view)],
+  ['.vyn:SelectAll', (session, view) => session.moveCaret(view, { anchor: 0, offset: session.text.length })],
+  ['.vyn:Bold', (session, view) => session.toggleBold(view)],
+]);
+
+/** Keys that stand for a command, with their modifiers. */
+const shortcuts = new Map([
+  [Key.a + Modifier.control, '.vyn:SelectAll'],
+  [Key.b + Modifier.control, '.vyn:Bold'],
+  [Key.paste, '.vyn:Paste'],
+]);
+
+/** Tells whether the key is one. */
+export function runShortcut(keyCode: number, session: DocumentSession, view: View): boolean {
+  const command = commands.get(shortcuts.get(keyCode) ?? '');
+  command?.(session, view);
+  return command !== undefined;
+}
 
 /** Office commands, such as "vyn .vyn:Undo". */
 export function runCommand(incoming: Incoming): void {
   const { request, session, view } = incoming;
   const [name = ''] = request.rest.split(/[\s?]/);
-  if (name === '.vyn:Save') {
-    save(incoming);
-    return;
-  }
-  if (name === '.vyn:Undo') session.undo(view);
-  else if (name === '.vyn:Redo') session.redo(view);
-  else if (name === '.vyn:Copy') session.copy(view);
-  else if (name === '.vyn:Cut') session.cut(view);
-  else if (name === '.vyn:Paste' || name === '.vyn:PasteSpecial') session.pasteFromClipboard(view);
-  else return;
+  if (name === '.vyn:Save') save(incoming);
+  const command = commands.get(name);
+  if (!command) return;
+  command(session, view);
   view.send(`vyncommandresult: ${JSON.stringify({ commandName: name, success: true })}`);
 }
 

@@ -2,29 +2,26 @@ import { randomBytes } from 'node:crypto';
 import type { Connection } from './connection';
 import type { Disturbances } from './control-client';
 import { type DocumentFile, FileConflict } from './document-file';
+import { tellNews } from './news';
 import { readHtml, writeHtml } from './protocol/html';
-import { type Caret, selectionOf } from './text/text-editing';
 import { isSamePage } from './same-page';
-import { type Change, shiftOffset, TextDocument } from './text/text-document';
-import { changedArea, page, type Rectangle, TextLayout } from './text/text-layout';
+import { type Caret, selectionOf, shiftCaret } from './text/caret';
+import type { StyledText } from './text/styled-text';
+import { type Change, TextDocument } from './text/text-document';
+import { TextLayout } from './text/text-layout';
 import { View } from './view';
-
-const users = [
-  { name: 'Ann', color: 0x0f6cbd },
-  { name: 'Ben', color: 0xb1471b },
-  { name: 'Cleo', color: 0x2b7a3d },
-  { name: 'Dan', color: 0x8a3ca8 },
-  { name: 'Eve', color: 0xa3195b },
-];
 
 /** How many pages that went away we remember, in case they come back. */
 const longestMemory = 20;
 
 /** An open document and all who look at it. */
 export class DocumentSession {
+  /** Always that of the present text. */
+  layout: TextLayout;
+  /** Who changed the text last. */
+  lastEditor: View | undefined;
   private readonly views: View[] = [];
   private document: TextDocument;
-  private currentLayout: TextLayout | undefined;
   private shownLayout: TextLayout;
   /** Those whose actions the pages have not been told of yet. */
   private readonly movers = new Set<View>();
@@ -38,16 +35,12 @@ export class DocumentSession {
     private readonly disturbances: Disturbances,
   ) {
     this.document = new TextDocument(savedText);
+    this.layout = TextLayout.of(this.document.content);
     this.shownLayout = this.layout;
   }
 
   get text(): string {
     return this.document.text;
-  }
-
-  /** Always that of the present text. */
-  get layout(): TextLayout {
-    return (this.currentLayout ??= new TextLayout(this.text, this.shownLayout));
   }
 
   get isModified(): boolean {
@@ -79,35 +72,15 @@ export class DocumentSession {
     const absent = this.views.filter((other) => !other.isPresent);
     for (const forgotten of absent.slice(0, -longestMemory))
       this.views.splice(this.views.indexOf(forgotten), 1);
-    this.tellWhoIsHere();
+    // The pages take his caret away with him.
+    for (const other of this.presentViews) other.forget(`caret ${view.id}`, `selection ${view.id}`);
+    this.update();
     // Closing a page is not a reason to lose what was typed into it.
     if (this.presentViews.length === 0) await this.saveQuietly();
   }
 
   viewWithClipboardKey(viewId: number, key: string): View | undefined {
     return this.views.find((view) => view.id === viewId && key !== '' && view.clipboardKeys.includes(key));
-  }
-
-  tellWhoIsHere(): void {
-    const list = this.presentViews.map((view) => ({
-      id: view.id,
-      userid: `user-${view.id}`,
-      username: userOf(view).name,
-      color: userOf(view).color,
-      readonly: view.permission === 'edit' ? '0' : '1',
-    }));
-    for (const view of this.presentViews) view.tell('views', `viewinfo: ${JSON.stringify(list)}`);
-    this.update();
-  }
-
-  /** The fields of "status:". */
-  statusOf(view: View): string {
-    const { pages, height } = this.layout;
-    const rectangles = pages.map(({ x, y, width, height }) => [x, y, width, height].join(',')).join(';');
-    return (
-      `type=text parts=${pages.length} current=${this.layout.pageOf(view.caret.offset)}` +
-      ` width=${page.width} height=${height} viewid=${view.id} pagerectangles=${rectangles}`
-    );
   }
 
   moveCaret(view: View, caret: Caret): void {
@@ -118,7 +91,8 @@ export class DocumentSession {
   /** Puts a text in place of another one, and the view's caret behind it. */
   replace(view: View, start: number, end: number, inserted: string): void {
     if (view.permission !== 'edit' || (start === end && inserted === '')) return;
-    this.take(view, this.document.replace(start, end, inserted));
+    this.take(view, [this.document.replace(view, start, end, inserted, this.isBold(view))]);
+    view.caret = { offset: start + inserted.length };
   }
 
   /** Puts a text at the caret, in place of what is selected. */
@@ -127,13 +101,44 @@ export class DocumentSession {
     this.replace(view, start, end, text.replace(/\r\n?/g, '\n'));
   }
 
-  selectionAsText(view: View): string {
+  canUndo(view: View): boolean {
+    return this.document.canUndo(view);
+  }
+
+  canRedo(view: View): boolean {
+    return this.document.canRedo(view);
+  }
+
+  /** Takes back what this user did last. What others did stays. */
+  undo(view: View): void {
+    this.retrace(view, () => this.document.undo(view));
+  }
+
+  redo(view: View): void {
+    this.retrace(view, () => this.document.redo(view));
+  }
+
+  /** Whether all that is selected is bold, or else what one types next. */
+  isBold(view: View): boolean {
     const { start, end } = selectionOf(view.caret);
-    return this.text.slice(start, end);
+    if (start < end) return this.document.content.slice(start, end).isBold;
+    return view.caret.typesBold ?? this.document.content.slice(Math.max(0, start - 1), start).isBold;
+  }
+
+  toggleBold(view: View): void {
+    if (view.permission !== 'edit') return;
+    const { start, end } = selectionOf(view.caret);
+    const isBold = !this.isBold(view);
+    if (start < end) this.take(view, [this.document.setBold(view, start, end, isBold)]);
+    else this.moveCaret(view, { ...view.caret, typesBold: isBold });
+  }
+
+  selectionAsText(view: View): string {
+    return this.selectedContent(view).text;
   }
 
   selectionAsHtml(view: View): string {
-    return writeHtml(this.selectionAsText(view));
+    return writeHtml(this.selectedContent(view), view.clipboardAddress);
   }
 
   /** Fills the view's clipboard, unless nothing is selected. */
@@ -158,19 +163,10 @@ export class DocumentSession {
   }
 
   pasteFromClipboard(view: View): void {
-    const types = [...view.clipboard.keys()];
-    const type = ['text/plain', 'text/html'].flatMap((kind) =>
-      types.filter((name) => name.startsWith(kind)),
-    )[0];
-    if (type) this.paste(view, type, view.clipboard.get(type) ?? Buffer.alloc(0));
-  }
-
-  undo(view: View): void {
-    if (view.permission === 'edit') this.take(view, this.document.undo());
-  }
-
-  redo(view: View): void {
-    if (view.permission === 'edit') this.take(view, this.document.redo());
+    const contents = [...view.clipboard];
+    const isOf = (kind: string) => (content: [string, Buffer]) => content[0].startsWith(kind);
+    const content = contents.find(isOf('text/plain')) ?? contents.find(isOf('text/html'));
+    if (content) this.paste(view, ...content);
   }
 
   /** One save after the other; each takes the text as it is when its turn comes. */
@@ -192,7 +188,7 @@ export class DocumentSession {
     this.savedText = text;
     if (text !== this.text) {
       this.document = new TextDocument(text);
-      this.currentLayout = undefined;
+      this.layout = TextLayout.of(this.document.content);
       for (const view of this.views) view.caret = { offset: Math.min(view.caret.offset, text.length) };
     }
     this.update();
@@ -215,60 +211,34 @@ export class DocumentSession {
     this.isUpdating = true;
     setImmediate(() => {
       this.isUpdating = false;
-      const area = changedArea(this.shownLayout, this.layout);
+      const area = this.layout.changesSince(this.shownLayout);
       this.shownLayout = this.layout;
-      for (const view of this.presentViews) this.show(view, area);
+      tellNews(this, area, (view) => (this.movers.has(view) ? view : (this.lastMover ?? view)));
       this.movers.clear();
     });
   }
 
-  private show(view: View, area: Rectangle | undefined): void {
-    const { pages } = this.layout;
-    const currentPage = this.layout.pageOf(view.caret.offset);
-    view.tell('pages', `statusupdate: ${this.statusOf(view)}`, String(pages.length));
-    view.showChange(area);
-
-    const mover = this.movers.has(view) ? view : (this.lastMover ?? view);
-    const rectangle = this.caretRectangleOf(view);
-    const caret = { viewId: String(mover.id), rectangle, mispelledWord: '0' };
-    view.tell('caret', `invalidatecursor: ${JSON.stringify(caret)}`, rectangle);
-    view.tell('page', `setpart: ${currentPage}`);
-    for (const other of this.presentViews) {
-      if (other === view) continue;
-      const caret = { viewId: String(other.id), rectangle: this.caretRectangleOf(other), part: '0' };
-      view.tell(`caret ${other.id}`, `invalidateviewcursor: ${JSON.stringify(caret)}`);
-    }
-
-    this.showSelection(view);
-
-    const states = {
-      ModifiedStatus: this.isModified,
-      Undo: this.document.canUndo ? 'enabled' : 'disabled',
-      Redo: this.document.canRedo ? 'enabled' : 'disabled',
-      StatePageNumber: `Page ${currentPage + 1} of ${pages.length}`,
-    };
-    for (const [name, state] of Object.entries(states))
-      view.tell(name, `statechanged: .vyn:${name}=${state}`);
-  }
-
-  private showSelection(view: View): void {
+  private selectedContent(view: View): StyledText {
     const { start, end } = selectionOf(view.caret);
-    const rectangles = this.layout.rectanglesBetween(start, end);
-    const ends =
-      rectangles.length > 0 ? [start, end].map((offset) => this.rectangleAt(offset)) : ['EMPTY', 'EMPTY'];
-    view.tell('selection start', `textselectionstart: ${ends[0]}`);
-    view.tell('selection end', `textselectionend: ${ends[1]}`);
-    view.tell('selection', `textselection: ${rectangles.map(writeRectangle).join('; ') || 'EMPTY'}`);
+    return this.document.content.slice(start, end);
   }
 
-  private take(view: View, change: Change | undefined): void {
-    if (!change) return;
-    this.currentLayout = undefined;
-    for (const other of this.views) {
-      const { offset, anchor = offset } = other.caret;
-      other.caret = { offset: shiftOffset(offset, change), anchor: shiftOffset(anchor, change) };
+  /** Undoes or redoes, and puts the caret where something changed. */
+  private retrace(view: View, step: () => Change[]): void {
+    if (view.permission !== 'edit') return;
+    const changes = step();
+    const last = changes.at(-1);
+    if (!last) return;
+    this.take(view, changes);
+    view.caret = { offset: last.start + last.inserted.length };
+  }
+
+  private take(view: View, changes: Change[]): void {
+    for (const change of changes) {
+      this.layout = this.layout.after(change);
+      for (const other of this.views) other.caret = shiftCaret(other.caret, change);
     }
-    view.caret = { offset: change.start + change.inserted.length };
+    this.lastEditor = view;
     this.noteMove(view);
   }
 
@@ -278,27 +248,9 @@ export class DocumentSession {
     this.update();
   }
 
-  private caretRectangleOf(view: View): string {
-    return this.rectangleAt(view.caret.offset);
-  }
-
-  private rectangleAt(offset: number): string {
-    return writeRectangle(this.layout.caretAt(offset));
-  }
-
   private freeId(): number {
     let id = 0;
     while (this.views.some((view) => view.id === id)) id++;
     return id;
   }
-}
-
-function writeRectangle({ x, y, width, height }: Rectangle): string {
-  return `${x}, ${y}, ${width}, ${height}`;
-}
-
-function userOf(view: View): (typeof users)[number] {
-  const user = users[view.id % users.length];
-  if (!user) throw new Error(`View ${view.id} has no user.`);
-  return user;
 }

@@ -131,6 +131,51 @@ test('two users see each other, and one who lost the connection comes back to hi
   expect(await readSaved()).toBe('andone two!\nthree');
 });
 
+test('users see what the others select, and undo only what they did themselves', async () => {
+  const ann = await TestPage.open(core, 'a.txt', { startMs: 5000 });
+  await ann.next('viewinfo: ');
+  const ben = await TestPage.open(core, 'a.txt');
+  await ben.next('viewinfo: ');
+  ann.send('mouse type=buttondown x=1450 y=1500 count=2 buttons=1 modifier=0');
+  await ann.next('textselectionstart: 1440, 1440, 0, 360');
+  const [, rectangle] = (await ann.next('textselection: ')).text.split(': ');
+  const seen = `textviewselection: {"viewId":"0","part":"0","selection":"${rectangle}"}`;
+  await ben.next(seen);
+  await control.dropConnections({ viewId: 0 });
+  await ben.next('viewinfo: [{"id":1,');
+  const back = await TestPage.open(core, 'a.txt', { startMs: 5000 });
+  await ben.next('viewinfo: [{"id":0,');
+  await ben.next(seen);
+
+  back.send('textinput id=0 text=1', 'ping');
+  await back.next('pong ');
+  ben.send('textinput id=0 text=0', 'ping');
+  await ben.next('pong ');
+  back.send('vyn .vyn:Undo', 'vyn .vyn:Undo', 'save');
+  await back.next('commandresult: ');
+  expect(await readSaved()).toBe('0one two\nthree');
+});
+
+test('what is selected can be copied by all who may read, and made bold or cut by those who may edit', async () => {
+  const writer = await TestPage.open(core, 'a.txt');
+  await writer.next('setpart: ');
+  const reader = await TestPage.open(core, 'a.txt', { parameters: 'permission=readonly' });
+  await reader.next('setpart: ');
+  reader.send('key type=input char=0 key=8704\n', 'vyn .vyn:Bold', 'vyn .vyn:Cut', 'vyn .vyn:Paste');
+  await reader.next('statechanged: .vyn:Copy=enabled');
+  reader.send('gettextselection mimetype=text/html');
+  expect((await reader.next('textselectioncontent: ')).text).toContain('<p>one two</p>\n<p>three</p>');
+
+  writer.send('key type=input char=0 key=13315\n', 'vyn .vyn:Bold');
+  await writer.next('statechanged: .vyn:Bold=true');
+  writer.send('gettextselection mimetype=text/html');
+  expect((await writer.next('textselectioncontent: ')).text).toContain('<p><b>one </b></p>');
+  writer.send('vyn .vyn:Cut', 'key type=input char=0 key=1029\n', 'vyn .vyn:Paste', 'save');
+  await writer.next('textselection: EMPTY');
+  await writer.next('commandresult: ');
+  expect(await readSaved()).toBe('twoone \nthree');
+});
+
 test('while a user is away, changes wait, and come together when he is back', async () => {
   const away = await TestPage.open(core, 'a.txt');
   await away.next('setpart: ');

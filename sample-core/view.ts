@@ -2,7 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import type { Connection } from './connection';
 import type { Disturbances } from './control-client';
 import type { Request } from './protocol/request';
-import type { Caret } from './text/text-editing';
+import type { Caret } from './text/caret';
 import type { Rectangle, TextLayout } from './text/text-layout';
 import { paintTile } from './text/text-painter';
 
@@ -16,6 +16,9 @@ export class View {
   clipboardKeys: string[] = [];
   /** The content that the page put on its clipboard here, by type. */
   clipboard = new Map<string, Buffer>();
+
+  /** Where pages fetch it from. */
+  clipboardAddress = '';
 
   private connection: Connection | undefined;
   private readonly told = new Map<string, string>();
@@ -40,6 +43,11 @@ export class View {
     return this.connection !== undefined;
   }
 
+  /** What the page shows of the document at once. */
+  get screenHeightTwips(): number {
+    return this.visibleArea.height;
+  }
+
   get renderedTiles(): number {
     return this.tileCount;
   }
@@ -60,16 +68,26 @@ export class View {
     this.connection?.send(message);
   }
 
-  /** Sends a message about one thing, such as the caret, unless the page already knows it. */
-  tell(thing: string, message: string, essence = message): void {
-    if (!this.isActive || this.told.get(thing) === essence) return;
+  /**
+   * Sends what there is to say about one thing, such as the caret, unless the page already knows it. The essence is
+   * empty for what pages assume anyway.
+   */
+  tell(thing: string, messages: string | string[], essence = String(messages)): void {
+    if (!this.isActive || (this.told.get(thing) ?? '') === essence) return;
     this.told.set(thing, essence);
-    this.send(message);
+    for (const message of [messages].flat()) this.send(message);
+  }
+
+  /** The page no longer knows these things. */
+  forget(...things: string[]): void {
+    for (const thing of things) this.told.delete(thing);
   }
 
   /** While nobody looks, changes only add up. */
   setActive(isActive: boolean): void {
     this.isActive = isActive;
+    // A page that nobody looks at shows no selection.
+    if (!isActive) this.forget('selection');
     this.showChange(undefined);
   }
 

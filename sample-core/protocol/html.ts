@@ -1,31 +1,59 @@
-/** A page that holds the text, each of its lines as a paragraph. */
-export function writeHtml(text: string): string {
-  const paragraphs = text.split('\n').map((line) => `<p>${escape(line) || '<br/>'}</p>`);
+import type { StyledText } from '../text/styled-text';
+
+/**
+ * A page that holds the text, each of its lines as a paragraph. By the address of the clipboard that it comes from,
+ * whoever pastes it can fetch all that we have of it.
+ */
+export function writeHtml(content: StyledText, clipboardAddress: string): string {
   return [
     '<!DOCTYPE HTML>',
     '<html>',
     '<head>',
     '<meta http-equiv="content-type" content="text/html; charset=utf-8"/>',
-    '<style>p { margin: 0; white-space: pre-wrap }</style>',
+    `<meta name="origin" content="${encodeURIComponent(clipboardAddress)}"/>`,
     '</head>',
     '<body>',
-    ...paragraphs,
+    ...content.lines.map((line) => `<p>${writeLine(line) || '<br/>'}</p>`),
     '</body>',
     '</html>',
   ].join('\n');
 }
 
+function writeLine(line: StyledText): string {
+  const runs = line.runs.map(({ text, isBold }) => (isBold ? `<b>${escape(text)}</b>` : escape(text)));
+  return runs.join('');
+}
+
+function escape(text: string): string {
+  return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+}
+
 /** The text that a page shows, as far as one can tell without laying it out. */
 export function readHtml(html: string): string {
-  const body = html.replace(/<(head|style|script|title)\b[\s\S]*?<\/\1\s*>|<!--[\s\S]*?-->/gi, '');
-  return body
-    .replace(/\s+/g, ' ')
-    .replace(/ ?<br\b[^>]*>(?=\s*<\/(?:p|div|li|h\d)\s*>)/gi, '')
-    .replace(/ ?<(?:br\b[^>]*|\/(?:p|div|li|h\d|tr)\s*)> ?/gi, '\n')
-    .replace(/<[^>]*>/g, '')
-    .replace(/&(?:#(\d+)|#x([0-9a-f]+)|([a-z]+));/gi, decodeReference)
-    .replace(/^ | $|\n$/g, '');
+  let text = '';
+  // A line ends when something comes behind it, however many elements end or begin in between.
+  let owesLineEnd = false;
+  const payLineEnd = (): void => {
+    if (owesLineEnd) text += '\n';
+    owesLineEnd = false;
+  };
+  const body = html.replace(/<(head|style|script)\b.*?<\/\1\s*>|<!--.*?-->/gis, '');
+  for (const [, element = '', words = ''] of body.matchAll(/<[/!]?([a-z]\w*)[^>]*>|([^<]+|<)/gi)) {
+    if (element.toLowerCase() === 'br') {
+      payLineEnd();
+      owesLineEnd = true;
+    } else if (blocks.test(element)) owesLineEnd ||= text !== '';
+
+    const isBehindBlank = owesLineEnd || /^$|\s$/.test(text.slice(-1));
+    const shownWords = words.replace(/[ \t\r\n\f]+/g, ' ').slice(isBehindBlank && /^\s/.test(words) ? 1 : 0);
+    if (!shownWords) continue;
+    payLineEnd();
+    text += shownWords.replace(/&(?:#(\d+)|#x([0-9a-f]+)|([a-z]+));/gi, decodeReference);
+  }
+  return text;
 }
+
+const blocks = /^(p|div|h\d|[uo]l|li|table|tr|pre|blockquote|section|article)$/i;
 
 const names = new Map([
   ['amp', '&'],
@@ -40,8 +68,4 @@ function decodeReference(reference: string, decimal?: string, hexadecimal?: stri
   if (name) return names.get(name.toLowerCase()) ?? reference;
   const code = decimal ? Number(decimal) : Number.parseInt(hexadecimal ?? '', 16);
   return code <= 0x10ffff ? String.fromCodePoint(code) : reference;
-}
-
-function escape(text: string): string {
-  return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 }

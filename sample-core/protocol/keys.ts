@@ -1,5 +1,7 @@
 /** The core's own key codes, as far as a text needs them. */
 export const Key = {
+  a: 512,
+  b: 513,
   down: 1024,
   up: 1025,
   left: 1026,

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { StyledText } from '../text/styled-text';
 import { readClipboardContent, writeClipboardContent } from './clipboard-content';
 import { parseDocumentAddress } from './document-address';
+import { readHtml, writeHtml } from './html';
 import { readRecords, writeRecord } from './polling-records';
 
 const document = 'http://127.0.0.1:9980/documents/A%20b.txt';
@@ -49,4 +51,15 @@ test('clipboard content survives its way through the format, and other content i
   expect(readClipboardContent(content)).toEqual(records);
   expect(readClipboardContent(content.subarray(0, -2))).toBeUndefined();
   expect(readClipboardContent(Buffer.from('<!DOCTYPE HTML>\n<html>\n</html>\n'))).toBeUndefined();
+});
+
+test.each([
+  ['our own', writeHtml(StyledText.of('\na <b> &amp;\n\nc'), ''), '\na <b> &amp;\n\nc'],
+  [
+    'that of a browser',
+    '<html><head><title>No</title></head>\n<body><!--StartFragment--><ul>\n <li>one\n <b>two</b> <i>3</i></li></ul><div>a<br><br>b&nbsp;&#8212;</div></body></html>',
+    'one two 3\na\n\nb —',
+  ],
+])('reads the text of HTML, %s', (_whose, html, expected) => {
+  expect(readHtml(html)).toBe(expected);
 });

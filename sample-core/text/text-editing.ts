@@ -1,49 +1,54 @@
 import { Key, type PressedKey } from '../protocol/keys';
+import { type Caret, selectionOf } from './caret';
 import type { TextLayout } from './text-layout';
 
-export interface Caret {
-  offset: number;
-  /** Where the selection began that ends at the caret. */
-  anchor?: number;
-  /** Where it would like to stand while it moves up and down through shorter lines. */
-  wishedX?: number;
-}
-
-/** The text between a caret and its anchor. */
-export function selectionOf({ offset, anchor = offset }: Caret): { start: number; end: number } {
-  return { start: Math.min(offset, anchor), end: Math.max(offset, anchor) };
-}
-
-const linesPerScreen = 20;
-
-/** Where a key takes the caret; undefined for a key that does not move it. */
+/** Where a key takes the caret; undefined for a key that does not move it. With Shift, the selection follows it. */
 export function moveCaret(
   text: string,
   layout: TextLayout,
   caret: Caret,
   key: PressedKey,
+  screenHeightTwips: number,
+): Caret | undefined {
+  const moved = findPlace(text, layout, caret, key, screenHeightTwips);
+  return moved && key.withShift ? { ...moved, anchor: caret.anchor ?? caret.offset } : moved;
+}
+
+function findPlace(
+  text: string,
+  layout: TextLayout,
+  caret: Caret,
+  key: PressedKey,
+  screenHeightTwips: number,
 ): Caret | undefined {
   const { offset } = caret;
+  const { start, end } = selectionOf(caret);
+  // Without Shift, left and right first only leave the selection.
+  const leavesSelection = start < end && !key.withShift && !key.withControl;
   const line = layout.lineIndexOf(offset);
   const toLine = (index: number): Caret => {
     if (index < 0) return { offset: 0 };
-    if (index >= layout.lines.length) return { offset: text.length };
+    if (index >= layout.lineCount) return { offset: text.length };
     const wishedX = caret.wishedX ?? layout.caretAt(offset).x;
     return { offset: layout.offsetInLine(index, wishedX), wishedX };
   };
+  const overScreens = (count: number): number =>
+    layout.lineIndexAt(layout.caretAt(offset).y + count * screenHeightTwips);
   switch (key.code) {
     case Key.left:
+      if (leavesSelection) return { offset: start };
       return { offset: key.withControl ? wordStart(text, offset) : letterStart(text, offset) };
     case Key.right:
+      if (leavesSelection) return { offset: end };
       return { offset: key.withControl ? nextWord(text, offset) : letterEnd(text, offset) };
     case Key.up:
-      return toLine(line - 1);
+      return key.withControl ? { offset: paragraphBefore(layout, offset) } : toLine(line - 1);
     case Key.down:
-      return toLine(line + 1);
+      return key.withControl ? { offset: paragraphBehind(text, layout, offset) } : toLine(line + 1);
     case Key.pageUp:
-      return toLine(Math.max(0, line - linesPerScreen));
+      return toLine(Math.min(overScreens(-1), Math.max(0, line - 1)));
     case Key.pageDown:
-      return toLine(Math.min(line + linesPerScreen, layout.lines.length - 1));
+      return toLine(Math.max(overScreens(1), Math.min(line + 1, layout.lineCount - 1)));
     case Key.home:
       return { offset: key.withControl ? 0 : layout.lineAt(line).start };
     case Key.end:
@@ -56,22 +61,27 @@ export function moveCaret(
 /** What a key puts in place of the text between two offsets; undefined for a key that edits nothing. */
 export function editOf(
   text: string,
-  offset: number,
+  caret: Caret,
   key: PressedKey,
   characterCode: number,
 ): { start: number; end: number; inserted: string } | undefined {
+  const { offset } = caret;
+  const selection = selectionOf(caret);
+  const isAnythingSelected = selection.start < selection.end;
   switch (key.code) {
     case Key.enter:
-      return { start: offset, end: offset, inserted: '\n' };
+      return { ...selection, inserted: '\n' };
     case Key.tab:
-      return key.withControl ? undefined : { start: offset, end: offset, inserted: '\t' };
+      return key.withControl || key.withShift ? undefined : { ...selection, inserted: '\t' };
     case Key.backspace:
+      if (isAnythingSelected) return { ...selection, inserted: '' };
       return {
         start: key.withControl ? wordStart(text, offset) : letterStart(text, offset),
         end: offset,
         inserted: '',
       };
     case Key.delete:
+      if (isAnythingSelected) return { ...selection, inserted: '' };
       return {
         start: offset,
         end: key.withControl ? nextWord(text, offset) : letterEnd(text, offset),
@@ -79,7 +89,7 @@ export function editOf(
       };
     default:
       if (characterCode < 32 || characterCode > 0x10ffff || key.withControl) return undefined;
-      return { start: offset, end: offset, inserted: String.fromCodePoint(characterCode) };
+      return { ...selection, inserted: String.fromCodePoint(characterCode) };
   }
 }
 
@@ -114,4 +124,14 @@ function wordStart(text: string, offset: number): number {
 
 function nextWord(text: string, offset: number): number {
   return offset + (/^\S*\s*/.exec(text.slice(offset))?.[0].length ?? 0);
+}
+
+function paragraphBefore(layout: TextLayout, offset: number): number {
+  const { start } = layout.paragraphAt(offset);
+  return start < offset ? start : layout.paragraphAt(Math.max(0, start - 1)).start;
+}
+
+function paragraphBehind(text: string, layout: TextLayout, offset: number): number {
+  const paragraph = layout.paragraphAt(offset);
+  return Math.min(paragraph.start + paragraph.text.length + 1, text.length);
 }

@@ -1,0 +1,24 @@
+import { type Change, shiftOffset } from './text-document';
+
+/** Where a user types, and what is selected. */
+export interface Caret {
+  offset: number;
+  /** Where the selection began that ends at the caret. */
+  anchor?: number;
+  /** Where it would like to stand while it moves up and down through shorter lines. */
+  wishedX?: number;
+  /** The ends of the selection, as long as the user drags them past each other by their handles. */
+  handles?: { start: number; end: number };
+  /** How the next letter is to look, if not like the one before. */
+  typesBold?: boolean;
+}
+
+/** The text between a caret and its anchor. */
+export function selectionOf({ offset, anchor = offset }: Caret): { start: number; end: number } {
+  return { start: Math.min(offset, anchor), end: Math.max(offset, anchor) };
+}
+
+/** The same place in the text after someone else's change. */
+export function shiftCaret({ offset, anchor = offset, typesBold }: Caret, change: Change): Caret {
+  return { offset: shiftOffset(offset, change), anchor: shiftOffset(anchor, change), typesBold };
+}

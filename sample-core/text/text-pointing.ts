@@ -1,0 +1,51 @@
+import { type Caret, selectionOf } from './caret';
+import type { TextLayout } from './text-layout';
+
+export interface PointerAction {
+  type: string;
+  x: number;
+  y: number;
+  /** 1 for a click, 2 for a double one, and so on. */
+  count: number;
+  /** The left one is 1, the right one 4. */
+  buttons: number;
+  withShift: boolean;
+}
+
+/** Where an action of the mouse takes the caret; undefined when it leaves it where it is. */
+export function pointCaret(layout: TextLayout, caret: Caret, action: PointerAction): Caret | undefined {
+  const { type, x, y, count, buttons, withShift } = action;
+  const offset = layout.offsetAt(x, y);
+  const { anchor = caret.offset } = caret;
+  if (type === 'move') return buttons === 1 ? { offset, anchor } : undefined;
+  if (type !== 'buttondown') return undefined;
+
+  const { start, end } = selectionOf(caret);
+  const isOnSelection = start < end && start <= offset && offset <= end;
+  // A context menu is about what is selected.
+  if (buttons === 4 && isOnSelection) return undefined;
+  if (count > 1) return unitAt(layout, layout.letterAt(x, y), count);
+  return withShift ? { offset, anchor } : { offset };
+}
+
+/** A double click selects a word, a triple one a line, and a fourfold one a paragraph. */
+function unitAt(layout: TextLayout, offset: number, count: number): Caret {
+  const { start, text } = layout.paragraphAt(offset);
+  if (count === 2) {
+    const word = words.segment(text).containing(offset - start);
+    return word
+      ? { anchor: start + word.index, offset: start + word.index + word.segment.length }
+      : { offset };
+  }
+  if (count > 3) return { anchor: start, offset: start + text.length };
+  const line = layout.lineIndexOf(offset);
+  return { anchor: layout.lineAt(line).start, offset: layout.endOfLine(line) };
+}
+
+const words = new Intl.Segmenter(undefined, { granularity: 'word' });
+
+/** A selection after one of its handles was dragged. */
+export function dragHandle(caret: Caret, handle: 'start' | 'end', offset: number): Caret {
+  const handles = { ...(caret.handles ?? selectionOf(caret)), [handle]: offset };
+  return { anchor: handles.start, offset: handles.end, handles };
+}
