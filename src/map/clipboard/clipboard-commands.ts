@@ -21,7 +21,7 @@ export class ClipboardCommands {
   filterExecCopyPaste(command: string): boolean {
     if (ThisIsAMobileApp) return false;
     if (this.map.wopi.DisableCopy && (command === '.vyn:Copy' || command === '.vyn:Cut')) {
-      app.socket?.sendMessage(`vyn ${command}`);
+      this.clip.send(command);
       return true;
     }
     const isPhoneLink = command === '.vyn:CopyHyperlinkLocation' && Browser.mobile && Browser.safari;

@@ -99,6 +99,11 @@ export class Clipboard {
     return this.pasting.dataTransferToDocument(transfer, preferInternal, html, options);
   }
 
+  /** What the user wanted of a document that is away is not done later, when it may look different. */
+  send(command: string): void {
+    if (this.map._docLoaded) app.socket?.sendMessage(`vyn ${command}`);
+  }
+
   isFieldInUse(): boolean {
     return isFieldInUse(this.map, this.pasteSpecialPopup !== undefined);
   }

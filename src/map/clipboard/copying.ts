@@ -53,7 +53,7 @@ export class Copying {
   private finish(command: CopyCommand): void {
     this.clip._clipboardSerial += 1;
     this.clip.holdsForeignContent = false;
-    app.socket?.sendMessage(`vyn ${command}`);
+    this.clip.send(command);
     this.pause.start(longestWaitMs);
   }
 

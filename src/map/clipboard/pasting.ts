@@ -31,7 +31,7 @@ export class Pasting {
     event.preventDefault();
     if (!event.clipboardData) return;
     this.paste(event.clipboardData, { usesPasteKey: !map.editorHasFocus() });
-    map._textInput._abortComposition(event);
+    map._textInput._abortComposition();
   };
 
   paste(transfer: DataTransfer, options: PasteOptions): void {
@@ -93,7 +93,7 @@ export class Pasting {
     if (usesPasteKey) this.map._textInput._sendKeyEvent(0, VYNKey.PASTE);
     else {
       const wasPopupOpen = this.clip.closePasteSpecialPopup();
-      app.socket?.sendMessage(isSpecial || wasPopupOpen ? 'vyn .vyn:PasteSpecial' : 'vyn .vyn:Paste');
+      this.clip.send(isSpecial || wasPopupOpen ? '.vyn:PasteSpecial' : '.vyn:Paste');
     }
   }
 

@@ -1,0 +1,109 @@
+import { expect, test, vi } from 'vitest';
+import { getOpenDialogs } from '../../kit/dialog';
+import { stripHTML } from './plain-text';
+import { createTestClipboard, dispatchClipboardEvent } from './test-clipboard';
+
+type Session = ReturnType<typeof createTestClipboard>;
+
+test.each<[what: string, prepare: (session: Session) => void, text: string | RegExp]>([
+  ['what the core told of it', ({ clip }) => clip.setTextSelectionHTML('<p>one</p>'), 'one'],
+  ['a text, which is no markup', ({ clip }) => clip.setTextSelectionText('a<b>c'), 'a<b>c'],
+  [
+    'a hint when it is not known',
+    ({ clip }) => clip.clearSelection(),
+    /^Stub HTML Message\s+To paste outside/,
+  ],
+  [
+    'a hint when it holds nothing, so that the core can still be asked',
+    ({ clip }) => clip.setTextSelectionHTML(''),
+    /^Stub HTML Message/,
+  ],
+  [
+    'the reason why not when copying is off',
+    ({ clip, map }) => {
+      clip.setTextSelectionHTML('<p>secret</p>');
+      map.wopi.DisableCopy = true;
+    },
+    /^Stub HTML Message\s+Copying from the document disabled$/,
+  ],
+])('the copied selection is %s', (_what, prepare, text) => {
+  const session = createTestClipboard();
+  prepare(session);
+  const { isHandled, transfer } = dispatchClipboardEvent('copy');
+  expect(isHandled).toBe(true);
+  expect(transfer.getData('text/plain')).toEqual(
+    typeof text === 'string' ? text : expect.stringMatching(text),
+  );
+  expect(stripHTML(transfer.getData('text/html'))).toBe(transfer.getData('text/plain'));
+  expect(session.socket.take()).toEqual(['vyn .vyn:Copy']);
+});
+
+test('fields and dialogs keep their own clipboard keys', () => {
+  const { socket } = createTestClipboard();
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  for (const type of ['copy', 'cut', 'paste'] as const)
+    expect(dispatchClipboardEvent(type, { 'text/plain': 'x' }).isHandled).toBe(false);
+  expect(socket.take()).toEqual([]);
+});
+
+test('a document that is away is not cut later', () => {
+  const { map, socket } = createTestClipboard();
+  map._docLoaded = false;
+  dispatchClipboardEvent('cut');
+  expect(socket.take()).toEqual([]);
+});
+
+test('a large selection can be downloaded, and then the browser copies it', async () => {
+  const { map, clip, socket } = createTestClipboard();
+  const addresses: string[] = [];
+  globalThis.processMivoUrl = ({ url }) => {
+    addresses.push(url);
+    return URL.createObjectURL(new Blob(['text/html\n12\n<!DOCTYPE HTML><p>large</p>']));
+  };
+  localStorage.removeItem('warnedAboutLargeCopy');
+  const press = (name: string) =>
+    [...document.querySelectorAll('button')].find((button) => button.textContent === name)!.click();
+
+  clip.onComplexSelection();
+  expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toMatch(/^Stub/);
+  expect(getOpenDialogs()[0]!.element.textContent).toContain('it is necessary to first download them');
+  press('OK');
+  dispatchClipboardEvent('copy');
+  expect(getOpenDialogs()).toEqual([]);
+
+  press('Start download');
+  await vi.waitUntil(() => document.querySelector('.download-progress')?.textContent?.includes('Confirm'));
+  expect(addresses).toEqual([
+    'https://one.example/mivo/clipboard?WOPISrc=&ServerId=server&ViewId=7&Tag=new&MimeType=text/html',
+  ]);
+  socket.take();
+  map.focus();
+  expect(dispatchClipboardEvent('copy').transfer.getData('text/html')).toBe('<!DOCTYPE HTML><p>large</p>');
+  globalThis.processMivoUrl = undefined;
+});
+
+test('what is downloaded does not replace what has been selected since', async () => {
+  const { clip } = createTestClipboard();
+  globalThis.processMivoUrl = () => URL.createObjectURL(new Blob(['<!DOCTYPE HTML><p>large</p>']));
+  clip.onComplexSelection();
+  dispatchClipboardEvent('copy');
+  document.querySelector<HTMLElement>('.download-progress .button')!.click();
+  clip.setTextSelectionHTML('<p>small</p>');
+  await vi.waitUntil(() => document.querySelector('.download-progress')?.textContent?.includes('Confirm'));
+  expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toBe('small');
+  globalThis.processMivoUrl = undefined;
+});
+
+test('a failed download says so instead of offering to copy', async () => {
+  const { clip } = createTestClipboard();
+  globalThis.processMivoUrl = () => 'blob:nothing';
+  clip.onComplexSelection();
+  dispatchClipboardEvent('copy');
+  document.querySelector<HTMLElement>('.download-progress .button')!.click();
+  await vi.waitUntil(() => getOpenDialogs().length > 0);
+  expect(getOpenDialogs()[0]!.element.textContent).toContain('please re-copy');
+  expect(document.querySelector('.download-progress')).toBeNull();
+  globalThis.processMivoUrl = undefined;
+});

@@ -1,0 +1,85 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { getOpenDialogs } from '../../kit/dialog';
+import { contentStub, wrapText } from './clipboard-html';
+import { requestClipboard, type ClipboardRequest } from './clipboard-request';
+import { createTestClipboard, dispatchClipboardEvent } from './test-clipboard';
+
+vi.mock('./clipboard-request', { spy: true });
+const clipboard = 'https://one.example/mivo/clipboard?WOPISrc=&ServerId=server&ViewId=7&Tag=';
+const requests: string[] = [];
+/** What the servers hold, by address; `undefined` for those that don't answer. */
+let contents: Record<string, string> = {};
+
+beforeEach(() => {
+  requests.length = 0;
+  contents = {};
+  vi.mocked(requestClipboard).mockImplementation(async ({ address, form }: ClipboardRequest) => {
+    const upload = form && [...form.entries()][0];
+    requests.push(`${upload ? `${upload[0]}: ${await (upload[1] as File).text()} to ` : ''}${address}`);
+    if (upload || address in contents) return new Blob([contents[address] ?? '']);
+    throw new Error('nothing there');
+  });
+});
+
+test.each([
+  ['new', []],
+  ['old', []],
+  ['older', [`${clipboard}older`, `data: <html> to ${clipboard}new`]],
+  ['', [clipboard, `data: <html> to ${clipboard}new`]],
+])('content copied here under the key "%s" takes its own way', async (key, expected) => {
+  const { socket } = createTestClipboard();
+  const html = wrapText(clipboard + key, 'text');
+  dispatchClipboardEvent('paste', { 'text/html': html });
+  await vi.waitUntil(() => socket.sent.length > 0);
+  expect(socket.take()).toEqual(['vyn .vyn:Paste']);
+  expect(requests).toEqual(expected.map((request) => request.replace('<html>', () => html)));
+});
+
+test('content of another server is fetched there, with all that it has besides the HTML', async () => {
+  const { socket } = createTestClipboard();
+  const source = 'https://two.example/mivo/clipboard?WOPISrc=a&ServerId=b&ViewId=0&Tag=c';
+  contents[source] = 'all of it';
+  dispatchClipboardEvent('paste', { 'text/html': contentStub(source) });
+  await vi.waitUntil(() => socket.sent.length > 0);
+  expect(requests).toEqual([source, `data: all of it to ${clipboard}new`]);
+
+  contents = {};
+  dispatchClipboardEvent('paste', { 'text/html': contentStub(source) });
+  await vi.waitUntil(() => getOpenDialogs().length > 0);
+  expect(getOpenDialogs()[0]!.element.textContent).toContain('please re-copy');
+  expect(socket.take()).toEqual(['vyn .vyn:Paste']);
+});
+
+test('foreign content is uploaded in all its forms', async () => {
+  const { socket, map } = createTestClipboard();
+  dispatchClipboardEvent('paste', { 'text/plain': 'ä\r\nb', 'text/html': '<p>ä</p><script>1</script>' });
+  await vi.waitUntil(() => socket.sent.length > 0);
+  expect(requests).toEqual([
+    `file: text/plain\n5\nä\r\nb\ntext/html\n1b\n<p>ä</p><script>1</script>\n to ${clipboard}new`,
+  ]);
+  socket.take();
+
+  // A window that the core paints takes the key.
+  vi.spyOn(map, 'editorHasFocus').mockReturnValue(false);
+  dispatchClipboardEvent('paste', { 'text/plain': 'x' });
+  await vi.waitUntil(() => socket.sent.length > 0);
+  expect(socket.take()).toEqual(['key 0 1299']);
+});
+
+test('what is copied here stays what is pasted, also after something else was dropped', async () => {
+  const { clip, socket } = createTestClipboard();
+  const dropped = new DataTransfer();
+  dropped.setData('text/plain', 'dropped');
+  clip.dataTransferToDocument(dropped, false, '');
+  await vi.waitUntil(() => socket.sent.length > 0);
+  dispatchClipboardEvent('paste', { 'text/html': wrapText(`${clipboard}new`, 'copied') });
+  await vi.waitUntil(() => requests.length === 2);
+  expect(requests[1]).toContain('copied');
+});
+
+test('who may only read pastes nothing', () => {
+  const { map, socket } = createTestClipboard();
+  map.options.permission = 'readonly';
+  expect(dispatchClipboardEvent('paste', { 'text/plain': 'x' }).isHandled).toBe(false);
+  expect(socket.take()).toEqual([]);
+});

@@ -1,0 +1,38 @@
+import { vi } from 'vitest';
+import type { DocumentLayer } from '../../document/document-layer';
+import { createTestMap } from '../test-map';
+
+/** A map with an open document, whose clipboard has been given two keys. */
+export function createTestClipboard() {
+  const session = createTestMap();
+  const { map, socket } = session;
+  map._docLayer = {
+    _viewId: 7,
+    hasGraphicSelection: () => false,
+    _updateCursorAndOverlay: () => {},
+  } as unknown as DocumentLayer;
+  map._docLoaded = true;
+  Object.assign(socket, { VUDServer: { Id: 'server' } });
+  vi.stubGlobal('makeHttpUrl', (path: string) => `https://one.example${path}`);
+  Object.assign(map._textInput, {
+    _abortComposition: () => {},
+    _sendKeyEvent: (character: number, key: number) => socket.sendMessage(`key ${character} ${key}`),
+  });
+  const clip = map._clip!;
+  clip.setKey('old');
+  clip.setKey('new');
+  map.focus();
+  return { ...session, clip };
+}
+
+/** What an event of the browser brings or takes away. */
+export function dispatchClipboardEvent(
+  type: 'copy' | 'cut' | 'paste',
+  contents: Record<string, string> = {},
+) {
+  const transfer = new DataTransfer();
+  for (const [kind, content] of Object.entries(contents)) transfer.setData(kind, content);
+  const event = new ClipboardEvent(type, { clipboardData: transfer, bubbles: true, cancelable: true });
+  document.activeElement!.dispatchEvent(event);
+  return { isHandled: event.defaultPrevented, transfer };
+}
