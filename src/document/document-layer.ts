@@ -2,7 +2,6 @@ import type { Bounds, LatLng, Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
 import type { EventTargetOnMap } from '../map/page-events';
-import type { EventTargetOnMap } from '../map/page-events';
 
 export type DocumentType = 'text' | 'spreadsheet' | 'presentation' | 'drawing';
 

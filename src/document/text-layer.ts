@@ -1,75 +1,114 @@
-import { Bounds, readRectangles, type Rectangle } from '../base/geometry';
+import { Point, readRectangles, type LatLng, type Rectangle } from '../base/geometry';
+import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
-import type { DocumentLayer, DocumentLayerOptions } from './document-layer';
-import { PageView } from './page-view';
-import { Tiles } from './tiles';
+import { CaretOverlay } from './caret-overlay';
+import type { DocumentLayer, DocumentLayerOptions, MouseMessageType } from './document-layer';
+import { OtherViews } from './other-views';
+import { OwnCaret } from './own-caret';
+import { PageCanvas } from './page-canvas';
+import { handleScrolling } from './scrolling';
+import { tilePixels, Tiles } from './tiles';
+import { cssPixelsPerTwip, toLatLng, toLatLngBounds, toTwips } from './units';
+import { ZoomAnimation } from './zoom-animation';
 
-const tileSidePixels = 256;
-const requestPauseMs = 100;
+const requestPauseMs = 60;
 const nextTryMs = 1000;
+const contentPauseMs = 100;
+const selectionColor = 'rgb(0 90 220 / 25%)';
 
 type Handle = (message: string, payload: string, image?: ImageBitmap) => void;
 
-/** Shows the pages of a document and the caret in them. */
+/** Shows the pages of a document as the map's view wants them, with the carets and selections of all users. */
 export class ProselTileLayer implements DocumentLayer {
   _documentInfo = '';
-  _graphicSelection = new Bounds();
   _selectedPart = 0;
+  readonly _parts = 1;
+  _currentPage = 0;
   _viewId = 0;
+  readonly _editorId = -1;
+  _followUser = false;
+  _followEditor = false;
+  _followThis = -1;
+  _textSelectionStart: LatLngBounds | undefined;
+  _textSelectionEnd: LatLngBounds | undefined;
+  readonly _textCSelections = { empty: (): boolean => this.selection.length === 0 };
+  readonly _selectionHandles = {};
+  /** There are no shapes yet. */
+  _graphicSelection = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
+  shiftKeyPressed = false;
 
   private readonly handlers: Record<string, Handle> = {
     'tile:': (message, _payload, image) => this.onTile(message, image),
     'invalidatetiles:': (message) => this.invalidate(message),
-    'invalidatecursor:': (_message, payload) => this.moveCaret(JSON.parse(payload)),
+    'invalidatecursor:': (message, payload) => this.onCaret(message, payload),
     'cursorvisible:': (_message, payload) => this.onCursorVisible(payload === 'true'),
-    'textselection:': (_message, payload) => this.select(readRectangles(payload)),
+    'textselection:': (_message, payload) => this.onSelection(readRectangles(payload)),
+    'textselectionstart:': (_message, payload) => (this._textSelectionStart = firstBounds(payload)),
+    'textselectionend:': (_message, payload) => (this._textSelectionEnd = firstBounds(payload)),
+    'textselectioncontent:': (_message, payload) => this.map._clip?.setTextSelectionHTML(payload),
+    'complexselection:': () => this.map._clip?.onComplexSelection(),
+    'viewinfo:': (_message, payload) => this.otherViews.update(JSON.parse(payload)),
+    'invalidateviewcursor:': (_message, payload) => this.otherViews.moveCaret(JSON.parse(payload)),
+    'viewcursorvisible:': (_message, payload) => this.onViewCursorVisible(JSON.parse(payload)),
+    'textviewselection:': (_message, payload) => this.onViewSelection(JSON.parse(payload)),
+    'setpart:': (_message, payload) => (this._currentPage = Number(payload)),
     'status:': (message) => this.onStatus(message),
     'statusupdate:': (message) => this.onStatus(message),
     'statechanged:': (_message, payload) => this.onStateChanged(payload),
     'commandvalues:': (_message, payload) => this.onCommandValues(payload),
     'error:': (message) => this.onError(message),
   };
-  private readonly tileTwips: number;
+  private readonly ended = new AbortController();
   private map!: Map;
-  private view!: PageView;
+  private canvas!: PageCanvas;
+  private overlay!: CaretOverlay;
+  private ownCaret!: OwnCaret;
+  private otherViews!: OtherViews;
   private tiles!: Tiles;
+  private zoomAnimation!: ZoomAnimation;
+  /** Of the whole document, in twips. */
+  private size: [width: number, height: number] = [0, 0];
   private pages: Rectangle[] = [];
   private selection: Rectangle[] = [];
+  private lastCaretMessage = '';
   private frame = 0;
   private requestTimer: ReturnType<typeof setTimeout> | undefined;
+  private contentTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     _tileAddress: string,
     readonly options: DocumentLayerOptions,
-  ) {
-    // The core wants whole numbers, also on displays with odd pixel ratios.
-    this.tileTwips = Math.round(options.tileWidthTwips);
-  }
-
-  get _docType(): DocumentLayerOptions['docType'] {
-    return this.options.docType;
-  }
+  ) {}
 
   onAdd(map: Map): void {
+    const { signal } = this.ended;
     this.map = map;
-    this.tiles = new Tiles(map, this.tileTwips);
-    const twipsPerPixel = (this.tileTwips * app.dpiScale) / tileSidePixels;
-    this.view = new PageView(map.getContainer(), twipsPerPixel, this.onView);
-    this.view.canvas.addEventListener('mousedown', (event) => event.preventDefault());
-    this.view.canvas.addEventListener('click', this.onClick);
+    this.canvas = new PageCanvas(map);
+    this.overlay = new CaretOverlay(map);
+    this.ownCaret = new OwnCaret(map, this.overlay);
+    this.otherViews = new OtherViews(map, this.overlay, this.redraw);
+    this.tiles = new Tiles(map);
+    this.zoomAnimation = new ZoomAnimation(map, this.redraw);
+    handleScrolling(map, signal);
+    map.on('move', () => this.onMove(), signal);
+    map.on('viewreset', () => this.onZoom(), signal);
+    map.on('resize', () => this.onResize(), signal);
     // Without a connection nobody can type, and the page should not look as if one could.
-    map.on('docloaded', ({ status }) => {
-      if (!status) this.hideCaret();
-    });
+    map.on('docloaded', () => this.ownCaret.update(), signal);
+    map.on('updatepermission', () => this.ownCaret.update(), signal);
+    this.onZoom();
     map.setPermission(map.options.permission);
     map.fire('statusindicator', { statusType: 'mivoloaded' });
     map.sendInitVYNCommands();
   }
 
   onRemove(): void {
+    this.ended.abort();
     cancelAnimationFrame(this.frame);
     clearTimeout(this.requestTimer);
-    this.view.remove();
+    clearTimeout(this.contentTimer);
+    this.canvas.element.remove();
+    this.overlay.element.remove();
   }
 
   _onMessage(message: string, image?: ImageBitmap): void {
@@ -77,13 +116,20 @@ export class ProselTileLayer implements DocumentLayer {
     this.handlers[kind]?.(message, message.slice(kind.length).trim(), image);
   }
 
-  _requestNewTiles(): void {
-    this.tiles.startAnew();
-    this.onView();
+  get _docType(): DocumentLayerOptions['docType'] {
+    return this.options.docType;
   }
 
-  _resetClientVisArea(): void {
-    this.tiles.forgetSentArea();
+  isTabulo(): boolean {
+    return this._docType === 'spreadsheet';
+  }
+
+  isProsel(): boolean {
+    return this._docType === 'text';
+  }
+
+  isTabuloRTL(): boolean {
+    return false;
   }
 
   _getToolbarCommandsValues(): void {
@@ -91,21 +137,281 @@ export class ProselTileLayer implements DocumentLayer {
       app.socket?.sendMessage(`commandvalues command=${command}`);
   }
 
+  // ---- Tiles and drawing ------------------------------------------------------------------------------------
+
+  _requestNewTiles(): void {
+    this.tiles.startAnew();
+    this.onMove();
+  }
+
+  _resetClientVisArea(): void {
+    this.tiles.forgetSentArea();
+  }
+
+  // Drawing waits for the next display frame anyway, tiles are fetched when they come into sight, and there is one
+  // part.
+  pauseDrawing(): void {}
+  resumeDrawing(): void {}
+  _resetPreFetching(): void {}
+  _clearPreFetch(): void {}
+  _preFetchTiles(): void {}
+  _checkSelectedPart(): void {}
+  setZoomChanged(): void {}
+  _checkSpreadSheetBounds(): void {}
+
+  private readonly redraw = (): void => {
+    this.frame ||= requestAnimationFrame(() => this.draw());
+  };
+
+  private draw(): void {
+    cancelAnimationFrame(this.frame);
+    this.frame = 0;
+    this.overlay.follow();
+    const own = { areas: this.selection, color: selectionColor };
+    const content = {
+      pages: this.pages,
+      highlights: [...this.otherViews.highlights, own],
+      picturesIn: (area: Rectangle) => this.tiles.picturesIn(this._selectedPart, this.inDocument(area)),
+    };
+    this.canvas.paint(content, this.zoomAnimation.frame);
+  }
+
+  private request(): void {
+    clearTimeout(this.requestTimer);
+    this.requestTimer = undefined;
+    const couldAsk = this.tiles.request(this._selectedPart, this.visibleArea());
+    if (!couldAsk) this.requestTimer = setTimeout(() => this.request(), nextTryMs);
+  }
+
+  /** In twips. */
+  private visibleArea(): Rectangle {
+    const scale = cssPixelsPerTwip(this.map.getZoom());
+    return this.inDocument(
+      this.map
+        .getPixelBounds()
+        .toRectangle()
+        .map((pixels) => pixels / scale) as Rectangle,
+    );
+  }
+
+  /** The part of an area that the document covers, in whole numbers. */
+  private inDocument([x, y, width, height]: Rectangle): Rectangle {
+    const [documentWidth, documentHeight] = this.size;
+    const left = Math.max(0, Math.round(x));
+    const top = Math.max(0, Math.round(y));
+    const right = Math.min(documentWidth, Math.round(x + width));
+    const bottom = Math.min(documentHeight, Math.round(y + height));
+    return [left, top, Math.max(0, right - left), Math.max(0, bottom - top)];
+  }
+
+  // ---- Following the map's view -----------------------------------------------------------------------------
+
+  private onMove(): void {
+    this.redraw();
+    // Who scrolls far does not want all that lies between.
+    this.requestTimer ??= setTimeout(() => this.request(), requestPauseMs);
+  }
+
+  /** The view was set, perhaps at another zoom level. */
+  private onZoom(): void {
+    const scale = cssPixelsPerTwip(this.map.getZoom()) * app.dpiScale;
+    // The core wants whole numbers.
+    this.tiles.side = Math.round(tilePixels / scale);
+    app.twipsToPixels = scale;
+    app.pixelsToTwips = 1 / scale;
+    app.tile.size = { pixels: [tilePixels, tilePixels], twips: [this.tiles.side, this.tiles.side] };
+    const [width, height] = this.size;
+    app.file.size = {
+      twips: [width, height],
+      pixels: [Math.round(width * scale), Math.round(height * scale)],
+    };
+    app.view.size.pixels = [...app.file.size.pixels];
+    this.overlay.placeAll();
+    this.request();
+  }
+
+  private onResize(): void {
+    if (app.dpiScale !== devicePixelRatio) {
+      app.dpiScale = devicePixelRatio;
+      app.roundedDpiScale = Math.round(devicePixelRatio);
+      this.onZoom();
+    }
+    this.map.panInsideBounds(this.map.options.maxBounds);
+    // At once, since the canvas does not fit any more.
+    this.draw();
+  }
+
+  _updateScrollOffset(): void {
+    const { x, y } = this.map.scrollOffset();
+    this.map.fire('updatescrolloffset', { x, y: Math.max(0, y), updateHeaders: true });
+  }
+
+  zoomStep(zoom: number, center: LatLng): void {
+    this.zoomAnimation.step(zoom, center);
+  }
+
+  zoomStepEnd(...end: Parameters<DocumentLayer['zoomStepEnd']>): void {
+    this.zoomAnimation.end(...end);
+  }
+
+  runZoomAnimation(
+    zoom: number,
+    center: LatLng,
+    updateView: (center?: LatLng) => void,
+    finish: () => void,
+  ): void {
+    this.preZoomAnimation();
+    this.zoomStep(this.map.getZoom(), center);
+    this.zoomStepEnd(zoom, center, updateView, () => {
+      this.postZoomAnimation();
+      finish();
+    });
+  }
+
+  preZoomAnimation(): void {
+    this.overlay.element.style.opacity = '0';
+  }
+
+  postZoomAnimation(): void {
+    this.overlay.element.style.opacity = '';
+  }
+
+  // ---- Input ------------------------------------------------------------------------------------------------
+
+  postKeyboardEvent(type: 'input' | 'up', charCode: number, keyCode: number): void {
+    if (!this.map._docLoaded) return;
+    this.tiles.tellArea(this.visibleArea());
+    const winId = this.map.getWinId();
+    const target = winId === 0 ? 'key' : `windowkey id=${winId}`;
+    app.socket?.sendMessage(`${target} type=${type} char=${charCode} key=${keyCode}\n`);
+  }
+
+  _postMouseEvent(
+    type: MouseMessageType,
+    x: number,
+    y: number,
+    count: number,
+    buttons: number,
+    modifier: number,
+  ): void {
+    if (!this.map._docLoaded) return;
+    this.tiles.tellArea(this.visibleArea());
+    app.socket?.sendMessage(
+      `mouse type=${type} x=${x} y=${y} count=${count} buttons=${buttons} modifier=${modifier}`,
+    );
+  }
+
+  _latLngToTwips(position: LatLng): Point {
+    return toTwips(position);
+  }
+
+  _cssPixelsToCore(point: Point): Point {
+    return point.multiplyBy(app.dpiScale);
+  }
+
+  _corePixelsToTwips(point: Point): Point {
+    return point.multiplyBy(app.pixelsToTwips);
+  }
+
+  _createNewMouseEvent(type: string, input: MouseEvent | TouchEvent): MouseEvent {
+    const source = 'changedTouches' in input ? (input.touches[0] ?? input.changedTouches[0]!) : input;
+    const { screenX, screenY, clientX, clientY } = source;
+    const place = { screenX, screenY, clientX, clientY };
+    return new MouseEvent(type, { bubbles: true, cancelable: true, view: window, detail: 1, ...place });
+  }
+
+  // ---- Caret and selections ---------------------------------------------------------------------------------
+
+  get _visibleCursor(): LatLngBounds | undefined {
+    return this.ownCaret.bounds;
+  }
+
+  get _cursorAtMispelledWord(): boolean {
+    return this.ownCaret.isAtMisspelledWord;
+  }
+
+  get _cursorOverlayDiv(): HTMLElement {
+    return this.overlay.element;
+  }
+
+  isCursorVisible(): boolean {
+    return this.ownCaret.isVisible;
+  }
+
   _setCursorVisible(): void {
-    this.view.showCaret(true);
+    this.map._isCursorVisible = true;
   }
 
   hideCaret(): void {
-    this.view.showCaret(false);
+    this.ownCaret.isVisible = false;
   }
 
-  // Drawing waits for the next display frame anyway, and there are no other views, shapes or windows yet.
-  pauseDrawing(): void {}
-  resumeDrawing(): void {}
-  removeAllViews(): void {}
+  _updateCursorAndOverlay(): void {
+    this.ownCaret.update();
+  }
+
+  _updateCursorPos(): void {
+    this.ownCaret.update();
+  }
+
+  activateCursor(): void {
+    if (this.lastCaretMessage) this._onMessage(this.lastCaretMessage);
+  }
+
+  containsSelection(position: LatLng): boolean {
+    return this.selection.some((area) => toLatLngBounds(area).contains(position));
+  }
+
+  hasGraphicSelection(): boolean {
+    return false;
+  }
+
+  hasTableSelection(): boolean {
+    return false;
+  }
+
   _onUpdateGraphicSelection(): void {}
-  _updateCursorAndOverlay(): void {}
-  _updateCursorPos(): void {}
+
+  private onCaret(message: string, payload: string): void {
+    this.lastCaretMessage = message;
+    this.ownCaret.follow(JSON.parse(payload), this._viewId);
+  }
+
+  private onCursorVisible(isVisible: boolean): void {
+    this.map._isCursorVisible = isVisible;
+    this.ownCaret.update();
+  }
+
+  private onSelection(areas: Rectangle[]): void {
+    this.selection = areas;
+    this.redraw();
+    clearTimeout(this.contentTimer);
+    if (areas.length === 0) return;
+    // The clipboard must have the text before the user copies: the browser takes it at that moment only.
+    const ask = (): void => void app.socket?.sendMessage('gettextselection mimetype=text/html');
+    this.contentTimer = setTimeout(ask, contentPauseMs);
+  }
+
+  // ---- Other views ------------------------------------------------------------------------------------------
+
+  goToViewCursor(viewId: number): void {
+    if (viewId === this._viewId) this.ownCaret.scrollIntoView();
+    else this.otherViews.goTo(viewId);
+  }
+
+  removeAllViews(): void {
+    this.otherViews.removeAll();
+  }
+
+  private onViewCursorVisible({ viewId, visible }: { viewId?: unknown; visible?: unknown }): void {
+    this.otherViews.showCaret(Number(viewId), visible === 'true');
+  }
+
+  private onViewSelection({ viewId, selection }: { viewId?: unknown; selection?: unknown }): void {
+    this.otherViews.select(Number(viewId), readRectangles(String(selection)));
+  }
+
+  // ---- What the core reports --------------------------------------------------------------------------------
 
   private onStatus(message: string): void {
     if (message === this._documentInfo) return;
@@ -115,9 +421,16 @@ export class ProselTileLayer implements DocumentLayer {
     this._documentInfo = message;
     this._viewId = Number(viewid);
     // The pages of a text are one part; `current` then tells the page.
-    if (this._docType !== 'text') this._selectedPart = selectedPart;
+    if (this.isProsel()) this._currentPage = selectedPart;
+    else this._selectedPart = selectedPart;
     this.pages = pageRectangleList?.length ? pageRectangleList : [[0, 0, width, height]];
-    this.view.setSize(width, height);
+    app.file.prosel.pageRectangleList = [...this.pages];
+    this.size = [width, height];
+    this.onZoom();
+    const bounds = new LatLngBounds(toLatLng(0, 0), toLatLng(width, height));
+    this.map.setDocBounds(bounds);
+    this.map.setMaxBounds(bounds);
+    this.onMove();
   }
 
   private onTile(message: string, image: ImageBitmap | undefined): void {
@@ -127,25 +440,7 @@ export class ProselTileLayer implements DocumentLayer {
 
   private invalidate(message: string): void {
     const { part = 0, x, y, width, height } = app.socket!.parseServerCmd(message);
-    const area: Rectangle = [x ?? 0, y ?? 0, width ?? Infinity, height ?? Infinity];
-    this.tiles.invalidate(part, area);
-  }
-
-  private moveCaret({ viewId, rectangle }: { viewId?: unknown; rectangle?: unknown }): void {
-    const [area] = readRectangles(String(rectangle));
-    if (!area || Number(viewId) !== this._viewId || !this.map.isPermissionEdit()) return;
-    this.view.showCaret(true);
-    this.view.moveCaret(area);
-  }
-
-  private onCursorVisible(isVisible: boolean): void {
-    this.map._isCursorVisible = isVisible;
-    this.view.showCaret(isVisible && this.map.isPermissionEdit());
-  }
-
-  private select(areas: Rectangle[]): void {
-    this.selection = areas;
-    this.redraw();
+    this.tiles.invalidate(part, [x ?? 0, y ?? 0, width ?? Infinity, height ?? Infinity]);
   }
 
   private onStateChanged(report: string): void {
@@ -161,50 +456,11 @@ export class ProselTileLayer implements DocumentLayer {
     const { errorCmd, errorKind } = app.socket!.parseServerCmd(message);
     this.map.fire('error', { cmd: errorCmd, kind: errorKind });
   }
+}
 
-  private readonly onView = (): void => {
-    this.redraw();
-    // Who scrolls far does not want all that lies between.
-    this.requestTimer ??= setTimeout(() => this.request(), requestPauseMs);
-  };
-
-  private redraw(): void {
-    this.frame ||= requestAnimationFrame(() => this.draw());
-  }
-
-  private draw(): void {
-    this.frame = 0;
-    const area = this.view.visibleArea();
-    const pictures = this.tiles
-      .tilesIn(this._selectedPart, area)
-      .flatMap(({ image, x, y }) =>
-        image ? [{ image, left: this.toPixels(x), top: this.toPixels(y) }] : [],
-      );
-    this.view.paint(this.pages, pictures, this.selection);
-  }
-
-  private request(): void {
-    this.requestTimer = undefined;
-    const couldAsk = this.tiles.request(this._selectedPart, this.view.visibleArea());
-    if (!couldAsk) this.requestTimer = setTimeout(() => this.request(), nextTryMs);
-  }
-
-  private toPixels(twips: number): number {
-    return Math.round((twips / this.tileTwips) * tileSidePixels);
-  }
-
-  private readonly onClick = (event: MouseEvent): void => {
-    this.map.focus(true);
-    const [x, y] = this.view.positionOf(event);
-    const modifier = event.shiftKey ? 4096 : 0;
-    for (const [type, buttons] of [
-      ['buttondown', 1],
-      ['buttonup', 1],
-    ])
-      app.socket?.sendMessage(
-        `mouse type=${type} x=${x} y=${y} count=${event.detail} buttons=${buttons} modifier=${modifier}`,
-      );
-  };
+function firstBounds(rectangles: string): LatLngBounds | undefined {
+  const [area] = readRectangles(rectangles);
+  return area && toLatLngBounds(area);
 }
 
 /** Spreadsheets and presentations show one part, painted like the page of a text. */
