@@ -2,6 +2,7 @@ import type { Map } from '../map/map';
 
 declare module '../map/map' {
   interface Map {
+    save(dontTerminateEdit: boolean, dontSaveIfUnmodified: boolean, extendedData?: string): void;
     /** Saves the document under another name or address; the core answers with the new document's address. */
     saveAs(target: string, format?: string, options?: string): void;
     /** Asks the host page to show its sharing panel. */
@@ -11,6 +12,13 @@ declare module '../map/map' {
 
 /** Put on the map by the start-up. */
 export const documentActionFeatures = {
+  save(dontTerminateEdit: boolean, dontSaveIfUnmodified: boolean, extendedData?: string): void {
+    const data = extendedData ? ` extendedData=${extendedData}` : '';
+    app.socket?.sendMessage(
+      `save dontTerminateEdit=${Number(dontTerminateEdit)} dontSaveIfUnmodified=${Number(dontSaveIfUnmodified)}${data}`,
+    );
+  },
+
   saveAs(this: Map, target: string, format = '', options = ''): void {
     if (!target) return;
     this.showBusy(_('Saving...'), false);

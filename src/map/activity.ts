@@ -26,6 +26,16 @@ export class Activity {
     if (globalThis.ThisIsTheAndroidApp) postMobileMessage('LIGHT_SCREEN');
   }
 
+  /** Whatever the user does at the keyboard brings a connection back that is away. */
+  wakeUp(): void {
+    this.notify();
+    const { map } = this;
+    const transport = app.socket?.socket;
+    if (!map.connection.active) map.makeActive();
+    // We hang up when the user leaves the page, and some then stay after all.
+    else if (transport && transport.readyState >= ReadyState.closing) map.loadDocument();
+  }
+
   /** True when it closed the dialogs that were open. */
   activate(): boolean {
     const { connection } = this.map;
@@ -67,7 +77,7 @@ export class Activity {
   }
 
   private onPageFocus(): void {
-    this.map.fire('editorgotfocus');
+    this.map.restoreFocus();
     this.activate();
   }
 

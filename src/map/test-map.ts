@@ -44,6 +44,8 @@ export class TestSocket {
     this.sent.push(message);
   }
 
+  createCompleteTraceEvent(): undefined {}
+
   parseServerCmd(text: string): ServerCommand {
     return parseServerCommand(text);
   }
@@ -91,6 +93,7 @@ export function createTestMap(options: GivenMapOptions = {}, parts: Partial<MapP
   });
   Object.assign(map, {
     isPermissionEdit: () => map.options.permission === 'edit',
+    isPermissionReadOnly: () => map.options.permission === 'readonly',
     setPermission: (perm: string) => map.fire('updatepermission', { perm }),
   });
   last = map;

@@ -1,29 +1,20 @@
-import { ReadyState } from '../channel/transport';
+import { VYNKey, VYNModifier } from '../map/key-codes';
 import type { Map } from '../map/map';
 
-const cursorKeys: Record<string, number> = {
-  ArrowDown: 1024,
-  ArrowUp: 1025,
-  ArrowLeft: 1026,
-  ArrowRight: 1027,
-  Home: 1028,
-  End: 1029,
-  PageUp: 1030,
-  PageDown: 1031,
-};
-const commands: Record<string, string> = {
-  z: 'vyn .vyn:Undo',
-  y: 'vyn .vyn:Redo',
-  s: 'save dontTerminateEdit=0 dontSaveIfUnmodified=0',
-};
-const enterKey = 1280;
-const shiftBit = 4096;
-const controlBit = 8192;
+/** What the field always holds, with the caret in the middle: browsers only tell of a deletion that deletes. */
+const guards = '  ';
 
-/** The hidden field that takes the document's typing. Whatever it takes goes to the core at once. */
+/**
+ * The hidden field that takes the document's typing. Whatever it takes goes to the core at once. It listens to what
+ * the browser is about to do to the field, not to keys, so that on-screen keyboards and input methods work, too; keys
+ * that are not text belong to the map's keyboard handler, which keeps the browser from acting on them.
+ */
 export class TextInput {
   private readonly field = document.createElement('textarea');
   private map!: Map;
+  private acceptsInput = false;
+  private isComposing = false;
+  private isShiftHeld = false;
 
   constructor() {
     this.field.setAttribute('aria-label', _('Document'));
@@ -31,9 +22,11 @@ export class TextInput {
     this.field.spellcheck = false;
     // It stays in place, so that typing does not make the browser scroll it into sight.
     this.field.style.cssText = 'position: fixed; width: 1px; height: 1px; opacity: 0; pointer-events: none';
-    this.field.addEventListener('keydown', this.onKeyDown);
+    this.field.addEventListener('keydown', ({ shiftKey }) => (this.isShiftHeld = shiftKey));
     this.field.addEventListener('beforeinput', this.onBeforeInput);
+    this.field.addEventListener('compositionstart', () => (this.isComposing = true));
     this.field.addEventListener('compositionend', this.onCompositionEnd);
+    this.reset();
   }
 
   onAdd(map: Map): void {
@@ -53,16 +46,55 @@ export class TextInput {
   focus(acceptInput = mode.isDesktop()): void {
     if (this.map.dialogs.isAnyDialogActive()) return;
     const container = this.map.getContainer();
-    container.tabIndex = -1;
     container.style.outline = 'none';
+    const canEdit = this.map.isPermissionEdit();
+    this.acceptsInput = canEdit && acceptInput;
     // Phones show their keyboard as soon as a field that can be written in has the focus.
-    this.field.readOnly = !acceptInput;
-    const target = this.map.isPermissionEdit() ? this.field : container;
-    target.focus({ preventScroll: true });
+    this.field.readOnly = !this.acceptsInput;
+    (canEdit ? this.field : container).focus({ preventScroll: true });
+  }
+
+  blur(): void {
+    this.acceptsInput = false;
+    this.field.blur();
+  }
+
+  _setAcceptInput(acceptInput: boolean): void {
+    this.acceptsInput = acceptInput;
+  }
+
+  canAcceptKeyboardInput(): boolean {
+    return this.acceptsInput;
+  }
+
+  enable(): void {
+    this.field.disabled = false;
+  }
+
+  disable(): void {
+    this.field.disabled = true;
+  }
+
+  /** Browsers copy and cut only where something is selected. */
+  select(): void {
+    this.field.select();
   }
 
   hideCursor(): void {
     this.map._docLayer?.hideCaret();
+  }
+
+  /** Forgets what an input method has begun. */
+  _abortComposition(): void {
+    this.isComposing = false;
+    this.reset();
+  }
+
+  /** Goes to the window that has the keyboard. */
+  _sendKeyEvent(charCode: number, keyCode: number, type: 'input' | 'up' = 'input'): void {
+    const { map } = this;
+    const target = map.editorHasFocus() ? 'key' : `windowkey id=${map.getWinId()}`;
+    app.socket?.sendMessage(`${target} type=${type} char=${charCode} key=${keyCode}\n`);
   }
 
   /**
@@ -71,57 +103,48 @@ export class TextInput {
    */
   private canSend(): boolean {
     const { map } = this;
-    map.notifyActive();
-    const transport = app.socket?.socket;
-    if (!map.connection.active) map.makeActive();
-    // We hang up when the user leaves the page, and some then stay after all.
-    else if (transport && transport.readyState >= ReadyState.closing) map.loadDocument();
+    map.wakeUp();
     const isThere = map._docLoaded && map.connection.active && app.socket?.connected();
     return Boolean(isThere) && !map.connection.fatal && !map.uiManager?.isUIBlocked();
   }
 
-  private readonly onKeyDown = (event: KeyboardEvent): void => {
-    if (event.isComposing || event.altKey) return;
-    const cursorKey = cursorKeys[event.key];
-    const command = (event.ctrlKey || event.metaKey) && commands[event.key];
-    if (!command && !cursorKey && !['Enter', 'Backspace', 'Delete'].includes(event.key)) return;
-    event.preventDefault();
-    if (!this.canSend()) return;
-    const modifiers = (event.shiftKey ? shiftBit : 0) + (event.ctrlKey ? controlBit : 0);
-    if (command) app.socket?.sendMessage(command);
-    else if (cursorKey) sendKey(0, cursorKey + modifiers);
-    else if (event.key === 'Enter') sendKey(13, enterKey + modifiers);
-    else removeText(event.key === 'Backspace');
-  };
+  private reset(): void {
+    this.field.value = guards;
+    this.field.setSelectionRange(1, 1);
+  }
 
   private readonly onBeforeInput = (event: InputEvent): void => {
     // An input method needs its text in the field until the user has chosen.
-    if (event.isComposing || event.inputType === 'insertCompositionText') return;
+    if (this.isComposing || event.isComposing || event.inputType === 'insertCompositionText') return;
     event.preventDefault();
-    const text = event.data ?? event.dataTransfer?.getData('text/plain') ?? '';
-    const isLineBreak = event.inputType === 'insertLineBreak' || event.inputType === 'insertParagraph';
-    if (this.canSend()) sendText(isLineBreak ? '\n' : text);
+    if (!this.canSend()) return;
+    const { inputType } = event;
+    if (/^insert(LineBreak|Paragraph)$/.test(inputType)) this.sendLineBreak(this.isShiftHeld);
+    else if (/^delete.*Backward$/.test(inputType)) this.sendDeletion(1, 0);
+    else if (/^delete.*Forward$/.test(inputType)) this.sendDeletion(0, 1);
+    else this.sendText(event.data ?? event.dataTransfer?.getData('text/plain') ?? '');
   };
 
   private readonly onCompositionEnd = (event: CompositionEvent): void => {
-    this.field.value = '';
-    if (event.data && this.canSend()) sendText(event.data);
+    if (!this.isComposing) return;
+    this._abortComposition();
+    if (event.data && this.canSend()) this.sendText(event.data);
   };
-}
 
-function sendText(text: string): void {
-  for (const [index, line] of text.split(/\r\n|\r|\n/).entries()) {
-    if (index > 0) sendKey(13, enterKey);
-    if (line) app.socket?.sendMessage(`textinput id=0 text=${encodeURIComponent(line)}`);
+  private sendText(text: string): void {
+    for (const [index, line] of text.split(/\r\n|\r|\n/).entries()) {
+      if (index > 0) this.sendLineBreak();
+      if (line)
+        app.socket?.sendMessage(`textinput id=${this.map.getWinId()} text=${encodeURIComponent(line)}`);
+    }
   }
-}
 
-function removeText(isBeforeCaret: boolean): void {
-  const [before, after] = isBeforeCaret ? [1, 0] : [0, 1];
-  app.socket?.sendMessage(`removetextcontext id=0 before=${before} after=${after}`);
-}
+  private sendDeletion(before: number, after: number): void {
+    app.socket?.sendMessage(`removetextcontext id=${this.map.getWinId()} before=${before} after=${after}`);
+  }
 
-function sendKey(character: number, key: number): void {
-  for (const type of ['input', 'up'])
-    app.socket?.sendMessage(`key type=${type} char=${character} key=${key}\n`);
+  /** The keyboard handler tells of the key's release. */
+  private sendLineBreak(withShift = false): void {
+    this._sendKeyEvent(13, VYNKey.RETURN | (withShift ? VYNModifier.SHIFT : 0));
+  }
 }

@@ -48,6 +48,17 @@ export interface AppState extends EarlyAppState {
   };
   view: { commentHasFocus: boolean; size: { pixels: Pair } };
   tile: { size: { pixels: Pair; twips: Pair } };
+  /** What is drawn on the canvas, once something manages it. */
+  sectionContainer?: {
+    getSectionWithName(name: 'comment list'): CommentList | undefined;
+  };
+}
+
+/** The comments beside the document, tracked changes included. */
+interface CommentList {
+  getIndexOf(id: string): number;
+  selectById(id: string): void;
+  unselect(): void;
 }
 
 /** Made before anything else, so that every script can log. */

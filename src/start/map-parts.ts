@@ -1,7 +1,9 @@
 import { WOPI } from '../host/wopi';
 import { Drag } from '../map/drag';
+import { Keyboard } from '../map/keyboard-handler';
 import { Mouse } from '../map/mouse-handler';
 import type { MapParts } from '../map/parts';
+import { StateChangeHandler } from '../map/state-change-handler';
 import { ProgressOverlay } from '../overlay/progress-overlay';
 import { TextInput } from '../overlay/text-input';
 
@@ -10,7 +12,10 @@ export const mapParts: MapParts = {
   TextInput,
   ProgressOverlay,
   handlers: [
+    // It listens first, so that whoever hears of a new state finds it there.
+    { name: 'stateChangeHandler', handler: StateChangeHandler },
     { name: 'wopi', handler: WOPI },
+    { name: 'keyboard', handler: Keyboard },
     { name: 'dragging', handler: Drag },
     // The form factor decides, since many desktops have a touch screen, too.
     { name: 'mouse', handler: mode.isDesktop() ? Mouse : undefined },

@@ -1,0 +1,62 @@
+import type { Map } from './map';
+import type { Sidebar } from './optional-features';
+
+/** The arguments of a command by their names, each with the core's name for the type of its value. */
+export type CommandArguments = Record<string, { type: string; value: unknown }>;
+
+/** Commands that open a deck of the sidebar. */
+const deckCommands =
+  /^\.vyn:(Sidebar(?!Show)|SlideMasterPage|SlideChangeWindow|CustomAnimation|MasterSlidesPanel|ModifyPage)/;
+
+/** What one may do without the right to edit. */
+const allowedToReaders = new Set([
+  '.vyn:Save',
+  '.vyn:WordCountDialog',
+  '.vyn:EditAnnotation',
+  '.vyn:InsertAnnotation',
+  '.vyn:DeleteAnnotation',
+  '.vyn:Signature',
+  '.vyn:ShowResolvedAnnotations',
+  '.vyn:ToolbarMode?Mode:string=folibar_online.ui',
+  '.vyn:ToolbarMode?Mode:string=Default',
+  '.vyn:ResolveComment',
+]);
+
+export function sendVynCommand(map: Map, command: string, args?: CommandArguments | null): void {
+  if (deckCommands.test(command) && map.sidebar && !openDeck(map.sidebar, command)) return;
+  if (command.startsWith('.vyn:SpellOnline') && !args) rememberSpellChecking(map);
+
+  if (map.uiManager?.isUIBlocked()) return;
+  if (map.dialog?.hasOpenedDialog?.() && !command.startsWith('.vyn:ToolbarMode')) {
+    map.dialog.blinkOpenDialog?.();
+    return;
+  }
+  if (!map.isPermissionEdit() && !allowedToReaders.has(command)) return;
+  if (map.messageNeedsToBeRedirected?.(command)) return;
+  send(command, args);
+  // Newer cores know it under another name.
+  if (command === '.vyn:InsertZWNBSP') send('.vyn:InsertWJ', args);
+}
+
+function send(command: string, args?: CommandArguments | null): void {
+  app.socket?.sendMessage(`vyn ${command}${args ? ` ${JSON.stringify(args)}` : ''}`);
+}
+
+/** True when the command itself must still be sent to the sidebar, which is open already. */
+function openDeck(sidebar: Sidebar, command: string): boolean {
+  const isOpen = sidebar.isVisible();
+  if (!isOpen) {
+    send('.vyn:SidebarShow');
+    // Once the sidebar's content comes, it goes to its target deck by itself.
+    if (!sidebar.getTargetDeck()) send(command);
+  }
+  sidebar.setupTargetDeck(command);
+  return isOpen;
+}
+
+/** The command switches the automatic spell checking, and the next document starts with what the user chose last. */
+function rememberSpellChecking(map: Map): void {
+  const state = map.stateChangeHandler.getItemValue('SpellOnline');
+  if (state !== undefined && isLocalStorageAllowed)
+    localStorage.setItem('SpellOnline', String(state !== 'true'));
+}

@@ -1,0 +1,68 @@
+import type { FocusableDialog } from './events';
+import type { Map } from './map';
+
+/** Which window has the keyboard: the document, or one of those that the core paints. */
+export class Focus {
+  /** 0 is the document. */
+  winId = 0;
+  /** Who owns the window, unless it is the document. */
+  dialog: FocusableDialog | undefined;
+  /** Somebody searches and wants to go on typing there. */
+  isSearching = false;
+
+  constructor(private readonly map: Map) {
+    map.on('editorgotfocus', () => this.toEditor());
+    map.on('changefocuswidget', ({ winId, dialog, acceptInput }) => {
+      if (Number(winId) === 0) this.toEditor();
+      else this.change(dialog, winId, acceptInput);
+    });
+    map.on('searchstart', () => (this.isSearching = true));
+  }
+
+  get isInFormulaBar(): boolean {
+    return this.winId !== 0 && (this.dialog?.isTabuloInputBar(this.winId) ?? false);
+  }
+
+  /** `acceptInput` is given when the window wants to be typed into, or not. */
+  change(dialog: FocusableDialog | undefined, winId: number | string, acceptInput?: boolean): void {
+    const { map } = this;
+    if (!map._loaded) return;
+    this.winId = Number(winId);
+    this.dialog = dialog;
+    this.isSearching = false;
+    if (this.winId === 0) map._docLayer?._updateCursorAndOverlay();
+    else if (acceptInput !== undefined) {
+      map.focus(acceptInput);
+      // The caret is in the window now.
+      map._textInput.hideCursor();
+    }
+  }
+
+  /** The page has the keyboard again, and whoever had it before gets it back. */
+  restore(): void {
+    if (this.winId === 0) this.map.fire('editorgotfocus');
+    else this.dialog?.focus(this.winId);
+  }
+
+  /** Off while a zoom ends: a caret that moves meanwhile would be drawn in the wrong place. */
+  setTextInput(isOn: boolean): void {
+    const { _docLayer: layer, _textInput: textInput } = this.map;
+    if (!layer) return;
+    this.map._ignoreCursorUpdate = !isOn;
+    if (!layer.isCursorVisible()) return;
+    if (!isOn) textInput.disable();
+    else {
+      textInput.enable();
+      layer._updateCursorPos();
+    }
+  }
+
+  private toEditor(): void {
+    const { map } = this;
+    this.change(undefined, 0);
+    const formulaBar = map.dialog?._tabuloInputBar;
+    if (!formulaBar) return;
+    map.dialog?._updateTextSelection?.(formulaBar.id);
+    map.onFormulaBarBlur?.();
+  }
+}

@@ -1,0 +1,170 @@
+import { isForInputMethod, keyCodes, modifiersOf, toCoreKey } from './browser-keys';
+import { Handler } from './handler';
+import { VYNKey, VYNModifier } from './key-codes';
+import { moveByKey } from './reading-keys';
+import { isHelpKey, runShortcut } from './shortcuts';
+
+/**
+ * Without Ctrl or Alt, only these keys are sent from here. The text input takes all that types or deletes, and the
+ * browser keeps the rest.
+ */
+const sentWithoutModifier = new Set([
+  ...[keyCodes.TAB, 27 /* Escape */, keyCodes.INSERT, keyCodes.F2, keyCodes.PAUSE, keyCodes.CAPSLOCK],
+  ...[keyCodes.pageUp, keyCodes.pageDown, keyCodes.HOME, keyCodes.END],
+  ...[keyCodes.LEFT, keyCodes.RIGHT, keyCodes.UP, keyCodes.DOWN],
+]);
+
+/** Sends the core all keys that are not text, and carries out the page's own shortcuts. */
+export class Keyboard extends Handler {
+  readonly keyCodes = keyCodes;
+  /** The modifiers of the last key, in the core's bits. */
+  modifier = 0;
+
+  /** Keys that an input method took when they went down; their release is not ours, either. */
+  private readonly takenKeys = new Set<string>();
+  private isAltGrHeld = false;
+
+  protected override addHooks(signal: AbortSignal): void {
+    const { _map: map } = this;
+    const container = map.getContainer();
+    // So that the Tab key gets here.
+    if (container.tabIndex === -1) container.tabIndex = 0;
+    container.addEventListener('focus', () => this.onTabbedTo(), { signal });
+    container.addEventListener('keydown', this.onKey, { signal });
+    container.addEventListener('keyup', this.onKey, { signal });
+    document.addEventListener('keydown', this.onPageKey, { signal });
+  }
+
+  /** The core's code for the browser's; a key that the core has no code for keeps the browser's. */
+  _toVYNKeyCode(keyCode: number): number {
+    return toCoreKey(keyCode);
+  }
+
+  /** Who may edit wants to type at once. */
+  private onTabbedTo(): void {
+    const { _map: map } = this;
+    if (map.isPermissionEdit()) map.focus(map.canAcceptKeyboardInput());
+  }
+
+  /** Hears of the keys in the hidden text field, too. */
+  private readonly onKey = (event: KeyboardEvent): void => {
+    const { _map: map } = this;
+    if (map.uiManager?.isUIBlocked() || (map.isPermissionReadOnly() && !isHelpKey(event))) return;
+    const { type, charCode } = event;
+    const trace = app.socket?.createCompleteTraceEvent('Keyboard.onKey', {
+      type,
+      charCode: String(charCode),
+    });
+    // What is typed into a window of the core may be a password.
+    app.console.debug('keyboard handler:', type, map.editorHasFocus() ? event.key : '', charCode);
+    if (!this.isTaken(event)) this.handle(event);
+    if (map._docLayer) {
+      if (type === 'keydown' && event.shiftKey) map._docLayer.shiftKeyPressed = true;
+      else if (type === 'keyup' && event.keyCode === keyCodes.SHIFT) map._docLayer.shiftKeyPressed = false;
+    }
+    trace?.finish();
+  };
+
+  /** Escape closes a dialog wherever the focus is. */
+  private readonly onPageKey = (event: KeyboardEvent): void => {
+    const { uiManager, wiredialog } = this._map;
+    if (uiManager?.isUIBlocked() || !wiredialog?.hasDialogOpened()) return;
+    if (wiredialog.handleKeyEvent(event)) event.preventDefault();
+  };
+
+  private isTaken(event: KeyboardEvent): boolean {
+    if (event.type === 'keyup') return this.takenKeys.delete(event.code) || isForInputMethod(event);
+    if (isForInputMethod(event)) this.takenKeys.add(event.code);
+    else this.takenKeys.delete(event.code);
+    return isForInputMethod(event);
+  }
+
+  private handle(event: KeyboardEvent): void {
+    const { _map: map } = this;
+    map.wakeUp();
+    if (map.slideShow?.fullscreen) return;
+    this.modifier = modifiersOf(event);
+    if (this.isWithAltGr(event)) return;
+    if ((event.ctrlKey || event.metaKey) && this.handleWithCtrl(event)) return;
+    // Alt types characters on a Mac and opens menus elsewhere; with the other keys it is for the core.
+    const isAltOnly = (this.modifier & ~VYNModifier.SHIFT) === VYNModifier.ALT;
+    if (isAltOnly && event.keyCode >= keyCodes.NUM0) this.modifier &= ~VYNModifier.ALT;
+    if (event.type === 'keydown' && this.handleFunctionKey(event)) return;
+
+    const key = toCoreKey(event.keyCode) | this.modifier;
+    if (event.type === 'keydown' && this.isCombination(event)) {
+      this.press(event, key);
+      return;
+    }
+    if (map.stateChangeHandler.getItemValue('SlideMasterPage') === 'true') {
+      event.preventDefault();
+      return;
+    }
+    if (map.isPermissionEdit()) this.edit(event, key);
+    else if (event.type === 'keydown') moveByKey(map, event, key);
+    event.stopPropagation();
+  }
+
+  /** Some browsers report AltGr as Ctrl and Alt, but who holds it types. */
+  private isWithAltGr(event: KeyboardEvent): boolean {
+    if (!event.ctrlKey || !event.altKey) return false;
+    if (event.key === 'AltGraph') this.isAltGrHeld = true;
+    else if (event.location === KeyboardEvent.DOM_KEY_LOCATION_LEFT) this.isAltGrHeld = false;
+    return this.isAltGrHeld || event.getModifierState('AltGraph');
+  }
+
+  /** True when the core does not get the key. */
+  private handleWithCtrl(event: KeyboardEvent): boolean {
+    if (event.type !== 'keydown' || event.keyCode === keyCodes.CTRL) return true;
+    const outcome = runShortcut(this._map, event);
+    if (outcome === 'done') event.preventDefault();
+    return outcome !== 'core';
+  }
+
+  private handleFunctionKey(event: KeyboardEvent): boolean {
+    const { _map: map } = this;
+    if (isHelpKey(event)) {
+      if (map.showHelp) event.preventDefault();
+      map.showHelp?.('online-help');
+      return true;
+    }
+    if (event.keyCode !== keyCodes.F5) return false;
+    // Nobody wants to load the document anew in the middle of a sentence.
+    event.preventDefault();
+    if (map._docLayer?._docType === 'presentation') map.fire('fullscreen');
+    return true;
+  }
+
+  private isCombination({ keyCode }: KeyboardEvent): boolean {
+    if (this.modifier !== VYNModifier.SHIFT) return this.modifier !== 0;
+    // Without a text cursor, Shift and Space select rather than type.
+    return keyCode === keyCodes.SPACE && !this._map._isCursorVisible;
+  }
+
+  private edit(event: KeyboardEvent, key: number): void {
+    const layer = this._map._docLayer;
+    layer?._resetPreFetching();
+    const isSentHere = sentWithoutModifier.has(event.keyCode);
+    if (!isCutOrPaste(event)) {
+      if (event.type === 'keydown' && isSentHere) this.press(event, key);
+      if (event.type === 'keyup' && (isSentHere || this.modifier || key === VYNKey.RETURN))
+        layer?.postKeyboardEvent('up', 0, key);
+    }
+    // The focus stays in the document.
+    if (event.keyCode === keyCodes.TAB) event.preventDefault();
+  }
+
+  /** While no document takes the key, the browser keeps it, so that one can still load the page anew. */
+  private press(event: KeyboardEvent, key: number): void {
+    const { _docLayer: layer, _docLoaded } = this._map;
+    if (!layer || !_docLoaded) return;
+    event.preventDefault();
+    if (layer._debug) layer._debugKeypressQueue?.push(Date.now());
+    layer.postKeyboardEvent('input', 0, key);
+  }
+}
+
+/** The browser makes a cut or a paste of these two. */
+function isCutOrPaste({ keyCode, shiftKey }: KeyboardEvent): boolean {
+  return shiftKey && (keyCode === keyCodes.INSERT || keyCode === keyCodes.DELETE);
+}

@@ -1,0 +1,46 @@
+// What other folders add to the map one day. Until then, callers find nothing here and leave the key or the command to
+// the browser or the core.
+declare module './map' {
+  interface Map {
+    /** The dialogs that the core describes as trees. */
+    wiredialog?: { hasDialogOpened(): boolean; handleKeyEvent(event: KeyboardEvent): boolean };
+    slideShow?: { fullscreen: boolean };
+    showHelp?(subject: 'keyboard-shortcuts' | 'online-help'): void;
+    showHyperlinkDialog?(): void;
+    print?(): void;
+    /** Opens an empty comment at the caret. */
+    insertComment?(): void;
+    /** True when the page carries out this command itself. */
+    messageNeedsToBeRedirected?(command: string): boolean;
+    /** The formula bar has lost the caret. */
+    onFormulaBarBlur?(): void;
+  }
+}
+
+declare module '../frame/ui-manager' {
+  interface UIManager {
+    isStatusBarVisible?(): boolean;
+    showStatusBar?(): void;
+  }
+}
+
+/** The windows that the core paints as pictures. */
+export interface PaintedWindows {
+  /** The formula bar of spreadsheets. */
+  _tabuloInputBar?: { id: number | string; isPainting?: boolean };
+  /** What the core was last told of its size. */
+  _tabuloInputbarContainerWidth?: number;
+  _tabuloInputbarContainerHeight?: number;
+  _updateTextSelection?(winId: number | string): void;
+  /** The formula bar does not count. */
+  hasOpenedDialog?(): boolean;
+  blinkOpenDialog?(): void;
+}
+
+export interface Sidebar {
+  onResize(): void;
+  isVisible(): boolean;
+  /** The command of the deck that it is to show, if any. */
+  getTargetDeck(): string | undefined;
+  setupTargetDeck(command: string): void;
+}

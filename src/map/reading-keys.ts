@@ -1,0 +1,49 @@
+import { keyCodes } from './browser-keys';
+import type { Map } from './map';
+
+const directions: Record<number, [x: number, y: number]> = {
+  [keyCodes.LEFT]: [-1, 0],
+  [keyCodes.RIGHT]: [1, 0],
+  [keyCodes.UP]: [0, -1],
+  [keyCodes.DOWN]: [0, 1],
+};
+// Plus and minus, also on the number pad, with the codes of all browsers.
+const zoomInKeys = [187, 107, 61, 171];
+const zoomOutKeys = [189, 109, 173];
+
+/** Who may not edit moves through the document with the keys that otherwise move the caret. */
+export function moveByKey(map: Map, event: KeyboardEvent, key: number): void {
+  const { keyCode, shiftKey } = event;
+  const [x, y] = directions[keyCode] ?? [0, 0];
+  const step = map.options.keyboardPanOffset;
+  if (!shiftKey && goToPart(map, keyCode)) return;
+  if ((x || y) && shiftKey) extendSelection(map, key);
+  else if ((x || y) && !map.isPanning()) map.fire('scrollby', { x: x * step, y: y * step });
+  else if (zoomInKeys.includes(keyCode)) zoom(map, shiftKey ? 3 : 1);
+  else if (zoomOutKeys.includes(keyCode)) zoom(map, shiftKey ? -3 : -1);
+}
+
+function zoom(map: Map, steps: number): void {
+  map.setZoom(map.getZoom() + steps * map.options.keyboardZoomOffset, undefined, true);
+}
+
+/** Who selected something with the mouse goes on with the keyboard. */
+function extendSelection(map: Map, key: number): void {
+  if (map._docLayer?._textCSelections.empty() === false) map._docLayer.postKeyboardEvent('input', 0, key);
+}
+
+/** True for the keys that go from slide to slide, or from one drawing to the next. */
+function goToPart(map: Map, keyCode: number): boolean {
+  const layer = map._docLayer;
+  const isDrawing = layer?._docType === 'drawing';
+  const { fileBasedView } = app.file;
+  if (keyCode === keyCodes.pageUp || keyCode === keyCodes.pageDown) {
+    if (!isDrawing && layer?._docType !== 'presentation') return true;
+    layer._preview?._scrollViewByDirection(keyCode === keyCodes.pageUp ? 'prev' : 'next');
+  } else if (keyCode === keyCodes.HOME || keyCode === keyCodes.END) {
+    if (!isDrawing || !fileBasedView) return true;
+    layer._preview?._scrollViewToPartPosition(keyCode === keyCodes.HOME ? 0 : layer._parts - 1);
+  } else return false;
+  if (fileBasedView) layer._checkSelectedPart();
+  return true;
+}

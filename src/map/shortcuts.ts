@@ -1,0 +1,165 @@
+import { isMac, keyCodes } from './browser-keys';
+import type { Map } from './map';
+
+/** Who goes on with a key: nobody, since we did what it asks for; the browser; or the core. */
+type Outcome = 'done' | 'browser' | 'core';
+type Action = (map: Map) => Outcome;
+type Shortcut = [keys: string, action: Action, condition?: (map: Map) => boolean];
+
+/**
+ * The shortcuts that the page carries out itself; the first that fits wins. All others go to the core as keys. "Ctrl"
+ * stands for Ctrl and for the command key of a Mac, "Mod" for the one of them that this computer uses for shortcuts,
+ * and with "*" other modifiers may be held, too.
+ */
+const shortcuts: Shortcut[] = [
+  ['Mod+Shift+*+?', showShortcuts],
+  ['Mod+*+K', call('showHyperlinkDialog')],
+  ['Mod+Shift+Z', command('Redo'), isMac],
+  ['Mod+*+Z', command('Undo')],
+  ['Mod+*+Y', command('Redo')],
+  ['Mod+F', search],
+  ['Ctrl+P', call('print')],
+  ['Ctrl+S', save],
+
+  ['Ctrl+C', command('Copy'), isPhoneApp],
+  ['Ctrl+X', command('Cut'), isPhoneApp],
+  ['Ctrl+V', command('Paste'), isPhoneApp],
+  ['Ctrl+C', prepareCopying],
+  ['Ctrl+X', prepareCopying],
+  // Browsers on a Mac decide as soon as the command key goes down whether there is something to copy.
+  ['Ctrl+LEFTWINDOWKEY', prepareCopying],
+  ['Ctrl+SELECTKEY', prepareCopying],
+  ['Ctrl+Shift+Alt+V', choosePasteFormat],
+  ['Mod+Shift+*+V', leaveToBrowser],
+  ['Ctrl+V', leaveToBrowser],
+
+  ['Ctrl+Alt+C', call('insertComment')],
+  ['Ctrl+Alt+M', call('insertComment')],
+  ['Ctrl+Alt+F', command('InsertFootnote')],
+  ['Ctrl+Alt+D', command('InsertEndnote')],
+  ['Ctrl+Alt+NUM5', command('Strikeout')],
+  ['Ctrl+NUM5', command('Strikeout'), isSpreadsheet],
+  ['Ctrl+NUM3', fitColumnWidth, isSpreadsheet],
+  ['Ctrl+COMMA', command('SubScript')],
+  ['Ctrl+PERIOD', command('SuperScript')],
+  ['Ctrl+F1', command('NoteVisible')],
+  ['Ctrl+Shift+Alt+D', toggleTileDebugging],
+];
+
+export function runShortcut(map: Map, event: KeyboardEvent): Outcome {
+  const fitting = shortcuts.find(
+    ([keys, , condition]) => isPressed(keys, event) && condition?.(map) !== false,
+  );
+  return fitting ? fitting[1](map) : 'core';
+}
+
+/** Help is there for everybody, whatever the document allows. */
+export function isHelpKey(event: KeyboardEvent): boolean {
+  return isPressed('Mod+Shift+*+?', event) || isPressed('F1', event);
+}
+
+function isPressed(keys: string, event: KeyboardEvent): boolean {
+  const modifiers = keys.split('+');
+  const name = modifiers.pop()!;
+  const isKey =
+    name in keyCodes ? keyCodes[name as keyof typeof keyCodes] === event.keyCode : name === event.key;
+  return isKey && areHeld(modifiers, event);
+}
+
+function areHeld(modifiers: string[], event: KeyboardEvent): boolean {
+  const isHeld = {
+    Mod: isMac() ? event.metaKey : event.ctrlKey,
+    Ctrl: event.ctrlKey || event.metaKey,
+    Shift: event.shiftKey,
+    Alt: event.altKey,
+    '*': true,
+  };
+  const areOthersFree = modifiers.includes('*');
+  const wantsCtrl = modifiers.includes('Ctrl') || modifiers.includes('Mod');
+  return (
+    modifiers.every((modifier) => isHeld[modifier as keyof typeof isHeld]) &&
+    (wantsCtrl || !isHeld.Ctrl) &&
+    (areOthersFree ||
+      (isHeld.Shift === modifiers.includes('Shift') && isHeld.Alt === modifiers.includes('Alt')))
+  );
+}
+
+// ---- What the shortcuts do ----------------------------------------------------------------------------------
+
+function command(name: string): Action {
+  return (map) => {
+    send(map, `vyn .vyn:${name}`);
+    return 'done';
+  };
+}
+
+/** What the user wanted of a document that is away is not done later, when it has come back and looks different. */
+function send(map: Map, message: string): void {
+  if (map._docLoaded) app.socket?.sendMessage(message);
+}
+
+/** For what the map may not be able to do yet. */
+function call(name: 'print' | 'insertComment' | 'showHyperlinkDialog'): Action {
+  return (map) => {
+    if (!map[name]) return 'browser';
+    map[name]();
+    return 'done';
+  };
+}
+
+function showShortcuts(map: Map): Outcome {
+  if (!map.showHelp) return 'browser';
+  map.showHelp('keyboard-shortcuts');
+  return 'done';
+}
+
+function search(map: Map): Outcome {
+  if (!map.listens('focussearch')) return 'browser';
+  const { uiManager } = map;
+  if (!uiManager?.isStatusBarVisible?.()) uiManager?.showStatusBar?.();
+  map.fire('focussearch');
+  return 'done';
+}
+
+function save(map: Map): Outcome {
+  map.fire('postMessage', { msgId: 'UI_Save', args: { source: 'keyboard' } });
+  if (!map._disableDefaultAction['UI_Save'] && map._docLoaded) map.save(false, false);
+  return 'done';
+}
+
+/** The browser copies or cuts next, which it only does where something is selected. */
+function prepareCopying(map: Map): Outcome {
+  map.focus();
+  map._textInput.select();
+  return 'browser';
+}
+
+function choosePasteFormat(map: Map): Outcome {
+  if (ThisIsAMobileApp || !map._clip) return 'browser';
+  map._clip._openPasteSpecialPopup();
+  return 'done';
+}
+
+/** It pastes, and we take what it pasted. */
+function leaveToBrowser(): Outcome {
+  return 'browser';
+}
+
+function fitColumnWidth(map: Map): Outcome {
+  send(map, 'vyn .vyn:SetOptimalColumnWidthDirect');
+  send(map, 'commandvalues command=.vyn:ViewRowColumnHeaders');
+  return 'done';
+}
+
+function toggleTileDebugging(map: Map): Outcome {
+  map._docLayer?.toggleTileDebugMode?.();
+  return 'core';
+}
+
+function isPhoneApp(): boolean {
+  return ThisIsAMobileApp;
+}
+
+function isSpreadsheet(map: Map): boolean {
+  return map._docLayer?._docType === 'spreadsheet';
+}
