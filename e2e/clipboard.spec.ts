@@ -1,0 +1,176 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from '@playwright/test';
+import { startSampleCore } from '../sample-core/main';
+import { Core } from './core';
+import { Editor, expect, test } from './editor';
+
+test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
+
+/** Opens a document that holds the text. */
+async function openText(editor: Editor, text: string): Promise<void> {
+  await editor.core.writeFile('Text.txt', text);
+  await editor.open('Text.txt');
+}
+
+async function saves(editor: Editor, text: string): Promise<void> {
+  await editor.press('Control+s');
+  await editor.core.hasSaved('Text.txt', text);
+}
+
+/** What other programs get. */
+function readText(page: Page): Promise<string> {
+  return page.evaluate(() => navigator.clipboard.readText());
+}
+
+/** What another program has copied. */
+async function copyOutside(page: Page, contents: Record<string, string>): Promise<void> {
+  await page.evaluate(async (contents) => {
+    const blobs = Object.entries(contents).map(([type, content]) => [type, new Blob([content], { type })]);
+    await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))]);
+  }, contents);
+}
+
+test('what is cut goes to other programs and back into the document, and undo brings it back', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await openText(editor, 'one two');
+  await editor.press('Control+End');
+  await editor.press('Control+Shift+ArrowLeft');
+  await core.receives(/^gettextselection/);
+  await editor.press('Control+x');
+  await core.receives(/^vyn \.vyn:Cut/);
+  expect(await readText(page)).toBe('two');
+  await editor.press('Control+Home');
+  await editor.press('Control+v');
+  await editor.press('Control+v');
+  await core.receives(/^vyn \.vyn:Paste$/, 2);
+  await saves(editor, 'twotwoone ');
+  for (let step = 0; step < 3; step += 1) await editor.press('Control+z');
+  await saves(editor, 'one two');
+});
+
+test('who copies faster than the core tells what is selected still gets it', async ({ editor, page }) => {
+  await openText(editor, 'all of it');
+  await editor.press('Control+a');
+  await editor.press('Control+c');
+  await expect.poll(() => readText(page)).toBe('all of it');
+});
+
+test('a document on another server gives its formatted text, also when it does not fit into the clipboard', async ({
+  editor,
+  core,
+}) => {
+  const folder = await mkdtemp(join(tmpdir(), 'documents-'));
+  const server = await startSampleCore({ port: 0, documentsFolder: folder, isControlled: true });
+  const source = new Editor(await editor.page.context().newPage(), new Core(server.address, folder));
+  const long = 'a long line of text\n'.repeat(8000);
+  await openText(source, long);
+  await source.press('Control+a');
+  await source.core.receives(/^gettextselection/);
+  await source.press('Control+c');
+  await source.sees('If you are copy and pasting between documents inside');
+
+  await openText(editor, '');
+  await editor.page.bringToFront();
+  await editor.press('Control+v');
+  await core.receives(/^vyn \.vyn:Paste$/);
+  await saves(editor, long);
+  await server.close();
+  await rm(folder, { recursive: true });
+});
+
+test('a large selection can be downloaded for other programs', async ({ editor, page }) => {
+  const long = 'a long line of text\n'.repeat(8000);
+  await openText(editor, long);
+  await editor.press('Control+a');
+  await editor.core.receives(/^gettextselection/);
+  await editor.press('Control+c');
+  await editor.click('OK');
+  expect(await readText(page)).toContain('To paste outside MIVO Office, please first click');
+  await editor.click('Start download');
+  await editor.click('Confirm copy to clipboard');
+  expect((await readText(page)).trim()).toBe(long.trim());
+});
+
+test('text and pictures come in from other programs, and nothing that they hold runs', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await openText(editor, '');
+  const html = '<p>a <b>bold</b> word</p><img src="x" onerror="document.title = \'run\'">';
+  await copyOutside(page, { 'text/html': html });
+  await editor.press('Control+v');
+  await core.receives(/^vyn \.vyn:Paste$/);
+  await saves(editor, 'a bold word');
+
+  await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(20, 20);
+    canvas.getContext('2d');
+    const blob = await canvas.convertToBlob();
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': blob })]);
+  });
+  await editor.press('Control+v');
+  await core.receives(/^paste mimetype=image\/png/);
+  await expect(page).not.toHaveTitle('run');
+});
+
+/** As menus and buttons will. */
+async function choose(page: Page, command: string): Promise<void> {
+  await page.evaluate((command) => globalThis.mivo.Map.THIS?._clip?.filterExecCopyPaste(command), command);
+}
+
+test('menus copy and paste by themselves where the browser lets them', async ({ editor, core, page }) => {
+  await openText(editor, 'one');
+  await editor.press('Control+a');
+  await choose(page, '.vyn:Copy');
+  await expect.poll(() => readText(page)).toBe('one');
+  await editor.press('End');
+  await choose(page, '.vyn:Paste');
+  await core.receives(/^vyn \.vyn:Paste$/);
+  await choose(page, '.vyn:PasteSpecial');
+  await core.receives(/^vyn \.vyn:PasteSpecial$/);
+  await saves(editor, 'oneoneone');
+});
+
+test.describe('where the browser refuses', () => {
+  test.use({ permissions: [] });
+
+  test('the user is told the keys, and paste special waits for them', async ({ editor, core, page }) => {
+    await openText(editor, 'one');
+    await editor.press('Control+a');
+    await editor.press('Control+c');
+    await choose(page, '.vyn:Paste');
+    await editor.sees('so use these keyboard shortcuts:');
+    await editor.click('OK');
+    await choose(page, '.vyn:PasteSpecial');
+    await editor.sees('Close popup to ignore paste special');
+    await editor.press('Control+v');
+    await core.receives(/^vyn \.vyn:PasteSpecial$/);
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await editor.type('!');
+    await core.receives(/^textinput .*!/);
+  });
+});
+
+test('nothing leaves a document whose host forbids copying, but one can still copy within it', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await openText(editor, 'secret');
+  await core.push('wopi: {"DisableCopy":true}');
+  await page.waitForFunction(() => globalThis.mivo.Map.THIS?.wopi.DisableCopy);
+  await editor.press('Control+a');
+  await editor.press('Control+c');
+  await core.receives(/^vyn \.vyn:Copy$/);
+  expect(await readText(page)).toContain('Copying from the document disabled');
+  await editor.press('End');
+  await editor.press('Control+v');
+  await core.receives(/^vyn \.vyn:Paste$/);
+  await saves(editor, 'secretsecret');
+});
