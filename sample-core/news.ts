@@ -54,7 +54,8 @@ function placeOf({ layout }: DocumentSession, view: View): Place {
   };
 }
 
-function tellOwnPlace({ layout }: DocumentSession, { view, caret, selection }: Place, cause: View): void {
+function tellOwnPlace(session: DocumentSession, { view, caret, selection }: Place, cause: View): void {
+  const { layout } = session;
   const record = { viewId: String(cause.id), rectangle: caret, mispelledWord: '0' };
   view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`, caret);
   view.tell('page', `setpart: ${layout.pageOf(view.caret.offset)}`);
@@ -66,7 +67,8 @@ function tellOwnPlace({ layout }: DocumentSession, { view, caret, selection }: P
     `textselectionend: ${endAt(end)}`,
     `textselection: ${selection || 'EMPTY'}`,
   ];
-  view.tell('selection', messages, selection);
+  // The page holds the content of its selection, so it must hear of it also when only a letter inside has changed.
+  view.tell('selection', messages, selection && selection + session.selectionAsText(view));
 }
 
 function tellPlaceOf({ view: { id }, caret, selection }: Place, reader: View): void {
