@@ -1,4 +1,4 @@
-import { Bounds, Point } from '../base/geometry';
+import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
 import { endOutage, tellOutage } from './outage';
 import { retryActivation } from './retry-activation';
@@ -57,7 +57,7 @@ export class Recovery {
     if (!layer) return;
     layer.removeAllViews();
     layer._resetClientVisArea();
-    layer._graphicSelection = new Bounds(new Point(0, 0), new Point(0, 0));
+    layer._graphicSelection = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
     layer._onUpdateGraphicSelection();
   }
 

@@ -3,7 +3,9 @@ import { Drag } from '../map/drag';
 import { Keyboard } from '../map/keyboard-handler';
 import { Mouse } from '../map/mouse-handler';
 import type { MapParts } from '../map/parts';
+import { Scroll } from '../map/scroll-handler';
 import { StateChangeHandler } from '../map/state-change-handler';
+import { TouchGesture } from '../map/touch-gesture';
 import { ProgressOverlay } from '../overlay/progress-overlay';
 import { TextInput } from '../overlay/text-input';
 
@@ -19,5 +21,7 @@ export const mapParts: MapParts = {
     { name: 'dragging', handler: Drag },
     // The form factor decides, since many desktops have a touch screen, too.
     { name: 'mouse', handler: mode.isDesktop() ? Mouse : undefined },
+    { name: 'scrollHandler', handler: mode.isDesktop() ? Scroll : undefined },
+    { name: 'touchGesture', handler: mode.isDesktop() ? undefined : TouchGesture },
   ],
 };

@@ -1,0 +1,107 @@
+import { Point } from '../base/geometry';
+import type { Gesture } from '../kit/gestures';
+import type { Map } from './map';
+import { asMouse } from './touch-drags';
+
+/** After so long the document glides at a third of its speed. */
+const slowDownMs = 650;
+/** In pixels per millisecond. Nobody sees anything slower. */
+const restingSpeed = 0.2 / 32;
+
+/**
+ * Lets the document glide on when a finger throws it, at first as fast as the finger was, then ever slower. To the
+ * rest of the page this is one more drag of the map, with the same limits.
+ */
+export class KineticScroll {
+  /** When it was thrown. */
+  private velocity = new Point(0, 0);
+  private thrownAt = 0;
+  private lastFrameAt = 0;
+  private thrownBy!: PointerEvent;
+  /** Where the pane should be by now. When it is not, there is an end in the way. */
+  private expected = new Point(0, 0);
+  private frame = 0;
+  /** Of the glide that was stopped by the finger now on the screen. */
+  private caughtVelocity: Point | undefined;
+
+  constructor(private readonly map: Map) {}
+
+  /** The finger on the screen has stopped a glide. */
+  get hasCaught(): boolean {
+    return this.caughtVelocity !== undefined;
+  }
+
+  /** A finger came down, and what glides stops under it. */
+  catch(): void {
+    this.caughtVelocity = this.frame ? this.velocity : undefined;
+    this.stop();
+  }
+
+  /** The finger takes its time, so that its next throw counts for itself. */
+  release(): void {
+    this.caughtVelocity = undefined;
+  }
+
+  start({ pointer, velocityX, velocityY }: Gesture): void {
+    this.stop();
+    this.velocity = new Point(
+      addUp(velocityX, this.caughtVelocity?.x),
+      addUp(velocityY, this.caughtVelocity?.y),
+    );
+    this.thrownBy = pointer;
+    this.thrownAt = this.lastFrameAt = performance.now();
+    this.map.dragging._draggable._onDown(asMouse('mousedown', pointer));
+    // The first move of a drag only says that it is one, and the pane stays where it is.
+    this.moveBy(this.velocity);
+    this.expected = this.map._getMapPanePos();
+    this.frame = requestAnimationFrame(this.onFrame);
+  }
+
+  stop(): void {
+    if (!this.frame) return;
+    cancelAnimationFrame(this.frame);
+    this.frame = 0;
+    this.map.dragging._draggable._onUp(asMouse('mouseup', this.thrownBy));
+    if (app.file.fileBasedView) this.map._docLayer?._checkSelectedPart();
+  }
+
+  private readonly onFrame = (): void => {
+    const now = performance.now();
+    const speedNow = Math.exp((this.thrownAt - now) / slowDownMs);
+    const speedThen = Math.exp((this.thrownAt - this.lastFrameAt) / slowDownMs);
+    const position = this.map._getMapPanePos();
+    const canMove = (axis: 'x' | 'y'): boolean =>
+      Math.abs(this.velocity[axis]) * speedNow > restingSpeed &&
+      Math.abs(position[axis] - this.expected[axis]) < 0.01;
+    if (!canMove('x') && !canMove('y')) {
+      this.stop();
+      return;
+    }
+    // Exactly the way that belongs to this time, so that a late frame neither slows the document nor lets it jump.
+    this.lastFrameAt = now;
+    this.moveBy(this.velocity.multiplyBy(slowDownMs * (speedThen - speedNow)));
+    this.map._docLayer?._clearPreFetch();
+    this.map._docLayer?._preFetchTiles(true);
+    this.frame = requestAnimationFrame(this.onFrame);
+  };
+
+  private moveBy(distance: Point): void {
+    const { _draggable: draggable } = this.map.dragging;
+    const { clientX, clientY } = this.thrownBy;
+    const position = this.map._getMapPanePos();
+    this.expected = position.add(distance);
+    draggable._startPoint = new Point(clientX, clientY);
+    draggable._startPos = position;
+    draggable._onMove({
+      ...asMouse('mousemove', this.thrownBy),
+      clientX: clientX + distance.x,
+      clientY: clientY + distance.y,
+      autoscroll: true,
+    });
+  }
+}
+
+/** Throws in the same direction add up. */
+function addUp(velocity: number, caughtVelocity = 0): number {
+  return velocity * caughtVelocity > 0 ? velocity + caughtVelocity : velocity;
+}

@@ -1,0 +1,89 @@
+import type { LatLng } from '../base/geometry';
+import { Burst } from './burst';
+import { Handler } from './handler';
+import type { Map } from './map';
+import { WheelZoom } from './wheel-zoom';
+
+/** So many pixels of a finger's way scroll by one part of the view's height. */
+const fingerPixels = 120;
+const viewParts = 20;
+
+/**
+ * The wheel and the touch screen of a desktop: Ctrl and the wheel zoom, and a finger scrolls. The wheel alone scrolls
+ * elsewhere, but over the document it never reaches the page.
+ */
+export class Scroll extends Handler {
+  private burst!: Burst;
+  private zoom!: WheelZoom;
+  private finger = { x: 0, y: 0 };
+  /** Scrolled by fingers since the last action, in steps along the axis of the last move. */
+  private fingerSteps = 0;
+  private isVertical = true;
+
+  protected override addHooks(signal: AbortSignal): void {
+    this.burst = new Burst(this._map.options.wheelDebounceTime, signal);
+    this.zoom = new WheelZoom(this._map, signal);
+    const container = this._map.getContainer();
+    container.addEventListener('wheel', this._onWheelScroll, { signal, passive: false });
+    if (this._map.touchGesture) return;
+    container.addEventListener('touchstart', this.onTouchStart, { signal, passive: true });
+    container.addEventListener('touchmove', this.onTouchMove, { signal, passive: true });
+  }
+
+  /** Comments hand their wheel events over to this. */
+  readonly _onWheelScroll = (event: WheelEvent): void => {
+    if (!this._map._docLayer) return;
+    this.zoom.center = zoomCenter(this._map, event);
+    // Mice tell pixels, lines or pages: only the direction can be relied on.
+    const levels = -Math.sign(event.deltaY);
+    this.burst.add(event.ctrlKey && levels ? () => this.zoomBy(levels) : undefined);
+    event.preventDefault();
+    event.stopPropagation();
+  };
+
+  private zoomBy(levels: number): void {
+    this.burst.close();
+    this.zoom.step(levels);
+  }
+
+  private readonly onTouchStart = ({ touches: [touch] }: TouchEvent): void => {
+    if (touch) this.finger = { x: touch.clientX, y: touch.clientY };
+  };
+
+  private readonly onTouchMove = ({ touches: [touch] }: TouchEvent): void => {
+    if (!touch) return;
+    const dx = touch.clientX - this.finger.x;
+    const dy = touch.clientY - this.finger.y;
+    this.finger = { x: touch.clientX, y: touch.clientY };
+    this.isVertical = Math.abs(dx) <= Math.abs(dy);
+    this.fingerSteps += (this.isVertical ? dy : dx) / fingerPixels;
+    this.burst.add(() => this.scroll());
+  };
+
+  private scroll(): void {
+    const distance = -this.fingerSteps * Math.round(this._map.getSize().y / viewParts);
+    this.fingerSteps = 0;
+    this.burst.close();
+    if (distance === 0) return;
+    this._map.fire('scrollby', this.isVertical ? { x: 0, y: distance } : { x: distance, y: 0 });
+  }
+}
+
+/** What stays in its place when the wheel zooms. */
+function zoomCenter(map: Map, event: WheelEvent): LatLng {
+  const pointer = map.mouseEventToLatLng(event);
+  const center = map.getCenter();
+  if (map._docLayer?.isTabulo()) return pointer;
+  if (!map._docLayer?.isProsel()) return center;
+  // A page that fills the window zooms at the pointer. A narrower one keeps its place in the middle.
+  return { lat: pointer.lat, lng: pageFillsView(map) ? pointer.lng : center.lng };
+}
+
+function pageFillsView(map: Map): boolean {
+  const page = app.file.prosel.pageRectangleList[map._docLayer?._currentPage ?? 0];
+  if (!page) return false;
+  const left = Math.round(page[0] * app.twipsToPixels);
+  const right = left + Math.round(page[2] * app.twipsToPixels);
+  const { min, max } = map.getPixelBoundsCore();
+  return min.x >= left && max.x <= right;
+}

@@ -1,0 +1,101 @@
+import { LatLngBounds } from '../base/lat-lng-bounds';
+import type { LatLng } from '../base/geometry';
+import type { MouseMessageType } from '../document/document-layer';
+import type { DragPointer } from './draggable';
+import type { Map } from './map';
+import { QOButtons } from './mouse-handler';
+
+/** How far a finger may miss the cell cursor, above and below, as a part of its height. */
+const cellMargin = 0.4;
+
+/** What a finger drags. */
+export interface TouchDrag {
+  start(pointer: PointerEvent): void;
+  move(pointer: PointerEvent): void;
+  end(pointer: PointerEvent): void;
+}
+
+/** Finds what is under the finger: a handle of a selected shape, the shape, the cell cursor, or the document. */
+export function dragUnder(map: Map, pointer: PointerEvent): TouchDrag {
+  const { _docLayer: layer } = map;
+  const position = map.mouseEventToLatLng(pointer);
+  const graphic = layer?._graphicMarker;
+  const handle = graphic?.transform.getMarker(map.mouseEventToLayerPoint(pointer));
+  if (handle)
+    return {
+      start: (at) => map._fireDOMEvent(handle, at, 'mousedown'),
+      move: (at) => map._fireDOMEvent(map, at, 'mousemove'),
+      end: (at) => map._fireDOMEvent(map, at, 'mouseup'),
+    };
+
+  if (layer && graphic && layer.hasGraphicSelection() && graphic.getBounds().contains(position)) {
+    // The rows and columns of a selected table belong to the core.
+    if (layer.hasTableSelection()) return dragInCore(map);
+    return {
+      start: (at) => graphic._onDragStart(layer._createNewMouseEvent('mousedown', at)),
+      move: (at) => graphic._onDrag(layer._createNewMouseEvent('mousemove', at)),
+      end: (at) => graphic._onDragEnd(layer._createNewMouseEvent('mouseup', at)),
+    };
+  }
+  if (layer?._cellCursor?.contains(position)) return dragInCore(map);
+  return dragMap(map);
+}
+
+function dragInCore(map: Map): TouchDrag {
+  const post = (type: MouseMessageType, position: LatLng): void => postMouse(map, type, position);
+  return {
+    start: (at) => post('buttondown', nearCellCursor(map, map.mouseEventToLatLng(at))),
+    move: (at) => post('move', map.mouseEventToLatLng(at)),
+    end: (at) => post('buttonup', map.mouseEventToLatLng(at)),
+  };
+}
+
+function dragMap(map: Map): TouchDrag {
+  const { _draggable: draggable } = map.dragging;
+  return {
+    start: (at) => draggable._onDown(asMouse('mousedown', at)),
+    move: (at) => {
+      if (!map.scrollingIsHandled) draggable._onMove(asMouse('mousemove', at));
+    },
+    end: (at) => {
+      // The document stays where the finger has left it, not where the last display frame has.
+      if (draggable._moving) draggable._updatePosition();
+      draggable._onUp(asMouse('mouseup', at));
+    },
+  };
+}
+
+export interface Click {
+  count?: number;
+  buttons?: number;
+  modifier?: number;
+}
+
+export function postMouse(
+  map: Map,
+  type: MouseMessageType,
+  position: LatLng,
+  { count = 1, buttons = QOButtons.left, modifier = 0 }: Click = {},
+): void {
+  const { x, y } = map._docLayer!._latLngToTwips(position);
+  map._docLayer!._postMouseEvent(type, x, y, count, buttons, modifier);
+}
+
+/** The map's drag helper knows mice only. */
+export function asMouse(type: string, { clientX, clientY, target }: PointerEvent): DragPointer {
+  return { type, clientX, clientY, target, button: 0, shiftKey: false, preventDefault: () => {} };
+}
+
+/** The finger has moved a little before a drag begins; a near miss still grips the cell cursor. */
+function nearCellCursor(map: Map, position: LatLng): LatLng {
+  const cell = map._docLayer?._cellCursor;
+  if (!cell || cell.contains(position)) return position;
+  const margin = (cell.north - cell.south) * cellMargin;
+  const { lat, lng } = position;
+  const grown = new LatLngBounds(
+    { lat: cell.south - margin, lng: cell.west },
+    { lat: cell.north + margin, lng: cell.east },
+  );
+  if (!grown.contains(position)) return position;
+  return { lat: lat < cell.south ? lat + margin : lat - margin, lng };
+}

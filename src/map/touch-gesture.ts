@@ -1,0 +1,218 @@
+import type { LatLng } from '../base/geometry';
+import { Gestures, minSwipeVelocity, type Gesture } from '../kit/gestures';
+import type { DocumentLayer } from '../document/document-layer';
+import { Handler } from './handler';
+import { VYNKey, VYNModifier } from './key-codes';
+import { KineticScroll } from './kinetic-scroll';
+import type { Map } from './map';
+import { QOButtons } from './mouse-handler';
+import { PinchZoom } from './pinch-zoom';
+import { dragUnder, postMouse, type Click, type TouchDrag } from './touch-drags';
+
+/** In this time the core tells what a first click has selected. */
+const selectionMs = 300;
+
+/** Phones and tablets: turns what fingers do on the document into clicks, keys, drags, scrolling and zooming. */
+export class TouchGesture extends Handler {
+  /** The about box borrows the triple tap. */
+  readonly gestures: Gestures;
+  private readonly kineticScroll = new KineticScroll(this._map);
+  private readonly pinchZoom = new PinchZoom(this._map);
+  /** What the finger would drag, and what it does drag. */
+  private dragUnderFinger: TouchDrag | undefined;
+  private drag: TouchDrag | undefined;
+  private pressTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(map: Map) {
+    super(map);
+    // From now on only we drag the map, and its container's mouse events are none of ours.
+    map.dragging.disable();
+    map.dragging._draggable._manualDrag = true;
+    map._mainEvents('off');
+
+    const untilUnload = new AbortController();
+    const { signal } = untilUnload;
+    map.on('unload', () => untilUnload.abort());
+    const container = map.getContainer();
+    this.gestures = new Gestures(container, signal);
+    // The browser would follow each touch up with a click, and a long one with its own menu.
+    const types = ['touchstart', 'touchmove', 'touchend', 'touchcancel', 'mousedown', 'mousemove', 'mouseup'];
+    for (const type of types)
+      container.addEventListener(type, (event) => event.preventDefault(), { signal, passive: false });
+    for (const type of ['mouseup', 'touchend'])
+      document.addEventListener(type, () => this.onRelease(), { signal, passive: true });
+  }
+
+  protected override addHooks(signal: AbortSignal): void {
+    const { gestures, kineticScroll, pinchZoom } = this;
+    gestures.on('input', this.onInput, signal);
+    gestures.on('tap', this.onTap, signal);
+    gestures.on('tripletap', this._onTripleTap, signal);
+    gestures.on('panstart', this.onPanStart, signal);
+    gestures.on('panmove', this.onPanMove, signal);
+    gestures.on('panend', this.onPanEnd, signal);
+    gestures.on('swipe', this.onSwipe, signal);
+    gestures.on('pinchstart', this.onPinchStart, signal);
+    gestures.on('pinchmove', pinchZoom.move, signal);
+    gestures.on('pinchend', pinchZoom.end, signal);
+    this._map.on('updatepermission', ({ perm }) => this.onPermission(perm), signal);
+    this.onPermission(this._map._permission);
+    signal.addEventListener('abort', () => {
+      this.onPermission(undefined);
+      kineticScroll.stop();
+      clearTimeout(this.pressTimer);
+    });
+  }
+
+  /** Who only reads neither selects words nor opens menus. */
+  private onPermission(permission: string | undefined): void {
+    const change = permission === 'edit' ? 'on' : 'off';
+    this.gestures[change]('doubletap', this.onDoubleTap);
+    this.gestures[change]('press', this.onPress);
+  }
+
+  /** Handles that were dragged may have switched us off, or asked us not to pan. */
+  private onRelease(): void {
+    this.enable();
+    globalThis.IgnorePanning = false;
+  }
+
+  private readonly onInput = ({ srcEvent, pointer, isFirst }: Gesture): void => {
+    if (this.isBlocked()) return;
+    this._map.notifyActive();
+    if (isFirst) {
+      this.kineticScroll.catch();
+      this.dragUnderFinger = dragUnder(this._map, pointer);
+    }
+    srcEvent.preventDefault();
+    srcEvent.stopPropagation();
+  };
+
+  // ---- Taps -------------------------------------------------------------------------------------------------
+
+  private readonly onTap = ({ pointer, target, srcEvent, tapCount }: Gesture): void => {
+    const { _map: map } = this;
+    const { _docLayer: layer } = map;
+    if (!layer || this.isBlocked() || tapCount > 1) return;
+    if (target instanceof Element && target.closest('.hyperlink-popup')) return;
+    map.fire('closemobilewizard');
+    if (target instanceof Element && target.classList.contains('spreadsheet-drop-down-marker')) {
+      map.fire('dropdownmarkertapped');
+      return;
+    }
+    map.fire('closepopups');
+    map.fire('editorgotfocus');
+    app.sectionContainer?.getSectionWithName('comment list')?.unselect();
+    map._contextMenu?._onMouseDown({ originalEvent: srcEvent });
+
+    const position = map.mouseEventToLatLng(pointer);
+    const isOnCell =
+      layer._docType === 'spreadsheet' &&
+      !layer.hasGraphicSelection() &&
+      Boolean(layer._cellCursor?.contains(position));
+    if (isOnCell && map.isPermissionEdit()) this.editCell();
+    else this.click(position);
+    // Phones open their keyboard for whoever is going to type.
+    map.focus(layer.hasGraphicSelection() ? layer.isCursorVisible() : isOnCell || layer._docType === 'text');
+  };
+
+  private readonly onDoubleTap = ({ pointer }: Gesture): void => {
+    const { _map: map } = this;
+    const { _docLayer: layer } = map;
+    if (!layer || this.isBlocked()) return;
+    const hasGraphic = layer.hasGraphicSelection();
+    if (layer._docType === 'spreadsheet' && !hasGraphic) this.editCell();
+    else this.click(map.mouseEventToLatLng(pointer), { count: 2 });
+    // A shape opens its text on a double tap, but iPhones do not wait with the keyboard until the core tells.
+    const isSlideOnIPhone = navigator.platform === 'iPhone' && layer._docType === 'presentation';
+    map.focus(!hasGraphic || layer.isCursorVisible() || isSlideOnIPhone);
+  };
+
+  readonly _onTripleTap = ({ pointer }: Gesture): void => {
+    if (!this._map._docLayer || this.isBlocked()) return;
+    this.click(this._map.mouseEventToLatLng(pointer), { modifier: VYNModifier.CTRL });
+  };
+
+  // ---- Long press -------------------------------------------------------------------------------------------
+
+  /** Opens the core's menu for what is selected. Where nothing is, the word or shape under the finger gets selected. */
+  private readonly onPress = ({ pointer, srcEvent }: Gesture): void => {
+    const { _map: map } = this;
+    const { _docLayer: layer } = map;
+    if (!layer || this.isBlocked()) return;
+    const position = map.mouseEventToLatLng(pointer);
+    const openMenu = (): void => {
+      map._contextMenu?._onMouseDown({ originalEvent: srcEvent });
+      this.click(position, { buttons: QOButtons.right });
+    };
+    map.fire('closepopups');
+    if (layer.containsSelection(position) || isOnObject(layer, position)) {
+      openMenu();
+      return;
+    }
+    this.click(position);
+    // A double click at once would open the text of a shape or a cell for editing.
+    this.pressTimer = setTimeout(() => {
+      if (!layer._cursorAtMispelledWord && !isOnObject(layer, position)) this.click(position, { count: 2 });
+      openMenu();
+    }, selectionMs);
+  };
+
+  // ---- Drags and scrolling ----------------------------------------------------------------------------------
+
+  private readonly onPanStart = ({ pointer }: Gesture): void => {
+    if (this.isBlocked() || globalThis.IgnorePanning) return;
+    this.drag = this.dragUnderFinger;
+    this.drag?.start(pointer);
+    this.keepFocus();
+  };
+
+  private readonly onPanMove = ({ pointer, velocityX, velocityY }: Gesture): void => {
+    if (this.isBlocked() || globalThis.IgnorePanning) return;
+    if (Math.max(Math.abs(velocityX), Math.abs(velocityY)) < minSwipeVelocity) this.kineticScroll.release();
+    this.drag?.move(pointer);
+  };
+
+  /** Also when the UI was blocked meanwhile: a drag that began must end. */
+  private readonly onPanEnd = ({ pointer }: Gesture): void => {
+    if (!this.drag) return;
+    this.drag.end(pointer);
+    this.drag = undefined;
+    this.keepFocus();
+  };
+
+  private readonly onSwipe = (gesture: Gesture): void => {
+    if (this.isBlocked() || globalThis.IgnorePanning) return;
+    this.kineticScroll.start(gesture);
+  };
+
+  private readonly onPinchStart = (gesture: Gesture): void => {
+    // Fingers that stop a glide rarely mean to zoom.
+    if (!this.isBlocked() && !this.kineticScroll.hasCaught) this.pinchZoom.start(gesture);
+  };
+
+  // ---- Helpers ----------------------------------------------------------------------------------------------
+
+  private isBlocked(): boolean {
+    return this._map.uiManager?.isUIBlocked() ?? false;
+  }
+
+  /** The phone's keyboard stays as it is. */
+  private keepFocus(): void {
+    this._map.focus(this._map.canAcceptKeyboardInput());
+  }
+
+  private editCell(): void {
+    this._map._docLayer?.postKeyboardEvent('input', 0, VYNKey.F2);
+  }
+
+  private click(position: LatLng, click?: Click): void {
+    postMouse(this._map, 'buttondown', position, click);
+    postMouse(this._map, 'buttonup', position, click);
+  }
+}
+
+function isOnObject(layer: DocumentLayer, position: LatLng): boolean {
+  const isOnGraphic = layer.hasGraphicSelection() && layer._graphicSelection.contains(position);
+  return isOnGraphic || Boolean(layer._cellCursor?.contains(position));
+}

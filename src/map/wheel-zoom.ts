@@ -1,0 +1,70 @@
+import type { LatLng } from '../base/geometry';
+import type { Map } from './map';
+
+/**
+ * Zooms by whole levels, smoothly. Steps that follow each other closely join one animation: each moves its target on
+ * and its end back. The core is asked for the new level only once, at the end.
+ */
+export class WheelZoom {
+  /** What stays in its place. */
+  center: LatLng = { lat: 0, lng: 0 };
+  private state: 'idle' | 'running' | 'finishing' = 'idle';
+  private target = 0;
+  private shownZoom = 0;
+  private endsAt = 0;
+  private frame = 0;
+
+  constructor(
+    private readonly map: Map,
+    signal: AbortSignal,
+  ) {
+    signal.addEventListener('abort', () => cancelAnimationFrame(this.frame));
+  }
+
+  step(levels: number): void {
+    // The new level is not painted yet, so there is nothing to start from.
+    if (this.state === 'finishing') return;
+    const { map } = this;
+    map.stop();
+    const from = this.state === 'running' ? this.target : map.getZoom();
+    this.target = map._limitZoom(from + levels);
+    this.endsAt = performance.now() + map.options.wheelZoomStepEndAfter;
+    if (this.state === 'idle' && this.target !== from) this.start(from);
+  }
+
+  private start(zoom: number): void {
+    this.state = 'running';
+    this.shownZoom = zoom;
+    this.map._docLayer?.preZoomAnimation();
+    this.frame = requestAnimationFrame(this.onFrame);
+  }
+
+  private readonly onFrame = (): void => {
+    const { zoomLevelStepSize } = this.map.options;
+    const { target, shownZoom } = this;
+    this.shownZoom =
+      target < shownZoom
+        ? Math.max(target, shownZoom - zoomLevelStepSize)
+        : Math.min(target, shownZoom + zoomLevelStepSize);
+    if (this.shownZoom !== target) this.map._docLayer?.zoomStep(this.shownZoom, this.center);
+    // Frames go on at the target for a while, so that a further step joins in.
+    if (performance.now() < this.endsAt) this.frame = requestAnimationFrame(this.onFrame);
+    else this.finish();
+  };
+
+  private finish(): void {
+    this.state = 'finishing';
+    const { map, target } = this;
+    const center = { ...this.center };
+    map._docLayer?.zoomStepEnd(
+      target,
+      center,
+      (finalCenter) => map.setView(finalCenter ?? center, target),
+      () => {
+        map._docLayer?.postZoomAnimation();
+        this.state = 'idle';
+      },
+      true,
+    );
+  }
+}
