@@ -4,7 +4,12 @@ import { Map } from './map';
 import { createTestMap } from './test-map';
 
 const layer = () =>
-  ({ onAdd: vi.fn(), onRemove: vi.fn(), _getToolbarCommandsValues() {} }) as unknown as DocumentLayer;
+  ({
+    onAdd: vi.fn(),
+    onRemove: vi.fn(),
+    _getToolbarCommandsValues() {},
+    _updateCursorAndOverlay() {},
+  }) as unknown as DocumentLayer;
 
 test('the start is complete once all has come, in any order, and says so once', () => {
   const { map } = createTestMap();

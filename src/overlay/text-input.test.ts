@@ -1,25 +1,29 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { ReadyState } from '../channel/transport';
+import { Keyboard } from '../map/keyboard-handler';
+import { StateChangeHandler } from '../map/state-change-handler';
 import { createTestMap } from '../map/test-map';
 import { TextInput } from './text-input';
 
-test('typing, deleting and moving reach the core at once and in order', async () => {
+const handlers = [
+  { name: 'stateChangeHandler', handler: StateChangeHandler },
+  { name: 'keyboard', handler: Keyboard },
+] as const;
+
+test('typing, deleting and breaking lines reach the core at once and in order', async () => {
   const { map, socket } = createTestMap({}, { TextInput });
   map.fire('docloaded', { status: true });
   socket.take();
-  await userEvent.keyboard('Ä b{Enter}{Backspace}{Delete}{Shift>}{ArrowLeft}{/Shift}{Control>}z{/Control}');
+  await userEvent.keyboard('Ä b{Enter}{Shift>}{Enter}{/Shift}{Backspace}{Delete}');
   expect(socket.take()).toEqual([
     'textinput id=0 text=%C3%84',
     'textinput id=0 text=%20',
     'textinput id=0 text=b',
     'key type=input char=13 key=1280\n',
-    'key type=up char=13 key=1280\n',
+    'key type=input char=13 key=5376\n',
     'removetextcontext id=0 before=1 after=0',
     'removetextcontext id=0 before=0 after=1',
-    'key type=input char=0 key=5122\n',
-    'key type=up char=0 key=5122\n',
-    'vyn .vyn:Undo',
   ]);
 });
 
@@ -36,7 +40,7 @@ test.each([
     socket.take();
     await userEvent.keyboard('lost');
     expect(socket.take()).toEqual([]);
-    expect(map._textInput.activeElement().value).toBe('');
+    expect(map._textInput.activeElement().value.trim()).toBe('');
     expect(socket.attempts).toBe(1);
 
     socket.socket.readyState = ReadyState.open;
@@ -47,12 +51,15 @@ test.each([
   },
 );
 
-test('text of an input method is sent when the user has chosen, pasted text line by line', () => {
+test('text of an input method is sent once, when the user has chosen, and pasted text line by line', () => {
   const { map, socket } = createTestMap({}, { TextInput });
   map.fire('docloaded', { status: true });
   socket.take();
   const field = map._textInput.activeElement();
+  field.dispatchEvent(new CompositionEvent('compositionstart'));
   field.dispatchEvent(new InputEvent('beforeinput', { data: 'ni', inputType: 'insertCompositionText' }));
+  // Safari tells of the chosen text twice.
+  field.dispatchEvent(new InputEvent('beforeinput', { data: '你', inputType: 'insertFromComposition' }));
   expect(socket.take()).toEqual([]);
   field.dispatchEvent(new CompositionEvent('compositionend', { data: '你' }));
   field.dispatchEvent(new InputEvent('beforeinput', { data: 'a\r\nb', inputType: 'insertFromPaste' }));
@@ -60,13 +67,29 @@ test('text of an input method is sent when the user has chosen, pasted text line
     'textinput id=0 text=%E4%BD%A0',
     'textinput id=0 text=a',
     'key type=input char=13 key=1280\n',
-    'key type=up char=13 key=1280\n',
     'textinput id=0 text=b',
   ]);
 });
 
-test('who may only read types nothing and scrolls with the keyboard', () => {
-  const { map } = createTestMap({ permission: 'view' }, { TextInput });
+test('what is typed into a window of the core goes to that window', async () => {
+  const { map, socket } = createTestMap({}, { TextInput });
   map.fire('docloaded', { status: true });
+  map.fire('changefocuswidget', { winId: '3', acceptInput: true });
+  socket.take();
+  await userEvent.keyboard('a{Enter}{Delete}');
+  expect(socket.take()).toEqual([
+    'textinput id=3 text=a',
+    'windowkey id=3 type=input char=13 key=1280\n',
+    'removetextcontext id=3 before=0 after=1',
+  ]);
+});
+
+test('who may only read has the document focused instead, and who may edit types wherever the Tab key led', () => {
+  const { map } = createTestMap({ permission: 'view' }, { TextInput, handlers: [...handlers] });
+  map.focus();
   expect(document.activeElement).toBe(map.getContainer());
+  map.options.permission = 'edit';
+  map.getContainer().blur();
+  map.getContainer().focus();
+  expect(document.activeElement).toBe(map._textInput.activeElement());
 });

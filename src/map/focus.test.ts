@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest';
+import type { DocumentLayer } from '../document/document-layer';
+import { createTestMap } from './test-map';
+
+test('a window of the core has the keyboard until the document takes it back', () => {
+  const { map } = createTestMap();
+  const dialog = { focus: vi.fn(), isTabuloInputBar: (id: number) => id === 3 };
+  map.fire('searchstart');
+  expect(map.isSearching()).toBe(true);
+  map.fire('changefocuswidget', { winId: '3', dialog });
+  expect([map.getWinId(), map.editorHasFocus(), map.tabuloInputBarHasFocus()]).toEqual([3, false, true]);
+  expect(map.isSearching()).toBe(false);
+
+  // The page lost the keyboard and has it again.
+  window.dispatchEvent(new Event('focus'));
+  expect(dialog.focus).toHaveBeenCalledWith(3);
+  map.fire('changefocuswidget', { winId: 0 });
+  expect([map.editorHasFocus(), map.tabuloInputBarHasFocus()]).toEqual([true, false]);
+});
+
+test('while text input is off, the caret stays as it is', () => {
+  const { map } = createTestMap();
+  const moveCaret = vi.fn();
+  map._docLayer = { isCursorVisible: () => true, _updateCursorPos: moveCaret } as unknown as DocumentLayer;
+  Object.assign(map._textInput, { enable: vi.fn(), disable: vi.fn() });
+  map.disableTextInput();
+  expect(map.ignoreCursorUpdate()).toBe(true);
+  expect(map._textInput.disable).toHaveBeenCalledOnce();
+  map.enableTextInput();
+  expect(map.ignoreCursorUpdate()).toBe(false);
+  expect(moveCaret).toHaveBeenCalledOnce();
+});

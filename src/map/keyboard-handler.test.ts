@@ -1,0 +1,151 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { DocumentLayer, DocumentType } from '../document/document-layer';
+import { Keyboard } from './keyboard-handler';
+import type { GivenMapOptions } from './options';
+import { StateChangeHandler } from './state-change-handler';
+import { createTestMap } from './test-map';
+
+const handlers = [
+  { name: 'stateChangeHandler', handler: StateChangeHandler },
+  { name: 'keyboard', handler: Keyboard },
+] as const;
+
+/** A map with a document. `press` tells what came of a key: what was sent, and whether the browser was kept from it. */
+function openKeyboard({ docType = 'text', ...options }: GivenMapOptions & { docType?: DocumentType } = {}) {
+  const { map, socket } = createTestMap(options, { handlers: [...handlers] });
+  map._docLayer = {
+    _docType: docType,
+    _textCSelections: { empty: () => false },
+    _resetPreFetching: () => {},
+    _updateCursorAndOverlay: () => {},
+    postKeyboardEvent: (type: string, _character: number, key: number) => socket.sent.push(`${type} ${key}`),
+  } as unknown as DocumentLayer;
+  map._docLoaded = true;
+  vi.stubGlobal('app', { ...app, file: { fileBasedView: false } });
+  const press = (type: 'keydown' | 'keyup', key: KeyboardEventInit): { sent: string[]; isOurs: boolean } => {
+    const event = new KeyboardEvent(type, { bubbles: true, cancelable: true, ...key });
+    map.getContainer().dispatchEvent(event);
+    return { sent: socket.take(), isOurs: event.defaultPrevented };
+  };
+  return { map, press };
+}
+
+function useMac(): void {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mozilla/5.0 (Macintosh; Intel Mac OS X 10_15_7)');
+}
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+test('what an input method takes is not sent, not even the release of the key that ended it', () => {
+  const { press } = openKeyboard();
+  const enter = { key: 'Enter', code: 'Enter' };
+  expect(press('keydown', { ...enter, keyCode: 229, isComposing: true })).toEqual({
+    sent: [],
+    isOurs: false,
+  });
+  expect(press('keyup', { ...enter, keyCode: 13 }).sent).toEqual([]);
+  press('keydown', { ...enter, keyCode: 13 });
+  expect(press('keyup', { ...enter, keyCode: 13 }).sent).toEqual(['up 1280']);
+});
+
+test('AltGr types, whichever way the browser reports it, and Ctrl and Alt on the left do not', () => {
+  const { press } = openKeyboard();
+  const withBoth = { ctrlKey: true, altKey: true };
+  const at = { ...withBoth, key: '@', code: 'KeyQ', keyCode: 81 };
+  const nothing = { sent: [], isOurs: false };
+  expect(press('keydown', { ...at, modifierAltGraph: true })).toEqual(nothing);
+  expect(press('keydown', { ...withBoth, key: 'AltGraph', keyCode: 18, location: 2 })).toEqual(nothing);
+  expect(press('keydown', at)).toEqual(nothing);
+  press('keydown', { ...withBoth, key: 'Alt', keyCode: 18, location: 1 });
+  expect(press('keydown', at).sent).toEqual([`input ${528 + 8192 + 16384}`]);
+});
+
+test.each([
+  ['Command and Z', { keyCode: 90, metaKey: true }, ['vyn .vyn:Undo'], true],
+  ['Command, Shift and Z', { keyCode: 90, metaKey: true, shiftKey: true }, ['vyn .vyn:Redo'], true],
+  ['Command and B', { keyCode: 66, metaKey: true }, ['input 8705'], true],
+  ['Option and a letter, which types another one', { key: 'ß', keyCode: 83, altKey: true }, [], false],
+  ['Option and an arrow', { keyCode: 37, altKey: true }, ['input 17410'], true],
+])('on a Mac, %s do what people expect', (_keys, key, sent, isOurs) => {
+  useMac();
+  expect(openKeyboard().press('keydown', key)).toEqual({ sent, isOurs });
+});
+
+test.each([
+  ['print', { keyCode: 80, ctrlKey: true }],
+  ['showHyperlinkDialog', { keyCode: 75, ctrlKey: true }],
+  ['insertComment', { keyCode: 67, ctrlKey: true, altKey: true }],
+  ['showHelp', { key: '?', keyCode: 191, ctrlKey: true, shiftKey: true }],
+  ['showHelp', { keyCode: 112 }],
+] as const)('the shortcut for "%s" is the browser\'s until the page can do it', (name, key) => {
+  const { map, press } = openKeyboard();
+  expect(press('keydown', key)).toEqual({ sent: [], isOurs: false });
+  const operation = vi.fn();
+  Object.assign(map, { [name]: operation });
+  expect(press('keydown', key)).toEqual({ sent: [], isOurs: true });
+  press('keyup', key);
+  expect(operation).toHaveBeenCalledOnce();
+});
+
+test('saving by keyboard is told to the host page, which may do it itself', () => {
+  const { map, press } = openKeyboard({ permission: 'view' });
+  map.save = vi.fn();
+  const told = vi.fn();
+  map.on('postMessage', told);
+  map._disableDefaultAction['UI_Save'] = true;
+  expect(press('keydown', { keyCode: 83, ctrlKey: true }).isOurs).toBe(true);
+  expect(map.save).not.toHaveBeenCalled();
+  map._disableDefaultAction['UI_Save'] = false;
+  press('keydown', { keyCode: 83, ctrlKey: true });
+  expect(map.save).toHaveBeenCalledWith(false, false);
+  expect(told.mock.calls).toEqual(Array(2).fill([{ msgId: 'UI_Save', args: { source: 'keyboard' } }]));
+});
+
+test('some keys mean something else in spreadsheets and presentations', () => {
+  const spreadsheet = openKeyboard({ docType: 'spreadsheet' });
+  spreadsheet.map._isCursorVisible = false;
+  expect(spreadsheet.press('keydown', { keyCode: 51, ctrlKey: true }).sent).toEqual([
+    'vyn .vyn:SetOptimalColumnWidthDirect',
+    'commandvalues command=.vyn:ViewRowColumnHeaders',
+  ]);
+  expect(spreadsheet.press('keydown', { keyCode: 32, shiftKey: true }).sent).toEqual(['input 5380']);
+
+  const { map, press } = openKeyboard({ docType: 'presentation' });
+  const start = vi.fn();
+  map.on('fullscreen', start);
+  expect(press('keydown', { keyCode: 116 })).toEqual({ sent: [], isOurs: true });
+  expect(start).toHaveBeenCalledOnce();
+  map.stateChangeHandler.setItemValue('SlideMasterPage', 'true');
+  expect(press('keydown', { keyCode: 40 })).toEqual({ sent: [], isOurs: true });
+  expect(press('keydown', { keyCode: 65, ctrlKey: true }).sent).toEqual(['input 8704']);
+});
+
+test('who may only read moves and zooms with the keyboard, and extends a selection', () => {
+  const { map, press } = openKeyboard({ permission: 'view' });
+  const scroll = vi.fn();
+  map.on('scrollby', scroll);
+  map.setZoom = vi.fn();
+  press('keydown', { keyCode: 40 });
+  press('keyup', { keyCode: 40 });
+  expect(scroll.mock.calls).toEqual([[{ x: 0, y: 20 }]]);
+  press('keydown', { keyCode: 187, shiftKey: true });
+  expect(map.setZoom).toHaveBeenCalledWith(13, undefined, true);
+  expect(press('keydown', { keyCode: 39, shiftKey: true }).sent).toEqual(['input 5123']);
+});
+
+test('a key presses nothing while the document is away, and the browser can load the page anew', () => {
+  const { map, press } = openKeyboard();
+  map._docLoaded = false;
+  expect(press('keydown', { keyCode: 82, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
+  expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: [], isOurs: true });
+});
+
+test('Escape anywhere on the page goes to an open dialog of the core', () => {
+  const { map } = openKeyboard();
+  map.wiredialog = { hasDialogOpened: () => true, handleKeyEvent: ({ keyCode }) => keyCode === 27 };
+  const event = new KeyboardEvent('keydown', { keyCode: 27, bubbles: true, cancelable: true });
+  document.body.dispatchEvent(event);
+  expect(event.defaultPrevented).toBe(true);
+});

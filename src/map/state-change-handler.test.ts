@@ -1,0 +1,56 @@
+import { expect, test, vi } from 'vitest';
+import type { DocumentLayer } from '../document/document-layer';
+import { StateChangeHandler } from './state-change-handler';
+import { createTestMap } from './test-map';
+
+function createStore() {
+  const handler = { name: 'stateChangeHandler', handler: StateChangeHandler } as const;
+  const { map } = createTestMap({ documentContainer: 'document-container' }, { handlers: [handler] });
+  const report = (commandName: string, state: unknown): void =>
+    map.fire('commandstatechanged', { commandName, state: state as string });
+  return { map, store: map.stateChangeHandler, report };
+}
+
+test.each([
+  ['true', 'true'],
+  ['{"a":1}', { a: 1 }],
+  ['Locale {"a":1}', { a: 1 }],
+  ['a { in a text', 'a { in a text'],
+  [{ a: 1 }, { a: 1 }],
+  [1, undefined],
+])('the state %j is kept as %j', (state, kept) => {
+  const { store, report } = createStore();
+  report('.vyn:Bold', state);
+  expect(store.getItemValue('Bold')).toEqual(kept);
+  expect(store.getItemValue('.vyn:Bold')).toEqual(kept);
+  expect(store.getItemValue('constructor')).toBeUndefined();
+});
+
+test('the view of the master slides is marked, and gets tiles of its own', () => {
+  const { map, report } = createStore();
+  const onMessage = vi.fn();
+  const layer = { _onMessage: onMessage } as unknown as DocumentLayer;
+  map._docLayer = layer;
+  const { classList } = map.options.documentContainer!;
+  report('.vyn:SlideMasterPage', 'disabled');
+  expect([...classList]).toEqual(['slide-master-mode']);
+  expect(onMessage).toHaveBeenCalledWith('invalidatetiles: EMPTY');
+  expect(layer._masterPageChanged).toBe(true);
+  report('.vyn:SlideMasterPage', 'false');
+  expect([...classList]).toEqual(['slide-normal-mode']);
+});
+
+test('the paintbrush shows at the pointer, and the current tracked change in the list', () => {
+  const { map, report } = createStore();
+  report('.vyn:FormatPaintbrush', 'true');
+  expect(map.getPane('mapPane').classList).toContain('bucket-cursor');
+  report('.vyn:FormatPaintbrush', 'false');
+  expect(map.getPane('mapPane').classList).not.toContain('bucket-cursor');
+
+  const selectById = vi.fn();
+  const comments = { getIndexOf: (id: string) => ['change-7'].indexOf(id), selectById, unselect: () => {} };
+  vi.stubGlobal('app', { ...app, sectionContainer: { getSectionWithName: () => comments } });
+  report('.vyn:CurrentTrackedChangeId', '8');
+  report('.vyn:CurrentTrackedChangeId', '7');
+  expect(selectById.mock.calls).toEqual([['change-7']]);
+});
