@@ -41,6 +41,7 @@ export interface DocumentLayer {
   isTabuloRTL(): boolean;
 
   // ---- Tiles and drawing ------------------------------------------------------------------------------------
+  readonly _painter?: object;
   pauseDrawing(): void;
   resumeDrawing(topLevel?: boolean): void;
   _requestNewTiles(): void;

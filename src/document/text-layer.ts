@@ -1,5 +1,6 @@
 import { Point, readRectangles, type LatLng, type Rectangle } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
+import { keyForCore } from '../map/mac-keys';
 import type { Map } from '../map/map';
 import { CaretOverlay } from './caret-overlay';
 import type { DocumentLayer, DocumentLayerOptions, MouseMessageType } from './document-layer';
@@ -227,6 +228,8 @@ export class ProselTileLayer implements DocumentLayer {
     };
     app.view.size.pixels = [...app.file.size.pixels];
     this.overlay.placeAll();
+    // At once: for a moment, the carets would stand beside their text.
+    this.draw();
     this.request();
   }
 
@@ -283,7 +286,7 @@ export class ProselTileLayer implements DocumentLayer {
     this.tiles.tellArea(this.visibleArea());
     const winId = this.map.getWinId();
     const target = winId === 0 ? 'key' : `windowkey id=${winId}`;
-    app.socket?.sendMessage(`${target} type=${type} char=${charCode} key=${keyCode}\n`);
+    app.socket?.sendMessage(`${target} type=${type} char=${charCode} key=${keyForCore(keyCode)}\n`);
   }
 
   _postMouseEvent(

@@ -3,7 +3,7 @@ import { getPosition, setPosition } from '../base/element-position';
 import { Bounds, latLngToPoint, Point, pointToLatLng, type LatLng, type PointLike } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { DocumentLayer, SplitPanes } from '../document/document-layer';
-import { claimContainer } from './container';
+import { addFileDownloader, claimContainer, keepUnscrolled } from './container';
 import type { MapEvents } from './events';
 import { completeOptions, type GivenMapOptions, type MapOptions } from './options';
 import { createPanes, setPaneOpacity, type PaneName, type Panes } from './panes';
@@ -30,6 +30,8 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   readonly options: MapOptions;
   _docLayer: DocumentLayer | undefined;
   readonly _panes: Panes;
+  /** Given an address, the browser downloads it. */
+  readonly _fileDownloader: HTMLIFrameElement;
   _zoom: number;
   /** The view was set; before that nothing has a place. */
   _loaded = false;
@@ -45,7 +47,9 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     this.options = completeOptions(options);
     this._zoom = this.options.zoom;
     this.container = claimContainer(containerId);
+    keepUnscrolled(this.container, this.pageEvents.signal);
     this._panes = createPanes(this.container);
+    this._fileDownloader = addFileDownloader(this.container);
     this.sizeWatcher = new SizeWatcher(this, this.pageEvents.signal);
   }
 
@@ -90,14 +94,16 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     this.sizeWatcher.checkSoon();
   }
 
-  getZoom(): number {
-    return this._zoom;
-  }
-
   /** After a change of the layout that must count as a change of size. */
   measureAnew(): void {
     this.sizeWatcher.forget();
     this._onResize();
+  }
+
+  // ---- From one kind of pixel to another --------------------------------------------------------------------
+
+  getZoom(): number {
+    return this._zoom;
   }
 
   getSplitPanesContext(): SplitPanes | undefined {

@@ -334,6 +334,10 @@ export class Map extends ZoomableView {
     return this._docLayer?._selectedPart ?? 0;
   }
 
+  getTileSectionMgr(): object | undefined {
+    return this._docLayer?._painter;
+  }
+
   /** The element that holds the carets. */
   getCursorOverlayContainer(): HTMLElement | undefined {
     return this._docLayer?._cursorOverlayDiv;

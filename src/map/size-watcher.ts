@@ -33,8 +33,7 @@ export class SizeWatcher {
 
   /** Remembered until the next change, since measuring may cost a layout. */
   getSize(): Point {
-    const { clientWidth, clientHeight } = this.map.getContainer();
-    this.size ??= new Point(clientWidth, clientHeight);
+    this.size ??= measure(this.map.getContainer());
     return this.size.clone();
   }
 
@@ -53,8 +52,8 @@ export class SizeWatcher {
     const { map } = this;
     if (!map._loaded) return;
     const oldSize = this.getSize();
-    this.size = undefined;
-    const newSize = this.getSize();
+    const newSize = measure(map.getContainer());
+    this.size = newSize.clone();
     const offset = oldSize.divideBy(2)._round()._subtract(newSize.divideBy(2)._round());
     if (!offset.x && !offset.y) return;
 
@@ -86,4 +85,8 @@ export class SizeWatcher {
     this.map.getContainer().append(detector);
     signal.addEventListener('abort', () => detector.remove());
   }
+}
+
+function measure({ clientWidth, clientHeight }: HTMLElement): Point {
+  return new Point(clientWidth, clientHeight);
 }

@@ -59,6 +59,7 @@ interface CommentList {
   getIndexOf(id: string): number;
   selectById(id: string): void;
   unselect(): void;
+  clearList(): void;
 }
 
 /** Made before anything else, so that every script can log. */

@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest';
+import { Bounds, Point } from '../base/geometry';
+import type { SheetGeometry } from '../document/document-layer';
+import { giveLayer } from './test-layer';
+import { createTestMap } from './test-map';
+
+const [columnPixels, rowPixels] = [100, 20];
+
+/** A sheet of even cells, seen from the cell in column 10 and row 50 on. */
+function openSheet(cursor?: Bounds) {
+  const { map } = createTestMap();
+  const geometry: SheetGeometry = {
+    getCellFromPos: ({ x, y }) => new Point(Math.floor(x / columnPixels), Math.floor(y / rowPixels)),
+    getCellRect: (column, row, scale = map.zoomToFactor(map.getZoom())) => {
+      const corner = new Point(column * columnPixels, row * rowPixels)._multiplyBy(scale);
+      return new Bounds(corner, corner.add([columnPixels * scale, rowPixels * scale]));
+    },
+    getTileTwipsAtZoom: (position) => position,
+    getSize: () => new Point(10_000, 20_000),
+  };
+  map.setView(map.unproject([1000 + 450, 1000 + 250]));
+  const layer = giveLayer(map, {
+    isTabulo: () => true,
+    isCursorVisible: () => cursor !== undefined,
+    _corePixelsToTwips: (point) => point.multiplyBy(15),
+    _cursorCorePixels: cursor,
+    activateCursor: vi.fn(),
+  });
+  return { map, layer, geometry };
+}
+
+const cornerOf = (point: Point): number[] => [Math.round(point.x), Math.round(point.y)];
+
+test('a sheet zooms once its columns and rows are known, from its top left cell', () => {
+  const { map, layer, geometry } = openSheet();
+  map.setZoom(12);
+  expect(map.getZoom()).toBe(10);
+  Object.assign(layer, { sheetGeometry: geometry });
+  map.setZoom(12);
+  expect([map.getZoom(), ...cornerOf(map._getTopLeftPoint())]).toEqual([12, 1440, 1440]);
+});
+
+test('a cell cursor that would go out of sight takes the view with it', () => {
+  const { map, layer, geometry } = openSheet(new Bounds([1700, 1100], [1800, 1120]));
+  Object.assign(layer, { sheetGeometry: geometry });
+  map.setZoom(12);
+  // Its middle is at 1750 * 1.44 = 2520, and 10 pixels more are in sight.
+  expect(cornerOf(map._getTopLeftPoint())).toEqual([2530 - 900, 1440]);
+  expect(layer.activateCursor).toHaveBeenCalledOnce();
+  expect(map._ignoreCursorUpdate).toBe(false);
+});

@@ -1,0 +1,227 @@
+import { describe, expect, test, vi } from 'vitest';
+import { Point } from '../base/geometry';
+import { LatLngBounds } from '../base/lat-lng-bounds';
+import type { MapEvents } from './events';
+import type { Map } from './map';
+import { giveLayer } from './test-layer';
+import { createTestMap } from './test-map';
+import '../../page/styles/map.css';
+import '../../page/styles/skeleton.css';
+
+/** A map of 900 by 500 pixels on a document of the given size, at 100 %. */
+function openView(width = 2000, height = 3000, corner = [0, 0]) {
+  const { map } = createTestMap();
+  const bounds = new LatLngBounds(map.unproject([0, 0]), map.unproject([width, height]));
+  map.setMaxBounds(bounds);
+  map.setView(map.unproject([corner[0]! + 450, corner[1]! + 250]));
+  return map;
+}
+
+const cornerOf = (map: Map): number[] => {
+  const { x, y } = map._getTopLeftPoint();
+  return [x, y];
+};
+
+function record(map: Map, ...types: (keyof MapEvents)[]): string[] {
+  const fired: string[] = [];
+  for (const type of types) map.on(type, () => fired.push(type));
+  return fired;
+}
+
+const viewEvents = [
+  'movestart',
+  'zoomstart',
+  'viewreset',
+  'load',
+  'move',
+  'zoomend',
+  'zoomlevelschange',
+  'moveend',
+] as const;
+
+describe('places', () => {
+  test('a place keeps its position however the view was moved there', () => {
+    const map = openView();
+    const place = map.unproject([700, 300]);
+    expect(map.latLngToContainerPoint(place)).toEqual(new Point(700, 300));
+    map.panBy([100, 50]);
+    expect(map.latLngToContainerPoint(place)).toEqual(new Point(600, 250));
+    expect(map.latLngToLayerPoint(place)).toEqual(new Point(700, 300));
+    const { left, top } = map.getContainer().getBoundingClientRect();
+    const pointed = map.project(map.mouseEventToLatLng({ clientX: left + 600, clientY: top + 250 }));
+    expect(pointed).toEqual(new Point(700, 300));
+    expect(map.project(map.negateLatLng(place))).toEqual(new Point(-700, 300));
+  });
+
+  test('setting the view to where it is moves nothing, at any size and zoom', () => {
+    const map = openView();
+    map.getContainer().style.width = '901px';
+    map.getContainer().style.height = '503px';
+    map.invalidateSize();
+    for (const zoom of [11, 7, 13]) {
+      map.setView(map.getCenter(), zoom);
+      const corner = cornerOf(map);
+      for (let i = 0; i < 5; i += 1) map.setView(map.getCenter());
+      expect(cornerOf(map)).toEqual(corner);
+    }
+  });
+
+  test('frozen rows and columns stay where they are while the rest scrolls', () => {
+    const map = openView();
+    const splitPanes = { getSplitPos: () => new Point(100, 40) };
+    const layer = giveLayer(map, { getSplitPanesContext: () => splitPanes });
+    const inDocument = (x: number, y: number): Point =>
+      map.containerPointToLayerPoint([x, y])._add(map.getPixelOrigin());
+    map.panBy([300, 200]);
+    expect(inDocument(60, 30)).toEqual(new Point(60, 30));
+    expect(inDocument(160, 30)).toEqual(new Point(460, 30));
+    expect(map.layerPointToContainerPoint([60, 30])).toEqual(new Point(60, 30));
+    expect(map.layerPointToContainerPoint([460, 330])).toEqual(new Point(160, 130));
+
+    // From the right edge of a sheet that runs from right to left.
+    layer.isTabuloRTL = () => true;
+    expect(inDocument(840, 30)).toEqual(new Point(60, 30));
+  });
+});
+
+describe('moves', () => {
+  test.each([
+    ['inside stays where it is', [2000, 3000], [300, 400], [300, 400]],
+    ['beyond the end comes back to it', [2000, 3000], [1500, 2900], [1100, 2500]],
+    ['before the start comes back to it', [2000, 3000], [-50, -80], [0, 0]],
+    ['of a narrow document has it in the middle', [600, 3000], [0, 100], [-150, 100]],
+    ['of a small document has it in the middle', [600, 400], [70, 90], [-150, -50]],
+  ])('a view that is %s', (_name, [width, height], from, to) => {
+    const map = openView(width, height, from);
+    map.panInsideBounds(map.options.maxBounds);
+    expect(cornerOf(map)).toEqual(to);
+    const moved = record(map, 'move');
+    map.panInsideBounds(map.options.maxBounds);
+    expect(moved).toEqual([]);
+  });
+
+  test('scrolling goes to a place or by a distance, and tells the new offset only to who wants it', () => {
+    const map = openView(600, 3000, [-150, 0]);
+    const tellOffset = vi.fn();
+    giveLayer(map, { _updateScrollOffset: tellOffset });
+    map.scrollTop(700, { update: true });
+    expect(tellOffset).toHaveBeenCalledOnce();
+    map.scroll(0, 30);
+    expect(tellOffset).toHaveBeenCalledOnce();
+    map.scroll(NaN, 30);
+    // What is left of a narrow document does not count.
+    expect(map.scrollOffset()).toEqual({ x: 0, y: 730 });
+    map.scrollLeft(20);
+    expect(cornerOf(map)).toEqual([-130, 730]);
+  });
+
+  test('a glide arrives where it was sent, and stops at once when told to', async () => {
+    const map = openView();
+    const ended = record(map, 'moveend');
+    map.panBy([120, 80], { animate: true });
+    expect(map.isPanning()).toBe(true);
+    await vi.waitUntil(() => !map.isPanning());
+    expect(cornerOf(map)).toEqual([120, 80]);
+    map.panBy([500, 0], { animate: true });
+    map.stop();
+    expect(cornerOf(map)).toEqual([120, 80]);
+    expect(ended).toHaveLength(2);
+  });
+});
+
+describe('zoom', () => {
+  test('a view that is set anew tells so in a fixed order', () => {
+    const map = openView();
+    const fired = record(map, ...viewEvents);
+    map.setView(map.getCenter(), 11);
+    expect(fired.splice(0)).toEqual(viewEvents.filter((type) => type !== 'load'));
+    map.setView(map.getCenter());
+    expect(fired).toEqual(['movestart', 'viewreset', 'move', 'moveend']);
+  });
+
+  test.each([
+    ['in at the highest', 18, (map: Map) => map.zoomIn()],
+    ['out at the lowest', 1, (map: Map) => map.zoomOut(3)],
+  ])('zooming %s level leaves the view where it is, and sets it all the same', (_name, zoom, change) => {
+    const map = openView(100_000, 100_000);
+    map.setView(map.unproject([4000, 4000]), zoom);
+    giveLayer(map, { _visibleCursor: new LatLngBounds(map.getCenter(), map.getBounds().getNorthWest()) });
+    const corner = cornerOf(map);
+    const fired = record(map, 'viewreset');
+    change(map);
+    expect([map.getZoom(), cornerOf(map), fired.length]).toEqual([zoom, corner, 1]);
+  });
+
+  test.each([
+    ['keeps a caret in sight where it is on the screen', [700, 500]],
+    ['keeps the middle when the caret is out of sight', [2500, 2500]],
+  ])('%s', (_name, [x, y]) => {
+    const map = openView(5000, 5000, [400, 300]);
+    const caret = map.unproject([x!, y!]);
+    giveLayer(map, { _visibleCursor: new LatLngBounds(caret, caret) });
+    const kept = map.getBounds().contains(caret) ? caret : map.getCenter();
+    const before = map.latLngToContainerPoint(kept);
+    map.setZoom(13);
+    expect(map.latLngToContainerPoint(kept).distanceTo(before)).toBeLessThan(2);
+  });
+
+  test('an animated zoom scales around a point that leads to the new view, also at the edge', () => {
+    const map = openView(2000, 3000, [1000, 0]);
+    const run = vi.fn();
+    giveLayer(map, { runZoomAnimation: run });
+    const from = map.getCenter();
+    map.setZoom(8, undefined, true);
+    const [zoom, fixed, update, finish] = run.mock.lastCall!;
+    expect([zoom, map.getZoom()]).toEqual([8, 10]);
+    update();
+    finish();
+    expect(cornerOf(map)[1]).toBe(0);
+    const scale = map.getZoomScale(8, 10);
+    expect(map.getCenter().lat).toBeCloseTo(fixed.lat + (from.lat - fixed.lat) / scale, 0);
+    expect(map._docLayer!.setZoomChanged).toHaveBeenLastCalledWith(false);
+  });
+
+  test('without a level, the last one that was asked for comes back', () => {
+    const map = openView();
+    giveLayer(map);
+    map.setZoom();
+    expect(map.getZoom()).toBe(10);
+    map.setZoom(12);
+    map.setView(map.getCenter(), 9);
+    map.setZoom();
+    expect(map.getZoom()).toBe(12);
+  });
+
+  test('zooming around a point keeps what is under it', () => {
+    const map = openView(5000, 5000, [400, 300]);
+    const place = map.containerPointToLatLngIgnoreSplits([200, 100]);
+    map.setZoomAround(new Point(200, 100), 14);
+    expect(map.latLngToContainerPoint(place).distanceTo([200, 100])).toBeLessThan(2);
+  });
+
+  test('scales and levels belong together', () => {
+    const map = openView();
+    expect(map.zoomToFactor(12)).toBeCloseTo(1.44);
+    expect(map.getZoomScale(9)).toBeCloseTo(1 / 1.2);
+    expect(map.getScaleZoom(1.728)).toBeCloseTo(13);
+  });
+});
+
+describe('size', () => {
+  test('many changes of the size end in one moveend, and a page beside the map counts, too', async () => {
+    const map = openView();
+    const fired = record(map, 'move', 'moveend', 'resize');
+    const sizes: unknown[] = [];
+    map.on('resize', ({ oldSize, newSize }) => sizes.push([oldSize.x, newSize.x]));
+    map.getContainer().style.width = '800px';
+    await vi.waitUntil(() => sizes.length === 1);
+    map.getContainer().style.width = '700px';
+    await vi.waitUntil(() => sizes.length === 2);
+    expect(sizes).toEqual([
+      [900, 800],
+      [800, 700],
+    ]);
+    await vi.waitUntil(() => fired.includes('moveend'));
+    expect(fired).toEqual(['move', 'resize', 'move', 'resize', 'moveend']);
+  });
+});
