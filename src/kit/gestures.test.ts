@@ -121,11 +121,11 @@ test('a throw has the speed of its last moments, and a pinch grows from where it
   touch(
     ['down', 0, 0, 0],
     ['move', 200, 0, -20],
-    ['move', 300, 10, -40],
-    ['move', 320, 20, -80],
-    ['up', 325, 20, -80],
+    ['move', 260, 10, -40],
+    ['move', 300, 30, -120],
+    ['up', 310, 30, -120],
   );
-  expect(last.swipe).toMatchObject({ velocityX: 0.5, velocityY: -2 });
+  expect(last.swipe).toMatchObject({ velocityX: 0.4, velocityY: -1.6 });
 
   touch(
     ['down', 1000, 0, 0],

@@ -6,8 +6,8 @@ const pressMs = 500;
 const tapPauseMs = 300;
 /** Between the taps of one series: thumbs are not mice. */
 const tapDistancePixels = 100;
-/** What a finger did before that says nothing about its speed now. */
-const velocityMs = 60;
+/** A finger's speed is that of so long. */
+const velocityMs = 50;
 
 /** A finger that leaves the screen faster than this, in pixels per millisecond, throws what it dragged. */
 export const minSwipeVelocity = 0.3;
@@ -53,7 +53,7 @@ interface GestureEvents {
 interface Finger {
   down: PointerEvent;
   last: PointerEvent;
-  /** Moves that tell its speed. */
+  /** The latest events; the first of them is where its speed is measured from. */
   recent: PointerEvent[];
 }
 
@@ -215,18 +215,17 @@ function distanceBetween(a: PointerEvent, b: PointerEvent): number {
 }
 
 function follow(finger: Finger, event: PointerEvent): void {
+  const start = finger.recent.findLastIndex((past) => event.timeStamp - past.timeStamp >= velocityMs);
+  finger.recent = [...finger.recent.slice(Math.max(0, start)), event];
   finger.last = event;
-  finger.recent = finger.recent.filter((past) => event.timeStamp - past.timeStamp <= velocityMs);
-  if (event.type === 'pointermove') finger.recent.push(event);
 }
 
-/** A finger that rested before it was lifted has none. */
-function velocityOf({ recent }: Finger): { velocityX: number; velocityY: number } {
-  const [from, to] = [recent[0], recent.at(-1)];
-  const durationMs = from && to ? to.timeStamp - from.timeStamp : 0;
-  if (!from || !to || durationMs === 0) return { velocityX: 0, velocityY: 0 };
+/** A finger that rests before it is lifted has none. */
+function velocityOf({ recent: [from], last }: Finger): { velocityX: number; velocityY: number } {
+  const durationMs = from ? last.timeStamp - from.timeStamp : 0;
+  if (!from || durationMs === 0) return { velocityX: 0, velocityY: 0 };
   return {
-    velocityX: (to.clientX - from.clientX) / durationMs,
-    velocityY: (to.clientY - from.clientY) / durationMs,
+    velocityX: (last.clientX - from.clientX) / durationMs,
+    velocityY: (last.clientY - from.clientY) / durationMs,
   };
 }

@@ -5,6 +5,7 @@ import { asMouse } from './touch-drags';
 
 /** After so long the document glides at a third of its speed. */
 const slowDownMs = 650;
+const usualFrameMs = 1000 / 60;
 /** In pixels per millisecond. Nobody sees anything slower. */
 const restingSpeed = 0.2 / 32;
 
@@ -15,8 +16,8 @@ const restingSpeed = 0.2 / 32;
 export class KineticScroll {
   /** When it was thrown. */
   private velocity = new Point(0, 0);
-  private thrownAt = 0;
-  private lastFrameAt = 0;
+  private glidedMs = 0;
+  private lastFrameAt: number | undefined;
   private thrownBy!: PointerEvent;
   /** Where the pane should be by now. When it is not, there is an end in the way. */
   private expected = new Point(0, 0);
@@ -49,11 +50,13 @@ export class KineticScroll {
       addUp(velocityY, this.caughtVelocity?.y),
     );
     this.thrownBy = pointer;
-    this.thrownAt = this.lastFrameAt = performance.now();
+    this.glidedMs = 0;
+    this.lastFrameAt = undefined;
     this.map.dragging._draggable._onDown(asMouse('mousedown', pointer));
     // The first move of a drag only says that it is one, and the pane stays where it is.
     this.moveBy(this.velocity);
-    this.expected = this.map._getMapPanePos();
+    // What we ask for shows in the next frame, so the first step must not wait for it.
+    this.glide(usualFrameMs);
     this.frame = requestAnimationFrame(this.onFrame);
   }
 
@@ -65,25 +68,28 @@ export class KineticScroll {
     if (app.file.fileBasedView) this.map._docLayer?._checkSelectedPart();
   }
 
-  private readonly onFrame = (): void => {
-    const now = performance.now();
-    const speedNow = Math.exp((this.thrownAt - now) / slowDownMs);
-    const speedThen = Math.exp((this.thrownAt - this.lastFrameAt) / slowDownMs);
+  private readonly onFrame = (now: number): void => {
     const position = this.map._getMapPanePos();
     const canMove = (axis: 'x' | 'y'): boolean =>
-      Math.abs(this.velocity[axis]) * speedNow > restingSpeed &&
+      Math.abs(this.velocity[axis]) * speedAfter(this.glidedMs) > restingSpeed &&
       Math.abs(position[axis] - this.expected[axis]) < 0.01;
     if (!canMove('x') && !canMove('y')) {
       this.stop();
       return;
     }
-    // Exactly the way that belongs to this time, so that a late frame neither slows the document nor lets it jump.
+    this.glide(this.lastFrameAt === undefined ? usualFrameMs : now - this.lastFrameAt);
     this.lastFrameAt = now;
-    this.moveBy(this.velocity.multiplyBy(slowDownMs * (speedThen - speedNow)));
     this.map._docLayer?._clearPreFetch();
     this.map._docLayer?._preFetchTiles(true);
     this.frame = requestAnimationFrame(this.onFrame);
   };
+
+  /** Goes exactly the way that belongs to this time, so that the document moves evenly on any display. */
+  private glide(durationMs: number): void {
+    const before = speedAfter(this.glidedMs);
+    this.glidedMs += durationMs;
+    this.moveBy(this.velocity.multiplyBy(slowDownMs * (before - speedAfter(this.glidedMs))));
+  }
 
   private moveBy(distance: Point): void {
     const { _draggable: draggable } = this.map.dragging;
@@ -99,6 +105,11 @@ export class KineticScroll {
       autoscroll: true,
     });
   }
+}
+
+/** As a part of the speed at the throw. */
+function speedAfter(glidedMs: number): number {
+  return Math.exp(-glidedMs / slowDownMs);
 }
 
 /** Throws in the same direction add up. */

@@ -6,9 +6,8 @@ interface Pinch {
   /** Between the fingers when it began, in client pixels. */
   start: { x: number; y: number };
   zoom: number;
-  /** The middle of the view for that level, and for the level that the map still has. */
-  center: LatLng;
-  currentCenter: LatLng;
+  /** Keeps its place on the screen. */
+  fixedPoint: LatLng;
 }
 
 /** Zooms with two fingers. The core is asked for the new level only when they are lifted. */
@@ -19,25 +18,23 @@ export class PinchZoom {
 
   readonly start = ({ center: start }: Gesture): void => {
     const { map } = this;
-    const center = map.getCenter();
-    this.pinch = { start, zoom: map.getZoom(), center, currentCenter: center };
+    this.pinch = { start, zoom: map.getZoom(), fixedPoint: map.getCenter() };
     map._docLayer?.preZoomAnimation();
   };
 
   readonly move = ({ center: { x, y }, scale }: Gesture): void => {
     const { map, pinch } = this;
     if (!pinch) return;
+    pinch.zoom = map._limitZoom(map.getScaleZoom(scale));
     // Mirrored at where the fingers began, so that the document follows them.
-    const position = map.mouseEventToLatLng({
+    pinch.fixedPoint = map.mouseEventToLatLng({
       clientX: 2 * pinch.start.x - x,
       clientY: 2 * pinch.start.y - y,
     });
-    pinch.zoom = map._limitZoom(map.getScaleZoom(scale));
-    pinch.center = map._limitCenter(position, pinch.zoom);
-    pinch.currentCenter = map._limitCenter(position, map.getZoom());
-    map._docLayer?.zoomStep(pinch.zoom, pinch.currentCenter);
+    map._docLayer?.zoomStep(pinch.zoom, pinch.fixedPoint);
   };
 
+  /** Ends at a whole level, and at another one than before: who pinches wants to see a difference. */
   readonly end = (): void => {
     const { map, pinch } = this;
     if (!pinch) return;
@@ -46,8 +43,8 @@ export class PinchZoom {
     const zoom = map._limitZoom(round(pinch.zoom));
     map._docLayer?.zoomStepEnd(
       zoom,
-      pinch.currentCenter,
-      (center) => map.setView(center ?? pinch.center, zoom),
+      pinch.fixedPoint,
+      (center) => map.setView(center ?? map._limitCenter(pinch.fixedPoint, zoom), zoom),
       () => map._docLayer?.postZoomAnimation(),
     );
   };
