@@ -64,7 +64,7 @@ export interface DocumentLayer {
   zoomStepEnd(
     zoom: number,
     center: LatLng,
-    updateView: (center?: LatLng) => void,
+    updateView: (center: LatLng) => void,
     finish: () => void,
     noGap?: boolean,
   ): void;
@@ -72,7 +72,7 @@ export interface DocumentLayer {
   runZoomAnimation(
     zoom: number,
     center: LatLng,
-    updateView: (center?: LatLng) => void,
+    updateView: (center: LatLng) => void,
     finish: () => void,
   ): void;
   /** Hide and show what would stand in the wrong place during a zoom. */

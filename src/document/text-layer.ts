@@ -260,7 +260,7 @@ export class ProselTileLayer implements DocumentLayer {
   runZoomAnimation(
     zoom: number,
     center: LatLng,
-    updateView: (center?: LatLng) => void,
+    updateView: (center: LatLng) => void,
     finish: () => void,
   ): void {
     this.preZoomAnimation();
@@ -389,6 +389,8 @@ export class ProselTileLayer implements DocumentLayer {
     this.selection = areas;
     this.redraw();
     clearTimeout(this.contentTimer);
+    // What the clipboard holds is not selected any more.
+    this.map._clip?.clearSelection();
     if (areas.length === 0) return;
     // The clipboard must have the text before the user copies: the browser takes it at that moment only.
     const ask = (): void => void app.socket?.sendMessage('gettextselection mimetype=text/html');
@@ -429,11 +431,10 @@ export class ProselTileLayer implements DocumentLayer {
     this.pages = pageRectangleList?.length ? pageRectangleList : [[0, 0, width, height]];
     app.file.prosel.pageRectangleList = [...this.pages];
     this.size = [width, height];
-    this.onZoom();
     const bounds = new LatLngBounds(toLatLng(0, 0), toLatLng(width, height));
     this.map.setDocBounds(bounds);
     this.map.setMaxBounds(bounds);
-    this.onMove();
+    this.onZoom();
   }
 
   private onTile(message: string, image: ImageBitmap | undefined): void {
