@@ -58,6 +58,12 @@ test('who copies faster than the core tells what is selected still gets it', asy
   await editor.press('Control+a');
   await editor.press('Control+c');
   await expect.poll(() => readText(page)).toBe('all of it');
+
+  await editor.press('End');
+  await editor.type(' and more');
+  await editor.press('Control+Shift+ArrowLeft');
+  await editor.press('Control+x');
+  await expect.poll(() => readText(page)).toBe('more');
 });
 
 test('a document on another server gives its formatted text, also when it does not fit into the clipboard', async ({

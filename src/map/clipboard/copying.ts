@@ -41,7 +41,9 @@ export class Copying {
    * they have done something else since: then it may be another selection.
    */
   onSelection(): void {
-    if (!this.pause.isOn || !this.clip._selectionType) return;
+    const { _selectionType, largeCopy } = this.clip;
+    if (!this.pause.isOn || !_selectionType) return;
+    if (_selectionType === 'complex' && largeCopy.status !== 'closed') return;
     const { copiedHtml } = this;
     const texts = this.takeTexts();
     if (texts.html === copiedHtml || !texts.text) return;
@@ -53,6 +55,9 @@ export class Copying {
   private finish(command: CopyCommand): void {
     this.clip._clipboardSerial += 1;
     this.clip.holdsForeignContent = false;
+    // What is cut can't be asked for later, and what we hold may be the selection before.
+    if (command === '.vyn:Cut' && this.map._docLoaded)
+      app.socket?.sendMessage('gettextselection mimetype=text/html');
     this.clip.send(command);
     this.pause.start(longestWaitMs);
   }

@@ -33,7 +33,7 @@ export class DownloadProgress {
   /** Starts with the offer to download. */
   show(): void {
     this.currentStatus = 'downloadButton';
-    this.content.replaceChildren(createButton('button', _('Start download'), this.actions.onStart));
+    this.fill(createButton('button', _('Start download'), this.actions.onStart));
     // Beside the map, so that clicks on it are none on the document.
     this.map.getContainer().after(this.element);
   }
@@ -42,7 +42,7 @@ export class DownloadProgress {
     this.currentStatus = 'progress';
     this.map.getContainer().style.cursor = 'progress';
     this.setValue(0);
-    this.content.replaceChildren(this.track);
+    this.fill(this.track);
   }
 
   setValue(percent: number): void {
@@ -57,8 +57,7 @@ export class DownloadProgress {
     if (this.currentStatus !== 'progress') return;
     this.currentStatus = 'confirmPasteButton';
     this.map.getContainer().style.cursor = '';
-    const confirm = createButton('button primary', _('Confirm copy to clipboard'), this.actions.onConfirm);
-    this.content.replaceChildren(confirm);
+    this.fill(createButton('button primary', _('Confirm copy to clipboard'), this.actions.onConfirm));
   }
 
   /** What is being transferred goes on. */
@@ -66,9 +65,17 @@ export class DownloadProgress {
     if (this.currentStatus === 'closed') return;
     this.currentStatus = 'closed';
     this.map.getContainer().style.cursor = '';
+    this.leave(() => this.element.remove());
+  }
+
+  private fill(control: HTMLElement): void {
+    this.leave(() => this.content.replaceChildren(control));
+  }
+
+  /** The document gets the focus of what goes. If the user types somewhere else, it stays there. */
+  private leave(change: () => void): void {
     const hadFocus = this.element.contains(document.activeElement);
-    this.element.remove();
-    // It may close by itself while the user types somewhere else.
+    change();
     if (hadFocus) this.map.focus();
   }
 }
