@@ -1,0 +1,162 @@
+import type { CDPSession } from '@playwright/test';
+import { expect, test, type Editor } from './editor';
+
+test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+
+type Place = [x: number, y: number];
+
+/** Real fingers on the screen. Each step takes `stepMs` for the page, however long it takes us. */
+class Fingers {
+  private now = Date.now() / 1000;
+
+  constructor(private readonly session: CDPSession) {}
+
+  async touch(places: Place[], stepMs = 8): Promise<void> {
+    await this.send(places.length > 0 ? 'touchStart' : 'touchEnd', places, stepMs);
+  }
+
+  async move(places: Place[], stepMs = 8): Promise<void> {
+    await this.send('touchMove', places, stepMs);
+  }
+
+  private async send(type: 'touchStart' | 'touchMove' | 'touchEnd', places: Place[], stepMs: number) {
+    this.now = Math.max(this.now + stepMs / 1000, 0);
+    const touchPoints = places.map(([x, y], id) => ({ x, y, id }));
+    await this.session.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: this.now });
+  }
+}
+
+/** A phone with an open document, and what the core hears of its fingers. */
+async function openOnPhone(editor: Editor, documentName = 'The lighthouse.txt') {
+  const { page, core } = editor;
+  await editor.open(documentName);
+  const fingers = new Fingers(await page.context().newCDPSession(page));
+  const tap = async (place: Place, afterMs = 100): Promise<void> => {
+    await fingers.touch([place], afterMs);
+    await fingers.touch([], 40);
+  };
+  /** Waits for these messages and no others, each as "type count/buttons/modifier". */
+  const hears = async (...expected: string[]): Promise<void> => {
+    const read = async (): Promise<string[]> =>
+      (await core.received('mouse ')).map(({ text }) =>
+        text.replace(/^mouse type=(\w+) .* count=(\d) buttons=(\d) modifier=(\d+)$/, '$1 $2/$3/$4'),
+      );
+    await expect.poll(read).toEqual(expected);
+  };
+  /** Where the view is, in pixels of the document. */
+  const view = (): Promise<{ x: number; y: number; zoom: number }> =>
+    page.evaluate(() => {
+      const map = mivo.Map.THIS!;
+      return { ...map.getPixelBounds().min, zoom: map.getZoom() };
+    });
+  return { fingers, tap, hears, view };
+}
+
+const click = (kind: string): string[] => [`buttondown ${kind}`, `buttonup ${kind}`];
+
+test('one tap places the caret for typing, the second selects the word, and the third is a Ctrl click', async ({
+  editor,
+}) => {
+  const { tap, hears } = await openOnPhone(editor);
+  await tap([150, 300]);
+  await hears(...click('1/1/0'));
+  await editor.type('x');
+  await editor.core.receives(/^textinput id=0 text=x/);
+
+  await editor.core.forgetReceived();
+  await tap([150, 300], 400);
+  await tap([160, 300]);
+  await tap([150, 300]);
+  await hears(...click('1/1/0'), ...click('2/1/0'), ...click('1/1/8192'));
+});
+
+test('a long press selects the word and asks for its menu, and on the selection for the menu alone', async ({
+  editor,
+}) => {
+  const { fingers, hears } = await openOnPhone(editor);
+  const press = async (): Promise<void> => {
+    await fingers.touch([[200, 400]]);
+    await editor.page.waitForTimeout(550);
+    await fingers.touch([], 550);
+  };
+  await press();
+  await hears(...click('1/1/0'), ...click('2/1/0'), ...click('1/4/0'));
+  await editor.page.waitForFunction(() => !mivo.Map.THIS!._docLayer!._textCSelections.empty());
+  await editor.core.forgetReceived();
+  await press();
+  await hears(...click('1/4/0'));
+});
+
+test('who may only read taps, but neither selects words nor gets a menu', async ({ editor }) => {
+  const { fingers, tap, hears } = await openOnPhone(editor, 'Read only.txt');
+  await fingers.touch([[200, 400]]);
+  await editor.page.waitForTimeout(550);
+  await fingers.touch([], 550);
+  await tap([150, 300]);
+  await tap([150, 300]);
+  await hears(...click('1/1/0'));
+});
+
+test('the document follows the finger and stays where it is left', async ({ editor }) => {
+  const { fingers, hears, view } = await openOnPhone(editor);
+  await fingers.touch([[300, 600]]);
+  await fingers.move([[300, 580]]);
+  // From here on, every pixel counts.
+  await fingers.move([[300, 570]]);
+  const { x, y } = await view();
+  await fingers.move([[250, 400]]);
+  await fingers.touch([], 300);
+  expect(await view()).toEqual({ x: x + 50, y: y + 170, zoom: 10 });
+  await hears();
+});
+
+test('a thrown document glides on without a jump, and a touch stops it', async ({ editor }) => {
+  const { page } = editor;
+  const { fingers, tap, view } = await openOnPhone(editor);
+  const seen = await page.evaluateHandle(() => {
+    const map = mivo.Map.THIS!;
+    const seen = { steps: [] as number[], ends: 0 };
+    let last = 0;
+    map.on('move', () => {
+      const { y } = map.getPixelBounds().min;
+      seen.steps.push(y - last);
+      last = y;
+    });
+    map.on('dragend', () => (seen.ends += 1));
+    return seen;
+  });
+  await fingers.touch([[200, 600]]);
+  for (let y = 590; y >= 500; y -= 10) await fingers.move([[200, y]]);
+  await fingers.touch([]);
+  await page.waitForTimeout(500);
+  await tap([200, 300]);
+  const stopped = await view();
+  await page.waitForTimeout(200);
+  expect(await view()).toEqual(stopped);
+
+  const { steps, ends } = await seen.jsonValue();
+  expect(stopped.y).toBeGreaterThan(300);
+  expect(Math.min(...steps)).toBeGreaterThanOrEqual(0);
+  // One for the finger, one for the glide.
+  expect(ends).toBe(2);
+});
+
+test('two fingers zoom the document, and what is between them stays there', async ({ editor }) => {
+  const { fingers, hears, view } = await openOnPhone(editor);
+  const spread = (pixels: number): Place[] => [
+    [150, 300 - pixels],
+    [150, 300 + pixels],
+  ];
+  await fingers.touch([[150, 250]]);
+  await fingers.touch(spread(50));
+  for (let pixels = 55; pixels <= 95; pixels += 5) await fingers.move(spread(pixels));
+  await fingers.touch([]);
+  await expect.poll(async () => (await view()).zoom).toBe(13);
+  const { x, y } = await view();
+  const scale = 1.2 ** 3;
+  const top = (await editor.page.locator('#map').boundingBox())!.y;
+  expect(Math.abs(x + 150 - 150 * scale)).toBeLessThan(5);
+  expect(Math.abs(y + 300 - top - (300 - top) * scale)).toBeLessThan(5);
+  await editor.core.receives(/^clientzoom .* tiletwipwidth=2222 /);
+  await hears();
+});

@@ -1,0 +1,34 @@
+import { expect, test, type Editor } from './editor';
+
+async function openAtWheel(editor: Editor) {
+  await editor.open('The lighthouse.txt');
+  await editor.page.mouse.move(600, 400);
+  const view = (): Promise<{ y: number; zoom: number; page: number }> =>
+    editor.page.evaluate(() => {
+      const map = mivo.Map.THIS!;
+      const page = document.scrollingElement!.scrollTop + (visualViewport!.scale - 1);
+      return { y: map.getPixelBounds().min.y, zoom: map.getZoom(), page };
+    });
+  return { wheel: editor.page.mouse, view };
+}
+
+test('the wheel scrolls the document and never the page', async ({ editor }) => {
+  const { wheel, view } = await openAtWheel(editor);
+  await wheel.wheel(0, 300);
+  await expect.poll(view).toEqual({ y: 300, zoom: 10, page: 0 });
+});
+
+test('with Ctrl it zooms, one level for each turn, and asks for the new level once', async ({ editor }) => {
+  const { wheel, view } = await openAtWheel(editor);
+  await editor.page.keyboard.down('Control');
+  await wheel.wheel(0, -100);
+  await editor.page.waitForTimeout(100);
+  await wheel.wheel(0, -3);
+  await expect.poll(view).toMatchObject({ zoom: 12, page: 0 });
+  await editor.core.receives(/^clientzoom .* tiletwipwidth=2667 /);
+  const levels = (await editor.core.received('clientzoom')).map(({ text }) => text.split('=').at(-1));
+  expect(levels).toEqual(['3840', '2667']);
+
+  await wheel.wheel(0, 100);
+  await expect.poll(view).toMatchObject({ zoom: 11 });
+});
