@@ -1,0 +1,41 @@
+import { expect, test, type Editor } from './editor';
+
+/** Where the document's left edge and its middle are in the window, in CSS pixels. */
+function placeOf({ page }: Editor): Promise<{ left: number; middle: number; width: number }> {
+  return page.evaluate(() => {
+    const map = globalThis.mivo.Map.THIS!;
+    const left = map.latLngToContainerPoint({ lat: 0, lng: 0 }).x;
+    return { left, middle: left + map.getDocSize().x / 2, width: map.getSize().x };
+  });
+}
+
+test('a page stays in the middle of the window when that gets another size', async ({ editor }) => {
+  await editor.open('The lighthouse.txt');
+  for (const width of [1300, 900]) {
+    await editor.page.setViewportSize({ width, height: 700 });
+    await expect(async () => {
+      const place = await placeOf(editor);
+      expect(place.width).toBe(width);
+      expect(Math.abs(place.middle - width / 2)).toBeLessThanOrEqual(1);
+    }).toPass();
+  }
+  await editor.page.setViewportSize({ width: 600, height: 700 });
+  await expect.poll(async () => (await placeOf(editor)).left).toBe(0);
+});
+
+test('whoever types below the window sees what is typed, and nobody else is moved', async ({ editor }) => {
+  await editor.open('The lighthouse.txt');
+  const other = await editor.invite();
+  await other.open('The lighthouse.txt');
+  const topOf = ({ page }: Editor): Promise<number> =>
+    page.evaluate(() => globalThis.mivo.Map.THIS!.scrollOffset().y);
+
+  await editor.page.bringToFront();
+  await editor.press('Control+End');
+  await editor.type('The end');
+  await expect.poll(() => topOf(editor)).toBeGreaterThan(700);
+  await expect(editor.page.locator('.text-caret')).toBeInViewport();
+  await other.page.bringToFront();
+  await expect(other.page.locator('.view-caret')).toHaveCount(1);
+  expect(await topOf(other)).toBe(0);
+});
