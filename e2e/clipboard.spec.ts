@@ -32,7 +32,15 @@ async function copyOutside(page: Page, contents: Record<string, string>): Promis
   }, contents);
 }
 
-test('what is cut goes to other programs and back into the document, and undo brings it back', async ({
+/** The same with its formats. */
+function readHtml(page: Page): Promise<string> {
+  return page.evaluate(async () => {
+    const [item] = await navigator.clipboard.read();
+    return (await item!.getType('text/html')).text();
+  });
+}
+
+test('what is cut goes to other programs with its formats and back into the document, and undo brings it back', async ({
   editor,
   core,
   page,
@@ -40,16 +48,16 @@ test('what is cut goes to other programs and back into the document, and undo br
   await openText(editor, 'one two');
   await editor.press('Control+End');
   await editor.press('Control+Shift+ArrowLeft');
-  await core.receives(/^gettextselection/);
+  await editor.press('Control+b');
   await editor.press('Control+x');
-  await core.receives(/^vyn \.vyn:Cut/);
-  expect(await readText(page)).toBe('two');
+  await expect.poll(() => readText(page)).toBe('two');
+  expect(await readHtml(page)).toContain('<b>two</b>');
   await editor.press('Control+Home');
   await editor.press('Control+v');
   await editor.press('Control+v');
   await core.receives(/^vyn \.vyn:Paste$/, 2);
   await saves(editor, 'twotwoone ');
-  for (let step = 0; step < 3; step += 1) await editor.press('Control+z');
+  for (let step = 0; step < 4; step += 1) await editor.press('Control+z');
   await saves(editor, 'one two');
 });
 
@@ -66,7 +74,7 @@ test('who copies faster than the core tells what is selected still gets it', asy
   await expect.poll(() => readText(page)).toBe('more');
 });
 
-test('a document on another server gives its formatted text, also when it does not fit into the clipboard', async ({
+test('a document on another server gives its text, also when that is too long for the clipboard', async ({
   editor,
   core,
 }) => {
@@ -153,7 +161,7 @@ test.describe('where the browser refuses', () => {
     await choose(page, '.vyn:Paste');
     await editor.sees('so use these keyboard shortcuts:');
     await editor.click('OK');
-    await choose(page, '.vyn:PasteSpecial');
+    await editor.press('Control+Shift+Alt+v');
     await editor.sees('Close popup to ignore paste special');
     await editor.press('Control+v');
     await core.receives(/^vyn \.vyn:PasteSpecial$/);

@@ -1,10 +1,12 @@
+export const copyElementId = 'copy-paste-container';
+
 /** Some browsers copy and paste only where something is selected. This holds something that nobody sees. */
 export class CopyElement {
   private readonly element = document.createElement('div');
 
   constructor(container: HTMLElement) {
     const { element } = this;
-    element.id = 'copy-paste-container';
+    element.id = copyElementId;
     element.contentEditable = 'true';
     element.setAttribute('type', 'text');
     element.ariaHidden = 'true';

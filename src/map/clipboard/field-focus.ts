@@ -1,5 +1,6 @@
 import { isAnyDialogActive } from '../../kit/dialog';
 import type { Map } from '../map';
+import { copyElementId } from './copy-element';
 
 /** Whether copying and pasting is the business of some field or dialog, and not of the document. */
 export function isFieldInUse(map: Map, ownDialogIsOpen: boolean): boolean {
@@ -9,7 +10,7 @@ export function isFieldInUse(map: Map, ownDialogIsOpen: boolean): boolean {
 function isFieldFocused(map: Map): boolean {
   const { activeElement } = document;
   if (!activeElement || activeElement === map._textInput.activeElement()) return false;
-  return activeElement.matches('input, textarea, [contenteditable]:not(#copy-paste-container)');
+  return activeElement.matches(`input, textarea, [contenteditable]:not(#${copyElementId})`);
 }
 
 function isCommentEdited(): boolean {

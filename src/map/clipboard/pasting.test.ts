@@ -66,6 +66,22 @@ test('foreign content is uploaded in all its forms', async () => {
   expect(socket.take()).toEqual(['key 0 1299']);
 });
 
+test('a copied picture comes as its file, not as HTML that only names it', async () => {
+  const { clip, socket } = createTestClipboard();
+  const html = '<img src="https://two.example/a.png">';
+  const transfer = new DataTransfer();
+  transfer.setData('text/html', html);
+  transfer.items.add(new File(['PNG'], 'a.png', { type: 'image/png' }));
+  transfer.items.add(new File(['?'], 'a.txt', { type: 'text/plain' }));
+  clip.dataTransferToDocument(transfer, true, html);
+  await vi.waitUntil(() => socket.sent.length > 0);
+  const messages = socket
+    .take()
+    .map((message) => new TextDecoder().decode(message as unknown as ArrayBuffer));
+  expect(messages).toEqual(['paste mimetype=image/png\nPNG']);
+  expect(requests).toEqual([]);
+});
+
 test('what is copied here stays what is pasted, also after something else was dropped', async () => {
   const { clip, socket } = createTestClipboard();
   const dropped = new DataTransfer();
