@@ -135,6 +135,13 @@ test('scrolling ends where the document does', async () => {
   };
   expect(scroll(50, -50)).toEqual([-42, 0]);
   expect(scroll(-50, 9000)).toEqual([-42, 2132 - 500]);
+
+  // Half pixels must not add up.
+  Object.assign(map.getContainer().style, { width: '701px', height: '401px' });
+  map.invalidateSize();
+  map.scrollLeft(20);
+  for (let i = 0; i < 5; i += 1) scroll(0, -100);
+  expect(scroll(0, -100)).toEqual([20, 2132 - 500 - 600]);
 });
 
 test('what is dragged to the edge scrolls on until it is let go', async () => {

@@ -166,7 +166,8 @@ export abstract class Coordinates extends EventHub<MapEvents> {
 
   /** How far a position lies from the middle of the view. */
   _getCenterOffset(position: LatLng): Point {
-    return this.latLngToLayerPoint(position)._subtract(this._getCenterLayerPoint());
+    // Not by way of the layer point, which is a whole one: the middle of the view may lie between two pixels.
+    return this.project(position)._subtract(this._getTopLeftPoint())._subtract(this.getSize()._divideBy(2));
   }
 
   /** The document pixels that the container shows, or would show. */
