@@ -1,25 +1,26 @@
-import { number, VYNKey, VYNModifier } from './key-codes';
+import { enumerate, VYNKey, VYNModifier } from './key-codes';
 
 // The browser's `keyCode` is old, but it alone tells the key that a shortcut means on every keyboard: with Russian
 // letters, Ctrl+Z still has the code of Z, while `key` says "я", and `code` only knows places on an English keyboard.
 
 /** The browser's codes by the names of the keys. */
 export const keyCodes = Object.freeze({
-  ...number(8, 'BACKSPACE TAB'),
+  ...enumerate(8, 'BACKSPACE TAB'),
   enter: 13,
-  ...number(16, 'SHIFT CTRL ALT PAUSE CAPSLOCK'),
-  ...number(32, 'SPACE pageUp pageDown END HOME LEFT UP RIGHT DOWN'),
-  ...number(45, 'INSERT DELETE'),
-  ...number(48, 'NUM0 NUM1 NUM2 NUM3 NUM4 NUM5 NUM6 NUM7 NUM8 NUM9'),
-  ...number(65, 'A B C D E F G H I J K L M N O P Q R S T U V W X Y Z'),
-  // On a Mac, these three are the command keys on the left and on the right.
-  ...number(91, 'LEFTWINDOWKEY RIGHTWINDOWKEY SELECTKEY'),
-  ...number(106, 'MULTIPLY ADD'),
-  ...number(110, 'DECIMAL DIVIDE'),
-  ...number(112, 'F1 F2 F3 F4 F5 F6 F7 F8 F9 F10 F11'),
-  ...number(144, 'NUMLOCK SCROLLLOCK'),
-  ...number(186, 'SEMICOLON EQUAL COMMA SUBTRACT PERIOD FORWARDSLASH GRAVEACCENT'),
-  ...number(219, 'OPENBRACKET BACKSLASH CLOSEBRACKET SINGLEQUOTE'),
+  ESCAPE: 27,
+  ...enumerate(16, 'SHIFT CTRL ALT PAUSE CAPSLOCK'),
+  ...enumerate(32, 'SPACE pageUp pageDown END HOME LEFT UP RIGHT DOWN'),
+  ...enumerate(45, 'INSERT DELETE'),
+  ...enumerate(48, 'NUM0 NUM1 NUM2 NUM3 NUM4 NUM5 NUM6 NUM7 NUM8 NUM9'),
+  ...enumerate(65, 'A B C D E F G H I J K L M N O P Q R S T U V W X Y Z'),
+  // On a Mac, the first and the last are the command keys on the left and on the right.
+  ...enumerate(91, 'LEFTWINDOWKEY RIGHTWINDOWKEY SELECTKEY'),
+  ...enumerate(106, 'MULTIPLY ADD'),
+  ...enumerate(110, 'DECIMAL DIVIDE'),
+  ...enumerate(112, 'F1 F2 F3 F4 F5 F6 F7 F8 F9 F10 F11'),
+  ...enumerate(144, 'NUMLOCK SCROLLLOCK'),
+  ...enumerate(186, 'SEMICOLON EQUAL COMMA SUBTRACT PERIOD FORWARDSLASH GRAVEACCENT'),
+  ...enumerate(219, 'OPENBRACKET BACKSLASH CLOSEBRACKET SINGLEQUOTE'),
 });
 
 /** The core's keys in the order of the browser's codes, from the given one on. */
@@ -54,7 +55,7 @@ export function toCoreKey(keyCode: number): number {
 }
 
 /** The held modifiers in the core's bits. The command key of a Mac counts as Ctrl. */
-export function modifiersOf(event: KeyboardEvent | MouseEvent): number {
+export function modifiersOf(event: KeyboardEvent): number {
   return (
     (event.shiftKey ? VYNModifier.SHIFT : 0) |
     (event.ctrlKey || event.metaKey ? VYNModifier.CTRL : 0) |

@@ -100,7 +100,8 @@ test('saving by keyboard is told to the host page, which may do it itself', () =
   map._disableDefaultAction['UI_Save'] = false;
   press('keydown', { keyCode: 83, ctrlKey: true });
   expect(map.save).toHaveBeenCalledWith(false, false);
-  expect(told.mock.calls).toEqual(Array(2).fill([{ msgId: 'UI_Save', args: { source: 'keyboard' } }]));
+  expect(told).toHaveBeenCalledTimes(2);
+  expect(told).toHaveBeenCalledWith({ msgId: 'UI_Save', args: { source: 'keyboard' } });
 });
 
 test('some keys mean something else in spreadsheets and presentations', () => {

@@ -9,7 +9,7 @@ import { isHelpKey, runShortcut } from './shortcuts';
  * browser keeps the rest.
  */
 const sentWithoutModifier = new Set([
-  ...[keyCodes.TAB, 27 /* Escape */, keyCodes.INSERT, keyCodes.F2, keyCodes.PAUSE, keyCodes.CAPSLOCK],
+  ...[keyCodes.TAB, keyCodes.ESCAPE, keyCodes.INSERT, keyCodes.F2, keyCodes.PAUSE, keyCodes.CAPSLOCK],
   ...[keyCodes.pageUp, keyCodes.pageDown, keyCodes.HOME, keyCodes.END],
   ...[keyCodes.LEFT, keyCodes.RIGHT, keyCodes.UP, keyCodes.DOWN],
 ]);

@@ -129,14 +129,14 @@ function save(map: Map): Outcome {
 
 /** The browser copies or cuts next, which it only does where something is selected. */
 function prepareCopying(map: Map): Outcome {
-  map.focus();
+  map.focus(map.canAcceptKeyboardInput());
   map._textInput.select();
   return 'browser';
 }
 
 function choosePasteFormat(map: Map): Outcome {
   if (ThisIsAMobileApp || !map._clip) return 'browser';
-  map._clip._openPasteSpecialPopup();
+  map._clip.filterExecCopyPaste('.vyn:PasteSpecial');
   return 'done';
 }
 

@@ -84,12 +84,18 @@ test('what is typed into a window of the core goes to that window', async () => 
   ]);
 });
 
-test('who may only read has the document focused instead, and who may edit types wherever the Tab key led', () => {
+test('the keyboard follows the permission, and who may edit types wherever the Tab key led', () => {
   const { map } = createTestMap({ permission: 'view' }, { TextInput, handlers: [...handlers] });
+  const [container, field] = [map.getContainer(), map._textInput.activeElement()];
   map.focus();
-  expect(document.activeElement).toBe(map.getContainer());
+  expect(document.activeElement).toBe(container);
   map.options.permission = 'edit';
-  map.getContainer().blur();
-  map.getContainer().focus();
-  expect(document.activeElement).toBe(map._textInput.activeElement());
+  map.fire('updatepermission', { perm: 'edit' });
+  expect(document.activeElement).toBe(field);
+  field.blur();
+  container.focus();
+  expect(document.activeElement).toBe(field);
+  map.options.permission = 'readonly';
+  map.fire('updatepermission', { perm: 'readonly' });
+  expect(document.activeElement).toBe(container);
 });

@@ -32,6 +32,7 @@ export class TextInput {
   onAdd(map: Map): void {
     this.map = map;
     map.getContainer().append(this.field);
+    map.on('updatepermission', ({ perm }) => this.followPermission(perm === 'edit'));
   }
 
   onRemove(): void {
@@ -43,13 +44,14 @@ export class TextInput {
   }
 
   /** Who may only read gets the pages focused instead, and scrolls them with the keyboard. */
-  focus(acceptInput = mode.isDesktop()): void {
+  focus(acceptInput = false): void {
     if (this.map.dialogs.isAnyDialogActive()) return;
     const container = this.map.getContainer();
     container.style.outline = 'none';
     const canEdit = this.map.isPermissionEdit();
-    this.acceptsInput = canEdit && acceptInput;
-    // Phones show their keyboard as soon as a field that can be written in has the focus.
+    // Phones show their keyboard as soon as a field that can be written in has the focus, and hide half the page.
+    const isPhone = ThisIsAMobileApp || mode.isMobile();
+    this.acceptsInput = canEdit && (acceptInput || !isPhone);
     this.field.readOnly = !this.acceptsInput;
     (canEdit ? this.field : container).focus({ preventScroll: true });
   }
@@ -106,6 +108,14 @@ export class TextInput {
     map.wakeUp();
     const isThere = map._docLoaded && map.connection.active && app.socket?.connected();
     return Boolean(isThere) && !map.connection.fatal && !map.uiManager?.isUIBlocked();
+  }
+
+  /** Whoever is at the document when it may be edited types on, without a click first. */
+  private followPermission(canEdit: boolean): void {
+    const { activeElement } = document;
+    this.field.disabled = !canEdit;
+    if (activeElement === this.field || activeElement === this.map.getContainer())
+      this.focus(this.acceptsInput);
   }
 
   private reset(): void {
