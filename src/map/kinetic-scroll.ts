@@ -1,7 +1,7 @@
 import { Point } from '../base/geometry';
 import type { Gesture } from '../kit/gestures';
 import type { Map } from './map';
-import { asMouse } from './touch-drags';
+import { asMouse, startMapDrag } from './touch-drags';
 
 /** After so long the document glides at a third of its speed. */
 const slowDownMs = 650;
@@ -52,11 +52,9 @@ export class KineticScroll {
     this.thrownBy = pointer;
     this.glidedMs = 0;
     this.lastFrameAt = undefined;
-    this.map.dragging._draggable._onDown(asMouse('mousedown', pointer));
-    // The first move of a drag only says that it is one, and the pane stays where it is.
-    this.moveBy(this.velocity);
-    // What we ask for shows in the next frame, so the first step must not wait for it.
-    this.glide(usualFrameMs);
+    startMapDrag(this.map, pointer);
+    // What we ask for shows in the next frame, so the way until then must not wait for it.
+    this.glide(Math.max(0, usualFrameMs - timeSinceFrame()));
     this.frame = requestAnimationFrame(this.onFrame);
   }
 
@@ -105,6 +103,10 @@ export class KineticScroll {
       autoscroll: true,
     });
   }
+}
+
+function timeSinceFrame(): number {
+  return performance.now() - Number(document.timeline.currentTime);
 }
 
 /** As a part of the speed at the throw. */

@@ -53,7 +53,9 @@ function dragInCore(map: Map): TouchDrag {
 function dragMap(map: Map): TouchDrag {
   const { _draggable: draggable } = map.dragging;
   return {
-    start: (at) => draggable._onDown(asMouse('mousedown', at)),
+    start: (at) => {
+      if (!map.scrollingIsHandled) startMapDrag(map, at);
+    },
     move: (at) => {
       if (!map.scrollingIsHandled) draggable._onMove(asMouse('mousemove', at));
     },
@@ -69,6 +71,16 @@ export interface Click {
   count?: number;
   buttons?: number;
   modifier?: number;
+}
+
+/** Goes past the drag helper's threshold at once, since the finger has moved enough, and loses none of its way. */
+export function startMapDrag(map: Map, pointer: PointerEvent): void {
+  const { _draggable: draggable } = map.dragging;
+  draggable._onDown(asMouse('mousedown', pointer));
+  const { clientX, clientY } = pointer;
+  const firstMove = { clientX: clientX + 1, clientY: clientY + 1, autoscroll: true };
+  draggable._onMove({ ...asMouse('mousemove', pointer), ...firstMove });
+  draggable._startPos = map._getMapPanePos();
 }
 
 export function postMouse(
