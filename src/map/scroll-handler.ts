@@ -26,6 +26,9 @@ export class Scroll extends Handler {
     const container = this._map.getContainer();
     container.addEventListener('wheel', this._onWheelScroll, { signal, passive: false });
     if (this._map.touchGesture) return;
+    // Else the browser takes the finger away, to scroll or zoom the page.
+    container.style.touchAction = 'none';
+    signal.addEventListener('abort', () => (container.style.touchAction = ''));
     container.addEventListener('touchstart', this.onTouchStart, { signal, passive: true });
     container.addEventListener('touchmove', this.onTouchMove, { signal, passive: true });
   }
@@ -51,7 +54,8 @@ export class Scroll extends Handler {
   };
 
   private readonly onTouchMove = ({ touches: [touch] }: TouchEvent): void => {
-    if (!touch) return;
+    // Who only reads drags the document itself.
+    if (!touch || this._map.dragging.enabled()) return;
     const dx = touch.clientX - this.finger.x;
     const dy = touch.clientY - this.finger.y;
     this.finger = { x: touch.clientX, y: touch.clientY };

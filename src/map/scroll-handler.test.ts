@@ -1,0 +1,91 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DocumentLayer } from '../document/document-layer';
+import { Drag } from './drag';
+import { Scroll } from './scroll-handler';
+import { createTestMap } from './test-map';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function openDocument(zoom = 10) {
+  vi.stubGlobal('Browser', { touch: false });
+  const handlers = [
+    { name: 'dragging' as const, handler: Drag },
+    { name: 'scrollHandler' as const, handler: Scroll },
+  ];
+  const { map } = createTestMap({ zoom }, { handlers });
+  map.dragging.disable();
+  const frames: number[] = [];
+  let finishPainting = (): void => {};
+  map._docLayer = {
+    isTabulo: () => false,
+    isProsel: () => false,
+    _updateCursorAndOverlay() {},
+    preZoomAnimation() {},
+    postZoomAnimation() {},
+    zoomStep: (level: number) => frames.push(level),
+    zoomStepEnd: (_zoom: number, _center: unknown, updateView: () => void, finish: () => void) => {
+      updateView();
+      finishPainting = finish;
+    },
+  } as unknown as DocumentLayer;
+  const turn = (deltaY: number, ctrlKey = true): WheelEvent => {
+    const event = new WheelEvent('wheel', { deltaY, ctrlKey, bubbles: true, cancelable: true });
+    map._mapPane.dispatchEvent(event);
+    return event;
+  };
+  return { map, frames, turn, finishPainting: () => finishPainting() };
+}
+
+test('a turn of the wheel zooms in small steps by one level, and further turns move the target on', () => {
+  const { map, frames, turn, finishPainting } = openDocument();
+  turn(-500);
+  turn(-1);
+  vi.advanceTimersByTime(300);
+  expect(frames).toEqual([10.3, 10.6, 10.9].map((level) => expect.closeTo(level)));
+  turn(-1);
+  vi.advanceTimersByTime(400);
+  expect(map.getZoom()).toBe(10);
+  vi.advanceTimersByTime(200);
+  expect(map.getZoom()).toBe(12);
+
+  // Too early: the new level is not painted yet.
+  turn(1);
+  vi.advanceTimersByTime(1000);
+  expect(map.getZoom()).toBe(12);
+  finishPainting();
+  turn(1);
+  vi.advanceTimersByTime(1000);
+  expect(map.getZoom()).toBe(11);
+});
+
+test('at the last level nothing starts, and no turn ever reaches the page', () => {
+  const { map, frames, turn } = openDocument(18);
+  expect(turn(-1).defaultPrevented).toBe(true);
+  expect(turn(-1, false).defaultPrevented).toBe(true);
+  vi.advanceTimersByTime(1000);
+  expect([map.getZoom(), frames]).toEqual([18, []]);
+});
+
+test('a finger on the screen of a desktop scrolls, unless it drags the document already', () => {
+  const { map } = openDocument();
+  const scrolled = vi.fn();
+  map.on('scrollby', scrolled);
+  const container = map.getContainer();
+  const touch = (type: string, clientX: number, clientY: number): void => {
+    const touches = [new Touch({ identifier: 1, target: container, clientX, clientY })];
+    container.dispatchEvent(new TouchEvent(type, { touches }));
+  };
+  const drag = (): void => {
+    touch('touchstart', 300, 100);
+    touch('touchmove', 300, 200);
+    touch('touchmove', 310, 340);
+    vi.advanceTimersByTime(40);
+  };
+  drag();
+  // 240 pixels of the finger are two steps, each a twentieth of the 500 pixels that the view is high.
+  expect(scrolled.mock.calls).toEqual([[{ x: 0, y: -50 }]]);
+  map.dragging.enable();
+  drag();
+  expect(scrolled).toHaveBeenCalledOnce();
+});
