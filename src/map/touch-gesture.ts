@@ -78,7 +78,10 @@ export class TouchGesture extends Handler {
   }
 
   private readonly onInput = ({ srcEvent, pointer, isFirst }: Gesture): void => {
-    if (this.isBlocked()) return;
+    if (this.isBlocked()) {
+      this.dragUnderFinger = undefined;
+      return;
+    }
     this._map.notifyActive();
     if (isFirst) {
       this.kineticScroll.catch();
