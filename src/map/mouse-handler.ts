@@ -59,6 +59,8 @@ export class Mouse extends Handler {
     clearTimeout(this.hoverTimer);
     const press = this.describe('buttondown', event);
     this.presses.set(event.originalEvent.button, press);
+    // A click before this one needs to wait no longer, unless it may become a double click.
+    if (this._map.isPermissionEdit()) this.sendHeld();
     this.hold(press, longPressMs);
   }
 

@@ -61,7 +61,7 @@ test('a release that the browser has kept to itself is made up for at the next m
 
 test('nobody hears of anything while the UI is blocked, but a release is not lost', () => {
   const { map, pane, seen } = openDocument('mousedown', 'mousemove', 'mouseup');
-  const ui = { isUIBlocked: () => true };
+  const ui = { isUIBlocked: () => true, initializeSidebar() {} };
   fire(pane, 'mousedown');
   map.uiManager = ui as unknown as typeof map.uiManager;
   map.lastActiveTime = 0;

@@ -78,11 +78,7 @@ export class PageEvents {
     if (!map._docLayer || !map._loaded) return;
     const type = event.type as RoutedType;
     const target = event.target ? this.targets.get(event.target) : undefined;
-    // Phones show their keyboard only for a field that gets the focus while a click is handled.
-    if ((type === 'click' || type === 'dblclick') && map.isPermissionEdit()) {
-      map.fire('editorgotfocus');
-      map.focus();
-    }
+    if (type === 'click' || type === 'dblclick') this.turnToDocument();
     if ((type === 'mouseover' || type === 'mouseout') && !target && staysInside(event, map)) return;
     // The browser would drag pictures, select text and take the focus.
     if (type === 'mousedown') event.preventDefault();
@@ -104,6 +100,15 @@ export class PageEvents {
     const record = this.locate(target, event);
     if (type === 'click') target.fire('preclick', record);
     target.fire(type as PointerType, record);
+  }
+
+  /** Phones show their keyboard only for a field that gets the focus while a click is handled. */
+  private turnToDocument(): void {
+    if (this.map.isPermissionEdit()) {
+      this.map.fire('editorgotfocus');
+      this.map.focus();
+    }
+    app.sectionContainer?.getSectionWithName('comment list')?.unselect();
   }
 
   private locate(target: EventTargetOnMap, event: MouseEvent): PointerRecord {

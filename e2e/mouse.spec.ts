@@ -1,0 +1,113 @@
+import { expect, test, type Editor } from './editor';
+
+/** The middle of the map, and what the core hears of the mouse. */
+async function openWithMouse(editor: Editor, documentName = 'The lighthouse.txt') {
+  await editor.open(documentName);
+  const { mouse } = editor.page;
+  const map = (await editor.page.locator('#map').boundingBox())!;
+  const middle = { x: Math.round(map.x + map.width / 2), y: Math.round(map.y + map.height / 2) };
+  const messages = async (): Promise<string[]> =>
+    (await editor.core.received()).map(({ text }) => text).filter((text) => text.startsWith('mouse '));
+  /** Waits for as many as are expected, each as "type count/buttons/modifier". */
+  const hears = async (...expected: string[]): Promise<void> =>
+    expect
+      .poll(async () =>
+        (await messages()).map((message) =>
+          message.replace(/^mouse type=(\w+) .* count=(\d) buttons=(\d) modifier=(\d+)$/, '$1 $2/$3/$4'),
+        ),
+      )
+      .toEqual(expected);
+  return { mouse, map, middle, messages, hears };
+}
+
+test('a click reaches the core where it was made', async ({ editor }) => {
+  const { mouse, middle, messages, hears } = await openWithMouse(editor);
+  await mouse.click(middle.x, middle.y);
+  await hears('buttondown 1/1/0', 'buttonup 1/1/0');
+  await mouse.click(middle.x + 100, middle.y + 20);
+  await hears('buttondown 1/1/0', 'buttonup 1/1/0', 'buttondown 1/1/0', 'buttonup 1/1/0');
+  const places = (await messages()).map((message) => message.match(/\d+/g)!.slice(0, 2).map(Number));
+  const [x, y] = places[0]!;
+  // A pixel stands for 15 twips.
+  expect(places).toEqual([
+    [x, y],
+    [x, y],
+    [x! + 1500, y! + 300],
+    [x! + 1500, y! + 300],
+  ]);
+});
+
+for (const clickCount of [2, 3, 4])
+  test(`${clickCount} quick clicks reach the core with their count`, async ({ editor }) => {
+    const { mouse, middle, hears } = await openWithMouse(editor);
+    await mouse.click(middle.x, middle.y, { clickCount, delay: 10 });
+    const later = Array.from({ length: clickCount - 1 }, (_, index) => [
+      `buttondown ${index + 2}/1/0`,
+      `buttonup ${index + 2}/1/0`,
+    ]);
+    await hears('buttondown 1/1/0', 'buttonup 1/1/0', ...later.flat());
+  });
+
+test('the core hears of a long press before the release', async ({ editor }) => {
+  const { mouse, middle, hears } = await openWithMouse(editor);
+  await mouse.move(middle.x, middle.y);
+  await mouse.down();
+  await hears('buttondown 1/1/0');
+  await mouse.up();
+  await hears('buttondown 1/1/0', 'buttonup 1/1/0');
+});
+
+test('right clicks and modifier keys reach the core', async ({ editor }) => {
+  const { mouse, middle, hears } = await openWithMouse(editor);
+  await mouse.click(middle.x, middle.y, { button: 'right' });
+  const first = ['buttondown 1/4/0', 'buttonup 1/4/0'];
+  await hears(...first);
+  await editor.page.keyboard.down('Shift');
+  await mouse.click(middle.x, middle.y);
+  await editor.page.keyboard.up('Shift');
+  await hears(...first, 'buttondown 1/1/4096', 'buttonup 1/1/4096');
+});
+
+test('a drag that leaves the map and the window ends with its release', async ({ editor }) => {
+  const { mouse, middle, hears } = await openWithMouse(editor);
+  await mouse.move(middle.x, middle.y);
+  await mouse.down();
+  await mouse.move(middle.x + 50, middle.y);
+  await mouse.move(middle.x, -20);
+  await mouse.up();
+  const drag = ['buttondown 1/1/0', 'move 1/1/0', 'move 1/1/0', 'buttonup 1/1/0'];
+  await hears(...drag);
+  await mouse.move(middle.x, middle.y);
+  await hears(...drag, 'move 1/0/0');
+});
+
+test('a selection that is dragged to the edge scrolls the document until the release', async ({ editor }) => {
+  const { mouse, map, middle } = await openWithMouse(editor);
+  const top = (): Promise<number> =>
+    editor.page.evaluate(() => globalThis.mivo.Map.THIS!.getPixelBounds().min.y);
+  const before = await top();
+  await mouse.move(middle.x, middle.y);
+  await mouse.down();
+  await mouse.move(middle.x, middle.y + 20);
+  await mouse.move(middle.x, map.y + map.height - 10);
+  await expect.poll(top).toBeGreaterThan(before + 100);
+  await mouse.up();
+  const after = await top();
+  await editor.page.waitForTimeout(300);
+  expect(await top()).toBe(after);
+});
+
+test('a document that one can only read is panned, and the core hears nothing of it', async ({ editor }) => {
+  const { mouse, middle, messages } = await openWithMouse(editor, 'Read only.txt');
+  const top = (): Promise<number> =>
+    editor.page.evaluate(() => globalThis.mivo.Map.THIS!.getPixelBounds().min.y);
+  const before = await top();
+  await mouse.move(middle.x, middle.y);
+  await mouse.down();
+  await mouse.move(middle.x, middle.y - 50);
+  await mouse.move(middle.x, middle.y - 150);
+  await expect.poll(top).toBe(before + 100);
+  await mouse.up();
+  await editor.page.waitForTimeout(300);
+  expect(await messages()).toEqual([]);
+});
