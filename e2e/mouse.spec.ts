@@ -107,6 +107,9 @@ test('a document that one can only read is panned, and the core hears nothing of
   await mouse.move(middle.x, middle.y - 50);
   await mouse.move(middle.x, middle.y - 150);
   await expect.poll(top).toBe(before + 100);
+  // Above its beginning there is nothing to see.
+  await mouse.move(middle.x, middle.y + 200);
+  await expect.poll(top).toBe(before);
   await mouse.up();
   await editor.page.waitForTimeout(300);
   expect(await messages()).toEqual([]);
