@@ -177,7 +177,7 @@ export interface GraphicMarker {
   _onDragEnd(event: MouseEvent): void;
 }
 
-/** Where the columns and rows of a sheet lie. A zoom scale is relative to 100 %. */
+/** Where the columns and rows of a sheet lie. A zoom scale is the number of pixels of the display for 15 twips. */
 export interface SheetGeometry {
   getCellFromPos(position: Point, unit: 'corepixels'): Point;
   getCellRect(column: number, row: number, zoomScale?: number): Bounds;

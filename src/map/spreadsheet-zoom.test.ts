@@ -6,23 +6,25 @@ import { createTestMap } from './test-map';
 
 const [columnPixels, rowPixels] = [100, 20];
 
-/** A sheet of even cells, seen from the cell in column 10 and row 50 on. */
-function openSheet(cursor?: Bounds) {
+/** A sheet of even cells at 100 %, seen from the cell in column 10 and row 50 on. Its geometry is in display pixels. */
+function openSheet(cursor?: Bounds, dpiScale = 1) {
   const { map } = createTestMap();
+  app.dpiScale = dpiScale;
   const geometry: SheetGeometry = {
-    getCellFromPos: ({ x, y }) => new Point(Math.floor(x / columnPixels), Math.floor(y / rowPixels)),
-    getCellRect: (column, row, scale = map.zoomToFactor(map.getZoom())) => {
+    getCellFromPos: ({ x, y }) =>
+      new Point(Math.floor(x / columnPixels / dpiScale), Math.floor(y / rowPixels / dpiScale)),
+    getCellRect: (column, row, scale = dpiScale) => {
       const corner = new Point(column * columnPixels, row * rowPixels)._multiplyBy(scale);
       return new Bounds(corner, corner.add([columnPixels * scale, rowPixels * scale]));
     },
     getTileTwipsAtZoom: (position) => position,
-    getSize: () => new Point(10_000, 20_000),
+    getSize: () => new Point(10_000 * dpiScale, 20_000 * dpiScale),
   };
   map.setView(map.unproject([1000 + 450, 1000 + 250]));
   const layer = giveLayer(map, {
     isTabulo: () => true,
     isCursorVisible: () => cursor !== undefined,
-    _corePixelsToTwips: (point) => point.multiplyBy(15),
+    _corePixelsToTwips: (point) => point.multiplyBy(15 / dpiScale),
     _cursorCorePixels: cursor,
     activateCursor: vi.fn(),
   });
@@ -40,8 +42,9 @@ test('a sheet zooms once its columns and rows are known, from its top left cell'
   expect([map.getZoom(), ...cornerOf(map._getTopLeftPoint())]).toEqual([12, 1440, 1440]);
 });
 
-test('a cell cursor that would go out of sight takes the view with it', () => {
-  const { map, layer, geometry } = openSheet(new Bounds([1700, 1100], [1800, 1120]));
+test.each([1, 2])('a cell cursor that would go out of sight takes the view with it, at %s x', (dpiScale) => {
+  const cursor = new Bounds([1700 * dpiScale, 1100 * dpiScale], [1800 * dpiScale, 1120 * dpiScale]);
+  const { map, layer, geometry } = openSheet(cursor, dpiScale);
   Object.assign(layer, { sheetGeometry: geometry });
   map.setZoom(12);
   // Its middle is at 1750 * 1.44 = 2520, and 10 pixels more are in sight.

@@ -19,7 +19,7 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
   const scale = map.getZoomScale(zoom);
   const cell = geometry.getCellFromPos(view.min.multiplyBy(app.dpiScale), 'corepixels');
   const from = toCssPixels(geometry.getCellRect(cell.x, cell.y).min);
-  const to = toCssPixels(geometry.getCellRect(cell.x, cell.y, map.zoomToFactor(zoom)).min);
+  const to = toCssPixels(geometry.getCellRect(cell.x, cell.y, zoomScaleAt(map, zoom)).min);
 
   const cursor = cellCursorInView(map, view);
   if (cursor && layer.isCursorVisible()) {
@@ -56,12 +56,16 @@ function cellCursorInView(map: ZoomableView, view: Bounds): Bounds | undefined {
 
 /** Where the middle of the cell cursor will be at the new zoom level, in document pixels. */
 function cursorAt(map: ZoomableView, geometry: SheetGeometry, cursor: Bounds, zoom: number): Point {
-  const factor = map.zoomToFactor(zoom);
   const twips = map._docLayer!._corePixelsToTwips(cursor.getCenter());
   return geometry
-    .getTileTwipsAtZoom(twips, factor)
-    ._multiplyBy(factor / twipsPerPixel)
+    .getTileTwipsAtZoom(twips, zoomScaleAt(map, zoom))
+    ._multiplyBy(map.zoomToFactor(zoom) / twipsPerPixel)
     ._round();
+}
+
+/** The sheet's geometry counts in pixels of the display. */
+function zoomScaleAt(map: ZoomableView, zoom: number): number {
+  return map.zoomToFactor(zoom) * app.dpiScale;
 }
 
 function shiftIntoView(point: Point, view: Bounds, sheetSize: Point): Point {

@@ -141,7 +141,7 @@ describe('zoom', () => {
 
   test.each([
     ['in at the highest', 18, (map: Map) => map.zoomIn()],
-    ['out at the lowest', 1, (map: Map) => map.zoomOut(3)],
+    ['out at the lowest', 1, (map: Map) => map.zoomOut()],
   ])('zooming %s level leaves the view where it is, and sets it all the same', (_name, zoom, change) => {
     const map = openView(100_000, 100_000);
     map.setView(map.unproject([4000, 4000]), zoom);

@@ -96,11 +96,12 @@ export abstract class ZoomableView extends MovableView {
   }
 
   zoomIn(step?: number, options?: unknown, animate?: boolean): void {
-    this.setZoom(this.getZoom() + (step || 1), options, animate);
+    // Level 0 would stand for the one that was last asked for.
+    this.setZoom(this._limitZoom(this.getZoom() + (step || 1)), options, animate);
   }
 
   zoomOut(step?: number, options?: unknown, animate?: boolean): void {
-    this.setZoom(this.getZoom() - (step || 1), options, animate);
+    this.zoomIn(-(step || 1), options, animate);
   }
 
   /** The given position, or point of the container, keeps its place on the screen. */
