@@ -15,8 +15,8 @@ export class Activity {
     private readonly map: Map,
     signal: AbortSignal,
   ) {
-    window.addEventListener('focus', () => this.onPageFocus(), { signal });
-    window.addEventListener('blur', () => this.deactivate(), { signal });
+    window.addEventListener('focus', () => map._onGotFocus(), { signal });
+    window.addEventListener('blur', () => map._onLostFocus(), { signal });
     map.getContainer().addEventListener('pointerdown', () => this.onPress(), { signal, passive: true });
     map.on('unload', () => this.dimDialog?.close());
   }
@@ -76,12 +76,8 @@ export class Activity {
     if (!this.map.connection.active) this.activate();
   }
 
-  private onPageFocus(): void {
-    this.map.restoreFocus();
-    this.activate();
-  }
-
-  private deactivate(): void {
+  /** The view dims if the user stays away. */
+  deactivate(): void {
     const { connection, options } = this.map;
     if (connection.suspended || !this.map._docLoaded) return;
     connection.retryTimer.cancel();

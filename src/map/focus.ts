@@ -38,7 +38,7 @@ export class Focus {
     }
   }
 
-  /** The page has the keyboard again, and whoever had it before gets it back. */
+  /** Whoever had the keyboard last gets it back. */
   restore(): void {
     if (this.winId === 0) this.map.fire('editorgotfocus');
     else this.dialog?.focus(this.winId);

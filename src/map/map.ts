@@ -317,9 +317,15 @@ export class Map extends ZoomableView {
     return this.keyboardFocus.isSearching;
   }
 
-  /** Gives the keyboard back to the window that had it before the page lost it. */
-  restoreFocus(): void {
+  /** The page, or the document after a field beside it, has the keyboard again. */
+  _onGotFocus(): void {
     this.keyboardFocus.restore();
+    this._activate();
+  }
+
+  /** The page has lost the keyboard, or the document to a field beside it. */
+  _onLostFocus(): void {
+    this.activity.deactivate();
   }
 
   // ---- The view ---------------------------------------------------------------------------------------------
