@@ -76,12 +76,9 @@ export class SizeWatcher {
     detector.ariaHidden = 'true';
     detector.tabIndex = -1;
     // Some browsers give the frame another window when it has loaded.
-    detector.addEventListener('load', () => {
-      const page = detector.contentWindow;
-      page?.addEventListener('resize', onResize, { signal });
-      for (const type of ['touchstart', 'contextmenu'])
-        page?.addEventListener(type, (event) => event.preventDefault(), { signal, passive: false });
-    });
+    detector.addEventListener('load', () =>
+      detector.contentWindow?.addEventListener('resize', onResize, { signal }),
+    );
     this.map.getContainer().append(detector);
     signal.addEventListener('abort', () => detector.remove());
   }
