@@ -134,7 +134,7 @@ export class Dialog {
   }
 
   private addCloseButton(): void {
-    const button = this.add('button', 'dialog-close', '×');
+    const button = this.add('button', 'close-button dialog-close', '×');
     button.type = 'button';
     button.setAttribute('aria-label', _('Close'));
     button.addEventListener('click', () => this.close(true));

@@ -8,7 +8,7 @@ const hostAnswerMs = 150;
 
 /** Copies, cuts and pastes for menus and buttons, as far as the browser lets a page do that without its own keys. */
 export class ClipboardCommands {
-  /** Whose clipboard event the browser raises at this moment. */
+  /** Whose content is taken at this moment. */
   underWay: string | undefined;
   private warningTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -36,22 +36,26 @@ export class ClipboardCommands {
   async _execCopyCutPaste(operation: Operation, command?: string): Promise<void> {
     const { _clipboardSerial: serial } = this.clip;
     this.underWay = command;
-    const isDone = this.ask(operation) || this.clip.copyElement.select(() => this.ask(operation));
+    const attempt = this.attempt(operation);
     this.underWay = undefined;
-    if (isDone) return;
-
     try {
-      if (operation === 'paste') await this.readAndPaste();
-      else await this.clip.copying.write(operation === 'cut' ? '.vyn:Cut' : '.vyn:Copy');
+      await attempt;
     } catch (error) {
       app.console.warn(`The browser refuses to ${operation}:`, error);
-      // A host page around us may be allowed more.
-      if (operation === 'paste') this.map.fire('postMessage', { msgId: 'UI_Paste' });
       clearTimeout(this.warningTimer);
       this.warningTimer = setTimeout(() => {
         if (serial === this.clip._clipboardSerial) this.clip.showWarning();
       }, hostAnswerMs);
+      // A host page around us may be allowed more.
+      if (operation === 'paste') this.map.fire('postMessage', { msgId: 'UI_Paste' });
     }
+  }
+
+  /** Takes what is to be copied before it waits for anything. */
+  private async attempt(operation: Operation): Promise<void> {
+    if (this.ask(operation) || this.clip.copyElement.select(() => this.ask(operation))) return;
+    if (operation === 'paste') await this.readAndPaste();
+    else await this.clip.copying.write(operation === 'cut' ? '.vyn:Cut' : '.vyn:Copy');
   }
 
   /** Some browsers let us read the clipboard; in the others the user's own paste brings the content. */

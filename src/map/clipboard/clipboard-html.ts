@@ -1,11 +1,11 @@
 import { productName } from '../../base/product-name';
 
+const stubMarker = '<title>Stub HTML Message</title>';
+
 /**
  * The HTML that we put on the system's clipboard. Its origin names the clipboard on the server that holds the real
  * content, so that a paste anywhere in our documents can fetch that.
  */
-const stubMarker = '<title>Stub HTML Message</title>';
-
 export function wrapBody(origin: string, body: string, isStub = false): string {
   return [
     '<!DOCTYPE HTML PUBLIC "-//W3C//DTD HTML 4.0 Transitional//EN">',

@@ -47,6 +47,7 @@ export class Clipboard {
     for (const type of ['beforecopy', 'beforecut', 'beforepaste'])
       document.addEventListener(type, (event) => !this.isFieldInUse() && event.preventDefault(), { signal });
   }
+
   setKey(key: string): void {
     this.address.setKey(key);
   }

@@ -55,6 +55,29 @@ test('a document that is away is not cut later', () => {
   expect(socket.take()).toEqual([]);
 });
 
+test('a copied link is its address, whichever way the browser lets us copy', async () => {
+  const { clip } = createTestClipboard();
+  vi.stubGlobal('Browser', { mobile: true, safari: true });
+  clip.setTextSelectionHTML('<p><a href="https://a.example/">text</a></p>\n</body>\n</html>');
+  const copied: string[] = [];
+  vi.spyOn(navigator.clipboard, 'write').mockImplementation(async ([item]) => {
+    copied.push(await (await item!.getType('text/plain')).text());
+  });
+  const execCommand = vi.spyOn(document, 'execCommand').mockReturnValue(false);
+  clip.filterExecCopyPaste('.vyn:CopyHyperlinkLocation');
+  await vi.waitUntil(() => copied.length > 0);
+  expect(copied).toEqual(['https://a.example/']);
+
+  let transfer: DataTransfer | undefined;
+  execCommand.mockImplementation(() => {
+    transfer = dispatchClipboardEvent('copy').transfer;
+    return true;
+  });
+  clip.filterExecCopyPaste('.vyn:CopyHyperlinkLocation');
+  expect(transfer?.getData('text/plain')).toBe('https://a.example/');
+  vi.restoreAllMocks();
+});
+
 test('a large selection can be downloaded, and then the browser copies it', async () => {
   const { map, clip, socket } = createTestClipboard();
   const addresses: string[] = [];

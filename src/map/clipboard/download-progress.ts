@@ -25,7 +25,7 @@ export class DownloadProgress {
     this.track.role = 'progressbar';
     this.track.ariaLabel = _('Downloading...');
     this.track.append(this.bar);
-    const close = createButton('download-progress-close', '×', () => this.close());
+    const close = createButton('close-button', '×', () => this.close());
     close.ariaLabel = _('Close');
     this.element.append(this.content, close);
   }

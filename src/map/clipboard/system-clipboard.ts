@@ -1,7 +1,6 @@
-/**
- * The browser's own interface to the system's clipboard. Browsers ask the user for it, refuse it on pages without
- * encryption and in many frames, or don't have it: all of that rejects.
- */
+// The browser's own interface to the system's clipboard. Browsers ask the user for it, refuse it on pages without
+// encryption and in many frames, or don't have it: all of that rejects.
+
 export interface ClipboardTexts {
   html: string;
   text: string;
