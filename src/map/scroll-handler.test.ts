@@ -67,6 +67,32 @@ test('at the last level nothing starts, and no turn ever reaches the page', () =
   expect([map.getZoom(), frames]).toEqual([18, []]);
 });
 
+test('who clicks or scrolls in the middle of a zoom finds the document at the new level', () => {
+  const { map, frames, turn, finishPainting } = openDocument();
+  turn(-1);
+  vi.advanceTimersByTime(50);
+  map._mapPane.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  expect([map.getZoom(), frames.at(-1)]).toEqual([11, 11]);
+  finishPainting();
+
+  turn(-1);
+  vi.advanceTimersByTime(50);
+  turn(100, false);
+  expect(map.getZoom()).toBe(12);
+});
+
+test('a zoom that another one cuts off does not stand in the way of the next', () => {
+  const { map, turn } = openDocument();
+  const { zoomStepEnd } = map._docLayer!;
+  map._docLayer!.zoomStepEnd = () => {};
+  turn(-1);
+  vi.advanceTimersByTime(1000);
+  map._docLayer!.zoomStepEnd = zoomStepEnd;
+  turn(-1);
+  vi.advanceTimersByTime(1000);
+  expect(map.getZoom()).toBe(11);
+});
+
 test('a finger on the screen of a desktop scrolls, unless it drags the document already', () => {
   const { map } = openDocument();
   const scrolled = vi.fn();

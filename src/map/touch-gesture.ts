@@ -185,7 +185,7 @@ export class TouchGesture extends Handler {
   };
 
   private readonly onSwipe = (gesture: Gesture): void => {
-    if (this.isBlocked() || globalThis.IgnorePanning) return;
+    if (this.isBlocked() || globalThis.IgnorePanning || this._map.scrollingIsHandled) return;
     this.kineticScroll.start(gesture);
   };
 

@@ -19,6 +19,10 @@ export class WheelZoom {
     signal: AbortSignal,
   ) {
     signal.addEventListener('abort', () => cancelAnimationFrame(this.frame));
+    // Who clicks or scrolls next means what the screen shows, and until the end the map is still at the old level.
+    const options = { signal, capture: true, passive: true };
+    window.addEventListener('pointerdown', () => this.endNow(), options);
+    window.addEventListener('wheel', ({ ctrlKey }) => !ctrlKey && this.endNow(), options);
   }
 
   step(levels: number): void {
@@ -52,14 +56,25 @@ export class WheelZoom {
     else this.finish();
   };
 
+  private endNow(): void {
+    if (this.state !== 'running') return;
+    cancelAnimationFrame(this.frame);
+    this.map._docLayer?.zoomStep(this.target, this.center);
+    this.finish();
+  }
+
   private finish(): void {
-    this.state = 'finishing';
+    // When another zoom is just ending, this one comes to nothing and nobody calls us back.
+    this.state = 'idle';
     const { map, target } = this;
     const center = { ...this.center };
     map._docLayer?.zoomStepEnd(
       target,
       center,
-      (finalCenter) => map.setView(finalCenter ?? center, target),
+      (finalCenter) => {
+        this.state = 'finishing';
+        map.setView(finalCenter ?? center, target);
+      },
       () => {
         map._docLayer?.postZoomAnimation();
         this.state = 'idle';
