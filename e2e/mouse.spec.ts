@@ -110,6 +110,11 @@ test('a document that one can only read is panned, and the core hears nothing of
   // Above its beginning there is nothing to see.
   await mouse.move(middle.x, middle.y + 200);
   await expect.poll(top).toBe(before);
+  // The drag goes on from wherever a zoom has put the view.
+  await editor.page.evaluate(() => globalThis.mivo.Map.THIS!.zoomIn(2));
+  const zoomed = await top();
+  await mouse.move(middle.x, middle.y + 190);
+  await expect.poll(top).toBe(zoomed + 10);
   await mouse.up();
   await editor.page.waitForTimeout(300);
   expect(await messages()).toEqual([]);

@@ -26,6 +26,8 @@ export class Drag extends Handler {
       map.fire('dragend', event);
       map.fire('moveend', {});
     });
+    // One can zoom with the wheel while the button is held.
+    map.on('viewreset', () => this._draggable.goOnFromHere());
     // Where one can edit, the mouse selects instead.
     map.on('updatepermission', ({ perm }) => {
       if (perm === 'edit' && mode.isDesktop()) this.disable();

@@ -164,6 +164,16 @@ export class Draggable extends EventHub<DraggableEvents> {
     else this.fire('up', { originalEvent: event });
   };
 
+  /** Somebody else has put the element elsewhere: a drag under way goes on from there. */
+  goOnFromHere(): void {
+    if (!this._startPoint || !this.lastEvent) return;
+    cancelAnimationFrame(this.frame);
+    const { clientX, clientY } = pointerOf(this.lastEvent);
+    this._startPoint = new Point(clientX, clientY);
+    this._startPos = getPosition(this._element);
+    this._newPos = this._startPos.clone();
+  }
+
   _updatePosition(): void {
     const record = { originalEvent: this.lastEvent! };
     this.fire('predrag', record);
