@@ -110,6 +110,19 @@ test('a large selection can be downloaded for other programs', async ({ editor, 
   expect((await readText(page)).trim()).toBe(long.trim());
 });
 
+test('a large selection is pasted whole, also without its formats', async ({ editor, core }) => {
+  const long = 'a long line of text\n'.repeat(8000);
+  await openText(editor, long);
+  await editor.press('Control+a');
+  await core.receives(/^gettextselection/);
+  await editor.press('Control+c');
+  await editor.click('OK');
+  await editor.press('Control+End');
+  await editor.press('Control+Shift+v');
+  await core.receives(/^vyn \.vyn:PasteSpecial$/);
+  await saves(editor, long + long);
+});
+
 test('text and pictures come in from other programs, and nothing that they hold runs', async ({
   editor,
   core,

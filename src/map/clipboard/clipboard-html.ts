@@ -1,6 +1,7 @@
 import { productName } from '../../base/product-name';
 
-const stubMarker = '<title>Stub HTML Message</title>';
+const stubTitle = 'Stub HTML Message';
+const stubMarker = `<title>${stubTitle}</title>`;
 
 /**
  * The HTML that we put on the system's clipboard. Its origin names the clipboard on the server that holds the real
@@ -35,6 +36,11 @@ export function disabledCopyStub(origin: string): string {
 
 export function isStub(html: string): boolean {
   return html.includes(stubMarker);
+}
+
+/** The text of a stub does not say where the content is. */
+export function isTextOfStub(text: string): boolean {
+  return text.startsWith(stubTitle);
 }
 
 function wrapStub(origin: string, text: string): string {

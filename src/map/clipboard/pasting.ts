@@ -3,7 +3,7 @@ import { VYNKey } from '../key-codes';
 import type { Map } from '../map';
 import type { Clipboard } from './clipboard';
 import { encodeHtml, encodeTransfer } from './clipboard-content';
-import { isStub } from './clipboard-html';
+import { isStub, isTextOfStub } from './clipboard-html';
 import { formWith } from './clipboard-request';
 import { imageFilesOf, sendImages } from './image-files';
 import { readOrigin } from './origin';
@@ -30,9 +30,20 @@ export class Pasting {
     if (map.isPermissionReadOnly() || clip.isFieldInUse() || map.isSearching()) return;
     event.preventDefault();
     if (!event.clipboardData) return;
-    this.paste(event.clipboardData, { usesPasteKey: !map.editorHasFocus() });
+    if (this.bringsStubOnly(event.clipboardData)) clip.filterExecCopyPaste('.vyn:PasteSpecial');
+    else this.paste(event.clipboardData, { usesPasteKey: !map.editorHasFocus() });
     map._textInput._abortComposition();
   };
+
+  /**
+   * A paste without formats does not bring the HTML that leads to the real content. Pasting specially gets at it, and
+   * there the user can still choose the text alone.
+   */
+  private bringsStubOnly(transfer: DataTransfer): boolean {
+    const isTextOnly = !transfer.types.includes('text/html');
+    const canChoose = this.map.editorHasFocus() && !this.clip.pasteSpecialPopup;
+    return isTextOnly && canChoose && isTextOfStub(transfer.getData('text/plain'));
+  }
 
   paste(transfer: DataTransfer, options: PasteOptions): void {
     this.clip.largeCopy.closeOffer();
