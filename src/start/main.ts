@@ -1,5 +1,5 @@
 import { Socket } from '../channel/socket';
-import { ProselTileLayer, SlidraTileLayer, TabuloTileLayer } from '../document/text-layer';
+import { ProselTileLayer, SlidraTileLayer, TabuloTileLayer } from '../document/stand-in/text-layer';
 import { createAppState, logAssignments } from './app-state';
 import { choosePhoneTable } from './catalogues';
 import { addMapFeatures } from './features';

@@ -1,5 +1,5 @@
-import type { Point, Rectangle } from '../base/geometry';
-import type { Map } from '../map/map';
+import type { Point, Rectangle } from '../../base/geometry';
+import type { Map } from '../../map/map';
 import { tilePixels, type Picture } from './tiles';
 import { cssPixelsPerTwip } from './units';
 import type { ZoomFrame } from './zoom-animation';

@@ -1,9 +1,9 @@
-import { Point, readRectangles, type LatLng, type Rectangle } from '../base/geometry';
-import { LatLngBounds } from '../base/lat-lng-bounds';
-import { keyForCore } from '../map/mac-keys';
-import type { Map } from '../map/map';
+import { Point, readRectangles, type LatLng, type Rectangle } from '../../base/geometry';
+import { LatLngBounds } from '../../base/lat-lng-bounds';
+import { keyForCore } from '../../map/mac-keys';
+import type { Map } from '../../map/map';
 import { CaretOverlay } from './caret-overlay';
-import type { DocumentLayer, DocumentLayerOptions, MouseMessageType } from './document-layer';
+import type { DocumentLayer, DocumentLayerOptions, MouseMessageType } from '../document-layer';
 import { OtherViews } from './other-views';
 import { OwnCaret } from './own-caret';
 import { PageCanvas } from './page-canvas';

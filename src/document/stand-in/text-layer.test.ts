@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createTestMap } from '../map/test-map';
+import { createTestMap } from '../../map/test-map';
 import { ProselTileLayer } from './text-layer';
 import '../../page/styles/map.css';
 import '../../page/styles/skeleton.css';

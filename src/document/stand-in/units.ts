@@ -1,5 +1,5 @@
-import { Point, type LatLng, type Rectangle, Simple } from '../base/geometry';
-import { LatLngBounds } from '../base/lat-lng-bounds';
+import { Point, type LatLng, type Rectangle, Simple } from '../../base/geometry';
+import { LatLngBounds } from '../../base/lat-lng-bounds';
 
 /** At 100 %, which is zoom level 10. */
 const twipsPerPixel = 15;

@@ -1,6 +1,6 @@
-import { readRectangles, type Rectangle } from '../base/geometry';
-import type { LatLngBounds } from '../base/lat-lng-bounds';
-import type { Map } from '../map/map';
+import { readRectangles, type Rectangle } from '../../base/geometry';
+import type { LatLngBounds } from '../../base/lat-lng-bounds';
+import type { Map } from '../../map/map';
 import type { Caret, CaretOverlay } from './caret-overlay';
 import { cssPixelsPerTwip, toLatLngBounds } from './units';
 

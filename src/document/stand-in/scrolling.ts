@@ -1,4 +1,4 @@
-import type { Map } from '../map/map';
+import type { Map } from '../../map/map';
 
 const edgePixels = 50;
 const stepPixels = 50;

@@ -1,7 +1,7 @@
-import { readRectangles, type Rectangle } from '../base/geometry';
-import { QOUtil } from '../base/qo-util';
-import type { Map as DocumentMap } from '../map/map';
-import type { ViewInfo } from '../map/views';
+import { readRectangles, type Rectangle } from '../../base/geometry';
+import { QOUtil } from '../../base/qo-util';
+import type { Map as DocumentMap } from '../../map/map';
+import type { ViewInfo } from '../../map/views';
 import type { Caret, CaretOverlay } from './caret-overlay';
 import { scrollIntoView, type CaretMessage } from './own-caret';
 import type { Highlight } from './page-canvas';

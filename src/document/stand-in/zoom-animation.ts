@@ -1,5 +1,5 @@
-import type { LatLng } from '../base/geometry';
-import type { Map } from '../map/map';
+import type { LatLng } from '../../base/geometry';
+import type { Map } from '../../map/map';
 
 const glideFrames = 10;
 

@@ -1,5 +1,5 @@
-import type { Rectangle } from '../base/geometry';
-import type { Map } from '../map/map';
+import type { Rectangle } from '../../base/geometry';
+import type { Map } from '../../map/map';
 import { cssPixelsPerTwip } from './units';
 
 /** Holds the carets of all users and moves with the document. */

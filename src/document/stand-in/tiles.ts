@@ -1,6 +1,6 @@
-import type { Rectangle } from '../base/geometry';
-import type { ServerCommand } from '../channel/server-command';
-import type { Map as DocumentMap } from '../map/map';
+import type { Rectangle } from '../../base/geometry';
+import type { ServerCommand } from '../../channel/server-command';
+import type { Map as DocumentMap } from '../../map/map';
 
 export const tilePixels = 256;
 /** About 80 MB of pictures. */
