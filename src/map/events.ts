@@ -1,7 +1,9 @@
 import type { LatLng, Point } from '../base/geometry';
 import type { WidgetCallback } from '../channel/incoming-message';
+import type { SearchResult } from '../document/search-results';
 import type { DragRecord } from './draggable';
 import type { Map } from './map';
+import type { ViewInfo } from './views';
 
 /** A node of the widget trees that the core sends for dialogs, bars and panels. */
 export interface WidgetNode {
@@ -76,6 +78,8 @@ export interface MapEvents {
   /** The map's element has another size, in CSS pixels. */
   resize: { oldSize: Point; newSize: Point };
 
+  /** The document's pixel that is to be the top left of the view, in CSS pixels at this zoom level. */
+  scrollto: { x: number; y: number };
   /** Someone wants the view moved, in CSS pixels. */
   scrollby: { x: number; y: number };
   /** From now on the view moves by this every 100 ms; zeros end that. */
@@ -117,6 +121,10 @@ export interface MapEvents {
     readonly: boolean;
   };
   removeview: { viewId: number; username: string };
+  /** All views of the document, ours included, as the core lists them after each change. */
+  viewinfo: ViewInfo[];
+  /** The map's own list is up to date again. */
+  updateviewslist: void;
   /** This view does not follow that one any more. */
   deselectuser: { viewId: number };
 
@@ -156,6 +164,28 @@ export interface MapEvents {
   autofilterdropdown: WidgetNode;
   sidebar: { data: WidgetNode };
   folibar: WidgetNode;
+
+  // ---- Windows that the core paints -------------------------------------------------------------------------
+  /** Something happened to a window; `winType` tells its kind and `action` what happened. */
+  window: { winType?: string; id?: string; action?: string; [field: string]: unknown };
+  /** What a window shows in `rectangle`, "x,y,width,height". */
+  windowpaint: {
+    id: string | undefined;
+    img: ImageBitmap;
+    width: number | undefined;
+    height: number | undefined;
+    rectangle: string | undefined;
+    hash: string | undefined;
+  };
+
+  // ---- Searching --------------------------------------------------------------------------------------------
+  /** The core has searched; a `count` of 0 means in vain. */
+  search: {
+    originalPhrase: string;
+    count: number;
+    highlightAll?: boolean;
+    results?: SearchResult[];
+  };
 
   // ---- Keyboard focus ---------------------------------------------------------------------------------------
   /** The document, not one of its windows, has the keyboard. */
