@@ -1,5 +1,6 @@
 import type { Bounds, LatLng, Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
+import type { TileSectionManager } from '../canvas/tile-section-manager';
 import type { Map } from '../map/map';
 import type { EventTargetOnMap } from '../map/page-events';
 
@@ -41,7 +42,7 @@ export interface DocumentLayer {
   isTabuloRTL(): boolean;
 
   // ---- Tiles and drawing ------------------------------------------------------------------------------------
-  readonly _painter?: object;
+  readonly _painter?: TileSectionManager;
   pauseDrawing(): void;
   resumeDrawing(topLevel?: boolean): void;
   _requestNewTiles(): void;

@@ -1,4 +1,5 @@
 import { Point } from '../base/geometry';
+import type { TileSectionManager } from '../canvas/tile-section-manager';
 import { ConnectionState } from '../channel/connection-state';
 import { Socket } from '../channel/socket';
 import type { Transport } from '../channel/transport';
@@ -110,7 +111,7 @@ export class Map extends ZoomableView {
   private readonly busy: BusyIndicator;
   private readonly activity: Activity;
   private readonly routing = new PageEvents(this, this.pageEvents.signal);
-  private readonly keyboardFocus = new Focus(this);
+  private readonly keyboardFocus = new Focus(this, this.pageEvents.signal);
   private readonly views = new Views(this);
   private readonly modificationIndicator = new ModificationIndicator(this);
 
@@ -340,7 +341,7 @@ export class Map extends ZoomableView {
     return this._docLayer?._selectedPart ?? 0;
   }
 
-  getTileSectionMgr(): object | undefined {
+  getTileSectionMgr(): TileSectionManager | undefined {
     return this._docLayer?._painter;
   }
 

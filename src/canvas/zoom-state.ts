@@ -1,0 +1,27 @@
+import type { Point } from '../base/geometry';
+
+/**
+ * How far a zoom has come. Whoever draws over the tiles follows its frames by `_zoomFrameScale` and `_newCenter`, and
+ * draws nothing while `waitForTiles` is true: the last frame then stands in for the tiles to come.
+ */
+export class ZoomState {
+  phase: 'idle' | 'stepping' | 'gliding' | 'waiting' = 'idle';
+  /** The scale of the frame, relative to the map's zoom. Only while frames are drawn. */
+  _zoomFrameScale: number | undefined;
+  /** What keeps its place on the screen, in core pixels at the map's zoom. */
+  _newCenter: Point | undefined;
+
+  /** Frames are drawn in place of the view. */
+  get _inZoomAnim(): boolean {
+    return this.phase === 'stepping' || this.phase === 'gliding';
+  }
+
+  /** No other zoom can start before this one has ended. */
+  get _finishingZoom(): boolean {
+    return this.phase === 'gliding' || this.phase === 'waiting';
+  }
+
+  get waitForTiles(): boolean {
+    return this.phase === 'waiting';
+  }
+}
