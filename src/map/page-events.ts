@@ -8,7 +8,10 @@ import { detectMultiClicks } from './multi-click';
  * What hears of the pointer and of the clipboard: the map, or a shape or marker on it. `listens` and `fire` also
  * cover whatever the target passes its events on to.
  */
-export interface EventTargetOnMap extends Pick<EventHub<MapEvents>, 'listens' | 'fire'> {
+export interface EventTargetOnMap extends Pick<
+  EventHub<Pick<MapEvents, RoutedType | 'preclick'>>,
+  'listens' | 'fire'
+> {
   /** Markers stand in one place, wherever on their picture the pointer is. */
   getMarkerPosition?(): LatLng;
   /** Present where the target itself can be dragged. */

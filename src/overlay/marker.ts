@@ -1,0 +1,110 @@
+import { setPosition } from '../base/element-position';
+import { EventHub } from '../base/event-hub';
+import type { LatLng } from '../base/geometry';
+import type { DragRecord } from '../map/draggable';
+import type { MapEvents } from '../map/events';
+import type { Map as DocumentMap } from '../map/map';
+import type { EventTargetOnMap, RoutedType } from '../map/page-events';
+import type { Layer } from '../map/parts';
+import { MarkerDrag } from './marker-drag';
+
+export interface MarkerMoveRecord extends DragRecord {
+  /** Where the marker is now. */
+  latlng: LatLng;
+}
+
+/** What the pointer does to a marker, and how it is dragged. */
+export interface MarkerEvents extends Pick<MapEvents, RoutedType | 'preclick'> {
+  /** A press that may become a drag. */
+  down: void;
+  movestart: DragRecord;
+  dragstart: DragRecord;
+  move: MarkerMoveRecord;
+  drag: MarkerMoveRecord;
+  moveend: DragRecord & { distance: number };
+  dragend: DragRecord & { distance: number };
+  /** The press was released without a drag. */
+  up: DragRecord;
+}
+
+export interface MarkerOptions {
+  /** Gives the marker its look and, where `size` is missing, its size. */
+  className: string;
+  /** In CSS pixels; the marker's point is at its top left corner. */
+  size?: [width: number, height: number];
+  draggable?: boolean;
+  /** It hears of the pointer itself; draggable markers always do. */
+  interactive?: boolean;
+}
+
+/** An element that stands at a place in the document, such as a handle. Add it with `addLayer` of the map. */
+export class Marker extends EventHub<MarkerEvents> implements Layer, EventTargetOnMap {
+  /** The same element for as long as the marker lives, on the map or not. */
+  readonly _icon = document.createElement('div');
+  /** Absent where the marker cannot be dragged. */
+  readonly dragging: MarkerDrag | undefined;
+
+  private map: DocumentMap | undefined;
+  private hooks: AbortController | undefined;
+
+  constructor(
+    private position: LatLng,
+    private readonly options: MarkerOptions,
+  ) {
+    super();
+    this._icon.classList.add('map-marker-icon', ...options.className.split(' '));
+    if (options.size) {
+      const [width, height] = options.size;
+      this._icon.style.width = `${width}px`;
+      this._icon.style.height = `${height}px`;
+    }
+    if (options.draggable) this.dragging = new MarkerDrag(this);
+  }
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    this.hooks = new AbortController();
+    const { signal } = this.hooks;
+    map.getPane('markerPane').append(this._icon);
+    map.on('viewreset', () => this.place(), signal);
+    this.place();
+    this.dragging?.enable();
+    if (this.dragging || this.options.interactive) {
+      map._targets.set(this._icon, this);
+      signal.addEventListener('abort', () => map._targets.delete(this._icon));
+    }
+  }
+
+  onRemove(): void {
+    this.dragging?.disable();
+    this.hooks?.abort();
+    this._icon.remove();
+    this.map = undefined;
+  }
+
+  /** The map that the marker is on. */
+  getMap(): DocumentMap | undefined {
+    return this.map;
+  }
+
+  getLatLng(): LatLng {
+    return this.position;
+  }
+
+  setLatLng(position: LatLng): void {
+    this.position = position;
+    this.place();
+  }
+
+  setOpacity(opacity: number): void {
+    this._icon.style.opacity = String(opacity);
+  }
+
+  getMarkerPosition(): LatLng {
+    return this.position;
+  }
+
+  private place(): void {
+    if (this.map) setPosition(this._icon, this.map.latLngToLayerPoint(this.position));
+  }
+}
