@@ -1,0 +1,38 @@
+import { Bounds } from '../base/geometry';
+import type { PathOptions } from './path';
+import { CPathGroup } from './path-group';
+import type { CPointSet } from './point-set';
+import { CRectangle } from './rectangle';
+
+const farEdgeCorePixels = 1_000_000;
+
+/** Darkens everything around an object that is edited in its place. */
+export class CDarkOverlay extends CPathGroup {
+  private readonly rectangles: CRectangle[];
+
+  constructor(pointSet: CPointSet, options: PathOptions) {
+    const rectangles = Array.from({ length: 4 }, () => new CRectangle(new Bounds([0, 0], [0, 1]), options));
+    super(rectangles);
+    this.rectangles = rectangles;
+    this.setPointSet(pointSet);
+  }
+
+  /** Anything but a single rectangle takes the darkness away. */
+  setPointSet(pointSet: CPointSet): void {
+    const [topLeft, , bottomRight] = pointSet.getPointArray() ?? [];
+    const bands = topLeft && bottomRight ? this.invertOleBounds(new Bounds(topLeft, bottomRight)) : undefined;
+    for (const [i, rectangle] of this.rectangles.entries())
+      rectangle.setBounds(bands?.[i] ?? new Bounds([0, 0], [0, 1]));
+  }
+
+  /** What lies above, left of, right of and below the object. */
+  invertOleBounds({ min, max }: Bounds): Bounds[] {
+    const far = Math.max(farEdgeCorePixels, ...app.file.size.pixels);
+    return [
+      new Bounds([0, 0], [far, min.y]),
+      new Bounds([0, min.y], [min.x, max.y]),
+      new Bounds([max.x, min.y], [far, max.y]),
+      new Bounds([0, max.y], [far, far]),
+    ];
+  }
+}

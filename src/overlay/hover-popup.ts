@@ -1,0 +1,67 @@
+import type { PathEvent } from './events-handler';
+import type { CPath } from './path';
+import { Popup, type PopupOptions } from './popup';
+
+const shownForMs = 3000;
+
+/** Tells what a path is, such as the name of the user whose cursor it shows. */
+export class HoverPopup {
+  private popup: Popup | undefined;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly path: CPath) {}
+
+  bind(content: string | Node | Popup, options?: PopupOptions): void {
+    const isFirst = !this.popup;
+    if (content instanceof Popup) {
+      this.close();
+      this.popup = content;
+    } else {
+      if (!this.popup || options) {
+        // The old one would stay on the map with nobody to close it.
+        this.close();
+        this.popup = new Popup(options);
+      }
+      this.popup.setContent(content);
+    }
+    if (!isFirst) return;
+    this.path.on('add', this.open);
+    this.path.on('remove', this.close);
+    this.path.on('mouseenter', this.open);
+    this.path.on('mouseleave', this.closeSoon);
+  }
+
+  unbind(): void {
+    if (!this.popup) return;
+    this.close();
+    this.popup = undefined;
+    this.path.off('add', this.open);
+    this.path.off('remove', this.close);
+    this.path.off('mouseenter', this.open);
+    this.path.off('mouseleave', this.closeSoon);
+  }
+
+  readonly close = (): void => {
+    clearTimeout(this.timer);
+    if (!this.popup?.isOpen()) return;
+    this.popup.close();
+    this.path.fire('popupclose');
+  };
+
+  private readonly open = ({ position }: PathEvent): void => {
+    const { path, popup } = this;
+    const map = path.getMap();
+    const bounds = path.getBounds();
+    if (!popup || popup.isOpen() || !map || !path.toCompatUnits || !bounds.isValid()) return;
+    const { x, y } = position ?? bounds.getCenter();
+    popup.setLatLng(path.toCompatUnits([x, y]));
+    map.addLayer(popup);
+    path.fire('popupopen');
+    this.closeSoon();
+  };
+
+  private readonly closeSoon = (): void => {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(this.close, shownForMs);
+  };
+}

@@ -1,0 +1,229 @@
+import { Bounds, type LatLng, type Point } from '../base/geometry';
+import type { Map as DocumentMap } from '../map/map';
+import type { CanvasOverlay } from './canvas-overlay';
+import { CEventsHandler } from './events-handler';
+import { HoverPopup } from './hover-popup';
+import type { Popup, PopupOptions } from './popup';
+
+/** The order in which the paths of one view are drawn, from the bottom to the top. */
+export enum PathGroupType {
+  CellSelection,
+  TextSelection,
+  CellCursor,
+  Other,
+}
+
+/** How a path looks: the fields of `CPath` that its options set, and that may change later. */
+const styleNames = [
+  'name',
+  'stroke',
+  'color',
+  'weight',
+  'opacity',
+  'lineCap',
+  'lineJoin',
+  'fill',
+  'fillColor',
+  'fillOpacity',
+  'fillRule',
+  'cursorType',
+  'thickness',
+  'interactive',
+  'fixed',
+] as const;
+export type PathStyle = Pick<CPath, (typeof styleNames)[number]>;
+
+export interface PathOptions extends Partial<PathStyle> {
+  /** Another user's view; our own when there is none. */
+  viewId?: number | string | null;
+  groupType?: PathGroupType;
+  radius?: number;
+  radiusY?: number;
+  point?: Point;
+  /** From core pixels of the document to a map position. A path needs it to show a popup. */
+  toCompatUnits?: (corePixels: [x: number, y: number]) => LatLng;
+  /** How far, in core pixels, points may be off the outline to be left out when it is drawn. */
+  smoothFactor?: number;
+}
+
+/** Something that `CanvasOverlay` draws over the document. Its points are core pixels of the document. */
+export class CPath extends CEventsHandler {
+  static countObjects = 0;
+  static isTouchDevice = Boolean(globalThis.Browser?.touch);
+
+  /** For finding out which path is which. The members of a group have names that begin with the group's. */
+  name = '';
+  stroke = true;
+  color = '#3388ff';
+  /** The width of the outline in core pixels. */
+  weight = 3;
+  opacity = 1;
+  lineCap: CanvasLineCap = 'round';
+  lineJoin: CanvasLineJoin = 'round';
+  fill = false;
+  fillColor = '#3388ff';
+  fillOpacity = 0.2;
+  fillRule: CanvasFillRule = 'evenodd';
+  cursorType: string | undefined;
+  /** In core pixels, for shapes that compute their own outline. */
+  thickness = 2;
+  interactive = true;
+  /** The points count from the corner of the document's area on the canvas, and stay there when it scrolls. */
+  fixed = false;
+
+  /** Whose it is; -1 is our own view. */
+  readonly viewId: number;
+  readonly groupType: PathGroupType;
+  readonly radius: number;
+  readonly radiusY: number;
+  readonly point: Point | undefined;
+  readonly toCompatUnits: PathOptions['toCompatUnits'];
+  private readonly id: number;
+  /** Decides between paths of the same view and group: what was made later lies on top. */
+  zIndex: number;
+  isDeleted = false;
+  protected renderer: CanvasOverlay | undefined;
+  private underMouse = false;
+  private readonly hoverPopup = new HoverPopup(this);
+
+  constructor(options: PathOptions = {}) {
+    super();
+    this.addSupportedEvents(['popupopen', 'popupclose']);
+    this.setStyleOptions(options);
+    this.viewId = CPath.getViewId(options);
+    this.groupType = options.groupType ?? PathGroupType.Other;
+    this.radius = options.radius ?? 0;
+    this.radiusY = options.radiusY ?? 0;
+    this.point = options.point;
+    this.toCompatUnits = options.toCompatUnits;
+    CPath.countObjects += 1;
+    this.id = CPath.countObjects;
+    this.zIndex = this.id;
+  }
+
+  static getViewId({ viewId }: PathOptions): number {
+    return viewId === undefined || viewId === null ? -1 : Math.trunc(Number(viewId));
+  }
+
+  getId(): number {
+    return this.id;
+  }
+
+  getMap(): DocumentMap | undefined {
+    return this.renderer?.getMap();
+  }
+
+  setRenderer(renderer: CanvasOverlay): void {
+    this.renderer = renderer;
+    this.fire('add');
+  }
+
+  setDeleted(): void {
+    this.fire('remove');
+    this.isDeleted = true;
+  }
+
+  // ---- Style ------------------------------------------------------------------------------------------------
+
+  /** Without a repaint. */
+  setStyleOptions(options: PathOptions): void {
+    for (const name of styleNames)
+      if (options[name] !== undefined) Object.assign(this, { [name]: options[name] });
+  }
+
+  setStyle(options: PathOptions): void {
+    const oldBounds = this.getBounds();
+    this.setStyleOptions(options);
+    this.renderer?.updateStyle(this, oldBounds);
+  }
+
+  setCursorType(cursorType: string): void {
+    this.cursorType = cursorType;
+  }
+
+  /** The overlay's order of groups and views alone decides what lies on top. */
+  bringToFront(): void {
+    this.renderer?.bringToFront(this);
+  }
+
+  bringToBack(): void {
+    this.renderer?.bringToBack(this);
+  }
+
+  // ---- Shape ------------------------------------------------------------------------------------------------
+
+  /** Empty while there is nothing to draw. */
+  getBounds(): Bounds {
+    return new Bounds();
+  }
+
+  empty(): boolean {
+    return true;
+  }
+
+  /** The lines to draw. */
+  getParts(): readonly (readonly Point[])[] {
+    return [];
+  }
+
+  /** How far from the path a pointer still hits it. */
+  clickTolerance(): number {
+    return (this.stroke ? this.weight / 2 : 0) + (CPath.isTouchDevice ? 10 : 0);
+  }
+
+  /** The view has another size. */
+  onResize(): void {}
+
+  // ---- Drawing ----------------------------------------------------------------------------------------------
+
+  redraw(oldBounds: Bounds): void {
+    this.renderer?.updatePath(this, oldBounds);
+  }
+
+  /** Draws the path in each pane that it may be seen in, or only what of it lies in `paintArea`. */
+  updatePathAllPanes(paintArea?: Bounds): void {
+    for (const pane of this.renderer?.getPanes(this.fixed) ?? []) {
+      if (!paintArea || this.fixed) this.updatePath(pane, pane);
+      else if (paintArea.intersects(pane)) this.updatePath(pane.clamp(paintArea), pane);
+    }
+  }
+
+  /** Draws the path in one pane. */
+  updatePath(_paintArea: Bounds, _paneBounds: Bounds): void {}
+
+  // ---- Pointer ----------------------------------------------------------------------------------------------
+
+  isUnderMouse(): boolean {
+    return this.underMouse;
+  }
+
+  setUnderMouse(isUnderMouse: boolean): void {
+    this.underMouse = isUnderMouse;
+  }
+
+  onMouseEnter(position: Point): void {
+    this.fire('mouseenter', { position });
+  }
+
+  onMouseLeave(position: Point): void {
+    this.fire('mouseleave', { position });
+  }
+
+  // ---- Popup ------------------------------------------------------------------------------------------------
+
+  /** Shows `content` for a moment when the path appears and when the pointer comes to it. Text stays text. */
+  bindPopup(content: string | Node | Popup, options?: PopupOptions): this {
+    this.hoverPopup.bind(content, options);
+    return this;
+  }
+
+  unbindPopup(): this {
+    this.hoverPopup.unbind();
+    return this;
+  }
+
+  closePopup(): this {
+    this.hoverPopup.close();
+    return this;
+  }
+}

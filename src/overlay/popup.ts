@@ -1,0 +1,60 @@
+import type { LatLng } from '../base/geometry';
+import type { Map as DocumentMap } from '../map/map';
+import type { Layer } from '../map/parts';
+
+export interface PopupOptions {
+  backgroundColor?: string;
+  color?: string;
+}
+
+/** A small label that stands over a place in the document and moves with it. */
+export class Popup implements Layer {
+  private readonly element = document.createElement('div');
+  private map: DocumentMap | undefined;
+  private position: LatLng = { lat: 0, lng: 0 };
+  private hooks: AbortController | undefined;
+
+  constructor({ backgroundColor, color }: PopupOptions = {}) {
+    this.element.className = 'map-popup';
+    if (backgroundColor) this.element.style.setProperty('--popup-background', backgroundColor);
+    if (color) this.element.style.setProperty('--popup-color', color);
+  }
+
+  /** Text is shown as it is, never read as markup. */
+  setContent(content: string | Node): void {
+    this.element.replaceChildren(content);
+  }
+
+  setLatLng(position: LatLng): void {
+    this.position = position;
+    this.place();
+  }
+
+  isOpen(): boolean {
+    return this.map !== undefined;
+  }
+
+  close(): void {
+    this.map?.removeLayer(this);
+  }
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    map.getPane('popupPane').append(this.element);
+    this.hooks = new AbortController();
+    map.on('viewreset', () => this.place(), this.hooks.signal);
+    this.place();
+  }
+
+  onRemove(): void {
+    this.map = undefined;
+    this.hooks?.abort();
+    this.element.remove();
+  }
+
+  private place(): void {
+    if (!this.map) return;
+    const { x, y } = this.map.latLngToLayerPoint(this.position);
+    this.element.style.translate = `${x}px ${y}px`;
+  }
+}

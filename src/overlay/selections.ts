@@ -1,0 +1,88 @@
+import { Bounds, type Point } from '../base/geometry';
+import { QOUtil } from '../base/qo-util';
+import type { CStyleData } from '../document/style-data';
+import type { Map as DocumentMap } from '../map/map';
+import type { CanvasOverlay } from './canvas-overlay';
+import { CCellSelection } from './cell-selections';
+import { CDarkOverlay } from './dark-overlay';
+import { PathGroupType, type PathOptions } from './path';
+import { CPointSet } from './point-set';
+import { CPolygon } from './polygon';
+
+/** "ole" darkens everything around an object that is edited in its place. */
+export type SelectionKind = 'text' | 'cell' | 'ole';
+
+/** What one user has selected, as it is shown over the document. */
+export class CSelections {
+  private readonly selection: CPolygon | CCellSelection | CDarkOverlay;
+
+  /** `styleData` belongs to the element whose style tells the look of our own selections. */
+  constructor(
+    private pointSet: CPointSet = new CPointSet(),
+    private readonly overlay: CanvasOverlay,
+    styleData: CStyleData,
+    map: DocumentMap,
+    isView: boolean,
+    viewId: number | undefined,
+    kind: SelectionKind,
+  ) {
+    if (kind === 'ole') {
+      const darkness: PathOptions = { fillColor: 'black', fillOpacity: 0.25, opacity: 0.25, weight: 0 };
+      this.selection = new CDarkOverlay(pointSet, darkness);
+    } else {
+      const color = isView
+        ? QOUtil.rgbToHex(map.getViewColor(viewId!))
+        : styleData.getPropValue('background-color');
+      const look: PathOptions = {
+        viewId: isView ? viewId : undefined,
+        name: isView ? `selections-viewid-${viewId}` : 'selections',
+        color,
+        fillColor: color,
+        fillOpacity: Number(styleData.getPropValue('opacity')),
+      };
+      this.selection =
+        kind === 'text'
+          ? new CPolygon(pointSet, {
+              ...look,
+              groupType: PathGroupType.TextSelection,
+              opacity: 0.6,
+              weight: 1,
+            })
+          : new CCellSelection(pointSet, {
+              ...look,
+              opacity: 1,
+              weight: Math.round(styleData.getFloatPropWithoutUnit('border-top-width') * app.dpiScale),
+            });
+    }
+    if (this.selection instanceof CPolygon) overlay.initPath(this.selection);
+    else overlay.initPathGroup(this.selection);
+  }
+
+  empty(): boolean {
+    return this.pointSet.empty();
+  }
+
+  clear(): void {
+    this.setPointSet(new CPointSet());
+  }
+
+  /** In core pixels of the document. */
+  setPointSet(pointSet: CPointSet): void {
+    this.pointSet = pointSet;
+    this.selection.setPointSet(pointSet);
+  }
+
+  /** Goes by the rectangle around each part of the selection. */
+  contains(point: Point): boolean {
+    return !(this.selection instanceof CDarkOverlay) && this.selection.anyRingBoundContains(point);
+  }
+
+  getBounds(): Bounds {
+    return this.selection instanceof CDarkOverlay ? new Bounds() : this.selection.getBounds();
+  }
+
+  remove(): void {
+    if (this.selection instanceof CPolygon) this.overlay.removePath(this.selection);
+    else this.overlay.removePathGroup(this.selection);
+  }
+}
