@@ -10,9 +10,18 @@ export type TilePicture = CanvasImageSource;
 
 export interface PaintedTile {
   readonly coords: TileCoordData;
-  /** Undefined while there is nothing to draw. */
+  /** Undefined while there is nothing to draw. May have fewer pixels than the tile: draw it with `draw`. */
   readonly el?: TilePicture;
   readonly loaded?: boolean | number;
+  /** The crop counts in pixels of the tile from its corner. Without a size, it is drawn as large as it is. */
+  draw(
+    context: CanvasRenderingContext2D,
+    crop: { x: number; y: number; width: number; height: number },
+    x: number,
+    y: number,
+    width?: number,
+    height?: number,
+  ): void;
 }
 
 /** Where the boundaries between the columns, or the rows, of a sheet lie. */

@@ -1,4 +1,4 @@
-import type { IncomingMessage } from './incoming-message';
+import type { DecodedImage, IncomingMessage } from './incoming-message';
 
 const lineFeed = 10;
 const utf8 = new TextDecoder();
@@ -21,8 +21,9 @@ export function readFrame(data: string | ArrayBuffer): IncomingMessage {
   return { textMsg, imgBytes, imgIndex, isDecoding: hasPicture(textMsg) };
 }
 
-export function decodePicture({ imgBytes, imgIndex }: IncomingMessage): Promise<ImageBitmap> {
-  return createImageBitmap(new Blob([imgBytes!.subarray(imgIndex)], { type: 'image/png' }));
+export async function decodePicture({ imgBytes, imgIndex }: IncomingMessage): Promise<DecodedImage> {
+  const png = new Blob([imgBytes!.subarray(imgIndex)], { type: 'image/png' });
+  return Object.assign(await createImageBitmap(png), { png });
 }
 
 function isPictureKind(line: string): boolean {

@@ -1,3 +1,8 @@
+/** A picture that still has the bytes it came as, so that one can keep those instead of its 4 bytes a pixel. */
+export interface DecodedImage extends ImageBitmap {
+  readonly png: Blob;
+}
+
 /** One received message on its way through the batch and the dispatcher. */
 export interface IncomingMessage {
   /** The message text as the dispatcher sees it. */
@@ -7,7 +12,7 @@ export interface IncomingMessage {
   /** Where the bytes behind the text line start. */
   imgIndex?: number;
   /** The decoded picture; absent for a picture that could not be decoded. */
-  image?: ImageBitmap;
+  image?: DecodedImage;
   /** The picture is still being decoded; the message and all behind it wait for that. */
   isDecoding?: boolean;
   /** Takes the events of a widget tree that the page itself made, such as a snackbar's button. */

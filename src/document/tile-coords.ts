@@ -1,0 +1,1 @@
+export { TileCoordData } from '../base/tile-coords';
