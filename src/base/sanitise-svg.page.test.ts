@@ -1,0 +1,57 @@
+import { expect, test, vi } from 'vitest';
+import { sanitiseSvg } from './sanitise-svg';
+
+const svg = (content: string, attributes = '') =>
+  `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"${attributes}>${content}</svg>`;
+const pixel = 'data:image/png;base64,iVBORw0KGgo=';
+
+test('keeps what draws', () => {
+  const drawing = svg(
+    '<defs><linearGradient id="sky"><stop offset="0" stop-color="rgb(1,2,3)"/></linearGradient></defs>' +
+      '<g transform="translate(1 2)"><path d="M0 0L9 9" fill="url(#sky)" style="stroke: url(&quot;#sky&quot;)"/>' +
+      `<use xlink:href="#sky"/><image href="${pixel}" width="9"/><text>a &lt; b</text></g>`,
+    ' viewBox="0 0 9 9"',
+  );
+  expect(sanitiseSvg(drawing)?.outerHTML).toBe(drawing);
+});
+
+test.each([
+  ['a script', '<script>alert(1)</script>'],
+  ['foreign content', '<foreignObject><p xmlns="http://www.w3.org/1999/xhtml">x</p></foreignObject>'],
+  ['an element of the page', '<img xmlns="http://www.w3.org/1999/xhtml" src="x" onerror="alert(1)"/>'],
+  ['a style for the whole page', '<style>@import "https://example.com/x.css"</style>'],
+  ['an animation of a link', '<set attributeName="href" to="javascript:alert(1)"/>'],
+])('drops %s', (_name, content) => {
+  expect(sanitiseSvg(svg(`<g>${content}</g>`))?.innerHTML).toBe('<g xmlns="http://www.w3.org/2000/svg"/>');
+});
+
+test.each([
+  ['<g onclick="alert(1)"/>'],
+  ['<a href="javascript:alert(1)"/>'],
+  ['<a xlink:href="https://example.com"/>'],
+  ['<use href="data:image/svg+xml,x#y"/>'],
+  ['<image href="https://example.com/x.png"/>'],
+  ['<path fill="url(https://example.com/x)"/>'],
+  ['<path fill="URL( \'https://example.com/x\')"/>'],
+  ['<path style="fill: u\\72l(https://example.com/x)"/>'],
+  ['<path style="mask: image-set(&quot;https://example.com/x&quot; 1x)"/>'],
+])('leaves no attribute of %s', (content) => {
+  expect(sanitiseSvg(svg(content))?.firstElementChild?.attributes).toHaveLength(0);
+});
+
+test('runs nothing, not even on the picture itself', async () => {
+  const run = vi.fn();
+  Object.assign(globalThis, { run });
+  const picture = sanitiseSvg(svg('<image href="data:image/png,x" onerror="run()"/>', ' onload="run()"'))!;
+  document.body.append(picture);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(run).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['', ''],
+  ['half a picture', svg('<g>').replace('</svg>', '')],
+  ['another kind of document', '<html xmlns="http://www.w3.org/1999/xhtml"/>'],
+])('gives nothing for %s', (_name, text) => {
+  expect(sanitiseSvg(text)).toBeUndefined();
+});

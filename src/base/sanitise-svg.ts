@@ -1,0 +1,55 @@
+const svgNamespace = 'http://www.w3.org/2000/svg';
+
+/**
+ * What draws, and nothing else: no scripts, no foreign content, no animations, which could set a link later, and no
+ * style elements, which would hold for the whole page.
+ */
+const drawingElements = new Set(
+  [
+    'svg g a defs symbol use switch title desc path rect circle ellipse line polyline polygon image',
+    'text tspan textPath linearGradient radialGradient stop pattern clipPath mask marker filter',
+    'feBlend feColorMatrix feComponentTransfer feComposite feConvolveMatrix feDiffuseLighting feDisplacementMap',
+    'feDistantLight feDropShadow feFlood feFuncA feFuncB feFuncG feFuncR feGaussianBlur feImage feMerge feMergeNode',
+    'feMorphology feOffset fePointLight feSpecularLighting feSpotLight feTile feTurbulence',
+  ]
+    .join(' ')
+    .split(' '),
+);
+
+const picturesWithData = new Set(['image', 'feImage']);
+
+/** The ways in which a style value can load something. A backslash could hide one of them. */
+const loadingValue = /\\|\b(?:src|image|image-set|cross-fade)\(|url\((?!\s*["']?#)/i;
+
+/**
+ * Reads SVG that comes from a document, so that it can stand in the page: it can neither run nor load anything any
+ * more. Gives nothing for a text that is not whole.
+ */
+export function sanitiseSvg(text: string): SVGSVGElement | undefined {
+  const parsed = new DOMParser().parseFromString(text, 'image/svg+xml');
+  const root = parsed.documentElement;
+  // Chromium puts its report beside the half that it could read.
+  if (!(root instanceof SVGSVGElement) || parsed.querySelector('parsererror')) return undefined;
+  for (const element of [root, ...root.querySelectorAll('*')])
+    if (element.namespaceURI === svgNamespace && drawingElements.has(element.localName))
+      sanitiseAttributes(element);
+    else element.remove();
+  return root;
+}
+
+function sanitiseAttributes(element: Element): void {
+  for (const attribute of [...element.attributes])
+    if (!isHarmless(element, attribute)) element.removeAttributeNode(attribute);
+}
+
+function isHarmless(element: Element, { localName, value }: Attr): boolean {
+  if (localName === 'href') return isInside(element, value);
+  // The classes of a document mean nothing here, and the page's own would change the picture.
+  return localName !== 'class' && !localName.toLowerCase().startsWith('on') && !loadingValue.test(value);
+}
+
+/** A link within the picture, or a picture that brings its own data. */
+function isInside(element: Element, address: string): boolean {
+  if (address.startsWith('#')) return true;
+  return picturesWithData.has(element.localName) && /^data:image\//i.test(address);
+}
