@@ -1,6 +1,7 @@
 import { createSilentConsole, type ConsoleWrapper } from '../base/logging';
 import type { Socket } from '../channel/socket';
 import type { DocumentLayerClass } from '../document/document-layer';
+import type { CanvasSectionContainer } from '../canvas/section-container';
 import type { Rectangle } from '../base/geometry';
 
 type Pair = [width: number, height: number];
@@ -48,18 +49,8 @@ export interface AppState extends EarlyAppState {
   };
   view: { commentHasFocus: boolean; size: { pixels: Pair } };
   tile: { size: { pixels: Pair; twips: Pair } };
-  /** What is drawn on the canvas, once something manages it. */
-  sectionContainer?: {
-    getSectionWithName(name: 'comment list'): CommentList | undefined;
-  };
-}
-
-/** The comments beside the document, tracked changes included. */
-interface CommentList {
-  getIndexOf(id: string): number;
-  selectById(id: string): void;
-  unselect(): void;
-  clearList(): void;
+  /** What is drawn on the canvas, once there is a document. */
+  sectionContainer?: CanvasSectionContainer;
 }
 
 /** Made before anything else, so that every script can log. */

@@ -1,0 +1,381 @@
+import type { Rectangle } from '../base/geometry';
+import type { CanvasSection, Pair } from './canvas-section';
+import { CanvasSectionObject, type SectionOptions } from './canvas-section-object';
+import { DrawingGate } from './drawing-gate';
+import type { KnownSections } from './known-sections';
+import { logMistake } from './log-mistake';
+import { watchPixelRatio } from './pixel-ratio';
+import { SectionAnimation, type AnimationOptions } from './section-animation';
+import { SectionDrawing } from './section-drawing';
+import { SectionInput } from './section-input';
+import { byDrawingOrder, byProcessingOrder, placeSections, renewBoundLists } from './section-layout';
+import { mirrorSections } from './test-mirror';
+import { ViewedDocument } from './viewed-document';
+
+const reservedNames = ['top', 'left', 'bottom', 'right'];
+const requiredFields = [
+  'anchor',
+  'position',
+  'size',
+  'expand',
+  'processingOrder',
+  'drawingOrder',
+  'zIndex',
+  'interactable',
+] as const;
+
+/** Holds the sections of the document canvas: lays them out, draws them and brings them their input. */
+export class CanvasSectionContainer {
+  /** The canvas's width and height. */
+  right = 0;
+  bottom = 0;
+  /** Mirrors the sections in page elements, for tests that drive the page. */
+  testing = false;
+  /** Called when the page has another pixel ratio and the canvas has its new size. */
+  onPixelRatioChange: (() => void) | undefined;
+
+  /** In drawing order. */
+  sections: readonly CanvasSection[] = [];
+  private readonly viewedDocument = new ViewedDocument();
+  private readonly drawing: SectionDrawing;
+  private readonly gate: DrawingGate;
+  private readonly animation: SectionAnimation;
+  private readonly input: SectionInput;
+  private readonly hooks = new AbortController();
+  private inZoomAnimation = false;
+
+  /** A spreadsheet begins with drawing disabled, until it has a cell cursor. */
+  constructor(
+    readonly canvas: HTMLCanvasElement,
+    disableDrawing = false,
+  ) {
+    this.drawing = new SectionDrawing(canvas);
+    this.gate = new DrawingGate(!disableDrawing, () => this.catchUp());
+    this.animation = new SectionAnimation(this);
+    this.input = new SectionInput(this);
+    watchPixelRatio(() => this.onResize(), this.hooks.signal);
+  }
+
+  /** Ends all that listens to the page or runs on display frames, and removes the sections. */
+  dispose(): void {
+    this.hooks.abort();
+    this.input.dispose();
+    this.animation.dispose();
+    this.disableDrawing();
+    for (const { name } of this.sections) this.removeSection(name);
+  }
+
+  // ---- Sections ---------------------------------------------------------------------------------------------
+  getSectionWithName<Name extends keyof KnownSections>(name: Name): KnownSections[Name] | undefined;
+  getSectionWithName(name: string | undefined): CanvasSection | undefined;
+  getSectionWithName(name: string | undefined): CanvasSection | undefined {
+    return this.sections.find((section) => section.name === name);
+  }
+
+  doesSectionExist(name: string): boolean {
+    return this.getSectionWithName(name) !== undefined;
+  }
+
+  /** Tells whether the section could be added. */
+  createSection(options: SectionOptions, parentSectionName?: string): boolean {
+    if (!this.newSectionChecks(options)) return false;
+    this.pushSection(new CanvasSectionObject(options, parentSectionName));
+    return true;
+  }
+
+  addSection(section: CanvasSection): boolean {
+    if (!this.newSectionChecks(section)) return false;
+    this.pushSection(section);
+    return true;
+  }
+
+  removeSection(name: string): boolean {
+    const section = this.getSectionWithName(name);
+    if (!section) return false;
+    section.getTestDiv()?.remove();
+    section.onRemove();
+    this.sections = this.sections.filter((other) => other !== section);
+    this.renewSectionsWhenAllowed();
+    return true;
+  }
+
+  private newSectionChecks(options: SectionOptions | CanvasSection): boolean {
+    const mistake = this.findMistake(options);
+    if (mistake) logMistake(mistake);
+    return !mistake;
+  }
+
+  private findMistake(options: SectionOptions | CanvasSection): string | undefined {
+    const { name } = options;
+    if (typeof name !== 'string' || !name.trim()) return 'Sections should have a "name" property.';
+    if (this.doesSectionExist(name)) {
+      return 'There is a section with the same name. Use doesSectionExist for existancy checks.';
+    }
+    if (reservedNames.includes(name.trim())) {
+      return '"top", "left", "bottom" and "right" words are reserved. Choose another name for the section.';
+    }
+    if (requiredFields.some((field) => options[field] === undefined)) {
+      return 'Section has missing properties. See "checkSectionProperties" function.';
+    }
+    return undefined;
+  }
+
+  private pushSection(section: CanvasSection): void {
+    section.context = this.drawing.context;
+    section.documentTopLeft = this.viewedDocument.topLeft;
+    section.containerObject = this;
+    this.sections = [...this.sections, section];
+    Object.assign(section.sectionProperties, { section });
+    section.onInitialize();
+    this.renewSectionsWhenAllowed();
+  }
+
+  // ---- Layout -----------------------------------------------------------------------------------------------
+  /** Without a size, the canvas fills its parent. */
+  onResize(widthCssPixels?: number, heightCssPixels?: number): void {
+    const { canvas } = this;
+    const parent = canvas.parentElement;
+    const ratio = window.devicePixelRatio;
+    const isNewRatio = ratio !== app.dpiScale;
+    const room = widthCssPixels && heightCssPixels ? undefined : parent?.getBoundingClientRect();
+    const width = Math.floor((widthCssPixels || room?.width || 0) * ratio);
+    const height = Math.floor((heightCssPixels || room?.height || 0) * ratio);
+    app.dpiScale = ratio;
+    app.roundedDpiScale = Math.round(ratio);
+    // Setting the size empties the canvas, which then is black.
+    if (width !== canvas.width || height !== canvas.height) {
+      canvas.width = width;
+      canvas.height = height;
+      this.clearCanvas();
+    }
+    // Whole pixels of the display, also where the ratio is a fraction.
+    canvas.style.width = `${(width / ratio).toFixed(4)}px`;
+    canvas.style.height = `${(height / ratio).toFixed(4)}px`;
+    this.input.reset();
+    this.right = width;
+    this.bottom = height;
+    this.reNewAllSections();
+    if (isNewRatio) this.onPixelRatioChange?.();
+  }
+
+  getViewSize(): Pair {
+    return [this.canvas.width, this.canvas.height];
+  }
+
+  /** Lays all sections out anew. */
+  reNewAllSections(redraw = true): void {
+    this.sections = [...this.sections].sort(byProcessingOrder);
+    placeSections(this.sections, [this.right, this.bottom], this.viewedDocument);
+    for (const section of this.sections) section.onResize();
+    this.applyDrawingOrders();
+    if (this.testing) mirrorSections(this.sections, this.canvas);
+    if (!redraw) return;
+    if (this.drawingAllowed()) this.drawSections();
+    else this.setDirty();
+  }
+
+  applyDrawingOrders(): void {
+    this.sections = [...this.sections].sort(byDrawingOrder);
+  }
+
+  updateBoundSectionLists(): void {
+    renewBoundLists(this.sections);
+  }
+
+  /** For when sections have other neighbours or another order. */
+  renewBoundSections(): void {
+    this.updateBoundSectionLists();
+    this.reNewAllSections();
+  }
+
+  private renewSectionsWhenAllowed(): void {
+    if (this.drawingAllowed()) {
+      this.renewBoundSections();
+    } else {
+      this.gate.areSectionsDirty = true;
+      this.setDirty();
+    }
+  }
+
+  // ---- The document in view ---------------------------------------------------------------------------------
+  /** The visible part of the document begins at the top left of this section. */
+  setDocumentAnchorSection(name: string): void {
+    this.viewedDocument.anchorSectionName = this.doesSectionExist(name) ? name : undefined;
+    if (!this.viewedDocument.anchorSectionName) this.viewedDocument.anchor = undefined;
+  }
+
+  getDocumentAnchorSection(): CanvasSection | undefined {
+    return this.getSectionWithName(this.viewedDocument.anchorSectionName);
+  }
+
+  setDocumentBounds(bounds: readonly [x1: number, y1: number, x2: number, y2: number]): void {
+    this.viewedDocument.setBounds(bounds);
+    app.file.viewedRectangle = [...this.getDocumentTopLeft(), ...this.getDocumentSize()] satisfies Rectangle;
+    for (const section of this.sections) {
+      if (section.documentObject) this.viewedDocument.locate(section);
+      section.onNewDocumentTopLeft(this.getDocumentTopLeft());
+    }
+  }
+
+  getDocumentTopLeft(): Pair {
+    return [...this.viewedDocument.topLeft];
+  }
+
+  getDocumentBottomRight(): Pair {
+    return [...this.viewedDocument.bottomRight];
+  }
+
+  getDocumentBounds(): [x1: number, y1: number, x2: number, y2: number] {
+    return [...this.viewedDocument.topLeft, ...this.viewedDocument.bottomRight];
+  }
+
+  getDocumentSize(): Pair {
+    return this.viewedDocument.size;
+  }
+
+  isDocumentObjectVisible(section: CanvasSection): boolean {
+    return this.viewedDocument.isInView(section);
+  }
+
+  /** With `mirrorWidth`, the width of the view, the object's place is mirrored in the view. */
+  locateDocumentObject(section: CanvasSection, mirrorWidth?: number): void {
+    this.viewedDocument.locate(section, mirrorWidth);
+    if (this.testing) mirrorSections([section], this.canvas);
+  }
+
+  // ---- Drawing ----------------------------------------------------------------------------------------------
+  getContext(): CanvasRenderingContext2D {
+    return this.drawing.context;
+  }
+
+  /** Draws now, whatever is paused. Most callers want `requestReDraw`. */
+  drawSections(frameCount?: number, elapsedTimeMs?: number): void {
+    this.drawing.draw(this.sections, frameCount, elapsedTimeMs);
+  }
+
+  /** Draws at once, or when drawing goes on. An animation draws everything anyway. */
+  requestReDraw(): void {
+    if (!this.drawingAllowed()) this.setDirty();
+    else if (this.animation.sectionName === undefined) this.drawSections();
+  }
+
+  /** Asks for a redraw at the end of the pause. */
+  setDirty(): void {
+    this.gate.isDirty = true;
+  }
+
+  clearCanvas(): void {
+    this.drawing.clear();
+  }
+
+  /** Lets a section draw from its (0, 0) although it isn't its turn. */
+  setPenPosition(section: CanvasSection): void {
+    this.drawing.movePenTo(section);
+  }
+
+  setClearColor(color: string): void {
+    this.drawing.clearColor = color;
+  }
+
+  getClearColor(): string {
+    return this.drawing.clearColor;
+  }
+
+  /** While the tiles of a new zoom level are awaited, redraws leave the old picture under them. */
+  setZoomChanged(isChanged: boolean): void {
+    this.drawing.isZoomChanged = isChanged;
+  }
+
+  isZoomChanged(): boolean {
+    return this.drawing.isZoomChanged;
+  }
+
+  /** While a zoom draws its frames, tiles and grid don't draw themselves. */
+  setInZoomAnimation(isInZoomAnimation: boolean): void {
+    this.inZoomAnimation = isInZoomAnimation;
+  }
+
+  isInZoomAnimation(): boolean {
+    return this.inZoomAnimation;
+  }
+
+  drawingAllowed(): boolean {
+    return this.gate.isOpen;
+  }
+
+  pauseDrawing(): void {
+    this.gate.pause();
+  }
+
+  /** With `topLevel`, ends all pauses. */
+  resumeDrawing(topLevel?: boolean): void {
+    this.gate.resume(topLevel);
+  }
+
+  disableDrawing(): void {
+    this.gate.disable();
+  }
+
+  enableDrawing(): void {
+    this.gate.enable();
+  }
+
+  /** Does what waited while drawing was not allowed. */
+  private catchUp(): void {
+    const { gate } = this;
+    if (gate.areSectionsDirty) {
+      gate.areSectionsDirty = false;
+      this.updateBoundSectionLists();
+      this.reNewAllSections(false);
+    }
+    // Scrolling may pause drawing itself, which forgets the mark.
+    const { isDirty } = gate;
+    this.getSectionWithName('scroll')?.completePendingScroll();
+    if (isDirty || gate.isDirty) this.requestReDraw();
+    gate.isDirty = false;
+  }
+
+  // ---- Animation --------------------------------------------------------------------------------------------
+  startAnimating(sectionName: string, options: AnimationOptions): boolean {
+    return this.animation.start(sectionName, options);
+  }
+
+  stopAnimating(): void {
+    this.animation.stop();
+  }
+
+  resetAnimation(sectionName: string): void {
+    this.animation.reset(sectionName);
+  }
+
+  getAnimatingSectionName(): string | undefined {
+    return this.animation.sectionName;
+  }
+
+  // ---- Input ------------------------------------------------------------------------------------------------
+  get draggingSomething(): boolean {
+    return this.input.draggingSomething;
+  }
+
+  /** How far the drag has come from the press. */
+  get dragDistance(): Pair | undefined {
+    return this.input.dragDistance;
+  }
+
+  /**
+   * Takes the input of an element that lies over the canvas, before the element's own listeners. Moves and releases
+   * are always taken from the whole page.
+   */
+  mirrorInputOf(element: HTMLElement): void {
+    this.input.listenTo(element, true);
+  }
+
+  /** Whether the event that is being handled goes to that section too. */
+  targetBoundSectionListContains(sectionName: string): boolean {
+    return this.input.targetBoundSectionListContains(sectionName);
+  }
+
+  stopPropagating(sectionName: string): void {
+    this.input.stopPropagating(sectionName);
+  }
+}

@@ -1,0 +1,362 @@
+import type { CanvasSection, Pair, PointerInput } from './canvas-section';
+import { isShown } from './section-drawing';
+
+/** How far the mouse moves, on either axis, before a press becomes a drag. */
+const dragToleranceCorePixels = 5;
+
+interface Stage {
+  canvas: HTMLCanvasElement;
+  /** In drawing order. */
+  readonly sections: readonly CanvasSection[];
+  getSectionWithName(name: string | undefined): CanvasSection | undefined;
+  drawSections(): void;
+}
+
+/**
+ * Finds out what the pointer does, and tells the sections. A gesture goes from a press to the click after it, or to
+ * the release where no click follows. Sections are remembered by name, since they may go in between.
+ */
+export class SectionInput {
+  /** The press has become a drag, which stays with the section under the press. */
+  draggingSomething = false;
+  dragDistance: Pair | undefined;
+  private positionOnMouseDown: Pair | undefined;
+  private positionOnMouseUp: Pair | undefined;
+  private sectionOnMouseDown: string | undefined;
+  private sectionUnderMouse: string | undefined;
+  private mouseIsInside = false;
+  private targetSection: string | undefined;
+  private lowestPropagatedBoundSection: string | undefined;
+
+  /** One finger is down and has not moved. */
+  private potentialLongPress = false;
+  /** A finger tapped. What the browser then reports as a mouse is the same tap again, but for the click. */
+  private touchEventInProgress = false;
+  private multiTouch = false;
+  private touchCenter: Pair | undefined;
+
+  private readonly hooks = new AbortController();
+  private readonly lineHeightCssPixels = measureLineHeight();
+  /** The canvas's corner on the page. Moves of the pointer go by what the last press or entry found. */
+  private corner: DOMRect | undefined;
+
+  constructor(private readonly stage: Stage) {
+    const { signal } = this.hooks;
+    document.addEventListener('mousemove', this.onMouseMove, { signal });
+    document.addEventListener('mouseup', this.onMouseUp, { signal });
+    this.listenTo(stage.canvas);
+  }
+
+  /** With `capture`, sections hear of the element's events before those who listen further inside. */
+  listenTo(element: HTMLElement, capture = false): void {
+    const { signal } = this.hooks;
+    const options = { signal, capture, passive: false };
+    element.addEventListener('mousedown', this.onMouseDown, options);
+    element.addEventListener('click', this.onClick, options);
+    element.addEventListener('dblclick', this.onDoubleClick, options);
+    element.addEventListener('contextmenu', this.onContextMenu, options);
+    element.addEventListener('wheel', this.onMouseWheel, options);
+    element.addEventListener('touchstart', this.onTouchStart, options);
+    element.addEventListener('touchmove', this.onTouchMove, options);
+    element.addEventListener('touchend', this.onTouchEnd, options);
+    element.addEventListener('touchcancel', this.onTouchCancel, options);
+    // While capturing, we'd also hear that the pointer leaves some element inside.
+    element.addEventListener('mouseenter', this.onMouseEnter, { signal });
+    element.addEventListener('mouseleave', this.onMouseLeave, { signal });
+  }
+
+  dispose(): void {
+    this.hooks.abort();
+  }
+
+  /** The canvas has another size, so no position means anything any more. */
+  reset(): void {
+    this.corner = undefined;
+    this.endGesture();
+  }
+
+  stopPropagating(sectionName: string): void {
+    this.lowestPropagatedBoundSection = sectionName;
+  }
+
+  targetBoundSectionListContains(sectionName: string): boolean {
+    const target = this.stage.getSectionWithName(this.targetSection);
+    return target?.boundsList.some(({ name }) => name === sectionName) ?? false;
+  }
+
+  private endGesture(): void {
+    this.positionOnMouseDown = undefined;
+    this.positionOnMouseUp = undefined;
+    this.draggingSomething = false;
+    this.dragDistance = undefined;
+    this.sectionOnMouseDown = undefined;
+    this.touchCenter = undefined;
+    this.touchEventInProgress = false;
+    this.lowestPropagatedBoundSection = undefined;
+    this.targetSection = undefined;
+  }
+
+  // ---- Mouse ------------------------------------------------------------------------------------------------
+  private readonly onMouseDown = (event: MouseEvent): void => {
+    if (event.button === 0 && !this.touchEventInProgress) this.press(event);
+  };
+
+  private readonly onMouseMove = (event: MouseEvent): void => {
+    if (!this.mouseIsInside && !this.draggingSomething) return;
+    if (this.potentialLongPress) {
+      const position = this.locate(event);
+      const target = this.findSectionAt(position);
+      if (target) this.route(target, position, (section, point) => section.onLongPress(point, event));
+      return;
+    }
+    if (this.touchEventInProgress) return;
+    const position = this.locate(event);
+    const press = this.positionOnMouseUp ? undefined : this.positionOnMouseDown;
+    if (press && !this.draggingSomething) {
+      const [dx, dy] = subtract(position, press);
+      this.draggingSomething = Math.max(Math.abs(dx), Math.abs(dy)) >= dragToleranceCorePixels;
+    }
+    if (this.draggingSomething && press) this.dragDistance = subtract(position, press);
+
+    const target = this.findSectionForRelease(position);
+    this.hover(target, position, event);
+    if (target) this.move(target, position, event);
+  };
+
+  private readonly onMouseUp = (event: MouseEvent): void => {
+    if (!this.positionOnMouseDown) {
+      this.endGesture();
+      return;
+    }
+    const isOurs = event.button === 0 && !this.touchEventInProgress;
+    if (isOurs) this.release(event);
+    // No click follows a release outside. After a drag one may follow or not, and it would mean nothing.
+    if (!this.mouseIsInside || (isOurs && this.draggingSomething)) this.endGesture();
+  };
+
+  private readonly onClick = (event: MouseEvent): void => {
+    const { positionOnMouseDown, positionOnMouseUp } = this;
+    // The click after a drag.
+    if (!positionOnMouseDown) return;
+    const pressed = this.findSectionAt(positionOnMouseDown);
+    if (pressed && positionOnMouseUp && pressed === this.findSectionAt(positionOnMouseUp)) {
+      const position = this.locate(event);
+      const target = this.findSectionAt(position);
+      if (target) this.route(target, position, (section, point) => section.onClick(point, event));
+    }
+    this.endGesture();
+    this.stage.drawSections();
+  };
+
+  private readonly onDoubleClick = (event: MouseEvent): void => {
+    const position = this.locate(event);
+    const target = this.findSectionAt(position);
+    if (target) this.route(target, position, (section, point) => section.onDoubleClick(point, event));
+    this.endGesture();
+    this.stage.drawSections();
+  };
+
+  private readonly onContextMenu = (event: MouseEvent): void => {
+    const position = this.locate(event);
+    const target = this.findSectionAt(position);
+    if (target) this.route(target, position, (section) => section.onContextMenu());
+    if (!this.potentialLongPress) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+
+  private readonly onMouseWheel = (event: WheelEvent): void => {
+    const position = this.locate(event);
+    const target = this.findSectionAt(position);
+    if (!target) return;
+    const unit = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? this.lineHeightCssPixels : 1;
+    this.route(target, position, (section, point) =>
+      section.onMouseWheel(point, [event.deltaX * unit, event.deltaY * unit], event),
+    );
+  };
+
+  private readonly onMouseEnter = (event: MouseEvent): void => {
+    this.corner = undefined;
+    this.mouseIsInside = true;
+    for (const section of this.interactableWindows()) section.onMouseEnter(undefined, event);
+  };
+
+  private readonly onMouseLeave = (event: MouseEvent): void => {
+    this.mouseIsInside = false;
+    if (this.draggingSomething) return;
+    this.hover(undefined, undefined, event);
+    this.endGesture();
+  };
+
+  // ---- Fingers ----------------------------------------------------------------------------------------------
+  private readonly onTouchStart = (event: TouchEvent): void => {
+    if (event.touches.length === 1) {
+      this.multiTouch = false;
+      this.potentialLongPress = true;
+      this.press(event);
+    } else if (!this.multiTouch) {
+      this.potentialLongPress = false;
+      this.multiTouch = true;
+      const target = this.stage.getSectionWithName(this.sectionOnMouseDown);
+      if (target) this.route(target, undefined, (section) => section.onMultiTouchStart(event));
+    }
+  };
+
+  private readonly onTouchMove = (event: TouchEvent): void => {
+    if (!this.positionOnMouseDown) return;
+    this.potentialLongPress = false;
+    const target = this.stage.getSectionWithName(this.sectionOnMouseDown);
+    if (!this.multiTouch) {
+      const position = this.locate(event);
+      this.draggingSomething = true;
+      this.dragDistance = subtract(position, this.positionOnMouseDown);
+      if (target) this.move(target, position, event);
+      return;
+    }
+    const [first, second] = event.touches;
+    if (!first || !second || event.touches.length > 2) return;
+    this.touchCenter ??= this.locatePoint(
+      (first.clientX + second.clientX) / 2,
+      (first.clientY + second.clientY) / 2,
+    );
+    const distance = Math.hypot(first.clientX - second.clientX, first.clientY - second.clientY);
+    if (!target) return;
+    this.route(target, this.touchCenter, (section, point) =>
+      section.onMultiTouchMove(point, distance, event),
+    );
+  };
+
+  private readonly onTouchEnd = (event: TouchEvent): void => {
+    this.potentialLongPress = false;
+    if (this.multiTouch) {
+      if (event.touches.length > 0) return;
+      this.multiTouch = false;
+      const target = this.stage.getSectionWithName(this.sectionOnMouseDown);
+      if (target) this.route(target, undefined, (section) => section.onMultiTouchEnd(event));
+      this.endGesture();
+      return;
+    }
+    if (!this.positionOnMouseDown) return;
+    this.release(event);
+    // Only a tap is followed by the mouse events that we ignore.
+    if (this.draggingSomething) this.endGesture();
+    else this.touchEventInProgress = true;
+  };
+
+  private readonly onTouchCancel = (): void => {
+    this.endGesture();
+    this.potentialLongPress = false;
+  };
+
+  // ---- What mouse and fingers have in common ----------------------------------------------------------------
+  private press(event: PointerInput): void {
+    this.reset();
+    const position = this.locate(event);
+    this.positionOnMouseDown = position;
+    const target = this.findSectionAt(position);
+    this.sectionOnMouseDown = target?.name;
+    if (target) this.route(target, position, (section, point) => section.onMouseDown(point, event));
+  }
+
+  private move(target: CanvasSection, position: Pair, event: PointerInput): void {
+    this.route(target, position, (section, point) => section.onMouseMove(point, this.dragDistance, event));
+  }
+
+  private release(event: PointerInput): void {
+    const position = this.locate(event);
+    this.positionOnMouseUp = position;
+    const target = this.findSectionForRelease(position);
+    if (target) this.route(target, position, (section, point) => section.onMouseUp(point, event));
+  }
+
+  /** Tells the section that the pointer has left, and the one that it has come to. */
+  private hover(target: CanvasSection | undefined, position: Pair | undefined, event: MouseEvent): void {
+    if (target?.name === this.sectionUnderMouse) return;
+    const previous = this.stage.getSectionWithName(this.sectionUnderMouse);
+    this.sectionUnderMouse = target?.name;
+    if (previous) {
+      if (!position) for (const section of this.interactableWindows()) section.onMouseLeave(undefined, event);
+      const point = position && subtract(position, previous.myTopLeft);
+      this.routeToBoundSections(previous, (section) => section.onMouseLeave(point, event));
+    }
+    if (target && position) {
+      const point = subtract(position, target.myTopLeft);
+      this.routeToBoundSections(target, (section) => section.onMouseEnter(point, event));
+    }
+  }
+
+  /** A drag goes on with the section where it began, wherever the pointer is. */
+  private findSectionForRelease(position: Pair): CanvasSection | undefined {
+    return this.draggingSomething
+      ? this.stage.getSectionWithName(this.sectionOnMouseDown)
+      : this.findSectionAt(position);
+  }
+
+  /** The topmost section there, whether or not it takes input: those that it is bound to may. */
+  private findSectionAt(position: Pair): CanvasSection | undefined {
+    return this.stage.sections.findLast(
+      (section) => !section.windowSection && isShown(section) && includes(section, position),
+    );
+  }
+
+  private interactableWindows(): CanvasSection[] {
+    return this.stage.sections.filter(
+      (section) => section.windowSection && section.isLocated && section.interactable,
+    );
+  }
+
+  /** Offers an event to all window sections, then to the target and what lies below it. */
+  private route(
+    target: CanvasSection,
+    position: Pair | undefined,
+    call: (section: CanvasSection, point: Pair) => void,
+  ): void {
+    // Stopping lasts for a gesture, or for the one event where there is none.
+    if (!this.positionOnMouseDown) this.lowestPropagatedBoundSection = undefined;
+    this.targetSection = target.name;
+    const windows = this.interactableWindows();
+    const canvasPoint = position ?? [0, 0];
+    for (const section of windows) call(section, [...canvasPoint]);
+    if (windows.some(({ name }) => name === this.lowestPropagatedBoundSection)) return;
+    const point = subtract(canvasPoint, target.myTopLeft);
+    this.routeToBoundSections(target, (section) => call(section, point));
+  }
+
+  private routeToBoundSections(target: CanvasSection, call: (section: CanvasSection) => void): void {
+    for (const section of [...target.boundsList].reverse()) {
+      if (section.interactable) call(section);
+      if (section.name === this.lowestPropagatedBoundSection) return;
+    }
+  }
+
+  // ---- Places -----------------------------------------------------------------------------------------------
+  private locate(event: PointerInput): Pair {
+    const { clientX, clientY } = 'touches' in event ? (event.touches[0] ?? event.changedTouches[0]!) : event;
+    return this.locatePoint(clientX, clientY);
+  }
+
+  private locatePoint(clientX: number, clientY: number): Pair {
+    const { left, top } = (this.corner ??= this.stage.canvas.getBoundingClientRect());
+    return [Math.round((clientX - left) * app.dpiScale), Math.round((clientY - top) * app.dpiScale)];
+  }
+}
+
+function subtract(a: Readonly<Pair>, b: Readonly<Pair>): Pair {
+  return [a[0] - b[0], a[1] - b[1]];
+}
+
+/** All edges are inside. */
+function includes({ myTopLeft: [left, top], size: [width, height] }: CanvasSection, [x, y]: Pair): boolean {
+  return left <= x && x <= left + width && top <= y && y <= top + height;
+}
+
+/** How far one line of a wheel goes that counts in lines. */
+function measureLineHeight(): number {
+  const element = document.createElement('div');
+  element.style.fontSize = 'initial';
+  element.style.display = 'none';
+  document.body.append(element);
+  const height = parseInt(getComputedStyle(element).fontSize, 10);
+  element.remove();
+  return height || 30;
+}
