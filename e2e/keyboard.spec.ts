@@ -109,3 +109,12 @@ test.describe('on a Mac', () => {
       expect.soft(await linesOf(editor, keys), keys).toEqual(lines);
   });
 });
+
+test('who clicks on a bar beside the document types on where the caret is', async ({ editor }) => {
+  await editor.open('Welcome.txt');
+  for (const bar of ['.main-nav', '#toolbar-down']) {
+    await editor.page.locator(bar).click();
+    await editor.type('x');
+  }
+  await editor.core.receives(/^textinput id=0 text=x/, 2);
+});

@@ -32,3 +32,19 @@ test('with Ctrl it zooms, one level for each turn, and asks for the new level on
   await wheel.wheel(0, 100);
   await expect.poll(view).toMatchObject({ zoom: 11 });
 });
+
+test('a click right after a turn with Ctrl goes where the zoomed document shows it', async ({ editor }) => {
+  const { wheel, view } = await openAtWheel(editor);
+  await editor.page.keyboard.down('Control');
+  await wheel.wheel(0, -100);
+  await editor.page.keyboard.up('Control');
+  await editor.page.waitForTimeout(100);
+  await wheel.click(600, 250);
+  expect(await view()).toMatchObject({ zoom: 11 });
+  const place = await editor.page.evaluate(() => {
+    const map = mivo.Map.THIS!;
+    const { x, y } = map._docLayer!._latLngToTwips(map.mouseEventToLatLng({ clientX: 600, clientY: 250 }));
+    return `x=${x} y=${y}`;
+  });
+  await editor.core.receives(new RegExp(`^mouse type=buttondown ${place} `));
+});

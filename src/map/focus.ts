@@ -10,13 +10,17 @@ export class Focus {
   /** Somebody searches and wants to go on typing there. */
   isSearching = false;
 
-  constructor(private readonly map: Map) {
+  constructor(
+    private readonly map: Map,
+    signal: AbortSignal,
+  ) {
     map.on('editorgotfocus', () => this.toEditor());
     map.on('changefocuswidget', ({ winId, dialog, acceptInput }) => {
       if (Number(winId) === 0) this.toEditor();
       else this.change(dialog, winId, acceptInput);
     });
     map.on('searchstart', () => (this.isSearching = true));
+    window.addEventListener('pointerup', () => this.takeBackFromPage(), { signal });
   }
 
   get isInFormulaBar(): boolean {
@@ -42,6 +46,11 @@ export class Focus {
   restore(): void {
     if (this.winId === 0) this.map.fire('editorgotfocus');
     else this.dialog?.focus(this.winId);
+  }
+
+  /** A click on a title or an empty spot takes the focus from the document for nothing, and what is typed next. */
+  private takeBackFromPage(): void {
+    if (mode.isDesktop() && document.activeElement === document.body) this.map.focus();
   }
 
   /** Off while a zoom ends: a caret that moves meanwhile would be drawn in the wrong place. */
