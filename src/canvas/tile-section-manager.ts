@@ -5,6 +5,7 @@ import type { CanvasOverlay } from '../overlay/canvas-overlay';
 import type { PaintedDocument } from './painted-document';
 import type { CanvasSectionContainer } from './section-container';
 import type { TilesSection } from './tiles-section';
+import { paneAtRest, paneInZoom, type PaneFrame } from './zoom-frame';
 import { ZoomState } from './zoom-state';
 
 /** Where things are at the moment, in core pixels. Made once for each time that the canvas is drawn. */
@@ -70,6 +71,17 @@ export class TileSectionManager {
   /** Give the context along to ask for many tiles at once. */
   coordsIntersectVisible(_coords: TileCoordData, _context?: PaintContext): boolean {
     return false;
+  }
+
+  /**
+   * Where on the canvas a pane shows its part of the document, also in the frames of a zoom. Whatever is drawn over
+   * the tiles goes by this and so stays in its place.
+   */
+  paneFrame(pane: Bounds, context = this._paintContext()): PaneFrame {
+    const { _zoomFrameScale: scale, _newCenter: fixedPoint } = this.zoomState;
+    if (!scale || !fixedPoint) return paneAtRest(pane, context);
+    const documentSize = this._layer.isTabulo() ? undefined : new Point(...app.view.size.pixels);
+    return paneInZoom(pane, context, { scale, fixedPoint, documentSize });
   }
 
   /** Where the tiles section stands on the canvas. */
