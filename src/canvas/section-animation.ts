@@ -81,11 +81,11 @@ export class SectionAnimation {
   private end(): void {
     this.stoppers.abort();
     const section = this.stage.getSectionWithName(this.sectionName!);
+    this.sectionName = undefined;
     if (section) {
       section.isAnimating = false;
       section.onAnimationEnded(this.frameCount, this.elapsedTimeMs);
     }
-    this.sectionName = undefined;
     this.stage.drawSections();
   }
 }

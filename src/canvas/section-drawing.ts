@@ -17,8 +17,7 @@ export class SectionDrawing {
     const { context } = this;
     if (!this.isZoomChanged) this.clear();
     context.font = `${20 * app.dpiScale}px Verdana`;
-    // A section that comes or goes while others draw has its turn in the next pass.
-    for (const section of [...sections]) {
+    for (const section of sections) {
       if (!isShown(section)) continue;
       this.movePenTo(section);
       drawBackground(section, context);

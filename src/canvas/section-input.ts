@@ -4,6 +4,9 @@ import { isShown } from './section-drawing';
 /** How far the mouse moves, on either axis, before a press becomes a drag. */
 const dragToleranceCorePixels = 5;
 
+/** The browser reports a tap once more as that of a mouse, but not later than this. */
+const tapEchoMs = 1000;
+
 interface Stage {
   canvas: HTMLCanvasElement;
   /** In drawing order. */
@@ -30,8 +33,7 @@ export class SectionInput {
 
   /** One finger is down and has not moved. */
   private potentialLongPress = false;
-  /** A finger tapped. What the browser then reports as a mouse is the same tap again, but for the click. */
-  private touchEventInProgress = false;
+  private lastTapMs = -Infinity;
   private multiTouch = false;
   private touchCenter: Pair | undefined;
 
@@ -91,14 +93,14 @@ export class SectionInput {
     this.dragDistance = undefined;
     this.sectionOnMouseDown = undefined;
     this.touchCenter = undefined;
-    this.touchEventInProgress = false;
+    this.lastTapMs = -Infinity;
     this.lowestPropagatedBoundSection = undefined;
     this.targetSection = undefined;
   }
 
   // ---- Mouse ------------------------------------------------------------------------------------------------
   private readonly onMouseDown = (event: MouseEvent): void => {
-    if (event.button === 0 && !this.touchEventInProgress) this.press(event);
+    if (event.button === 0 && !this.isTapEcho(event)) this.press(event);
   };
 
   private readonly onMouseMove = (event: MouseEvent): void => {
@@ -109,7 +111,7 @@ export class SectionInput {
       if (target) this.route(target, position, (section, point) => section.onLongPress(point, event));
       return;
     }
-    if (this.touchEventInProgress) return;
+    if (this.isTapEcho(event)) return;
     const position = this.locate(event);
     const press = this.positionOnMouseUp ? undefined : this.positionOnMouseDown;
     if (press && !this.draggingSomething) {
@@ -128,7 +130,7 @@ export class SectionInput {
       this.endGesture();
       return;
     }
-    const isOurs = event.button === 0 && !this.touchEventInProgress;
+    const isOurs = event.button === 0 && !this.isTapEcho(event);
     if (isOurs) this.release(event);
     // No click follows a release outside. After a drag one may follow or not, and it would mean nothing.
     if (!this.mouseIsInside || (isOurs && this.draggingSomething)) this.endGesture();
@@ -198,7 +200,7 @@ export class SectionInput {
       this.potentialLongPress = false;
       this.multiTouch = true;
       const target = this.stage.getSectionWithName(this.sectionOnMouseDown);
-      if (target) this.route(target, undefined, (section) => section.onMultiTouchStart(event));
+      if (target) this.route(target, [0, 0], (section) => section.onMultiTouchStart(event));
     }
   };
 
@@ -232,21 +234,26 @@ export class SectionInput {
       if (event.touches.length > 0) return;
       this.multiTouch = false;
       const target = this.stage.getSectionWithName(this.sectionOnMouseDown);
-      if (target) this.route(target, undefined, (section) => section.onMultiTouchEnd(event));
+      if (target) this.route(target, [0, 0], (section) => section.onMultiTouchEnd(event));
       this.endGesture();
       return;
     }
     if (!this.positionOnMouseDown) return;
     this.release(event);
-    // Only a tap is followed by the mouse events that we ignore.
+    // After a tap the browser sends the click, which ends the gesture; after a drag it sends nothing.
     if (this.draggingSomething) this.endGesture();
-    else this.touchEventInProgress = true;
+    else this.lastTapMs = event.timeStamp;
   };
 
   private readonly onTouchCancel = (): void => {
     this.endGesture();
     this.potentialLongPress = false;
   };
+
+  /** Presses, moves and releases of a tap's echo mean nothing new. Its click does. */
+  private isTapEcho(event: MouseEvent): boolean {
+    return event.timeStamp - this.lastTapMs < tapEchoMs;
+  }
 
   // ---- What mouse and fingers have in common ----------------------------------------------------------------
   private press(event: PointerInput): void {
@@ -308,18 +315,18 @@ export class SectionInput {
   /** Offers an event to all window sections, then to the target and what lies below it. */
   private route(
     target: CanvasSection,
-    position: Pair | undefined,
+    position: Pair,
     call: (section: CanvasSection, point: Pair) => void,
   ): void {
-    // Stopping lasts for a gesture, or for the one event where there is none.
-    if (!this.positionOnMouseDown) this.lowestPropagatedBoundSection = undefined;
     this.targetSection = target.name;
     const windows = this.interactableWindows();
-    const canvasPoint = position ?? [0, 0];
-    for (const section of windows) call(section, [...canvasPoint]);
-    if (windows.some(({ name }) => name === this.lowestPropagatedBoundSection)) return;
-    const point = subtract(canvasPoint, target.myTopLeft);
-    this.routeToBoundSections(target, (section) => call(section, point));
+    for (const section of windows) call(section, [...position]);
+    if (!windows.some(({ name }) => name === this.lowestPropagatedBoundSection)) {
+      const point = subtract(position, target.myTopLeft);
+      this.routeToBoundSections(target, (section) => call(section, point));
+    }
+    // Stopping lasts for a gesture, or for the one event where there is none.
+    if (!this.positionOnMouseDown) this.lowestPropagatedBoundSection = undefined;
   }
 
   private routeToBoundSections(target: CanvasSection, call: (section: CanvasSection) => void): void {
