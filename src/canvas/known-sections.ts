@@ -5,11 +5,22 @@ export interface KnownSections {
   scroll: CanvasSection & {
     /** Carries out the last scroll request that came while drawing was not allowed. */
     completePendingScroll(): void;
+    /** Moves the document up by core pixels, as far as there is any. */
+    scrollVerticalWithOffset(offsetCorePixels: number): void;
+    sectionProperties: { mouseIsOnVerticalScrollBar: boolean; mouseIsOnHorizontalScrollBar: boolean };
   };
   'comment list': CanvasSection & {
+    sectionProperties: { selectedComment?: { isEdit?: boolean } };
     getIndexOf(id: string): number;
     selectById(id: string): void;
     unselect(): void;
     clearList(): void;
+    /** Takes what the core tells of a comment or a tracked change. */
+    onACKComment?(answer: object): void;
+    importComments?(comments: object[]): void;
+    importChanges?(changes: object[]): void;
+    /** Returns the new comment, for `modify`, which opens it. */
+    add?(comment: object): object;
+    modify?(comment: object): void;
   };
 }

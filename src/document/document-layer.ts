@@ -1,18 +1,24 @@
 import type { Bounds, LatLng, Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { TileSectionManager } from '../canvas/tile-section-manager';
+import type { DecodedImage } from '../channel/incoming-message';
+import type { Permission } from '../frame/permissions';
+import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import type { EventTargetOnMap } from '../map/page-events';
+import type { Cursor } from '../overlay/cursor';
 
 export type DocumentType = 'text' | 'spreadsheet' | 'presentation' | 'drawing';
 
 export interface DocumentLayerOptions {
-  permission: string;
+  permission: Permission;
   tileWidthTwips: number;
   tileHeightTwips: number;
   docType: DocumentType;
   /** Spreadsheets only; absent counts as true. */
   sheetGeometryDataEnabled?: boolean;
+  /** Spreadsheets only: positions come in the twips of the printed sheet. */
+  printTwipsMsgsEnabled?: boolean;
 }
 
 export type DocumentLayerClass = new (tileAddress: string, options: DocumentLayerOptions) => DocumentLayer;
@@ -34,7 +40,7 @@ export interface DocumentLayer {
   onAdd(map: Map): void;
   onRemove(map: Map): void;
   /** Handles a message from the core, or one that somebody replays as if it came from there. */
-  _onMessage(textMsg: string, image?: ImageBitmap): void;
+  _onMessage(textMsg: string, image?: DecodedImage): void;
   _getToolbarCommandsValues(): void;
   isTabulo(): boolean;
   isProsel(): boolean;
@@ -111,7 +117,8 @@ export interface DocumentLayer {
   readonly _cursorOverlayDiv?: HTMLElement;
   isCursorVisible(): boolean;
   _setCursorVisible(): void;
-  hideCaret(): void;
+  /** Our caret on the page, once it was shown. */
+  readonly _cursorMarker?: Cursor;
   _updateCursorAndOverlay(): void;
   _updateCursorPos(): void;
   /** Replays the caret's last message. */
@@ -155,6 +162,18 @@ export interface DocumentLayer {
     _scrollViewToPartPosition(part: number, fromBottom?: boolean): void;
   };
 
+  /** The ends of a reference in a formula. */
+  readonly _referenceMarkerStart?: { isDragged?: boolean };
+  readonly _referenceMarkerEnd?: { isDragged?: boolean };
+  /** Follows the end of a selection of cells that was moved out of sight. */
+  _updateScrollOnCellSelection?(before: LatLngBounds | undefined, after: LatLngBounds): void;
+  /** Puts the handles of selected cells in their place, or takes them away. */
+  _onUpdateCellResizeMarkers?(): void;
+  _forgetCellCursor?(): void;
+  _onCellCursorMsg?(message: string): void;
+  /** Phones show this tree in their bottom panel. */
+  _openMobileWizard?(data: WidgetNode): void;
+
   // ---- Tile debugging ---------------------------------------------------------------------------------------
   /** On while true. */
   _debug?: boolean;
@@ -184,9 +203,33 @@ export interface SheetGeometry {
   getCellRect(column: number, row: number, zoomScale?: number): Bounds;
   getTileTwipsAtZoom(position: Point, zoomScale: number): Point;
   getSize(unit: 'corepixels'): Point;
+  /** The smallest range of cells that covers an area of the printed sheet. */
+  getTileTwipsSheetAreaFromPrint?(areaPrintTwips: Bounds): Bounds;
+  getTileTwipsPointFromPrint?(positionPrintTwips: Point): Point;
+  getPrintTwipsPointFromTile?(positionTwips: Point): Point;
+  /** Where a core pixel of the current zoom level is at another one. */
+  getCorePixelsAtZoom?(position: Point, zoomScale: number): Point;
+  readonly _columns?: SheetBoundaries;
+  readonly _rows?: SheetBoundaries;
+}
+
+/** Where the columns, or the rows, of a sheet meet. */
+export interface SheetBoundaries {
+  /** In core pixels of the document; `index` is the column or row that starts there. */
+  forEachInCorePixelRange(
+    start: number,
+    end: number,
+    callback: (position: number, index: number) => void,
+  ): void;
 }
 
 export interface SplitPanes {
   /** In CSS pixels; 0 where nothing is frozen. */
   getSplitPos(): Point;
+  /** The visible panes in core pixels of the document; the one that scrolls in both directions comes last. */
+  getPxBoundList(view?: Bounds): Bounds[];
+  /** For the same panes. */
+  getPanesProperties?(): { xFixed: boolean; yFixed: boolean }[];
+  /** Takes core pixels of the document. */
+  intersectsVisible?(area: Bounds): boolean;
 }

@@ -5,6 +5,8 @@ export class WOPI extends Handler {
   /** The host shows its own messages about inactivity, disconnection and reloads. */
   DisableInactiveMessages = false;
   DisableCopy = false;
+  /** The host page itself fetches what is downloaded. */
+  DownloadAsPostMessage = false;
   /** Saving under another name is not possible. */
   UserCanNotWriteRelative = false;
   BaseFileName = '';
@@ -18,7 +20,12 @@ export class WOPI extends Handler {
 
   /** The record comes from outside: only what we know, and only in its own type. */
   private take(properties: Record<string, unknown>): void {
-    for (const name of ['DisableInactiveMessages', 'DisableCopy', 'UserCanNotWriteRelative'] as const)
+    for (const name of [
+      'DisableInactiveMessages',
+      'DisableCopy',
+      'DownloadAsPostMessage',
+      'UserCanNotWriteRelative',
+    ] as const)
       if (name in properties) this[name] = properties[name] === true;
     if (typeof properties.BaseFileName === 'string') this.BaseFileName = properties.BaseFileName;
   }

@@ -23,6 +23,9 @@ export interface UserMessage {
   cmd?: string;
   kind?: string;
   id?: number;
+  code?: string | number;
+  /** The address that a question is about. */
+  url?: string;
 }
 
 /** Something that the pointer did, and where: in the container, in the map pane and in the document. */
@@ -89,6 +92,21 @@ export interface MapEvents {
   /** Where in the document the view starts, in CSS pixels. */
   updatescrolloffset: { x: number; y: number; updateHeaders: boolean };
 
+  /** How far one can scroll, in CSS pixels. */
+  scrolllimits: { x: number; y: number };
+  /** The view has become larger. */
+  sizeincreased: void;
+  /** Rows or columns are frozen at another place. */
+  splitposchanged: void;
+  /** The rows and columns of the sheet have other places or sizes. */
+  sheetgeometrychanged: void;
+  /** The core has told what the headers of the visible rows and columns show. */
+  viewrowcolumnheaders: void;
+  /** The user has come to another page of a text, counted from 0. */
+  pagenumberchanged: { currentPage: number; pages: number; docType: string };
+  /** The part that is shown, or the number of parts, has changed. */
+  updateparts: { selectedPart: number; parts: number; docType: string; partNames?: string[] };
+
   // ---- Pointer and clipboard --------------------------------------------------------------------------------
   mousedown: PointerRecord;
   mouseup: PointerRecord;
@@ -133,6 +151,30 @@ export interface MapEvents {
   commandstatechanged: { commandName: string; state: string; [field: string]: unknown };
   /** The core answered with the values of a command, such as the names of all fonts. */
   updatetoolbarcommandvalues: { commandName: string; commandValues?: unknown; [field: string]: unknown };
+  /** The core answered with the values of any other command. */
+  commandvalues: { commandName: string; commandValues?: unknown };
+  /** The core has carried out a command, or has not. */
+  commandresult: { commandName: string; success?: boolean; result?: unknown };
+  /** The file that the user wants to print, or to show as slides, is ready at this address. */
+  filedownloadready: { url: string };
+  slidedownloadready: { url: string };
+  /** The core is ready to take a file under this id. */
+  childid: { id: string | undefined };
+  /** The core has painted a character, so that a list can show the font. */
+  renderfont: { font: string | undefined; char: string | undefined; img: ImageBitmap | undefined };
+  rulerupdate: Record<string, unknown>;
+  tabstoplistupdate: Record<string, unknown>;
+  /** The core has a context menu for the place that was clicked. */
+  qocontextmenu: WidgetNode;
+  /** A field of a form that offers a list of values has the caret, or has lost it. */
+  formfieldbutton: { action: string; [field: string]: unknown };
+  /** What is selected is of another kind, as the core names it. */
+  contextchange: { context: string };
+  /** Somebody else has begun to edit. */
+  updateEditorName: { username: string };
+  infobar: Record<string, unknown>;
+  /** The user wants to edit, so the core is to open the document for that. */
+  requestqoksession: void;
   updatepermission: { perm: string };
   /** The Android app's native part asks to leave the read-only mode. */
   readonlymode: void;

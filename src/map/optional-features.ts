@@ -1,5 +1,7 @@
 // What other folders add to the map one day. Until then, callers find nothing here and leave the key or the command to
 // the browser or the core.
+import type { WidgetNode } from './events';
+
 declare module './map' {
   interface Map {
     /** The dialogs that the core describes as trees. */
@@ -12,6 +14,22 @@ declare module './map' {
     insertComment?(): void;
     /** True when the page carries out this command itself. */
     messageNeedsToBeRedirected?(command: string): boolean;
+    /** The core has told what can be undone or redone at once. */
+    showDocumentRepair?(answer: object): void;
+    onChangeSignStatus?(status: string): void;
+    onSigiloreUploadStatus?(status: string): void;
+    /** The window of the host page that waits for the result of a script. */
+    CallPythonScriptSource?: { window: Window; origin: string };
+    /** All functions of a spreadsheet, for the phone's bottom panel. */
+    _functionWizardData?: WidgetNode;
+    /** Shows where the link under the caret leads. */
+    hyperlinkPopup?: { close(): void };
+    /** Shows another part, by its number from 0. */
+    setPart?(part: number): void;
+    /** Somebody searches and has no answer yet: the search field then keeps the keyboard. */
+    _searchRequested?: boolean;
+    /** The link that the caret stands in. */
+    hyperlinkUnderCursor?: { text?: string; link?: string };
     /** The formula bar has lost the caret. */
     onFormulaBarBlur?(): void;
   }
@@ -19,6 +37,8 @@ declare module './map' {
 
 declare module '../frame/ui-manager' {
   interface UIManager {
+    /** The bottom panel of phones. */
+    mobileWizard?: { isOpen(): boolean };
     isStatusBarVisible?(): boolean;
     showStatusBar?(): void;
   }

@@ -59,6 +59,8 @@ export interface MapOptions {
   idleTimeoutSecs: number;
   outOfFocusTimeoutSecs: number;
   renderingOptions?: unknown;
+  /** False where the browser can't print from a hidden frame. */
+  print?: boolean;
 }
 
 /** What the start-up gives. The element around the document goes by its id. */

@@ -5,6 +5,8 @@ import type { Layer } from '../map/parts';
 export interface PopupOptions {
   backgroundColor?: string;
   color?: string;
+  /** For a look of its own. */
+  className?: string;
 }
 
 /** A small label that stands over a place in the document and moves with it. */
@@ -14,8 +16,9 @@ export class Popup implements Layer {
   private position: LatLng = { lat: 0, lng: 0 };
   private hooks: AbortController | undefined;
 
-  constructor({ backgroundColor, color }: PopupOptions = {}) {
+  constructor({ backgroundColor, color, className }: PopupOptions = {}) {
     this.element.className = 'map-popup';
+    if (className) this.element.classList.add(className);
     if (backgroundColor) this.element.style.setProperty('--popup-background', backgroundColor);
     if (color) this.element.style.setProperty('--popup-color', color);
   }

@@ -1,0 +1,116 @@
+import { Point } from '../base/geometry';
+import { LatLngBounds } from '../base/lat-lng-bounds';
+import type { MapEvents } from '../map/events';
+import { DocumentUnits } from './document-units';
+
+/** Zoom level 10 is 100 %. */
+const fullSizeZoom = 10;
+const lowestFitZoom = 0.1;
+
+/** How large the document is, where one can scroll in it, and the zoom level at which it first opens. */
+export abstract class DocumentBounds extends DocumentUnits {
+  /** The last status text that was handled; empty until the document's size is known. */
+  _documentInfo = '';
+  _docWidthTwips = 0;
+  _docHeightTwips = 0;
+  /** The document's size at the current zoom level, in CSS pixels. */
+  _docPixelSize: { x: number; y: number } | undefined;
+  private wasFitted = false;
+  private pixelRatio = app.dpiScale;
+  /** Where one could scroll before the sheet became smaller than the view. */
+  private boundsOfLargeSheet: LatLngBounds | undefined;
+
+  /** Also tells everybody else how many twips a pixel is at the current zoom level. */
+  protected updateTileTwips(): void {
+    const { width, height } = this._tileTwipsAt(this._tileZoom ?? fullSizeZoom);
+    this._tileWidthTwips = width;
+    this._tileHeightTwips = height;
+    app.tile.size = { pixels: [this._tileSize, this._tileSize], twips: [width, height] };
+    app.twipsToPixels = this._tileSize / width;
+    app.pixelsToTwips = width / this._tileSize;
+    this.updateDocumentPixels();
+  }
+
+  /** Sharper displays show less of the document in a tile. */
+  protected updatePixelRatio(): void {
+    const change = this.pixelRatio / app.dpiScale;
+    this.options.tileWidthTwips *= change;
+    this.options.tileHeightTwips *= change;
+    this.pixelRatio = app.dpiScale;
+  }
+
+  /** Takes the size that the core reported; true when it is another one. */
+  protected setDocumentSize(widthTwips: number, heightTwips: number): boolean {
+    if (widthTwips === this._docWidthTwips && heightTwips === this._docHeightTwips) return false;
+    this._docWidthTwips = widthTwips;
+    this._docHeightTwips = heightTwips;
+    app.file.size.twips = [widthTwips, heightTwips];
+    this.updateDocumentPixels();
+    return true;
+  }
+
+  /** Whoever has made the view's size larger, such as the comments, does so again afterwards. */
+  private updateDocumentPixels(): void {
+    const [width, height] = app.file.size.twips;
+    app.file.size.pixels = [
+      Math.round((width * this._tileSize) / this._tileWidthTwips),
+      Math.round((height * this._tileSize) / this._tileHeightTwips),
+    ];
+    app.view.size.pixels = [...app.file.size.pixels];
+  }
+
+  _updateMaxBounds(isNewSize = false): void {
+    if (!this._docWidthTwips || !this._docHeightTwips) return;
+    const documentEnd = this._corePixelsToCss(new Point(...app.file.size.pixels));
+    const scrollEnd = this._corePixelsToCss(new Point(...app.view.size.pixels));
+    if (isNewSize || !this._documentInfo) {
+      this._map.setDocBounds(this.boundsTo(documentEnd));
+      this._map.setMaxBounds(this.boundsTo(scrollEnd));
+    }
+    this._docPixelSize = { x: documentEnd.x, y: documentEnd.y };
+    this._map.fire('scrolllimits', { x: scrollEnd.x, y: scrollEnd.y });
+  }
+
+  /** A sheet that is smaller than the view stays at its headers instead of going to the middle. */
+  _checkSpreadSheetBounds(zoom: number): void {
+    const map = this._map;
+    const scale = map.getZoomScale(zoom);
+    const sheet = this._twipsToCssPixels(new Point(this._docWidthTwips, this._docHeightTwips));
+    sheet._multiplyBy(scale);
+    const view = map.getSize();
+    if (sheet.x < view.x || sheet.y < view.y) {
+      this.boundsOfLargeSheet ??= map.options.maxBounds;
+      const end = new Point(Math.max(sheet.x, view.x), Math.max(sheet.y, view.y));
+      map.setMaxBounds(this.boundsTo(end, zoom));
+    } else if (this.boundsOfLargeSheet) {
+      map.setMaxBounds(this.boundsOfLargeSheet);
+      this.boundsOfLargeSheet = undefined;
+    }
+  }
+
+  readonly _updateScrollOffset = (): void => {
+    const { x, y } = this._map.scrollOffset();
+    this._map.fire('updatescrolloffset', { x, y: Math.max(0, y), updateHeaders: true });
+  };
+
+  /** Only the first time finds a level of its own. Without a record, texts stay as they are. */
+  readonly _fitWidthZoom = (resize?: MapEvents['resize']): void => {
+    if (this.isTabulo() || !this._docWidthTwips) return;
+    const map = this._map;
+    const { oldSize, newSize } = resize ?? { oldSize: map.getSize(), newSize: map.getSize() };
+    if (this.isProsel() && oldSize.x === newSize.x) return;
+    let zoom = map.getZoom();
+    if (!this.wasFitted) {
+      const viewWidthTwips = this._cssPixelsToTwips(newSize).x;
+      const fitting = map.getScaleZoom(viewWidthTwips / this._docWidthTwips, this._tileZoom);
+      zoom = Math.max(lowestFitZoom, Math.min(fullSizeZoom, fitting));
+      this.wasFitted = true;
+    }
+    map.setZoom(zoom > 1 ? Math.floor(zoom) : zoom);
+  };
+
+  /** From the document's corner to a CSS pixel. */
+  private boundsTo(end: Point, zoom?: number): LatLngBounds {
+    return new LatLngBounds(this._map.unproject([0, 0], zoom), this._map.unproject(end, zoom));
+  }
+}

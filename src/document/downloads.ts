@@ -1,0 +1,40 @@
+import type { ServerCommand } from '../channel/server-command';
+import type { Map } from '../map/map';
+
+/** The server has a file ready that the user asked for: the document in another format, or its pages to print. */
+export function onDownload(map: Map, { id, downloadid }: ServerCommand): void {
+  const url = addressOf(map, downloadid);
+  map.hideBusy();
+  if (map.wopi.DownloadAsPostMessage) {
+    map.fire('postMessage', { msgId: 'Download_As', args: { Type: id, URL: url } });
+  } else if (id === 'print') {
+    print(map, url, downloadid);
+  } else if (id === 'slideshow') {
+    map.fire('slidedownloadready', { url });
+  } else if (id === 'export') {
+    // The browser saves what this hidden frame is sent to.
+    map._fileDownloader.src = throughHook(url, 'export');
+  }
+}
+
+function print(map: Map, url: string, downloadId: string | undefined): void {
+  if (!needsWindowToPrint(map)) {
+    map.fire('filedownloadready', { url: throughHook(url, 'print') });
+    return;
+  }
+  const shown = throughHook(addressOf(map, downloadId, 'attachment=0'), 'print');
+  window.open(shown, '_blank', 'noopener');
+}
+
+/** Some browsers can't print from a hidden frame. */
+function needsWindowToPrint(map: Map): boolean {
+  return Browser.gecko || Browser.edge || Browser.ie || map.options.print === false;
+}
+
+function addressOf({ options }: Map, downloadId = '', query?: string): string {
+  return makeHttpUrlWopiSrc(`/${options.urlPrefix}/`, options.doc, `/download/${downloadId}`, query);
+}
+
+function throughHook(url: string, type: string): string {
+  return globalThis.processMivoUrl?.({ url, type }) ?? url;
+}

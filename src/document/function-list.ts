@@ -1,0 +1,72 @@
+import type { WidgetNode } from '../map/events';
+import type { Map } from '../map/map';
+
+interface CellFunction {
+  signature: string;
+  description: string;
+  index: number;
+  /** The place of its category in the list of them. */
+  category?: number;
+}
+
+interface FunctionList {
+  categories?: { name: string }[];
+  functions: CellFunction[];
+  /** All functions, and not only those that fit what the user has typed. */
+  wholeList?: boolean;
+}
+
+/** Shows the functions that a cell's formula can use in the phone's bottom panel. */
+export function openFunctionList(map: Map, payload: string): void {
+  const answer = JSON.parse(payload) as FunctionList | CellFunction[];
+  const { categories = [], functions, wholeList } = Array.isArray(answer) ? { functions: answer } : answer;
+  const panels: WidgetNode[] = categories.map(({ name }, index) => ({
+    id: '',
+    type: 'panel',
+    text: name,
+    index,
+    enabled: true,
+    children: [],
+  }));
+  const tree: WidgetNode = {
+    id: 'funclist',
+    type: '',
+    text: _('Functions'),
+    enabled: true,
+    children: [...panels],
+  };
+  for (const entry of functions) (panels[entry.category ?? -1] ?? tree).children!.push(nodeOf(entry));
+
+  map.fire('closemobilewizard');
+  if (wholeList) map._functionWizardData = tree;
+  map._docLayer?._openMobileWizard?.(tree);
+}
+
+function nodeOf({ signature, description, index }: CellFunction): WidgetNode {
+  const name = signature.split('(')[0]!;
+  return {
+    id: '',
+    type: 'tabulofuncpanel',
+    text: name,
+    functionName: name,
+    index,
+    enabled: true,
+    children: [
+      {
+        id: '',
+        type: 'fixedtext',
+        text: block('func-info-sig', signature) + block('func-info-desc', description),
+        enabled: true,
+        style: 'func-info',
+      },
+    ],
+  };
+}
+
+/** Markup, since the panel shows two blocks in one text. */
+function block(className: string, text: string): string {
+  const element = document.createElement('div');
+  element.className = className;
+  element.textContent = text;
+  return element.outerHTML;
+}

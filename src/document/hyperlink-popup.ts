@@ -1,0 +1,39 @@
+import type { LatLng } from '../base/geometry';
+import type { Map } from '../map/map';
+import { Popup } from '../overlay/popup';
+
+const leastMarginPixels = 10;
+
+/** Shows where a link leads while the caret is in it. */
+export class HyperlinkPopup {
+  constructor(private readonly map: Map) {}
+
+  show(position: LatLng, url: string): void {
+    // These lead to another place in the same document.
+    if (url.startsWith('#')) return;
+    const { map } = this;
+    const link = document.createElement('a');
+    link.id = 'hyperlink-pop-up';
+    link.textContent = url;
+    link.addEventListener('click', () => map.fire('warn', { url, cmd: 'openlink' }));
+    const popup = new Popup({ className: 'hyperlink-popup' });
+    popup.setContent(link);
+    popup.setLatLng(position);
+    map.addLayer(popup);
+    map.hyperlinkPopup = popup;
+    this.keepInView(link.parentElement!);
+  }
+
+  close(): void {
+    this.map.hyperlinkPopup?.close();
+    this.map.hyperlinkPopup = undefined;
+  }
+
+  /** It stands over the link, unless there is no room. */
+  private keepInView(element: HTMLElement): void {
+    const { top, left } = element.getBoundingClientRect();
+    const view = this.map.getContainer().getBoundingClientRect();
+    element.classList.toggle('is-below', top - view.top < leastMarginPixels);
+    element.classList.toggle('is-right', left - view.left < leastMarginPixels);
+  }
+}

@@ -1,0 +1,86 @@
+import { throttle } from '../base/throttle';
+import type { MapEvents } from '../map/events';
+import type { Map } from '../map/map';
+import type { CanvasTileLayer } from './canvas-tile-layer';
+
+const updateIntervalMs = 200;
+const settledMs = 200;
+
+/** Everything that the layer does because of the map, in the order in which it happens. */
+export function followMap(layer: CanvasTileLayer, map: Map): void {
+  fetchTiles(layer, map);
+  paint(layer, map);
+  keepPlaces(layer, map);
+  followUser(layer, map);
+}
+
+function fetchTiles(layer: CanvasTileLayer, map: Map): void {
+  const { signal } = layer.ended;
+  const onMove = (): void => layer._move();
+  map.on('viewreset', ({ hard }) => layer._viewReset(hard), signal);
+  map.on('movestart', () => layer._resetPreFetching(), signal);
+  map.on('moveend', onMove, signal);
+  map.on('move', throttle(onMove, updateIntervalMs, signal), signal);
+  map.on('splitposchanged', onMove, signal);
+}
+
+function paint(layer: CanvasTileLayer, map: Map): void {
+  const { _painter: painter, paneGeometry } = layer;
+  const { signal } = layer.ended;
+  const redraw = (): void => painter.update();
+  map.on('move', () => paneGeometry._syncTilePanePos(), signal);
+  if (mode.isDesktop()) {
+    map.on('movestart', () => void painter.startUpdates(), signal);
+    map.on('moveend', () => void painter.stopUpdates(), signal);
+  } else {
+    // Fingers move the map at most once for each display frame.
+    map.on('move', redraw, signal);
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    map.on(
+      'moveend',
+      () => {
+        clearTimeout(timer);
+        timer = setTimeout(redraw, settledMs);
+      },
+      signal,
+    );
+    signal.addEventListener('abort', () => clearTimeout(timer));
+  }
+  map.on('resize', () => paneGeometry._syncTileContainerSize(), signal);
+  const changes = ['zoomend', 'splitposchanged', 'sheetgeometrychanged', 'viewrowcolumnheaders'] as const;
+  for (const type of changes) map.on(type, redraw, signal);
+}
+
+/** Carets, handles and the like have other places at another zoom level. */
+function keepPlaces(layer: CanvasTileLayer, map: Map): void {
+  const { signal } = layer.ended;
+  const offsetChanges: (keyof MapEvents)[] = ['drag', 'resize', 'zoomend'];
+  for (const type of offsetChanges) map.on(type, layer._updateScrollOffset, signal);
+  map.on('zoomstart', () => layer._onZoomStart(), signal);
+  map.on('zoomend', () => layer._onZoomEnd(), signal);
+  map.on('resize', (record) => layer._fitWidthZoom(record), signal);
+}
+
+function followUser(layer: CanvasTileLayer, map: Map): void {
+  const { dragAndDrop, ended } = layer;
+  const { signal } = ended;
+  map.on('dragover', dragAndDrop.onDragOver, signal);
+  map.on('drop', dragAndDrop.onDrop, signal);
+  map.on('dragstart', dragAndDrop.onDragStart, signal);
+  map.on('requestqoksession', () => app.socket?.sendMessage('requestqoksession'), signal);
+  map.on(
+    'error',
+    ({ msg }) => {
+      // What is wrong may be the document itself, so nobody should go on writing.
+      if (msg && map.isPermissionEdit()) map.setPermission('view');
+    },
+    signal,
+  );
+  map.on(
+    'updatepermission',
+    ({ perm }) => {
+      if (perm !== 'edit') layer._clearSelections();
+    },
+    signal,
+  );
+}

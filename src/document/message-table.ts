@@ -1,0 +1,173 @@
+import { Bounds } from '../base/geometry';
+import type { DecodedImage } from '../channel/incoming-message';
+import type { Map } from '../map/map';
+import { Cursor } from '../overlay/cursor';
+import type { CanvasTileLayer } from './canvas-tile-layer';
+import { onDownload } from './downloads';
+import { openFunctionList } from './function-list';
+import { endSession } from './session-end';
+import { onCommandResult, onStateChanged } from './state-messages';
+
+/** Handlers get the whole message, and for convenience what follows the prefix and one blank. */
+type Handle = (layer: CanvasTileLayer, message: string, payload: string, image?: DecodedImage) => void;
+
+/** The first prefix that fits wins. Tiles come first because they are by far the most frequent. */
+const handlers: readonly [prefix: string, handle: Handle][] = [
+  ['tile:', (layer, message, _payload, image) => layer.tileRequests.onTileMsg(message, image)],
+  ['commandvalues:', (layer, message) => layer._onCommandValuesMsg(message)],
+  ['cursorvisible:', (layer, message) => layer.ownCaret.onCursorVisibleMsg(message)],
+  ['downloadas:', ({ _map: map }, message) => onDownload(map, app.socket!.parseServerCmd(message))],
+  ['error:', onError],
+  [
+    'getchildid:',
+    ({ _map: map }, message) => map.fire('childid', { id: app.socket!.parseServerCmd(message).id }),
+  ],
+  ['shapeselectioncontent:', (layer, message) => layer.graphicSelection.onShapeSelectionContent(message)],
+  ['graphicselection:', onGraphicSelection],
+  ['cellcursor:', (layer, message) => layer._onCellCursorMsg?.(message)],
+  ['celladdress:', (layer, _message, address) => layer._onCellAddressMsg?.(address)],
+  ['cellformula:', (layer, _message, formula) => layer._onCellFormulaMsg?.(formula)],
+  ['referencemarks:', (layer, message) => layer._onReferencesMsg?.(message)],
+  ['referenceclear:', (layer) => layer._clearReferences()],
+  ['invalidatecursor:', (layer, message) => layer.ownCaret.onInvalidateCursorMsg(message)],
+  [
+    'invalidatetiles:',
+    (layer, message, payload) => layer._onInvalidateTilesMsg(nameArea(layer, message, payload)),
+  ],
+  ['mousepointer:', ({ _map: map }, _message, name) => showMousePointer(map, name)],
+  ['renderfont:', onRenderedFont],
+  ['searchnotfound:', (layer, message) => layer.searchResults.onSearchNotFoundMsg(message)],
+  ['searchresultselection:', (layer, message) => layer.searchResults.onSearchResultSelection(message)],
+  ['setpart:', (layer, message) => layer._onSetPartMsg(message)],
+  ['statechanged:', ({ _map: map }, _message, state) => onStateChanged(map, state)],
+  ['status:', (layer, message) => layer._onStatusMsg(message)],
+  ['statusupdate:', (layer, message) => layer._onStatusMsg(message)],
+  ['textselection:', (layer, message) => layer._onTextSelectionMsg(message)],
+  ['textselectioncontent:', (layer, _message, html) => layer.textSelections.setContent(html)],
+  ['clipboardchanged', ({ _map: map }, _message, payload) => copyToClipboard(map, payload)],
+  ['textselectionend:', (layer, message) => layer.textSelections.onTextSelectionEndMsg(message)],
+  ['textselectionstart:', (layer, message) => layer.textSelections.onTextSelectionStartMsg(message)],
+  ['cellselectionarea:', (layer, message) => layer._onCellSelectionAreaMsg?.(message)],
+  ['cellautofillarea:', (layer, message) => layer._onCellAutoFillAreaMsg?.(message)],
+  ['complexselection:', ({ _map: map }) => map._clip?.onComplexSelection()],
+  [
+    'windowpaint:',
+    (layer, message, _payload, image) => layer.paintedWindows.onDialogPaintMsg(message, image),
+  ],
+  ['window:', (layer, message) => layer.paintedWindows.onDialogMsg(message)],
+  ['vyncommandresult:', ({ _map: map }, _message, result) => onCommandResult(map, result)],
+  ['rulerupdate:', ({ _map: map }, _message, ruler) => map.fire('rulerupdate', JSON.parse(ruler))],
+  ['contextmenu:', ({ _map: map }, _message, menu) => map.fire('qocontextmenu', JSON.parse(menu))],
+  ['invalidateviewcursor:', (layer, message) => layer.viewCursors.onInvalidateViewCursorMsg(message)],
+  ['viewcursorvisible:', (layer, message) => layer.viewCursors.onViewCursorVisibleMsg(message)],
+  ['cellviewcursor:', (layer, message) => layer._onCellViewCursorMsg?.(message)],
+  ['viewinfo:', (layer, message) => layer.viewList.onViewInfoMsg(message)],
+  ['textviewselection:', (layer, message) => layer.viewSelections.onTextViewSelectionMsg(message)],
+  [
+    'graphicviewselection:',
+    (layer, message) => layer.graphicViewSelections.onGraphicViewSelectionMsg(message),
+  ],
+  ['tableselected:', (layer, message) => layer._onTableSelectedMsg?.(message)],
+  ['editor:', (layer, _message, viewId) => onEditor(layer, Number.parseInt(viewId, 10))],
+  ['validitylistbutton:', (layer, message) => layer._onValidityListButtonMsg?.(message)],
+  ['validityinputhelp:', (layer, message) => layer._onValidityInputHelpMsg?.(message)],
+  ['signaturestatus:', ({ _map: map }, _message, status) => map.onChangeSignStatus?.(status)],
+  ['signeddocumentuploadstatus:', ({ _map: map }, _message, status) => map.onSigiloreUploadStatus?.(status)],
+  ['removesession', (layer, _message, viewId) => endSession(layer, Number.parseInt(viewId, 10))],
+  ['tabulofunctionlist:', ({ _map: map }, _message, list) => openFunctionList(map, list)],
+  ['tabstoplistupdate:', ({ _map: map }, _message, tabs) => map.fire('tabstoplistupdate', JSON.parse(tabs))],
+  ['context:', ({ _map: map }, _message, payload) => onContext(map, payload)],
+  ['formfieldbutton:', ({ _map: map }, _message, button) => map.fire('formfieldbutton', JSON.parse(button))],
+  ['comment:', onComment],
+  ['redlinetablemodified:', onChange],
+  ['redlinetablechanged:', onChange],
+  ['documentbackgroundcolor:', onBackground],
+  ['infobar:', ({ _map: map }, _message, payload) => map.fire('infobar', JSON.parse(payload))],
+];
+
+/** Messages that nobody knows are dropped. */
+export function dispatch(layer: CanvasTileLayer, message: string, image?: DecodedImage): void {
+  const entry = handlers.find(([prefix]) => message.startsWith(prefix));
+  if (!entry) return;
+  const [prefix, handle] = entry;
+  handle(layer, message, message.slice(prefix.length + 1), image);
+}
+
+function onError({ _map: map }: CanvasTileLayer, message: string): void {
+  const { errorCmd: cmd, errorKind: kind, errorCode: code = -1 } = app.socket!.parseServerCmd(message);
+  const ids: Record<string, number> = { load: 2, save: 5, saveas: 5 };
+  map.fire('error', { cmd, kind, code, id: ids[cmd ?? ''] ?? 1 });
+}
+
+function onGraphicSelection(layer: CanvasTileLayer, message: string): void {
+  layer.graphicSelection.onGraphicSelectionMsg(message, layer.replay.isUnderWay);
+}
+
+/** "EMPTY", or "EMPTY, 3", stands for a whole part. */
+function nameArea(layer: CanvasTileLayer, message: string, payload: string): string {
+  if (!payload.startsWith('EMPTY')) return message;
+  const named = Number.parseInt(payload.slice('EMPTY'.length + 1), 10);
+  const part = layer.isProsel() ? 0 : Number.isNaN(named) ? layer._selectedPart : named;
+  return `invalidatetiles: part=${part} x=0 y=0 width=${layer._docWidthTwips} height=${layer._docHeightTwips}`;
+}
+
+function showMousePointer(map: Map, name: string): void {
+  const { style } = map.getContainer();
+  const cursor = Cursor.getCustomCursor(name) ?? name;
+  if (style.cursor !== cursor) style.cursor = cursor;
+}
+
+function onRenderedFont(
+  { _map: map }: CanvasTileLayer,
+  message: string,
+  _payload: string,
+  img?: DecodedImage,
+): void {
+  const { font, char } = app.socket!.parseServerCmd(message);
+  map.fire('renderfont', { font, char, img });
+}
+
+/** The core has copied something by itself, and the browser's clipboard is to have it. */
+function copyToClipboard({ _clip: clip }: Map, payload: string): void {
+  const { mimeType, content } = JSON.parse(payload);
+  if (!clip || mimeType !== 'text/plain') return;
+  clip.setTextSelectionText(String(content));
+  void clip._execCopyCutPaste('copy');
+}
+
+function onEditor(layer: CanvasTileLayer, viewId: number): void {
+  layer._editorId = viewId;
+  if (layer._followEditor) layer._followThis = viewId;
+  const { _map: map } = layer;
+  if (map.hasInfoForView(viewId)) map.fire('updateEditorName', { username: map.getViewName(viewId) });
+}
+
+/** The second word says what the selection is, such as "Table"; the first, which application it is in. */
+function onContext(map: Map, payload: string): void {
+  const [, context] = payload.split(' ');
+  if (context === undefined) return;
+  map.context = { context };
+  map.fire('contextchange', { context });
+}
+
+function onComment(layer: CanvasTileLayer, _message: string, payload: string): void {
+  const answer = JSON.parse(payload);
+  const { comment } = answer;
+  const cell = comment?.cellPos && Bounds.parse(comment.cellPos);
+  if (cell) comment.cellPos = layer._convertToTileTwipsSheetArea(cell).toCoreString();
+  tellComments(answer);
+}
+
+function onChange(_layer: CanvasTileLayer, _message: string, payload: string): void {
+  tellComments(JSON.parse(payload));
+}
+
+function tellComments(answer: object): void {
+  app.sectionContainer?.getSectionWithName('comment list')?.onACKComment?.(answer);
+}
+
+function onBackground(layer: CanvasTileLayer, _message: string, payload: string): void {
+  if (!layer.isTabulo()) return;
+  layer.coreDocBGColor = payload.trim();
+  app.sectionContainer?.setClearColor(`#${layer.coreDocBGColor}`);
+}

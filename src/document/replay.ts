@@ -1,0 +1,63 @@
+import type { CanvasTileLayer } from './canvas-tile-layer';
+import { MessageStore } from './message-store';
+
+/** In the order in which they are replayed. */
+const types = {
+  spreadsheet: {
+    own: [
+      'cellcursor',
+      'referencemarks',
+      'cellselectionarea',
+      'textselection',
+      'invalidatecursor',
+      'textselectionstart',
+      'textselectionend',
+      'graphicselection',
+    ],
+    others: ['cellviewcursor', 'textviewselection', 'invalidateviewcursor', 'graphicviewselection'],
+  },
+  other: {
+    own: ['invalidatecursor', 'textselection', 'graphicselection'],
+    others: ['textviewselection', 'invalidateviewcursor'],
+  },
+};
+
+/** Handles the last messages about places in the document again, once those are elsewhere on the screen. */
+export class Replay {
+  /** Nothing has changed in the document, so that the clipboard, say, keeps what it has. */
+  isUnderWay = false;
+  private readonly store: MessageStore;
+
+  constructor(private readonly layer: CanvasTileLayer) {
+    const { own, others } = types[layer.isTabulo() ? 'spreadsheet' : 'other'];
+    this.store = new MessageStore(own, others);
+  }
+
+  save(message: string, viewId?: number): void {
+    const typeEnd = message.indexOf(':');
+    if (typeEnd >= 0) this.store.save(message.slice(0, typeEnd), message, viewId);
+  }
+
+  all(): void {
+    this.run(() => this.store.forEach((message) => this.layer._onMessage(message)));
+  }
+
+  own(type: string): void {
+    this.run(() => this.layer._onMessage(this.store.get(type) ?? ''));
+  }
+
+  ofViews(type: string, viewIds: readonly number[]): void {
+    this.run(() => {
+      for (const viewId of viewIds) this.layer._onMessage(this.store.get(type, viewId) ?? '');
+    });
+  }
+
+  private run(replay: () => void): void {
+    this.isUnderWay = true;
+    try {
+      replay();
+    } finally {
+      this.isUnderWay = false;
+    }
+  }
+}

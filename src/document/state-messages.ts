@@ -1,0 +1,34 @@
+import type { Map } from '../map/map';
+
+/** The core writes states as "name=state" or, where there is more to say, as JSON. */
+export function onStateChanged(map: Map, payload: string): void {
+  if (payload.startsWith('{')) {
+    const record = JSON.parse(payload);
+    if (record.commandName && record.state) map.fire('commandstatechanged', record);
+    return;
+  }
+  const [commandName = '', state = ''] = payload.split(/=(.*)/s);
+  map.fire('commandstatechanged', { commandName, state });
+}
+
+export function onCommandResult(map: Map, payload: string): void {
+  const answer = JSON.parse(payload) as { commandName: string; success?: unknown; result?: unknown };
+  const { commandName, result } = answer;
+  map.hideBusy();
+  map.fire('commandresult', { commandName, success: readFlag(answer.success), result });
+  answerScriptCall(map, answer);
+}
+
+function readFlag(value: unknown): boolean | undefined {
+  if (value === true || value === 'true') return true;
+  return value === false || value === 'false' ? false : undefined;
+}
+
+/** The host page waits for the result of a script, not for that of a command that happened to end before it. */
+function answerScriptCall(map: Map, answer: { commandName: string }): void {
+  const source = map.CallPythonScriptSource;
+  if (!source || String(answer.commandName).startsWith('.vyn:')) return;
+  const message = { MessageId: 'CallPythonScript-Result', SendTime: Date.now(), Values: answer };
+  source.window.postMessage(JSON.stringify(message), source.origin);
+  map.CallPythonScriptSource = undefined;
+}

@@ -1,0 +1,109 @@
+import { Bounds, Point, readWholeNumbers, type Rectangle } from '../base/geometry';
+import { CanvasTileLayer } from './canvas-tile-layer';
+import { readAnswer } from './command-values';
+
+/** A comment that is not written yet. */
+interface NewComment {
+  anchorPos?: [xTwips: number, yTwips: number];
+  [field: string]: unknown;
+}
+
+/** Shows a text: one part that is made of pages. */
+export class ProselTileLayer extends CanvasTileLayer {
+  private pages = 0;
+
+  override _onStatusMsg(message: string): void {
+    if (message === this._documentInfo) return;
+    const status = app.socket!.parseServerCmd(message);
+    const { width, height, type, viewid, selectedPart = 0, parts = 0, pageRectangleList = [] } = status;
+    if (!width || !height) return;
+    // After a reconnection this view has another id, while its document is as large as before.
+    if (viewid !== undefined) this._viewId = Number(viewid);
+    if (type) this._docType = type as typeof this._docType;
+    if (this.setDocumentSize(width, height)) this._updateMaxBounds(true);
+    this._documentInfo = message;
+    this._currentPage = selectedPart;
+    this.pages = parts;
+    app.file.prosel.pageRectangleList = [...pageRectangleList];
+    this.tellPage();
+    this._resetPreFetching(true);
+    this._update();
+  }
+
+  /** The caret has come to another page. */
+  override _onSetPartMsg(message: string): void {
+    const [page] = readWholeNumbers(message);
+    if (page !== undefined) this.goToPage(page);
+  }
+
+  override _onInvalidateTilesMsg(message: string): void {
+    const { x, y, width, height, part } = app.socket!.parseServerCmd(message);
+    const named = x !== undefined && y !== undefined && part !== undefined;
+    const area = named ? [x, y, width ?? 0, height ?? 0] : readWholeNumbers(message);
+    const [left = 0, top = 0, areaWidth = 0, areaHeight = 0] = area;
+    const corner = new Point(left, top);
+    this.tileRequests.invalidate(0, new Bounds(corner, corner.add([areaWidth, areaHeight])), message);
+  }
+
+  override _onCommandValuesMsg(message: string): void {
+    const answer = readAnswer(message) as { comments?: CommentRecord[]; redlines?: object[] } | undefined;
+    const list = app.sectionContainer?.getSectionWithName('comment list');
+    if (answer?.comments) {
+      const comments = answer.comments.map((comment) => ({
+        ...comment,
+        id: String(comment.id),
+        parent: String(comment.parent),
+      }));
+      list?.importComments?.(comments);
+    } else if (answer?.redlines?.length) list?.importChanges?.(answer.redlines);
+    else super._onCommandValuesMsg(message);
+  }
+
+  /** Puts a new comment where the caret is, or at the selected shape. */
+  newAnnotation(comment: NewComment): void {
+    const anchor = this.commentAnchor();
+    if (anchor) comment.anchorPos = [anchor.x, anchor.y];
+    const list = app.sectionContainer?.getSectionWithName('comment list');
+    const added = list?.add?.(comment);
+    if (added) list?.modify?.(added);
+  }
+
+  private commentAnchor(): Point | undefined {
+    if (this._map._isCursorVisible) return this._latLngToTwips(this._visibleCursor.getNorthEast());
+    if (this.hasGraphicSelection()) return this._latLngToTwips(this._graphicSelection.getSouthWest());
+    return undefined;
+  }
+
+  /** The page in the middle of the view, or the one next to it. */
+  protected override updateCurrentPage(): void {
+    const middle = this._latLngToTwips(this._map.getCenter());
+    let nearest = { page: this._currentPage, distance: Infinity };
+    for (const [page, rectangle] of app.file.prosel.pageRectangleList.entries()) {
+      const distance = distanceTo(rectangle, middle);
+      if (distance < nearest.distance) nearest = { page, distance };
+    }
+    this.goToPage(nearest.page);
+  }
+
+  private goToPage(page: number): void {
+    if (page === this._currentPage) return;
+    this._currentPage = page;
+    this.tellPage();
+  }
+
+  private tellPage(): void {
+    const { _currentPage: currentPage, pages, _docType: docType } = this;
+    this._map.fire('pagenumberchanged', { currentPage, pages, docType });
+  }
+}
+
+interface CommentRecord {
+  id: unknown;
+  parent: unknown;
+}
+
+function distanceTo([x, y, width, height]: Rectangle, point: Point): number {
+  const across = Math.max(x - point.x, 0, point.x - x - width);
+  const down = Math.max(y - point.y, 0, point.y - y - height);
+  return Math.hypot(across, down);
+}
