@@ -59,6 +59,13 @@ test('a press waits for its release, which gives the document the keyboard', () 
   expect(map.hasFocus()).toBe(true);
 });
 
+test('a key after a click never overtakes it', () => {
+  const { map, click, take } = openDocument();
+  click(10);
+  map._mapPane.dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true }));
+  expect(take()).toEqual(['buttondown 10 1/1/0', 'buttonup 10 1/1/0']);
+});
+
 test.each([
   ['Shift', { shiftKey: true }, '1/1/4096'],
   ['Ctrl', { ctrlKey: true }, '1/1/8192'],

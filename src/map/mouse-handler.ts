@@ -50,6 +50,8 @@ export class Mouse extends Handler {
     map.on('dblclick', (event) => this.onMultiClick(event, 2), signal);
     map.on('trplclick', (event) => this.onMultiClick(event, 3), signal);
     map.on('qdrplclick', (event) => this.onMultiClick(event, 4), signal);
+    // What is typed after a click belongs where the click was, and not in place of what was selected before.
+    map.getContainer().addEventListener('keydown', () => this.sendHeld(), { signal, capture: true });
   }
 
   private onPress(event: PointerRecord): void {
