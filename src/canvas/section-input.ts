@@ -120,7 +120,7 @@ export class SectionInput {
     }
     if (this.draggingSomething && press) this.dragDistance = subtract(position, press);
 
-    const target = this.findSectionForRelease(position);
+    const target = this.findSectionOfGesture(position);
     this.hover(target, position, event);
     if (target) this.move(target, position, event);
   };
@@ -272,7 +272,7 @@ export class SectionInput {
   private release(event: PointerInput): void {
     const position = this.locate(event);
     this.positionOnMouseUp = position;
-    const target = this.findSectionForRelease(position);
+    const target = this.findSectionOfGesture(position);
     if (target) this.route(target, position, (section, point) => section.onMouseUp(point, event));
   }
 
@@ -293,7 +293,7 @@ export class SectionInput {
   }
 
   /** A drag goes on with the section where it began, wherever the pointer is. */
-  private findSectionForRelease(position: Pair): CanvasSection | undefined {
+  private findSectionOfGesture(position: Pair): CanvasSection | undefined {
     return this.draggingSomething
       ? this.stage.getSectionWithName(this.sectionOnMouseDown)
       : this.findSectionAt(position);
