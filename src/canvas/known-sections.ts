@@ -1,14 +1,9 @@
 import type { CanvasSection } from './canvas-section';
+import type { ScrollSection } from './scroll-section';
 
 /** Sections with operations that others call. Whoever writes one gives its class here. */
 export interface KnownSections {
-  scroll: CanvasSection & {
-    /** Carries out the last scroll request that came while drawing was not allowed. */
-    completePendingScroll(): void;
-    /** Moves the document up by core pixels, as far as there is any. */
-    scrollVerticalWithOffset(offsetCorePixels: number): void;
-    sectionProperties: { mouseIsOnVerticalScrollBar: boolean; mouseIsOnHorizontalScrollBar: boolean };
-  };
+  scroll: ScrollSection;
   'comment list': CanvasSection & {
     sectionProperties: { selectedComment?: { isEdit?: boolean } };
     getIndexOf(id: string): number;
