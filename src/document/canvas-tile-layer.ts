@@ -54,9 +54,18 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
   /** The part that is shown, from 0. */
   _selectedPart = 0;
   _parts = 1;
+  _prevSelectedPart = -1;
+  /** The preview of the previous part has yet to show how the user left it. */
+  _prevSelectedPartNeedsUpdate = false;
   _viewId = -1;
   /** The page of a text, from 0. */
   _currentPage = 0;
+
+  // For those who read a presentation, its slides stand below each other.
+  _partWidthTwips = 0;
+  _partHeightTwips = 0;
+  /** The gap below each slide, in twips. */
+  readonly _spaceBetweenParts = 300;
 
   // ---- What the layer is made of, in the order in which it is made ------------------------------------------
   elements!: LayerElements;
@@ -90,6 +99,10 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
   shiftKeyPressed = false;
   /** From the map's `zoomstart` to its `zoomend`; no caret shows meanwhile. */
   _isZooming = false;
+  /** Sheets only: where the cell cursor was before it moved. */
+  _prevCellCursor: LatLngBounds | undefined;
+  /** Sheets only: from now on they are drawn. */
+  _gotFirstCellCursor = false;
   /** What the core says of a sheet's background, such as "ffffff". */
   coreDocBGColor: string | undefined;
   /** The next request for tiles lets those under way come. */
@@ -146,6 +159,7 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
 
   onAdd(map: Map): void {
     this._map = map;
+    map.uiManager?.initializeSpecializedUI?.(this._docType);
     this.createParts(map);
     this.createCanvas(map);
     this._getToolbarCommandsValues();
@@ -248,7 +262,6 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
       this._updateMaxBounds();
     }
     this._update(this._map.getCenter(), tileZoom);
-    this._pruneTiles();
   }
 
   /** The view has moved. */
@@ -386,10 +399,6 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
     this.tileRequests.sendClientZoom();
   }
 
-  _pruneTiles(): void {
-    this.tileStore.prune();
-  }
-
   _isValidTile(coords: TileCoordData): boolean {
     return this.tileRequests.isValidTile(coords);
   }
@@ -434,7 +443,7 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
 
   // ---- Caret and views --------------------------------------------------------------------------------------
 
-  get _visibleCursor(): LatLngBounds {
+  get _visibleCursor(): LatLngBounds | undefined {
     return this.ownCaret.bounds;
   }
 

@@ -160,6 +160,8 @@ export interface DocumentLayer {
   readonly _preview?: {
     _scrollViewByDirection(direction: 'prev' | 'next'): void;
     _scrollViewToPartPosition(part: number, fromBottom?: boolean): void;
+    /** Scrolls to the preview of the selected part. */
+    _scrollToPart?(): void;
   };
 
   /** The ends of a reference in a formula. */

@@ -1,6 +1,7 @@
-import { Bounds, Point, readWholeNumbers, type Rectangle } from '../base/geometry';
+import { readWholeNumbers, type Point, type Rectangle } from '../base/geometry';
 import { CanvasTileLayer } from './canvas-tile-layer';
 import { readAnswer } from './command-values';
+import { readInvalidArea } from './invalid-area';
 
 /** A comment that is not written yet. */
 interface NewComment {
@@ -36,13 +37,9 @@ export class ProselTileLayer extends CanvasTileLayer {
     if (page !== undefined) this.goToPage(page);
   }
 
+  /** A text is one part, whatever the message says. */
   override _onInvalidateTilesMsg(message: string): void {
-    const { x, y, width, height, part } = app.socket!.parseServerCmd(message);
-    const named = x !== undefined && y !== undefined && part !== undefined;
-    const area = named ? [x, y, width ?? 0, height ?? 0] : readWholeNumbers(message);
-    const [left = 0, top = 0, areaWidth = 0, areaHeight = 0] = area;
-    const corner = new Point(left, top);
-    this.tileRequests.invalidate(0, new Bounds(corner, corner.add([areaWidth, areaHeight])), message);
+    this.tileRequests.invalidate(0, readInvalidArea(message, 0).area, message);
   }
 
   override _onCommandValuesMsg(message: string): void {
@@ -69,7 +66,8 @@ export class ProselTileLayer extends CanvasTileLayer {
   }
 
   private commentAnchor(): Point | undefined {
-    if (this._map._isCursorVisible) return this._latLngToTwips(this._visibleCursor.getNorthEast());
+    const caret = this._visibleCursor;
+    if (this._map._isCursorVisible && caret) return this._latLngToTwips(caret.getNorthEast());
     if (this.hasGraphicSelection()) return this._latLngToTwips(this._graphicSelection.getSouthWest());
     return undefined;
   }

@@ -155,6 +155,18 @@ export interface MapEvents {
   commandvalues: { commandName: string; commandValues?: unknown };
   /** The core has carried out a command, or has not. */
   commandresult: { commandName: string; success?: boolean; result?: unknown };
+  /** The cell with the cell cursor, such as "B12", and what it holds. */
+  celladdress: { address: string };
+  cellformula: { formula: string };
+  /** The picture of a part, or of an area in one, that somebody asked for under this id. */
+  tilepreview: {
+    tile?: ImageBitmap;
+    id: string;
+    width?: number;
+    height?: number;
+    part?: number;
+    docType: string;
+  };
   /** The file that the user wants to print, or to show as slides, is ready at this address. */
   filedownloadready: { url: string };
   slidedownloadready: { url: string };

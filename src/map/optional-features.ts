@@ -30,6 +30,28 @@ declare module './map' {
     _searchRequested?: boolean;
     /** The link that the caret stands in. */
     hyperlinkUnderCursor?: { text?: string; link?: string };
+    /** The pictures of parts, or of areas in them, that somebody shows, by their ids. */
+    _docPreviews?: Record<string, DocumentPreview>;
+    /** Asks for the picture of a part, to fit into a box of CSS pixels. */
+    getPreview?(
+      id: string,
+      part: number,
+      maxWidth: number,
+      maxHeight: number,
+      options?: { autoUpdate: boolean },
+    ): void;
+    /** The same for an area in twips, at a size in CSS pixels. */
+    getCustomPreview?(
+      id: string,
+      part: number,
+      width: number,
+      height: number,
+      tilePosX: number,
+      tilePosY: number,
+      tileWidth: number,
+      tileHeight: number,
+      options?: { autoUpdate: boolean },
+    ): void;
     /** The formula bar has lost the caret. */
     onFormulaBarBlur?(): void;
   }
@@ -41,8 +63,37 @@ declare module '../frame/ui-manager' {
     mobileWizard?: { isOpen(): boolean };
     isStatusBarVisible?(): boolean;
     showStatusBar?(): void;
+    /** Sets up the bars for a kind of document. */
+    initializeSpecializedUI?(docType: string): void;
   }
 }
+
+interface AnyPreview {
+  id: string;
+  /** It is asked for again when the document changes. */
+  autoUpdate: boolean;
+  /** The document has changed there. */
+  invalid: boolean;
+}
+
+interface PartPreview extends AnyPreview {
+  /** The part. */
+  index: number;
+  maxWidth: number;
+  maxHeight: number;
+}
+
+interface AreaPreview extends AnyPreview {
+  part: number;
+  width: number;
+  height: number;
+  tilePosX: number;
+  tilePosY: number;
+  tileWidth: number;
+  tileHeight: number;
+}
+
+export type DocumentPreview = PartPreview | AreaPreview;
 
 /** The windows that the core paints as pictures. */
 export interface PaintedWindows {

@@ -68,7 +68,7 @@ describe('places', () => {
 
   test('frozen rows and columns stay where they are while the rest scrolls', () => {
     const map = openView();
-    const splitPanes = { getSplitPos: () => new Point(100, 40) };
+    const splitPanes = { getSplitPos: () => new Point(100, 40), getPxBoundList: () => [] };
     const layer = giveLayer(map, { getSplitPanesContext: () => splitPanes });
     const inDocument = (x: number, y: number): Point =>
       map.containerPointToLayerPoint([x, y])._add(map.getPixelOrigin());
