@@ -111,4 +111,8 @@ declare global {
   var removeAccessKey: (label: string) => string;
   /** Set while a selection handle, a reference marker or the auto-fill handle is dragged: touch pans are ignored. */
   var IgnorePanning: boolean | undefined;
+  /** A phone shows a panel in place of its keyboard: any, that for inserting, or that for the page's setup. */
+  var mobileWizard: boolean | undefined;
+  var insertionMobileWizard: boolean | undefined;
+  var pageMobileWizard: boolean | undefined;
 }

@@ -1,14 +1,16 @@
-import type { Bounds, Point } from '../base/geometry';
+import { Point, type Bounds } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
-import type { Cursor } from '../overlay/cursor';
+import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
+import type { CaretMessage } from './caret-message';
+import { focusToRead, focusToType } from './input-focus';
+import { jumpTo } from './view-jump';
 
-/** Where this user types. Make it before the layer handles its first message. */
+/** Where this user types. */
 export class OwnCaret {
-  /** `_visibleCursor` of the layer. */
-  bounds = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
-  /** `_cursorCorePixels` of the layer; absent before the first message. */
+  /** `_visibleCursor` and `_cursorCorePixels` of the layer; absent before the first message. */
+  bounds: LatLngBounds | undefined;
   corePixels: Bounds | undefined;
   /** `lastCursorPos` of the layer. */
   lastPositionTwips: Point | undefined;
@@ -17,25 +19,158 @@ export class OwnCaret {
   /** `_cursorMarker` of the layer; absent until the caret is first shown. */
   marker: Cursor | undefined;
 
+  /** By how much the last message moved it down. */
+  private lastMoveTwips = 0;
+  /** The bounds that the last message gave. Sheets follow the caret only while they get new ones. */
+  private handledBounds: LatLngBounds | undefined;
+
   constructor(
     private readonly map: Map,
     private readonly layer: CanvasTileLayer,
-  ) {}
-
-  /** Takes the whole message, like all operations that are named after one. */
-  onInvalidateCursorMsg(_message: string): void {}
-  onCursorVisibleMsg(_message: string): void {}
-  /** A `scroll` of false and a missing one differ. */
-  onUpdateCursor(_scroll?: boolean, _zoom?: boolean, _keepCaretPositionRelativeToScreen?: boolean): void {}
-  updateCursorAndOverlay(): void {}
-  updateCursorPos(): void {}
-  allowViewJump(): boolean {
-    return true;
+  ) {
+    const { signal } = layer.ended;
+    // Without a connection nobody can type, and the page should not look as if one could.
+    map.on('docloaded', ({ status }) => (status ? this.showAgain() : map._textInput.hideCursor()), signal);
+    map.on('updatepermission', ({ perm }) => perm === 'edit' && this.showAgain(), signal);
   }
+
+  // ---- Messages ---------------------------------------------------------------------------------------------
+
+  onInvalidateCursorMsg(message: string): void {
+    const { layer } = this;
+    const caret = JSON.parse(message.slice('invalidatecursor: '.length)) as CaretMessage;
+    const twips = layer._getEditCursorRectangle(caret);
+    if (!twips) return;
+    const isMovedByUs = Number(caret.viewId) === layer._viewId;
+
+    this.isAtMisspelledWord = Number(caret.mispelledWord ?? 0) !== 0;
+    this.corePixels = layer._twipsToCorePixelsBounds(twips);
+    this.bounds = new LatLngBounds(layer._twipsToLatLng(twips.min), layer._twipsToLatLng(twips.max));
+    this.stopFollowing();
+    this.map.hyperlinkUnderCursor = caret.hyperlink;
+    layer._closeURLPopUp();
+    if (caret.hyperlink?.link) layer._showURLPopUp(this.bounds.getNorthWest(), caret.hyperlink.link);
+    if (isMovedByUs && !layer.replay.isUnderWay) this.takeFocusFromWindow();
+
+    const before = this.lastPositionTwips ?? twips.min;
+    const hasMoved = !before.equals(twips.min);
+    this.lastMoveTwips = twips.min.y - before.y;
+    this.lastPositionTwips = twips.getTopLeft();
+    this.onUpdateCursor(hasMoved && isMovedByUs, false, !isMovedByUs);
+    this.handledBounds = this.bounds;
+  }
+
+  onCursorVisibleMsg(message: string): void {
+    this.map._isCursorVisible = message.includes('cursorvisible: true');
+    this.layer.textSelections.removeSelection();
+    this.onUpdateCursor();
+  }
+
+  /** Who types does not want to be carried away any more. */
+  private stopFollowing(): void {
+    const { map, layer } = this;
+    if ((layer._followUser || layer._followEditor) && map.lastActionByUser) map._setFollowing(false);
+    map.lastActionByUser = false;
+  }
+
+  /** Whatever brought our caret back into the document also brings the keyboard back. */
+  private takeFocusFromWindow(): void {
+    const { map } = this;
+    if (map.editorHasFocus() || map.tabuloInputBarHasFocus()) return;
+    if (map._isCursorVisible && map.isPermissionEdit()) map.fire('editorgotfocus');
+  }
+
+  // ---- Keeping the caret in sight ---------------------------------------------------------------------------
+
+  /** The view follows the caret unless `scroll` is false; a missing one does not forbid it. */
+  onUpdateCursor(scroll?: boolean, zoom?: boolean, keepCaretPositionRelativeToScreen?: boolean): void {
+    const { map, layer, bounds } = this;
+    if (!bounds || layer._isEmptyRectangle(bounds)) return;
+    if (this.isReferenceDragged() || map.ignoreCursorUpdate()) return;
+
+    if (!zoom && scroll !== false && this.mayViewJump()) this.bringIntoView(bounds);
+    else if (keepCaretPositionRelativeToScreen) this.stayOnScreen();
+    this.updateCursorAndOverlay();
+    layer.viewCursors.avoidOwnCaret();
+  }
+
+  /** What is selected in a complex way, or by a reference, is looked at where it is. */
+  allowViewJump(): boolean {
+    return this.map._clip?._selectionType !== 'complex' && !this.isReferenceDragged();
+  }
+
+  private isReferenceDragged(): boolean {
+    const { _referenceMarkerStart: start, _referenceMarkerEnd: end } = this.map._docLayer ?? {};
+    return Boolean(start?.isDragged || end?.isDragged);
+  }
+
+  private mayViewJump(): boolean {
+    const isNewHere = !this.layer.isTabulo() || this.bounds !== this.handledBounds;
+    return this.map._isCursorVisible && isNewHere && this.allowViewJump();
+  }
+
+  private bringIntoView(bounds: LatLngBounds): void {
+    const { map, layer } = this;
+    if (layer.getPaneLatLngRectangles().some((pane) => pane.contains(bounds))) return;
+    const isFollowing = layer._followUser || layer._followEditor;
+    if (layer.selectionHandles.isAnyDragged || isFollowing || map.tabuloInputBarHasFocus()) return;
+    jumpTo(map, bounds);
+  }
+
+  /** When others type above, our text moves in the document, but not under the eyes of who reads it. */
+  private stayOnScreen(): void {
+    const { y } = this.layer._twipsToCorePixels(new Point(0, this.lastMoveTwips));
+    if (y) app.sectionContainer?.getSectionWithName('scroll')?.scrollVerticalWithOffset(y);
+  }
+
+  // ---- The caret on the page --------------------------------------------------------------------------------
+
+  private showAgain(): void {
+    if (this.bounds) this.updateCursorAndOverlay();
+  }
+
+  updateCursorAndOverlay(): void {
+    const { map, layer } = this;
+    const isShown =
+      map._docLoaded &&
+      map.isPermissionEdit() &&
+      map._isCursorVisible &&
+      map.editorHasFocus() &&
+      !map.isSearching() &&
+      !layer._isZooming &&
+      !layer._isEmptyRectangle(this.bounds);
+    if (!isShown) {
+      map._textInput.hideCursor();
+      focusToRead(map);
+      return;
+    }
+    this.updateCursorPos();
+    const scrollBars = app.sectionContainer?.getSectionWithName('scroll')?.sectionProperties;
+    if (!scrollBars?.mouseIsOnVerticalScrollBar && !scrollBars?.mouseIsOnHorizontalScrollBar)
+      map._textInput.showCursor();
+    focusToType(map);
+  }
+
+  updateCursorPos(): void {
+    if (!this.corePixels) return;
+    const position = this.corePixels.getTopLeft();
+    const size = this.corePixels.getSize();
+    if (this.marker) this.marker.setPositionSize(position, size);
+    else this.marker = new Cursor(position, size, this.map, { blink: true });
+  }
+
   /** `isCursorVisible` of the layer. */
   isVisible(): boolean {
     return this.marker?.isDomAttached() ?? false;
   }
+
+  /** Whether our caret hides another one that stands there. */
+  covers(position: Point): boolean {
+    return this.isVisible() && this.marker!.getPosition().equals(position);
+  }
+
   /** For when the layer goes. */
-  remove(): void {}
+  remove(): void {
+    this.marker?.remove();
+  }
 }

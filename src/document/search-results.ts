@@ -1,15 +1,35 @@
-import type { Bounds } from '../base/geometry';
+import { Point, type Bounds } from '../base/geometry';
+import type { PaintedDocument } from '../canvas/painted-document';
 import type { Map } from '../map/map';
+import { PathGroupType, type PathOptions } from '../overlay/path';
+import { CPolygon } from '../overlay/polygon';
 import type { CanvasTileLayer } from './canvas-tile-layer';
+import { outlineOf, readSelectionRectangles } from './selection-outline';
 
 export interface SearchResult {
   part: number;
+  /** "x, y, width, height", with semicolons between several. */
   twipsRectangles: string;
-  /** In core pixels. */
+  /** The same in CSS pixels at the zoom level of the search. */
   rectangles: Bounds[];
 }
 
-/** What the core has found, and the grey marks over it. */
+const look: PathOptions = {
+  name: 'search-result',
+  groupType: PathGroupType.TextSelection,
+  interactive: false,
+  fillColor: '#cccccc',
+  fillOpacity: 0.25,
+  opacity: 0.25,
+};
+
+interface SearchAnswer {
+  searchString: string;
+  highlightAll?: boolean;
+  searchResultSelection: { part: number | string; rectangles: string }[];
+}
+
+/** What the core has found, and the grey marks over it. The match that one is at is selected like other text. */
 export class SearchResults {
   /** `_searchResults` of the layer: those of the last answer with more than one. */
   all: SearchResult[] | undefined;
@@ -18,13 +38,90 @@ export class SearchResults {
   /** `_searchTerm` of the layer. */
   term: string | undefined;
 
+  private marked: SearchResult[] = [];
+  private marks: CPolygon[] = [];
+
   constructor(
     private readonly map: Map,
     private readonly layer: CanvasTileLayer,
-  ) {}
+  ) {
+    // Marks are drawn in pixels.
+    map.on('zoomend', () => this.mark(this.marked), layer.ended.signal);
+  }
 
-  onSearchResultSelection(_message: string): void {}
-  onSearchNotFoundMsg(_message: string): void {}
-  drawSearchResults(): void {}
-  clearSearchResults(): void {}
+  onSearchResultSelection(message: string): void {
+    const { map } = this;
+    const answer = JSON.parse(message.slice('searchresultselection: '.length)) as SearchAnswer;
+    const { searchString, highlightAll, searchResultSelection } = answer;
+    const results = searchResultSelection.map(({ part, rectangles }) =>
+      this.createResult(Number(part), rectangles),
+    );
+    if (results.length > 1) {
+      this.clearSearchResults();
+      this.all = results;
+      this.goToPart(results[0]!.part);
+    } else if (results.length === 1) this.last = results[0];
+    this.term = searchString;
+    // Only now: who searches goes on typing in the search field while the part changes.
+    map._searchRequested = false;
+    map.fire('search', { originalPhrase: searchString, count: results.length, highlightAll, results });
+  }
+
+  onSearchNotFoundMsg(message: string): void {
+    this.clearSearchResults();
+    this.map._searchRequested = false;
+    this.map.fire('search', { originalPhrase: message.slice('searchnotfound: '.length), count: 0 });
+  }
+
+  /** Marks what was found in the part that is shown now. */
+  drawSearchResults(): void {
+    if (this.all) this.mark(this.all.filter(({ part }) => part === this.layer._selectedPart));
+  }
+
+  clearSearchResults(): void {
+    if (this.term) this.layer._textCSelections.clear();
+    this.last = undefined;
+    this.all = undefined;
+    this.term = undefined;
+    this.mark([]);
+  }
+
+  /** Where a part begins while all of them lie below each other. */
+  partTopTwips(part: number): number {
+    const { _partHeightTwips = 0, _spaceBetweenParts = 0 }: PaintedDocument = this.layer;
+    return part * (_partHeightTwips + _spaceBetweenParts);
+  }
+
+  private createResult(part: number, rectangles: string): SearchResult {
+    const twipsRectangles = app.file.fileBasedView
+      ? readSelectionRectangles(rectangles)
+          .map((rectangle) => rectangle.add(new Point(0, this.partTopTwips(part))).toCoreString())
+          .join('; ')
+      : rectangles;
+    return {
+      part,
+      twipsRectangles,
+      rectangles: this.layer._twipsRectanglesToPixelBounds(twipsRectangles),
+    };
+  }
+
+  private goToPart(part: number): void {
+    if (app.file.fileBasedView) this.map._docLayer?._preview?._scrollViewToPartPosition(part);
+    else this.map.setPart?.(part);
+  }
+
+  private mark(results: SearchResult[]): void {
+    const { layer, marks } = this;
+    this.marked = results;
+    if (marks.length === 0 && results.length === 0) return;
+    const overlay = layer._canvasOverlay;
+    layer.pauseDrawing();
+    for (const mark of marks) overlay.removePath(mark);
+    this.marks = results.map(({ twipsRectangles }) => {
+      const outline = outlineOf(readSelectionRectangles(twipsRectangles), layer);
+      return new CPolygon(outline, { ...look, weight: 2 * app.dpiScale });
+    });
+    for (const mark of this.marks) overlay.initPath(mark);
+    layer.resumeDrawing();
+  }
 }

@@ -1,38 +1,159 @@
-import type { LatLng } from '../base/geometry';
-import type { LatLngBounds } from '../base/lat-lng-bounds';
+import { Point, type Bounds, type LatLng } from '../base/geometry';
+import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
-import type { CSelections } from '../overlay/selections';
+import { CSelections, type SelectionKind } from '../overlay/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
+import { outlineOf } from './selection-outline';
+
+const contentPauseMs = 100;
 
 /** What this user has selected. Make it when the layer has its canvas overlay and its style elements. */
 export class TextSelections {
   /** `_textCSelections`, `_cellCSelections` and `_oleCSelections` of the layer. */
-  declare readonly text: CSelections;
-  declare readonly cells: CSelections;
-  declare readonly ole: CSelections;
-  /** `_textSelectionStart` and `_textSelectionEnd` of the layer. */
+  readonly text: CSelections;
+  readonly cells: CSelections;
+  readonly ole: CSelections;
+  /** `_textSelectionStart` and `_textSelectionEnd` of the layer: the carets at both ends. */
   start: LatLngBounds | undefined;
   end: LatLngBounds | undefined;
-  /** `_selectedTextContent` of the layer. */
+  /** `_selectedTextContent` of the layer, for the phone apps, which have no clipboard bridge. */
   content = '';
+
+  private contentTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly map: Map,
     private readonly layer: CanvasTileLayer,
-  ) {}
-
-  onTextSelectionMsg(_message: string): void {}
-  onTextSelectionStartMsg(_message: string): void {}
-  onTextSelectionEndMsg(_message: string): void {}
-  onUpdateTextSelection(): void {}
-  removeSelection(): void {}
-  clearSelections(_calledFromSetPartHandler?: boolean): void {}
-  containsSelection(_position: LatLng): boolean {
-    return false;
+  ) {
+    const styleData = layer.readSelectionStyle();
+    const create = (kind: SelectionKind): CSelections =>
+      new CSelections(undefined, layer._canvasOverlay, styleData, map, false, undefined, kind);
+    this.text = create('text');
+    this.cells = create('cell');
+    this.ole = create('ole');
   }
-  postSelectTextEvent(_type: string, _xTwips: number, _yTwips: number): void {}
-  /** A selected shape has no text to ask for. */
-  cancelContentRequest(): void {}
+
+  // ---- Messages ---------------------------------------------------------------------------------------------
+
+  onTextSelectionMsg(message: string): void {
+    const { _cursorHandler: caretHandle } = this.map._textInput;
+    const rectangles = this.layer._getTextSelectionRectangles(message);
+    this.show(rectangles);
+    // The handles of the selection take its place.
+    if (rectangles.length > 0 && caretHandle) this.map.removeLayer(caretHandle);
+    if (!this.layer.replay.isUnderWay) this.updateClipboard(rectangles.length > 0);
+    this.onUpdateTextSelection();
+  }
+
+  onTextSelectionStartMsg(message: string): void {
+    this.start = this.readEnd(message, this.start);
+  }
+
+  /** It comes after the start, so the handles have both their places now. */
+  onTextSelectionEndMsg(message: string): void {
+    this.end = this.readEnd(message, this.end);
+    if (this.end) this.layer.selectionHandles.updateMarkers();
+  }
+
+  private show(rectangles: Bounds[]): void {
+    const { layer, text, cells } = this;
+    // Only who writes or searches selects text; otherwise it is cells.
+    const isText = layer.isCursorVisible() || document.activeElement?.id === 'search-input';
+    const [shown, other] = isText ? [text, cells] : [cells, text];
+    if (!other.empty()) other.clear();
+    if (rectangles.length === 0) shown.clear();
+    else shown.setPointSet(outlineOf(this.inWholeDocument(rectangles), layer));
+  }
+
+  /** Where all parts lie below each other, the core still counts from the top of the part with the match. */
+  private inWholeDocument(rectangles: Bounds[]): Bounds[] {
+    const { map, layer } = this;
+    const match = layer.searchResults.last;
+    if (!app.file.fileBasedView || !match) return rectangles;
+    map._docLayer?._preview?._scrollViewToPartPosition(match.part);
+    layer._updateFileBasedView();
+    const offset = new Point(0, layer.searchResults.partTopTwips(match.part));
+    return rectangles.map((rectangle) => rectangle.add(offset));
+  }
+
+  private readEnd(message: string, before: LatLngBounds | undefined): LatLngBounds | undefined {
+    const { map, layer } = this;
+    const [twips] = layer._getTextSelectionRectangles(message);
+    if (!twips || !map.isPermissionEdit()) return undefined;
+    const end = new LatLngBounds(layer._twipsToLatLng(twips.min), layer._twipsToLatLng(twips.max));
+    map._docLayer?._updateScrollOnCellSelection?.(before, end);
+    return end;
+  }
+
+  // ---- The content ------------------------------------------------------------------------------------------
+
+  /** The browser takes what is copied at that moment only, so it must be here before the user copies. */
+  private updateClipboard(isAnythingSelected: boolean): void {
+    const { _clip: clip } = this.map;
+    // What it holds is not selected any more; but of a single cell, which has no selection, it holds the formula.
+    if (isAnythingSelected || !this.layer.isTabulo() || clip?._selectionType === 'complex')
+      clip?.clearSelection();
+    if (!isAnythingSelected) return;
+    this.cancelContentRequest();
+    const ask = (): void => app.socket?.sendMessage('gettextselection mimetype=text/html');
+    this.contentTimer = setTimeout(ask, contentPauseMs);
+  }
+
+  setContent(html: string): void {
+    if (this.map._clip) this.map._clip.setTextSelectionHTML(html);
+    else this.content = html;
+  }
+
+  /** For a selected shape, which has no text. */
+  cancelContentRequest(): void {
+    clearTimeout(this.contentTimer);
+  }
+
+  // ---- Keeping the picture and the handles up to date -------------------------------------------------------
+
+  onUpdateTextSelection(): void {
+    const { map, layer, text } = this;
+    map._docLayer?._onUpdateCellResizeMarkers?.();
+    const handles = layer.selectionHandles;
+    if (map.editorHasFocus() && (!text.empty() || handles.isAnyDragged)) handles.updateMarkers();
+    else this.removeSelection();
+  }
+
+  removeSelection(): void {
+    this.start = undefined;
+    this.end = undefined;
+    this.content = '';
+    this.layer.selectionHandles.remove();
+    if (!this.text.empty()) this.text.clear();
+  }
+
+  clearSelections(calledFromSetPartHandler?: boolean): void {
+    const { map, layer } = this;
+    layer.pauseDrawing();
+    layer._onUpdateCursor(calledFromSetPartHandler);
+    for (const selection of [this.text, this.cells, this.ole]) selection.clear();
+    this.onUpdateTextSelection();
+    layer._graphicSelection = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
+    layer._onUpdateGraphicSelection();
+    map._docLayer?._forgetCellCursor?.();
+    map._clip?.clearSelection();
+    this.content = '';
+    layer.resumeDrawing();
+  }
+
+  containsSelection(position: LatLng): boolean {
+    const selection = this.text.empty() ? this.cells : this.text;
+    return selection.contains(this.layer._latLngToCorePixels(position));
+  }
+
+  /** The core moves one end of the selection to this place. */
+  postSelectTextEvent(type: string, xTwips: number, yTwips: number): void {
+    app.socket?.sendMessage(`selecttext type=${type} x=${xTwips} y=${yTwips}`);
+  }
+
   /** For when the layer goes. */
-  remove(): void {}
+  remove(): void {
+    this.cancelContentRequest();
+    for (const selection of [this.cells, this.text, this.ole]) if (!selection.empty()) selection.clear();
+  }
 }

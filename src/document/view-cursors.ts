@@ -1,18 +1,25 @@
 import type { Bounds } from '../base/geometry';
-import type { LatLngBounds } from '../base/lat-lng-bounds';
+import { LatLngBounds } from '../base/lat-lng-bounds';
+import { QOUtil } from '../base/qo-util';
 import type { Map } from '../map/map';
-import type { Cursor } from '../overlay/cursor';
+import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
+import type { CaretMessage } from './caret-message';
+import { jumpTo } from './view-jump';
+
+const nameMs = 3000;
 
 export interface ViewCursor {
   bounds: LatLngBounds;
   corepxBounds: Bounds;
   part: number;
+  /** As the core says, whether or not it is in sight here. */
   visible: boolean;
+  /** Made when the caret is first shown. */
   marker?: Cursor;
 }
 
-/** The carets of everybody else. */
+/** The carets of everybody else, each with the colour and the name of its user. */
 export class ViewCursors {
   /** By view id; `_viewCursors` of the layer. */
   readonly all: Record<number, ViewCursor> = {};
@@ -22,10 +29,97 @@ export class ViewCursors {
     private readonly layer: CanvasTileLayer,
   ) {}
 
-  onInvalidateViewCursorMsg(_message: string): void {}
-  onViewCursorVisibleMsg(_message: string): void {}
-  onUpdateViewCursor(_viewId: number): void {}
-  updateAllViewCursors(): void {}
-  goToViewCursor(_viewId: number): void {}
-  remove(_viewId: number): void {}
+  onInvalidateViewCursorMsg(message: string): void {
+    const { map, layer } = this;
+    const caret = JSON.parse(message.slice('invalidateviewcursor: '.length)) as CaretMessage;
+    const viewId = Number(caret.viewId);
+    if (!layer.viewList.hasOther(viewId)) return;
+    const twips = layer._getEditCursorRectangle(caret);
+    if (!twips) return;
+
+    this.all[viewId] = {
+      visible: true,
+      ...this.all[viewId],
+      bounds: new LatLngBounds(layer._twipsToLatLng(twips.min), layer._twipsToLatLng(twips.max)),
+      corepxBounds: layer._twipsToCorePixelsBounds(twips),
+      part: Number(caret.part),
+    };
+    this.onUpdateViewCursor(viewId);
+    const isFollowing = layer._followUser || layer._followEditor;
+    if (isFollowing && layer._followThis === viewId) map._goToViewId(viewId);
+    layer._saveMessageForReplay(message, viewId);
+  }
+
+  onViewCursorVisibleMsg(message: string): void {
+    const { viewId, visible } = JSON.parse(message.slice('viewcursorvisible: '.length));
+    const id = Number(viewId);
+    if (!this.layer.viewList.hasOther(id)) return;
+    const cursor = this.all[id];
+    if (cursor) cursor.visible = visible === 'true';
+    this.onUpdateViewCursor(id);
+  }
+
+  onUpdateViewCursor(viewId: number): void {
+    const cursor = this.all[viewId];
+    if (!cursor) return;
+    if (!this.isShown(viewId, cursor)) {
+      cursor.marker?.remove();
+      return;
+    }
+    const position = cursor.corepxBounds.getTopLeft();
+    const size = cursor.corepxBounds.getSize();
+    if (cursor.marker) cursor.marker.setPositionSize(position, size);
+    else
+      cursor.marker = new Cursor(position, size, this.map, {
+        color: QOUtil.rgbToHex(this.map.getViewColor(viewId)),
+        header: true,
+        headerName: this.map.getViewName(viewId),
+        headerTimeout: nameMs,
+        zIndex: viewId,
+      });
+    this.avoidOwnCaretWith(cursor.marker);
+    if (!cursor.marker.isDomAttached()) cursor.marker.add();
+    cursor.marker.showCursorHeader();
+  }
+
+  updateAllViewCursors(): void {
+    for (const viewId of Object.keys(this.all)) this.onUpdateViewCursor(Number(viewId));
+  }
+
+  /** Two carets in one place would only look like a strange one. */
+  avoidOwnCaret(): void {
+    for (const { marker } of Object.values(this.all)) if (marker) this.avoidOwnCaretWith(marker);
+  }
+
+  goToViewCursor(viewId: number): void {
+    if (viewId === this.layer._viewId) {
+      this.layer._onUpdateCursor();
+      return;
+    }
+    const cursor = this.all[viewId];
+    if (!cursor?.visible || this.layer._isEmptyRectangle(cursor.bounds)) return;
+    if (!this.map.getBounds().contains(cursor.bounds)) jumpTo(this.map, cursor.bounds);
+    cursor.marker?.showCursorHeader();
+  }
+
+  remove(viewId: number): void {
+    this.all[viewId]?.marker?.remove();
+    delete this.all[viewId];
+  }
+
+  private isShown(viewId: number, { visible, bounds, part }: ViewCursor): boolean {
+    const { map, layer } = this;
+    const isHere = layer.isProsel() || part === layer._selectedPart;
+    return (
+      visible &&
+      isHere &&
+      !layer._isZooming &&
+      !layer._isEmptyRectangle(bounds) &&
+      !map.isViewReadOnly(viewId)
+    );
+  }
+
+  private avoidOwnCaretWith(marker: Cursor): void {
+    marker.setOpacity(this.layer.ownCaret.covers(marker.getPosition()) ? 0 : 1);
+  }
 }

@@ -1,3 +1,4 @@
+import { QOUtil } from '../base/qo-util';
 import type { Map } from '../map/map';
 import type { ViewInfo } from '../map/views';
 import type { CanvasTileLayer } from './canvas-tile-layer';
@@ -9,8 +10,45 @@ export class ViewList {
     private readonly layer: CanvasTileLayer,
   ) {}
 
-  onViewInfoMsg(_message: string): void {}
-  addView(_info: ViewInfo): void {}
-  removeView(_viewId: number): void {}
-  removeAllViews(): void {}
+  /** Messages about others may come when they have left already, and ours may come back to us. */
+  hasOther(viewId: number): boolean {
+    return viewId !== this.layer._viewId && this.map.hasInfoForView(viewId);
+  }
+
+  onViewInfoMsg(message: string): void {
+    const { map } = this;
+    const views = JSON.parse(message.slice('viewinfo: '.length)) as ViewInfo[];
+    map.fire('viewinfo', views);
+    for (const info of views) if (!map.hasInfoForView(info.id)) this.addView(info);
+    const present = new Set(views.map(({ id }) => Number(id)));
+    for (const id of this.listedIds()) if (!present.has(id)) this.removeView(id);
+    map.fire('updateviewslist');
+  }
+
+  addView(info: ViewInfo): void {
+    // In a text, black is the colour of somebody who has written nothing yet.
+    if (info.color === 0 && !this.layer.isProsel()) info.color = QOUtil.getViewIdColor(info.id);
+    this.map.addView(info);
+    this.layer.viewCursors.onUpdateViewCursor(info.id);
+  }
+
+  /** Whatever shows the view goes with it. */
+  removeView(viewId: number): void {
+    const { layer } = this;
+    layer.viewSelections.remove(viewId);
+    layer.viewCursors.remove(viewId);
+    layer.graphicViewSelections.remove(viewId);
+    this.map.removeView(viewId);
+  }
+
+  /** Our own, too: the connection is gone. */
+  removeAllViews(): void {
+    this.layer.pauseDrawing();
+    for (const id of this.listedIds()) this.removeView(id);
+    this.layer.resumeDrawing();
+  }
+
+  private listedIds(): number[] {
+    return Object.keys(this.map._viewInfo).map(Number);
+  }
 }

@@ -1,15 +1,18 @@
 import type { Map } from '../map/map';
-import type { CPointSet } from '../overlay/path';
-import type { CSelections } from '../overlay/selections';
+import { CPointSet } from '../overlay/point-set';
+import { CSelections } from '../overlay/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
+import { outlineOf } from './selection-outline';
 
 export interface ViewSelection {
+  /** Where the view last had something selected. */
   part: number;
   pointSet: CPointSet;
+  /** Made when something is first shown. */
   selection?: CSelections;
 }
 
-/** What everybody else has selected. */
+/** The text that everybody else has selected, each in the colour of its user. */
 export class ViewSelections {
   /** By view id; `_viewSelections` of the layer. */
   readonly all: Record<number, ViewSelection> = {};
@@ -19,7 +22,40 @@ export class ViewSelections {
     private readonly layer: CanvasTileLayer,
   ) {}
 
-  onTextViewSelectionMsg(_message: string): void {}
-  onUpdateTextViewSelection(_viewId: number): void {}
-  remove(_viewId: number): void {}
+  onTextViewSelectionMsg(message: string): void {
+    const { layer } = this;
+    const { viewId, part, selection } = JSON.parse(message.slice('textviewselection: '.length));
+    const id = Number(viewId);
+    if (!layer.viewList.hasOther(id)) return;
+    const rectangles = layer._getTextSelectionRectangles(selection);
+    const record = (this.all[id] ??= { part: Number(part), pointSet: new CPointSet() });
+    if (rectangles.length > 0) record.part = Number(part);
+    record.pointSet = rectangles.length > 0 ? outlineOf(rectangles, layer) : new CPointSet();
+    this.onUpdateTextViewSelection(id);
+    layer._saveMessageForReplay(message, id);
+  }
+
+  onUpdateTextViewSelection(viewId: number): void {
+    const { map, layer } = this;
+    const record = this.all[viewId];
+    if (!record) return;
+    const isHere = layer.isProsel() || record.part === layer._selectedPart;
+    if (!isHere || record.pointSet.empty()) record.selection?.clear();
+    else if (record.selection) record.selection.setPointSet(record.pointSet);
+    else
+      record.selection = new CSelections(
+        record.pointSet,
+        layer._canvasOverlay,
+        layer.readSelectionStyle(),
+        map,
+        true,
+        viewId,
+        'text',
+      );
+  }
+
+  remove(viewId: number): void {
+    this.all[viewId]?.selection?.remove();
+    delete this.all[viewId];
+  }
 }

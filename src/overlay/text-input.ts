@@ -1,5 +1,6 @@
 import { VYNKey, VYNModifier } from '../map/key-codes';
 import type { Map } from '../map/map';
+import type { Marker } from './marker';
 
 /** What the field always holds, with the caret in the middle: browsers only tell of a deletion that deletes. */
 const guards = '  ';
@@ -10,6 +11,9 @@ const guards = '  ';
  * that are not text belong to the map's keyboard handler, which keeps the browser from acting on them.
  */
 export class TextInput {
+  /** What one drags the caret with on a touch screen, once there is one. */
+  _cursorHandler: Marker | undefined;
+
   private readonly field = document.createElement('textarea');
   private map!: Map;
   private acceptsInput = false;
@@ -82,8 +86,15 @@ export class TextInput {
     this.field.select();
   }
 
+  /** The document has its caret, and what is typed goes there. */
+  showCursor(): void {
+    const caret = this.map._docLayer?._cursorMarker;
+    if (!caret?.isDomAttached()) caret?.add();
+  }
+
   hideCursor(): void {
-    this.map._docLayer?.hideCaret();
+    const caret = this.map._docLayer?._cursorMarker;
+    if (caret?.isDomAttached()) caret.remove();
   }
 
   /** Forgets what an input method has begun. */

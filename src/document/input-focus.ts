@@ -1,0 +1,42 @@
+import type { Map } from '../map/map';
+
+/** A dialog, a comment or a field takes what the user types, so the document must leave the keyboard there. */
+export function isAnyInputFocused(map: Map): boolean {
+  if (map.dialog?.hasOpenedDialog?.() || map.wiredialog?.hasDialogOpened()) return true;
+  const focused = document.activeElement;
+  return app.view.commentHasFocus || focused instanceof HTMLInputElement || hasClass(focused, 'wiredialog');
+}
+
+/** The caret is shown: whoever is at the document types on, on phones with the keyboard on the screen. */
+export function focusToType(map: Map): void {
+  if (isPhonePanelOpen(map) || isAnyInputFocused(map) || isFrameDialogOpen()) return;
+  if (map._docLayer?.isProsel() && isCommentEdited()) return;
+  map.focus(true);
+}
+
+/** The caret is hidden: the document keeps the keys, but phones put their keyboard away. */
+export function focusToRead(map: Map): void {
+  const isElsewhere = !map.editorHasFocus() || map.dialogs.isAnyDialogActive() || map.isSearching();
+  if (!isElsewhere && !isAnyInputFocused(map)) map.focus(false);
+}
+
+function hasClass(element: Element | null, name: string): boolean {
+  return element?.classList.contains(name) ?? false;
+}
+
+function isPhonePanelOpen(map: Map): boolean {
+  const { mobileWizard, pageMobileWizard, insertionMobileWizard } = globalThis;
+  const isAnyOpen = mobileWizard || pageMobileWizard || insertionMobileWizard;
+  return isAnyOpen || (map.uiManager?.mobileWizard?.isOpen() ?? false);
+}
+
+function isFrameDialogOpen(): boolean {
+  return [...document.getElementsByClassName('iframe-dialog-modal')].some((dialog) =>
+    dialog.checkVisibility({ visibilityProperty: true }),
+  );
+}
+
+function isCommentEdited(): boolean {
+  const comments = app.sectionContainer?.getSectionWithName('comment list');
+  return comments?.sectionProperties?.selectedComment?.isEdit ?? false;
+}

@@ -1,0 +1,19 @@
+import { Bounds } from '../base/geometry';
+import type { CPointSet } from '../overlay/point-set';
+import { CPolyUtil } from '../overlay/rectangle-outlines';
+import type { CanvasTileLayer } from './canvas-tile-layer';
+
+/** What every document but a sheet makes of the rectangles of a selection; "EMPTY" has none. */
+export function readSelectionRectangles(text: string): Bounds[] {
+  if (typeof text === 'string') return Bounds.parseArray(text) ?? [];
+  app.console.error('invalid text selection message');
+  return [];
+}
+
+/** One line around rectangles in twips that touch, in core pixels. */
+export function outlineOf(rectangles: readonly Bounds[], layer: CanvasTileLayer): CPointSet {
+  return CPolyUtil.rectanglesToPointSet(
+    rectangles.map((rectangle) => rectangle.getPointArray()),
+    (corner) => layer._twipsToCorePixels(corner)._round(),
+  );
+}
