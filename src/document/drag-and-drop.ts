@@ -1,5 +1,6 @@
 import type { PointerRecord } from '../map/events';
 import type { Map } from '../map/map';
+import { QOButtons } from '../map/mouse-handler';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 
 /** Pastes what is dropped on the document. */
@@ -10,7 +11,24 @@ export class DragAndDrop {
   ) {}
 
   /** For the map's events `dragover`, `drop` and `dragstart`. */
-  readonly onDragOver = (_event: PointerRecord<DragEvent>): void => {};
-  readonly onDrop = (_event: PointerRecord<DragEvent>): void => {};
-  readonly onDragStart = (): void => {};
+  readonly onDragOver = ({ originalEvent }: PointerRecord<DragEvent>): void => {
+    // The browser takes a drop only where this is done.
+    originalEvent.preventDefault();
+  };
+
+  readonly onDrop = ({ originalEvent, latlng }: PointerRecord<DragEvent>): void => {
+    const { map, layer } = this;
+    const { x, y } = layer._latLngToTwips(latlng);
+    // Puts the caret where the content is to go.
+    for (const type of ['buttondown', 'buttonup'] as const)
+      layer._postMouseEvent(type, x, y, 1, QOButtons.left, map.keyboard.modifier);
+    originalEvent.preventDefault();
+    const { dataTransfer } = originalEvent;
+    // The data can be read only while the event is handled.
+    if (dataTransfer)
+      map._clip?.dataTransferToDocument(dataTransfer, false, dataTransfer.getData('text/html'));
+  };
+
+  /** The user pans the document: from now on everybody hears where each move has led. */
+  readonly onDragStart = (): void => this.map._setUpdateOffsetEvt({ update: true });
 }

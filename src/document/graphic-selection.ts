@@ -1,14 +1,21 @@
 import { Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
-import type { SVGGroup } from '../overlay/svg-group';
+import { CPointSet } from '../overlay/point-set';
+import { SVGGroup } from '../overlay/svg-group';
 import type { CanvasTileLayer } from './canvas-tile-layer';
+import { isAnyInputFocused } from './input-focus';
+import { parseGraphic, type SelectedGraphic, type ShapeInfo } from './shape-info';
+import { ShapeTransforms } from './shape-transforms';
+
+const prefix = 'graphicselection:';
+const nowhere = { lat: 0, lng: 0 };
 
 /** The shape, picture or chart that this user has selected. */
 export class GraphicSelection {
   /** `_graphicSelection` of the layer; both corners are at the origin while nothing is selected. */
-  bounds = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
-  /** `_graphicSelectionTwips` of the layer. */
+  bounds: LatLngBounds & { extraInfo?: ShapeInfo } = new LatLngBounds(nowhere, nowhere);
+  /** `_graphicSelectionTwips` of the layer; x is negative in a sheet that runs from right to left. */
   boundsTwips = new Bounds([0, 0], [0, 0]);
   /** `_graphicSelectionAngle` of the layer, in hundredths of a degree. */
   angle = 0;
@@ -16,25 +23,209 @@ export class GraphicSelection {
   gridOffsetTwips = new Point(0, 0);
   /** `_hasActiveSelection` of the layer. */
   isActive = false;
-  /** `_graphicMarker` of the layer. */
+  /** `_graphicMarker` of the layer. It stays after the selection, off the map. */
   marker: SVGGroup | undefined;
+
+  private readonly transforms: ShapeTransforms;
+  /** What is edited in place, while everything around it is dark. */
+  private inPlaceTwips = new Bounds([0, 0], [0, 0]);
+  /** Ends what we listen to on the marker. */
+  private markerHooks: AbortController | undefined;
 
   constructor(
     private readonly map: Map,
     private readonly layer: CanvasTileLayer,
-  ) {}
+  ) {
+    this.transforms = new ShapeTransforms(map, layer, this);
+  }
+
+  // ---- Messages from the core -------------------------------------------------------------------------------
 
   /** `isReplay` when a zoom makes us handle the last message again: what is selected has not changed then. */
-  onGraphicSelectionMsg(_message: string, _isReplay = false): void {}
-  onShapeSelectionContent(_message: string): void {}
-  onUpdateGraphicSelection(): void {}
-  renderDarkOverlay(): void {}
-  hasGraphicSelection(): boolean {
-    return false;
+  onGraphicSelectionMsg(message: string, isReplay = false): void {
+    const text = message.slice(prefix.length);
+    // What follows comes from the document, which may say anything.
+    const [state = ''] = text.split('{', 1);
+    this.layer._closeURLPopUp();
+    if (state.includes('EMPTY')) this.resetSelectionRanges();
+    else if (state.includes('INPLACE EXIT')) this.layer._oleCSelections.clear();
+    else if (state.includes('INPLACE')) this.editInPlace(text);
+    else this.select(text);
+    if (!isReplay && !(state.includes('EMPTY') && this.isTextSelected())) this.forgetSelectedText();
+    this.onUpdateGraphicSelection();
   }
-  resetSelectionRanges(): void {}
-  /** The darkening around an object that is edited in place is drawn in pixels: call it at the end of each zoom. */
-  onZoomEnd(): void {}
+
+  /** The preview of the selected shape. */
+  onShapeSelectionContent(message: string): void {
+    if (!this.marker) return;
+    const svg = message.slice('shapeselectioncontent:'.length + 1);
+    const { extraInfo } = this.bounds;
+    if (extraInfo?.id) this.map._cacheSVG[extraInfo.id] = svg;
+    this.marker.removeEmbeddedSVG();
+    this.marker.addEmbeddedSVG(svg);
+  }
+
+  private select(text: string): void {
+    const graphic = this.parse(text);
+    this.place(graphic);
+    this.angle = graphic.angle;
+    if (!this.layer._oleCSelections.empty()) this.renderDarkOverlay();
+    // The phone app for iOS has no use for previews.
+    if (graphic.info?.isDraggable && !graphic.info.svg && !globalThis.ThisIsTheiOSApp)
+      app.socket?.sendMessage('rendershapeselection mimetype=image/svg+xml');
+  }
+
+  private editInPlace(text: string): void {
+    if (!this.layer._oleCSelections.empty()) return;
+    try {
+      this.place(this.parse(text));
+    } catch {
+      app.console.error('cannot parse graphicselection command');
+    }
+    this.renderDarkOverlay();
+    this.bounds = new LatLngBounds(nowhere, nowhere);
+  }
+
+  private parse(text: string): SelectedGraphic {
+    return parseGraphic(text, (point) => this.layer._twipsToCssPixels(point));
+  }
+
+  private place({ rectangleTwips: [x, y, width, height], info }: SelectedGraphic): void {
+    const { layer } = this;
+    const offset = new Point(
+      Math.trunc(Number(info?.gridOffsetX ?? 0)),
+      Math.trunc(Number(info?.gridOffsetY ?? 0)),
+    );
+    if (offset.x || offset.y) {
+      const direction = layer.isTabuloRTL() ? -1 : 1;
+      this.gridOffsetTwips = new Point(direction * offset.x, offset.y);
+      const corner = new Point(direction * x, y)._add(this.gridOffsetTwips);
+      this.boundsTwips = new Bounds(corner, corner.add([direction * width, height]));
+    } else {
+      this.boundsTwips = toTileTwips(layer, new Bounds([x, y], [x + width, y + height]));
+    }
+    this.bounds = Object.assign(layer._twipsToLatLngBounds(this.boundsTwips), { extraInfo: info });
+  }
+
+  private isTextSelected(): boolean {
+    return !this.layer._textCSelections.empty() || !this.layer._cellCSelections.empty();
+  }
+
+  /** Only the core can copy a shape. */
+  private forgetSelectedText(): void {
+    this.map._clip?.onComplexSelection();
+    this.layer.textSelections.cancelContentRequest();
+    this.layer._onMessage('textselectioncontent:');
+  }
+
+  // ---- The darkening around an object that is edited in place -----------------------------------------------
+
+  renderDarkOverlay(): void {
+    this.inPlaceTwips = this.boundsTwips;
+    this.placeDarkOverlay();
+  }
+
+  /** The darkening is drawn in pixels. */
+  onZoomEnd(): void {
+    if (!this.layer._oleCSelections.empty()) this.placeDarkOverlay();
+  }
+
+  private placeDarkOverlay(): void {
+    const { min, max } = this.layer._twipsToCorePixelsBounds(this.inPlaceTwips);
+    const isMirrored = this.layer.isTabuloRTL();
+    const toX = (x: number): number => (isMirrored ? Math.abs(x) : x);
+    const outline = new Bounds([toX(min.x), min.y], [toX(max.x), max.y]);
+    this.layer._oleCSelections.setPointSet(CPointSet.fromBounds(outline));
+  }
+
+  // ---- The frame with its handles ---------------------------------------------------------------------------
+
+  hasGraphicSelection(): boolean {
+    return !this.layer._isEmptyRectangle(this.bounds);
+  }
+
+  resetSelectionRanges(): void {
+    this.boundsTwips = new Bounds([0, 0], [0, 0]);
+    this.bounds = new LatLngBounds(nowhere, nowhere);
+    this.isActive = false;
+  }
+
+  onUpdateGraphicSelection(): void {
+    const { map, layer, bounds } = this;
+    if (this.hasGraphicSelection()) {
+      // Phones put their keyboard away for a shape that one does not write in.
+      if (!isAnyInputFocused(map)) map.focus(layer.isCursorVisible());
+      this.takeDownMarker();
+      if (!map.isPermissionEdit() || !bounds.extraInfo) return;
+      this.setUpMarker(bounds.extraInfo);
+    } else {
+      this.takeDownMarker();
+    }
+    layer._updateCursorAndOverlay();
+  }
+
   /** For when the layer goes. */
-  remove(): void {}
+  remove(): void {
+    this.takeDownMarker();
+  }
+
+  private setUpMarker(info: ShapeInfo): void {
+    const { map, layer } = this;
+    const marker = new SVGGroup(this.bounds, {
+      draggable: info.isDraggable,
+      dragConstraint: info.dragInfo,
+      svg: info.id ? map._cacheSVG[info.id] : undefined,
+    });
+    this.marker = marker;
+    this.markerHooks = new AbortController();
+    this.transforms.listenTo(marker, this.markerHooks.signal);
+    map.addLayer(marker);
+    const isTable = layer.hasTableSelection();
+    marker.transform.enable({
+      scaling: info.isResizable,
+      rotation: info.isRotatable && !isTable,
+      uniformScaling: this.shouldScaleUniform(info),
+      isRotated: !this.isAngleDivisibleBy90(),
+      handles: (info.handles && info.handles.kinds) || [],
+      shapes: info.GluePoints?.shapes ?? [],
+      shapeType: info.type,
+      scaleSouthAndEastOnly: isTable,
+    });
+    if (info.dragInfo?.svg) {
+      marker.removeEmbeddedSVG();
+      marker.addEmbeddedSVG(info.dragInfo.svg);
+    }
+    this.isActive = true;
+  }
+
+  private takeDownMarker(): void {
+    const { marker } = this;
+    if (!marker) return;
+    this.markerHooks?.abort();
+    marker.transform.disable();
+    this.map.removeLayer(marker);
+    marker.isDragged = false;
+    marker.setVisible(false);
+  }
+
+  /** `_isGraphicAngleDivisibleBy90` of the layer. */
+  isAngleDivisibleBy90(): boolean {
+    return this.angle % 9000 === 0;
+  }
+
+  /** `_shouldScaleUniform` of the layer. */
+  shouldScaleUniform({ isProselGraphic, type }: ShapeInfo): boolean {
+    return !this.isAngleDivisibleBy90() || Boolean(isProselGraphic) || type === 22;
+  }
+}
+
+/** Sheets tell of shapes where they lie on paper; on the screen, rows and columns have whole pixels. */
+export function toTileTwips(layer: CanvasTileLayer, bounds: Bounds): Bounds {
+  const { sheetGeometry } = layer;
+  if (!layer.options.printTwipsMsgsEnabled || !sheetGeometry?.getTileTwipsPointFromPrint) return bounds;
+  const size = bounds.getSize();
+  const corner = sheetGeometry.getTileTwipsPointFromPrint(bounds.min);
+  const direction = layer.isLayoutRTL() ? -1 : 1;
+  const start = new Point(direction * corner.x, corner.y);
+  return new Bounds(start, start.add([direction * size.x, size.y]));
 }

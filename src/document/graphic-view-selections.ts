@@ -1,13 +1,21 @@
-import type { LatLngBounds } from '../base/lat-lng-bounds';
+import { Bounds, readRectangles } from '../base/geometry';
+import { LatLngBounds } from '../base/lat-lng-bounds';
+import { QOUtil } from '../base/qo-util';
+import { parseRecord } from '../channel/json-payload';
 import type { Map } from '../map/map';
+import { CRectangle } from '../overlay/rectangle';
 import type { CanvasTileLayer } from './canvas-tile-layer';
+import { toTileTwips } from './graphic-selection';
 
 export interface GraphicViewSelection {
   part: number;
-  bounds: LatLngBounds;
+  /** Absent while the view has no shape selected. */
+  bounds: LatLngBounds | undefined;
+  /** Made when the selection is first shown. */
+  marker?: CRectangle;
 }
 
-/** The shapes that everybody else has selected. */
+/** Frames the shapes that everybody else has selected. */
 export class GraphicViewSelections {
   /** By view id; `_graphicViewMarkers` of the layer. */
   readonly all: Record<number, GraphicViewSelection> = {};
@@ -15,9 +23,71 @@ export class GraphicViewSelections {
   constructor(
     private readonly map: Map,
     private readonly layer: CanvasTileLayer,
-  ) {}
+  ) {
+    // The frames are drawn in pixels.
+    map.on('zoomend', () => this.updateAll(), layer.ended.signal);
+  }
 
-  onGraphicViewSelectionMsg(_message: string): void {}
-  onUpdateGraphicViewSelection(_viewId: number): void {}
-  remove(_viewId: number): void {}
+  onGraphicViewSelectionMsg(message: string): void {
+    const { map, layer } = this;
+    const record = parseRecord(message);
+    const viewId = Math.trunc(Number(record.viewId));
+    if (viewId === layer._viewId || !map.hasInfoForView(viewId)) return;
+    const selection = (this.all[viewId] ??= { part: 0, bounds: undefined });
+    selection.part = Math.trunc(Number(record.part));
+    const [rectangle] = readRectangles(String(record.selection));
+    selection.bounds = undefined;
+    if (rectangle) {
+      const [x, y, width, height] = rectangle;
+      const bounds = toTileTwips(layer, new Bounds([x, y], [x + width, y + height]));
+      selection.bounds = layer._twipsToLatLngBounds(bounds);
+    }
+    this.onUpdateGraphicViewSelection(viewId);
+    if (layer.isTabulo()) layer._saveMessageForReplay(message, viewId);
+  }
+
+  onUpdateGraphicViewSelection(viewId: number): void {
+    const selection = this.all[viewId];
+    if (!selection) return;
+    const { bounds, part } = selection;
+    const isInSight = this.layer.isProsel() || part === this.layer._selectedPart;
+    // Who may only read sees no frames.
+    if (!bounds || !isInSight || this.layer.options.permission === 'readonly')
+      selection.marker?.setBounds(new Bounds());
+    else if (selection.marker) selection.marker.setBounds(this.toCorePixels(bounds));
+    else if (this.map.hasInfoForView(viewId)) selection.marker = this.createMarker(viewId, bounds);
+  }
+
+  updateAll(): void {
+    for (const viewId of Object.keys(this.all)) this.onUpdateGraphicViewSelection(Number(viewId));
+  }
+
+  /** The view is gone. */
+  remove(viewId: number): void {
+    const marker = this.all[viewId]?.marker;
+    if (marker) this.layer._canvasOverlay.removePath(marker);
+    delete this.all[viewId];
+  }
+
+  private createMarker(viewId: number, bounds: LatLngBounds): CRectangle {
+    const { map, layer } = this;
+    const color = QOUtil.rgbToHex(map.getViewColor(viewId));
+    const marker = new CRectangle(this.toCorePixels(bounds), {
+      viewId,
+      name: `graphic-selection-viewid-${viewId}`,
+      color,
+      fill: false,
+      toCompatUnits: ([x, y]) => map.unproject([x / app.dpiScale, y / app.dpiScale]),
+    });
+    marker.bindPopup(map.getViewName(viewId), { backgroundColor: color, color: 'white' });
+    layer._canvasOverlay.initPath(marker);
+    return marker;
+  }
+
+  private toCorePixels(bounds: LatLngBounds): Bounds {
+    return new Bounds(
+      this.layer._latLngToCorePixels(bounds.getNorthWest()),
+      this.layer._latLngToCorePixels(bounds.getSouthEast()),
+    );
+  }
 }

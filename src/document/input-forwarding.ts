@@ -1,4 +1,6 @@
 import type { LatLngBounds } from '../base/lat-lng-bounds';
+import { VYNKey, VYNModifier } from '../map/key-codes';
+import { keyForCore } from '../map/mac-keys';
 import type { Map } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { MouseMessageType } from './document-layer';
@@ -9,8 +11,10 @@ export type PointerSource =
 
 /** Tells the core what pointer and keyboard do. */
 export class InputForwarding {
-  /** `_cellCursorOnPgUp` and `_cellCursorOnPgDn` of the layer. */
+  // Where the cell cursor was when the user turned a page; until it has moved, no further page is turned.
+  /** `_cellCursorOnPgUp` of the layer. */
   cellCursorOnPageUp: LatLngBounds | undefined;
+  /** `_cellCursorOnPgDn` of the layer. */
   cellCursorOnPageDown: LatLngBounds | undefined;
 
   constructor(
@@ -18,22 +22,80 @@ export class InputForwarding {
     private readonly layer: CanvasTileLayer,
   ) {}
 
+  /** The position is in twips; buttons and modifier are the core's bits. */
   postMouseEvent(
-    _type: MouseMessageType,
-    _x: number,
-    _y: number,
-    _count: number,
-    _buttons: number,
-    _modifier: number,
-  ): void {}
-  postKeyboardEvent(_type: 'input' | 'up', _charCode: number, _keyCode: number): void {}
+    type: MouseMessageType,
+    x: number,
+    y: number,
+    count: number,
+    buttons: number,
+    modifier: number,
+  ): void {
+    const { map, layer } = this;
+    if (!map._docLoaded) return;
+    // The core would take the keyboard from the formula bar.
+    if (type === 'move' && map.tabuloInputBarHasFocus()) return;
+    this.tellView();
+    app.socket?.sendMessage(
+      `mouse type=${type} x=${x} y=${y} count=${count} buttons=${buttons} modifier=${modifier}`,
+    );
+    if (type === 'buttondown') layer._clearSearchResults();
+  }
+
+  /** `keyCode` is the core's, with its modifier bits. The key goes to the window that has the keyboard. */
+  postKeyboardEvent(type: 'input' | 'up', charCode: number, keyCode: number): void {
+    const { map } = this;
+    if (!map._docLoaded) return;
+    const key = keyForCore(keyCode);
+    const winId = map.getWinId();
+    if (type === 'input' && winId === 0 && !this.prepareSheet(key)) return;
+    const trace = app.socket?.createCompleteTraceEvent('postKeyboardEvent', {
+      type,
+      charCode: String(charCode),
+    });
+    this.tellView();
+    const target = winId === 0 ? 'key' : `windowkey id=${winId}`;
+    app.socket?.sendMessage(`${target} type=${type} char=${charCode} key=${key}\n`);
+    trace?.finish();
+  }
+
   /** Pages can be turned again: the cell cursor has moved, or there is none any more. */
   clearPageMarks(): void {
-    this.cellCursorOnPageUp = this.cellCursorOnPageDown = undefined;
+    this.cellCursorOnPageUp = undefined;
+    this.cellCursorOnPageDown = undefined;
+  }
+
+  /** What the core answers depends on what it thinks is in sight. */
+  private tellView(): void {
+    this.layer._sendClientZoom();
+    this.layer._sendClientVisibleArea();
+  }
+
+  /** False when the key is to wait: the core is slower at turning pages than a key that is held. */
+  private prepareSheet(key: number): boolean {
+    const { map, layer } = this;
+    const { _prevCellCursor: cellCursor } = layer;
+    if (!layer.isTabulo() || !cellCursor) return true;
+    if (key === VYNKey.PAGEUP) {
+      if (this.cellCursorOnPageUp) return false;
+      this.cellCursorOnPageUp = cellCursor;
+    } else if (key === VYNKey.PAGEDOWN) {
+      if (this.cellCursorOnPageDown) return false;
+      this.cellCursorOnPageDown = cellCursor;
+    } else if (key === (VYNKey.SPACE | VYNModifier.CTRL)) {
+      map.wholeColumnSelected = true;
+    } else if (key === (VYNKey.SPACE | VYNModifier.SHIFT)) {
+      map.wholeRowSelected = true;
+    }
+    return true;
   }
 }
 
-/** `_createNewMouseEvent` of the layer. */
-export function createNewMouseEvent(type: string, _input: PointerSource): MouseEvent {
-  return new MouseEvent(type);
+/** `_createNewMouseEvent` of the layer: for code that knows mice only. It is not dispatched yet. */
+export function createNewMouseEvent(type: string, input: PointerSource): MouseEvent {
+  // When a finger is lifted, it is among the changed ones only.
+  const source = 'changedTouches' in input ? (input.touches[0] ?? input.changedTouches[0]!) : input;
+  const { clientX, clientY, screenX = 0, screenY = 0 } = source;
+  const place = { clientX, clientY, screenX, screenY };
+  return new MouseEvent(type, { bubbles: true, cancelable: true, view: window, detail: 1, ...place });
 }

@@ -89,6 +89,9 @@ export class Map extends ZoomableView {
   context = { context: '' };
   /** The host page does these actions itself and only wants to be told. */
   readonly _disableDefaultAction: Record<string, boolean> = Object.create(null);
+  // For the headers of a sheet.
+  wholeColumnSelected = false;
+  wholeRowSelected = false;
   /** The core shows a text cursor. */
   _isCursorVisible = true;
   /** The pictures of selected shapes, by the shape's id. */

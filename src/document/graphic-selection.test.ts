@@ -1,0 +1,246 @@
+import { expect, test, vi } from 'vitest';
+import { Point } from '../base/geometry';
+import { createTestMap } from '../map/test-map';
+import { CPointSet } from '../overlay/point-set';
+import type { SVGGroupEvents } from '../overlay/svg-group';
+import type { CanvasTileLayer } from './canvas-tile-layer';
+import type { DocumentLayerOptions, SheetGeometry } from './document-layer';
+import { DocumentUnits } from './document-units';
+import { GraphicSelection } from './graphic-selection';
+
+/** Stands in for the layer; where things are is the real thing. A CSS pixel is 15 twips. */
+class TestLayer extends DocumentUnits {
+  _docWidthTwips = 15000;
+  _docHeightTwips = 30000;
+  _textCSelections = { empty: () => !this.isTextSelected };
+  _cellCSelections = { empty: () => true };
+  _oleCSelections = new TestSelection();
+  textSelections = { cancelContentRequest: vi.fn() };
+  _closeURLPopUp = vi.fn();
+  _onMessage = vi.fn();
+  _updateCursorAndOverlay = vi.fn();
+  isTextSelected = false;
+  isTable = false;
+
+  override get _shapeGridOffset(): Point {
+    return new Point(0, 0);
+  }
+
+  isCursorVisible = (): boolean => false;
+  hasTableSelection = (): boolean => this.isTable;
+}
+
+class TestSelection {
+  pointSet = new CPointSet();
+  empty = (): boolean => this.pointSet.empty();
+  clear = (): void => this.setPointSet(new CPointSet());
+  setPointSet = (pointSet: CPointSet): void => void (this.pointSet = pointSet);
+}
+
+function createSelection(options: Partial<DocumentLayerOptions> = {}) {
+  const { map, socket } = createTestMap({ permission: 'edit' });
+  app.view = { commentHasFocus: false, size: { pixels: [0, 0] } };
+  const layer = new TestLayer({
+    docType: 'text',
+    permission: 'edit',
+    tileWidthTwips: 3840,
+    tileHeightTwips: 3840,
+    ...options,
+  });
+  layer._map = map;
+  map._docLayer = layer as unknown as CanvasTileLayer;
+  const selection = new GraphicSelection(map, layer as unknown as CanvasTileLayer);
+  const send = (text: string, isReplay?: boolean): void =>
+    selection.onGraphicSelectionMsg(`graphicselection: ${text}`, isReplay);
+  /** Fires what the frame fires, with its position in twips. */
+  const fire = <K extends keyof SVGGroupEvents>(
+    type: K,
+    [x, y]: [number, number],
+    more?: Partial<SVGGroupEvents[K]>,
+  ): void => {
+    const record = { pos: layer._twipsToLatLng(new Point(x, y)), ...more };
+    selection.marker!.fire(type, ...([record] as never));
+  };
+  const frames = (): Element[] => [...document.querySelectorAll('.shape-frame')];
+  /** The arguments of the last command, without their types. */
+  const command = (): Record<string, unknown> => {
+    const message = socket.take().at(-1)!;
+    const values: [string, { value: unknown }][] = Object.entries(
+      JSON.parse(message.slice(message.indexOf('{'))),
+    );
+    return Object.fromEntries(values.map(([name, { value }]) => [name, value]));
+  };
+  return { map, layer, socket, selection, send, fire, frames, command };
+}
+
+const shape = (info: object = {}, angle = 0): string =>
+  `3000, 6000, 1500, 750, ${angle}, ${JSON.stringify({ id: 's1', ...info })}`;
+
+test('frames the selected shape and asks for its preview', () => {
+  const { map, socket, selection, send, frames } = createSelection();
+  send(shape());
+  expect(socket.take()).toEqual(['rendershapeselection mimetype=image/svg+xml']);
+  const [frame] = frames();
+  const { width, height } = frame!.getBoundingClientRect();
+  expect([width, height, selection.hasGraphicSelection(), selection.isActive]).toEqual([100, 50, true, true]);
+  selection.onShapeSelectionContent('shapeselectioncontent: <svg xmlns="http://www.w3.org/2000/svg"/>');
+  expect(map._cacheSVG.s1).toContain('<svg');
+  // Its preview is there at once the next time.
+  send(shape());
+  expect(frames()[0]!.querySelector('.shape-preview')!.shadowRoot!.children).toHaveLength(1);
+  send('EMPTY');
+  expect([frames(), selection.hasGraphicSelection(), selection.isActive]).toEqual([[], false, false]);
+});
+
+test('a name in the document is no state of the selection', () => {
+  const { send, frames } = createSelection();
+  send(shape({ name: 'EMPTY INPLACE EXIT' }));
+  expect(frames()).toHaveLength(1);
+});
+
+test('without the right to edit, or without a word on what may be done, there is no frame', () => {
+  const { map, selection, send, frames } = createSelection();
+  send('3000, 6000, 1500, 750');
+  expect([frames().length, selection.hasGraphicSelection()]).toEqual([0, true]);
+  map.options.permission = 'view';
+  send(shape());
+  expect(frames()).toHaveLength(0);
+});
+
+test.each([
+  ['a shape takes the place of the text in the clipboard', shape(), false, false, true],
+  ['but not when it is only shown anew', shape(), true, false, false],
+  ['nor does it when none is selected and text is', 'EMPTY', false, true, false],
+])('%s', (_name, text, isReplay, isTextSelected, isForgotten) => {
+  const { layer, send } = createSelection();
+  layer.isTextSelected = isTextSelected;
+  send(text, isReplay);
+  expect(layer.textSelections.cancelContentRequest).toHaveBeenCalledTimes(isForgotten ? 1 : 0);
+  expect(layer._onMessage.mock.calls).toEqual(isForgotten ? [['textselectioncontent:']] : []);
+});
+
+test('all but an object that is edited in place is dark, at every zoom level', () => {
+  const { map, layer, selection, send, frames } = createSelection();
+  const outline = () => layer._oleCSelections.pointSet.getPointArray()?.[0];
+  send(shape());
+  send('INPLACE');
+  expect([outline(), frames()]).toEqual([{ x: 200, y: 400 }, []]);
+  layer._tileWidthTwips = layer._tileHeightTwips = 1920;
+  selection.onZoomEnd();
+  expect(outline()).toEqual({ x: 400, y: 800 });
+  send(`1500, 1500, 150, 150`);
+  send('INPLACE');
+  expect(outline()).toEqual({ x: 200, y: 200 });
+  send('INPLACE EXIT');
+  expect([outline(), map.getZoom()]).toEqual([undefined, 10]);
+});
+
+test.each([
+  ['goes where it is dragged', [1500, 300], [4500, 6300]],
+  ['stays inside at the end', [90000, 90000], [13500, 29250]],
+  ['stays inside at the start', [-90000, -90000], [0, 0]],
+])('a shape %s', (_name, [x, y], [newX, newY]) => {
+  const { send, fire, command, selection } = createSelection();
+  send(shape());
+  fire('graphicmovestart', [3000, 6000]);
+  expect(selection.marker!.isDragged).toBe(true);
+  fire('graphicmoveend', [3000 + x!, 6000 + y!]);
+  const position = command();
+  expect(position.TransformPosX).toBeCloseTo(newX!);
+  expect(position.TransformPosY).toBeCloseTo(newY!);
+  expect(selection.marker!.isDragged).toBe(false);
+});
+
+test('a drag that ends where it began, or that never began, moves nothing', () => {
+  const { socket, send, fire } = createSelection();
+  send(shape({ svg: '<svg/>' }));
+  fire('graphicmoveend', [4500, 4500]);
+  fire('graphicmovestart', [3000, 3000]);
+  fire('graphicmoveend', [3000, 3000]);
+  fire('scaleend', [3000, 3000], { handleId: 0 });
+  expect(socket.take()).toEqual([]);
+});
+
+test('a drag that only the core understands is left to it', () => {
+  const { socket, send, fire } = createSelection();
+  send(shape({ dragInfo: { dragMethod: 'Other' } }));
+  fire('graphicmovestart', [0, 0]);
+  fire('graphicmoveend', [1500, 0]);
+  expect(socket.take().at(-1)).toBe('vyn .vyn:TransformDialog ');
+});
+
+test.each([
+  ['out all the way', 0.9, 100],
+  ['in all the way', -0.3, 0],
+  ['half the way out', 0.5, 70],
+])('a segment slides %s', (_name, part, offset) => {
+  const { send, fire, command } = createSelection();
+  const dragInfo = { dragMethod: 'PieSegmentDragging', initialOffset: 20, dragDirection: [3000, 0] };
+  send(shape({ dragInfo }));
+  fire('graphicmovestart', [0, 0]);
+  // It does not leave its way.
+  fire('graphicmoveend', [3000 * part, 900]);
+  expect(command()).toEqual({ Action: 'PieSegmentDragging', Offset: offset });
+});
+
+test('handles and rotations go to the core as the core counts them', () => {
+  const { socket, send, fire } = createSelection();
+  send(shape());
+  socket.take();
+  fire('scalestart', [3000, 6000], { handleId: 4 });
+  fire('scaleend', [1500, 750], { handleId: 4, ordNum: 2 });
+  fire('rotateend', [0, 0], { rotation: Math.PI / 2 });
+  const long = (value: number): object => ({ type: 'long', value });
+  const handle = { HandleNum: long(4), NewPosX: long(1500), NewPosY: long(750), OrdNum: long(2) };
+  const rotation = {
+    TransformRotationDeltaAngle: long(9000),
+    TransformRotationX: long(3750),
+    TransformRotationY: long(6375),
+  };
+  expect(socket.take()).toEqual([
+    `vyn .vyn:MoveShapeHandle ${JSON.stringify(handle)}`,
+    `vyn .vyn:TransformDialog  ${JSON.stringify(rotation)}`,
+  ]);
+});
+
+test.each([
+  [0, {}, false, { uniformScaling: false, rotation: true, isRotated: false }],
+  [18000, {}, false, { uniformScaling: false, isRotated: false }],
+  [4500, {}, false, { uniformScaling: true, isRotated: true }],
+  [0, { type: 22 }, false, { uniformScaling: true, shapeType: 22 }],
+  [0, { isProselGraphic: true, isResizable: false }, false, { uniformScaling: true, scaling: false }],
+  [0, {}, true, { rotation: false, scaleSouthAndEastOnly: true }],
+])(
+  'at an angle of %i, with %o and a table selected: %s, the handles get %o',
+  (angle, info, isTable, expected) => {
+    const { layer, selection, send } = createSelection();
+    send(shape());
+    const enable = vi.spyOn(Object.getPrototypeOf(selection.marker!.transform), 'enable');
+    layer.isTable = isTable;
+    send(shape(info, angle));
+    expect(enable).toHaveBeenCalledWith(expect.objectContaining(expected));
+    enable.mockRestore();
+  },
+);
+
+test('a sheet from right to left has its shapes at negative x, and counts them on paper', () => {
+  const { layer, selection, send, fire, command } = createSelection({
+    docType: 'spreadsheet',
+    printTwipsMsgsEnabled: true,
+  });
+  layer._layoutIsRTL = true;
+  layer.sheetGeometry = {
+    getTileTwipsPointFromPrint: (point) => point.add([30, 0]),
+    getPrintTwipsPointFromTile: (point) => point.subtract([30, 0]),
+  } as SheetGeometry;
+  send(shape());
+  expect(selection.boundsTwips.toRectangle()).toEqual([-4530, 6000, 1500, 750]);
+  fire('graphicmovestart', [-3000, 6000]);
+  fire('graphicmoveend', [-4500, 6000]);
+  expect(command().TransformPosX).toBeCloseTo(-6000);
+  fire('scaleend', [-1500, 750], { handleId: 1 });
+  expect(command().NewPosX).toBeCloseTo(1500);
+  // Then the place is one on the screen already.
+  send(shape({ gridOffsetX: 45, gridOffsetY: 15 }));
+  expect(selection.boundsTwips.toRectangle()).toEqual([-4545, 6015, 1500, 750]);
+});

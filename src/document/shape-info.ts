@@ -1,0 +1,73 @@
+import { Point, type Rectangle } from '../base/geometry';
+
+/** What the core tells of a selected shape besides its place. */
+export interface ShapeInfo {
+  /** The key of its preview. */
+  id?: string;
+  isDraggable: boolean;
+  isResizable: boolean;
+  isRotatable: boolean;
+  /** It is a picture in a text. */
+  isProselGraphic?: boolean;
+  type?: number;
+  svg?: string;
+  gridOffsetX?: number | string;
+  gridOffsetY?: number | string;
+  dragInfo?: DragConstraint;
+  /** Where there are none, the core sends an empty text. */
+  handles?: { kinds?: object } | '';
+  GluePoints?: { shapes?: object[] };
+}
+
+/** Keeps a drag from going just anywhere. */
+export interface DragConstraint {
+  dragMethod?: string;
+  /** A preview for this drag. */
+  svg?: string;
+}
+
+/** A segment of a pie chart slides out of the pie and back. */
+export interface PieSlide extends DragConstraint {
+  /** How far out it is, from 0 to 1. */
+  initialOffset: number;
+  /** The way from 0 to 1 in CSS pixels, and its squared length. */
+  dragDirection: Point;
+  range2: number;
+}
+
+export interface SelectedGraphic {
+  rectangleTwips: Rectangle;
+  /** In hundredths of a degree. */
+  angle: number;
+  info: ShapeInfo | undefined;
+}
+
+export function isPieSlide(constraint: DragConstraint | undefined): constraint is PieSlide {
+  return constraint?.dragMethod === 'PieSegmentDragging';
+}
+
+/** Reads "x, y, width, height, angle, {…}", of which the last two may be missing; throws when it cannot. */
+export function parseGraphic(text: string, twipsToCssPixels: (point: Point) => Point): SelectedGraphic {
+  const [x, y, width, height, angle = 0, info] = JSON.parse(`[${text}]`);
+  const rectangleTwips: Rectangle = [Number(x), Number(y), Number(width), Number(height)];
+  if (rectangleTwips.some(Number.isNaN)) throw new Error(`Not a selected graphic: ${text}`);
+  return { rectangleTwips, angle: Number(angle), info: info && readInfo(info, twipsToCssPixels) };
+}
+
+function readInfo(info: ShapeInfo, twipsToCssPixels: (point: Point) => Point): ShapeInfo {
+  const { dragInfo } = info;
+  return {
+    ...info,
+    isDraggable: info.isDraggable ?? true,
+    isResizable: info.isResizable ?? true,
+    isRotatable: info.isRotatable ?? true,
+    dragInfo: isPieSlide(dragInfo) ? readSlide(dragInfo, twipsToCssPixels) : dragInfo,
+  };
+}
+
+/** The core gives the offset in percent, and the way as a pair of twips. */
+function readSlide(slide: PieSlide, twipsToCssPixels: (point: Point) => Point): PieSlide {
+  const dragDirection = twipsToCssPixels(Point.toPoint(slide.dragDirection));
+  const { x, y } = dragDirection;
+  return { ...slide, initialOffset: slide.initialOffset / 100, dragDirection, range2: x * x + y * y };
+}

@@ -1,0 +1,136 @@
+import type { Point } from '../base/geometry';
+import type { CommandArguments } from '../map/command-sender';
+import type { Map } from '../map/map';
+import type { SVGGroup, SVGGroupEvents } from '../overlay/svg-group';
+import type { CanvasTileLayer } from './canvas-tile-layer';
+import type { GraphicSelection } from './graphic-selection';
+import { isPieSlide, type PieSlide } from './shape-info';
+
+// The blank at its end belongs to the command.
+const transformCommand = '.vyn:TransformDialog ';
+
+/** Tells the core where the user has dragged the selected shape or one of its handles. */
+export class ShapeTransforms {
+  /** Where the pointer took the shape. */
+  private startTwips: Point | undefined;
+
+  constructor(
+    private readonly map: Map,
+    private readonly layer: CanvasTileLayer,
+    private readonly selection: GraphicSelection,
+  ) {}
+
+  listenTo(marker: SVGGroup, signal: AbortSignal): void {
+    this.startTwips = undefined;
+    const begin = (): void => {
+      marker.isDragged = true;
+      marker.setVisible(true);
+    };
+    const end = (): void => {
+      marker.isDragged = false;
+      marker.setVisible(false);
+    };
+    marker.on(
+      'graphicmovestart',
+      ({ pos }) => {
+        begin();
+        this.startTwips = this.layer._latLngToTwips(pos);
+      },
+      signal,
+    );
+    marker.on(
+      'graphicmoveend',
+      ({ pos }) => {
+        if (!this.startTwips) return;
+        this.move(this.layer._latLngToTwips(pos)._subtract(this.startTwips));
+        this.startTwips = undefined;
+        end();
+      },
+      signal,
+    );
+    marker.on('scalestart', ({ handleId }) => handleId && begin(), signal);
+    marker.on(
+      'scaleend',
+      (event) => {
+        if (!event.handleId) return;
+        this.moveHandle(event);
+        end();
+      },
+      signal,
+    );
+    marker.on('rotatestart', begin, signal);
+    marker.on(
+      'rotateend',
+      ({ rotation }) => {
+        this.rotate(rotation);
+        end();
+      },
+      signal,
+    );
+  }
+
+  private move(way: Point): void {
+    if (!way.x && !way.y) return;
+    const constraint = this.selection.bounds.extraInfo?.dragInfo;
+    if (isPieSlide(constraint)) this.slide(constraint, way);
+    else if (constraint) this.map.sendVynCommand(transformCommand);
+    else this.moveFreely(way);
+  }
+
+  private slide({ initialOffset, dragDirection, range2 }: PieSlide, wayTwips: Point): void {
+    const way = this.layer._twipsToCssPixels(wayTwips);
+    // A way without a length leads nowhere.
+    const slid = (way.x * dragDirection.x + way.y * dragDirection.y) / range2 || 0;
+    const offset = Math.max(0, Math.min(1, initialOffset + slid));
+    this.map.sendVynCommand(transformCommand, {
+      Action: { type: 'string', value: 'PieSegmentDragging' },
+      Offset: { type: 'long', value: Math.round(offset * 100) },
+    });
+  }
+
+  /** The shape stays in the document. */
+  private moveFreely(way: Point): void {
+    const { layer } = this;
+    const { boundsTwips } = this.selection;
+    const size = boundsTwips.getSize();
+    const corner = boundsTwips.min.add(way);
+    const direction = layer.isTabuloRTL() ? -1 : 1;
+    corner.x = Math.max(0, Math.min(direction * corner.x, layer._docWidthTwips - size.x));
+    corner.y = Math.max(0, Math.min(corner.y, layer._docHeightTwips - size.y));
+    const { x, y } = this.toPrintTwips(corner);
+    this.map.sendVynCommand(transformCommand, {
+      TransformPosX: long(direction * x),
+      TransformPosY: long(y),
+    });
+  }
+
+  private moveHandle({ pos, handleId, ordNum }: SVGGroupEvents['scaleend']): void {
+    const { x, y } = this.layer._latLngToTwips(pos);
+    const place: CommandArguments = {
+      HandleNum: long(handleId),
+      NewPosX: long(this.layer.isTabuloRTL() ? -x : x),
+      NewPosY: long(y),
+    };
+    if (ordNum) place.OrdNum = long(ordNum);
+    this.map.sendVynCommand('.vyn:MoveShapeHandle', place);
+  }
+
+  private rotate(rotation: number): void {
+    const { x, y } = this.toPrintTwips(this.selection.boundsTwips.getCenter());
+    this.map.sendVynCommand(transformCommand, {
+      // In hundredths of a degree.
+      TransformRotationDeltaAngle: long((rotation * 18000) / Math.PI),
+      TransformRotationX: long(x),
+      TransformRotationY: long(y),
+    });
+  }
+
+  private toPrintTwips(point: Point): Point {
+    const { options, sheetGeometry } = this.layer;
+    return (options.printTwipsMsgsEnabled && sheetGeometry?.getPrintTwipsPointFromTile?.(point)) || point;
+  }
+}
+
+function long(value: number): { type: string; value: number } {
+  return { type: 'long', value };
+}
