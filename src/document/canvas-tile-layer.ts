@@ -3,6 +3,7 @@ import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { TileCoordData } from '../base/tile-coords';
 import type { PaintedDocument } from '../canvas/painted-document';
 import { PaneGeometry } from '../canvas/pane-geometry';
+import { ScrollSection } from '../canvas/scroll-section';
 import { TileSectionManager } from '../canvas/tile-section-manager';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { WidgetNode } from '../map/events';
@@ -221,6 +222,7 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
     this._painter._addTilesSection();
     this._canvasOverlay = new CanvasOverlay(map, container.getContext());
     this._painter._addOverlaySection(this._canvasOverlay);
+    container.addSection(new ScrollSection(map));
     if (this.isTabulo()) this._painter._addGridSection();
     this.paneGeometry._syncTileContainerSize();
   }
@@ -439,6 +441,18 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
 
   toggleTileDebugMode(): void {
     this.tileDebugging.toggle();
+  }
+
+  get _debugKeypressQueue(): number[] {
+    return this.tileDebugging.keypressQueue;
+  }
+
+  _debugSetPostMessage(direction: string, message: string): void {
+    this.tileDebugging.onProtocolMessage(direction, message);
+  }
+
+  _debugOnPong(renderCount: number): void {
+    this.tileDebugging.onPong(renderCount);
   }
 
   // ---- Caret and views --------------------------------------------------------------------------------------

@@ -1,8 +1,8 @@
 import { Bounds, Point, readRectangles, readWholeNumbers, type LatLng } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
+import type { TileCoordData } from '../base/tile-coords';
 import type { Map } from '../map/map';
 import type { DocumentLayerOptions, DocumentType, SheetGeometry, SplitPanes } from './document-layer';
-import type { TileCoordData } from './tile-coords';
 
 /** Tells of a tile where it lies and how much of the document it covers, in twips. */
 export interface TilePlace {
@@ -45,7 +45,9 @@ export abstract class DocumentUnits {
   }
 
   /** Where the shapes of a sheet are counted from, in twips. */
-  abstract get _shapeGridOffset(): Point;
+  get _shapeGridOffset(): Point {
+    return new Point(0, 0);
+  }
 
   isProsel(): boolean {
     return this._docType === 'text';

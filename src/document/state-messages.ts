@@ -7,7 +7,7 @@ export function onStateChanged(map: Map, payload: string): void {
     if (record.commandName && record.state) map.fire('commandstatechanged', record);
     return;
   }
-  const [commandName = '', state = ''] = payload.split(/=(.*)/s);
+  const [, commandName = '', state = ''] = /^(.*?)=(.*)$/s.exec(payload) ?? [];
   map.fire('commandstatechanged', { commandName, state });
 }
 

@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest';
+import { Bounds, Point } from '../base/geometry';
+import { TileCoordData } from '../base/tile-coords';
+import { createTestMap } from '../map/test-map';
+import { DocumentBounds } from './document-bounds';
+import type { DocumentType } from './document-layer';
+
+class TestBounds extends DocumentBounds {
+  show(widthTwips: number, heightTwips: number): void {
+    if (this.setDocumentSize(widthTwips, heightTwips)) this._updateMaxBounds(true);
+  }
+
+  goTo(zoom: number): void {
+    this._tileZoom = zoom;
+    this.updateTileTwips();
+    this._updateMaxBounds();
+  }
+}
+
+/** In a view of 900 by 500 pixels. */
+function createBounds(docType: DocumentType = 'text', dpiScale = 1) {
+  const { map } = createTestMap();
+  Object.assign(app, {
+    dpiScale,
+    file: { size: { pixels: [0, 0], twips: [0, 0] } },
+    view: { size: { pixels: [0, 0] } },
+    tile: {},
+  });
+  const tileTwips = 3840 / dpiScale;
+  const bounds = new TestBounds({
+    docType,
+    permission: 'edit',
+    tileWidthTwips: tileTwips,
+    tileHeightTwips: tileTwips,
+  });
+  bounds._map = map;
+  bounds.goTo(10);
+  return { map, bounds };
+}
+
+test.each([
+  [1, 10, 3840],
+  [1, 11, 3200],
+  [1, 12, 2667],
+  [2, 10, 1920],
+  [1.5, 10, 2560],
+])('at a pixel ratio of %d and zoom level %d a tile covers %d twips', (ratio, zoom, tileTwips) => {
+  const { map, bounds } = createBounds('text', ratio);
+  map.setView(map.getCenter(), zoom);
+  bounds.goTo(zoom);
+  bounds.show(tileTwips * 10, tileTwips * 20);
+  expect([bounds._tileWidthTwips, app.file.size.pixels]).toEqual([tileTwips, [2560, 5120]]);
+  expect(app.twipsToPixels * app.pixelsToTwips).toBeCloseTo(1);
+
+  const place = new Point(1500, 3000);
+  const back = [
+    bounds._corePixelsToTwips(bounds._twipsToCorePixels(place)),
+    bounds._cssPixelsToTwips(bounds._twipsToCssPixels(place)),
+    bounds._latLngToTwips(bounds._twipsToLatLng(place)),
+  ];
+  for (const { x, y } of back) expect([x, y]).toEqual([expect.closeTo(1500, 3), expect.closeTo(3000, 3)]);
+  expect(bounds._cssPixelsToCore(new Point(2, 4))).toEqual(new Point(2 * ratio, 4 * ratio));
+});
+
+test('a tile far down covers just what was asked for, also at another zoom level than ours', () => {
+  const { bounds } = createBounds();
+  const { min, max } = bounds._coordsToTileBounds(new TileCoordData(0, 4700 * 256, 17, 0));
+  expect([min, max]).toEqual([new Point(0, 4700 * 1072), new Point(1072, 4701 * 1072)]);
+});
+
+test.each([
+  ['100, 200, 300, 400', new Bounds([100 / 15, 200 / 15], [400 / 15, 40])],
+  ['EMPTY', undefined],
+  ['100, 200, 300', undefined],
+])('"%s" is read as a rectangle in pixels', (text, expected) => {
+  const bounds = createBounds().bounds._twipsRectangleToPixelBounds(text);
+  expect(bounds?.toString()).toEqual(expected?.toString());
+});
+
+test('one can scroll to the end of the document, and everybody hears how far that is', () => {
+  const { map, bounds } = createBounds('text', 2);
+  const limits: unknown[] = [];
+  map.on('scrolllimits', (record) => limits.push(record));
+  bounds.show(12240, 30000);
+  expect(limits).toEqual([{ x: 816, y: 2000 }]);
+  const end = map.project(map.options.maxBounds.getSouthEast());
+  expect([end.x, end.y]).toEqual([816, 2000]);
+});
+
+test.each<[docType: DocumentType, widthPixels: number, zoom: number]>([
+  ['text', 1500, 7],
+  ['text', 400, 10],
+  ['presentation', 1500, 7],
+  ['spreadsheet', 1500, 10],
+])('a %s of %d pixels opens at level %d, and stays at a chosen one', (docType, widthPixels, zoom) => {
+  const { map, bounds } = createBounds(docType);
+  const size = map.getSize();
+  bounds._fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
+  bounds.show(widthPixels * 15, 30000);
+  bounds._fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
+  expect(map.getZoom()).toBe(zoom);
+  map.setZoom(11);
+  bounds._fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
+  expect(map.getZoom()).toBe(11);
+});
+
+test('a sheet that is smaller than the view keeps its corner, and gets its bounds back when it is larger', () => {
+  const { map, bounds } = createBounds('spreadsheet');
+  bounds.show(1000 * 15, 600 * 15);
+  const { maxBounds } = map.options;
+  bounds._checkSpreadSheetBounds(5);
+  const end = map.project(map.options.maxBounds.getSouthEast(), 5);
+  expect([end.x, end.y]).toEqual([expect.closeTo(900, 3), expect.closeTo(500, 3)]);
+  bounds._checkSpreadSheetBounds(12);
+  expect(map.options.maxBounds).toBe(maxBounds);
+});
