@@ -1,22 +1,21 @@
-import type { Bounds, Point, Rectangle } from '../base/geometry';
-import type { DocumentType } from '../document/document-layer';
-import type { TileCoordData } from '../document/tile-coords';
+import type { LatLngBounds } from '../base/lat-lng-bounds';
+import type { TileCoordData } from '../base/tile-coords';
+import type { DocumentType, SheetGeometry, SplitPanes } from '../document/document-layer';
+import type { CStyleData } from '../document/style-data';
+import type { TileCrop } from '../document/tile';
 import type { Map as DocumentMap } from '../map/map';
 import type { CanvasOverlay } from '../overlay/canvas-overlay';
 import type { TileSectionManager } from './tile-section-manager';
 
-/** What a tile's picture can be drawn from. */
-export type TilePicture = CanvasImageSource;
-
 export interface PaintedTile {
   readonly coords: TileCoordData;
-  /** Undefined while there is nothing to draw. May have fewer pixels than the tile: draw it with `draw`. */
-  readonly el?: TilePicture;
-  readonly loaded?: boolean | number;
-  /** The crop counts in pixels of the tile from its corner. Without a size, it is drawn as large as it is. */
+  /** The core has answered at least once. */
+  readonly loaded: boolean;
+  /** Undefined while there is nothing to draw. */
+  readonly el?: unknown;
   draw(
     context: CanvasRenderingContext2D,
-    crop: { x: number; y: number; width: number; height: number },
+    crop: TileCrop,
     x: number,
     y: number,
     width?: number,
@@ -24,29 +23,13 @@ export interface PaintedTile {
   ): void;
 }
 
-/** Where the boundaries between the columns, or the rows, of a sheet lie. */
-export interface SheetBoundaries {
-  /** `index` is the column or row that starts at the boundary. */
-  forEachInCorePixelRange(
-    start: number,
-    end: number,
-    callback: (position: number, index: number) => void,
-  ): void;
-}
-
-export interface PaintedSheet {
-  readonly _columns: SheetBoundaries;
-  readonly _rows: SheetBoundaries;
-  /** The zoom scale is the number of core pixels for 15 twips. */
-  getCorePixelsAtZoom(position: Point, zoomScale: number): Point;
-}
-
-export interface PaintedPanes {
-  /** In CSS pixels; 0 where nothing is frozen. */
-  getSplitPos(): Point;
-  /** In core pixels of the document; the one that scrolls in both directions comes last. */
-  getPxBoundList(view?: Bounds): Bounds[];
-}
+/** The first and the last column and row, all included. */
+export type PrintRange = readonly [
+  firstColumn: number,
+  firstRow: number,
+  lastColumn: number,
+  lastRow: number,
+];
 
 /** What the canvas needs to know of the document's layer in order to paint it. */
 export interface PaintedDocument {
@@ -56,42 +39,48 @@ export interface PaintedDocument {
   readonly _canvasOverlay?: CanvasOverlay;
   readonly _docType: DocumentType;
   readonly _selectedPart: number;
-  readonly _tileWidthTwips: number;
-  readonly _tileHeightTwips: number;
   /** Tiles are being debugged. */
   readonly _debug?: boolean;
+  isProsel(): boolean;
   isTabulo(): boolean;
   /** The sheet runs from right to left. */
   isTabuloRTL(): boolean;
 
-  // ---- Tiles ------------------------------------------------------------------------------------------------
-  /** By the key of their coordinates. */
+  // ---- Size and zoom ----------------------------------------------------------------------------------------
+  _syncTileContainerSize(): void;
+  /** Presentations fit what stands around them to the screen. */
+  onResizeSlidra?(): void;
+  _fitWidthZoom(): void;
+  readonly _visibleCursor?: LatLngBounds;
+  isCursorVisible(): boolean;
+  /** Shows the caret where it is now, and with `scroll` goes there. */
+  _onUpdateCursor(scroll?: boolean): void;
+  preZoomAnimation(): void;
+  postZoomAnimation(): void;
+
+  // ---- Tiles, by the key of their coordinates ---------------------------------------------------------------
   readonly _tiles: ReadonlyMap<string, PaintedTile>;
-  /** Pictures of tiles that went out of sight, of any zoom level. */
+  /** Those that went out of sight, of any zoom level. */
   readonly _tileCache: ReadonlyMap<string, PaintedTile>;
   /** Whether the tile lies in the document. */
   _isValidTile(coords: TileCoordData): boolean;
+  /** What a tile covers at a zoom level. */
+  _tileTwipsAt(zoom: number): { width: number; height: number };
 
   // ---- Where all parts stand below each other ---------------------------------------------------------------
   readonly _parts: number;
   readonly _partWidthTwips?: number;
   readonly _partHeightTwips?: number;
   readonly _spaceBetweenParts?: number;
-  /** Only lists the tiles, of the view or of a rectangle in core pixels at another zoom level. */
-  _updateFileBasedView(checkOnly: true, area?: Rectangle, zoom?: number): TileCoordData[];
+  /** With `checkOnly`, only lists the tiles in sight; they count from the corner of their part. */
+  _updateFileBasedView(checkOnly: true): TileCoordData[];
 
   // ---- Spreadsheets -----------------------------------------------------------------------------------------
-  getSplitPanesContext?(): PaintedPanes | undefined;
-  readonly sheetGeometry?: PaintedSheet;
-  /** What the core said the sheet's background is, such as "ffffff". */
+  readonly _splittersStyleData: CStyleData;
+  getSplitPanesContext(): SplitPanes | undefined;
+  readonly sheetGeometry?: SheetGeometry;
+  /** What the core says of the sheet's background, such as "ffffff". */
   readonly coreDocBGColor?: string;
   /** By sheet. */
   readonly _printRanges?: readonly (readonly PrintRange[] | undefined)[];
 }
-
-export type PrintRange = readonly [
-  firstColumn: number,
-  firstRow: number,
-  lastColumn: number,
-  lastRow: number,
-];

@@ -1,19 +1,98 @@
+import { Point } from '../base/geometry';
 import type { PixelRectangle } from '../base/pixel-rectangle';
 import { QOUtil } from '../base/qo-util';
+import type { Map as DocumentMap } from '../map/map';
 import type { PaintedDocument } from './painted-document';
 
-/** Keeps the canvas, the map's element over it and the document's layer in the same place. */
+/** Keeps the canvas, its sections and the map's element over them in register. */
 export class PaneGeometry {
-  constructor(protected readonly layer: PaintedDocument) {}
+  private isSyncing = false;
+
+  constructor(private readonly layer: PaintedDocument) {}
 
   /** In CSS pixels. */
   _getTilesSectionRectangle(): PixelRectangle {
-    return QOUtil.createRectangle(0, 0, 0, 0);
+    const section = this.layer._painter?._tilesSection;
+    if (!section) return QOUtil.createRectangle(0, 0, 0, 0);
+    const [x, y, width, height] = [...section.myTopLeft, ...section.size].map((side) => side / app.dpiScale);
+    return QOUtil.createRectangle(x!, y!, width!, height!);
   }
 
-  /** The room for the document has changed its size. */
-  _syncTileContainerSize(): void {}
+  /** The room for the document has changed its size, or something beside the document has. */
+  _syncTileContainerSize(): void {
+    const { layer } = this;
+    // The map tells of its new size, too, while we give it that.
+    if (this.isSyncing) return;
+    if (!layer.isTabulo() && !layer.isProsel()) layer.onResizeSlidra?.();
+    const container = layer._painter?._sectionContainer;
+    if (!container || !layer._canvas.isConnected) return;
+    this.isSyncing = true;
+    // One redraw at the end, with the view where it belongs.
+    container.pauseDrawing();
+    try {
+      this.resizeCanvas();
+      this.resizeMap();
+    } finally {
+      container.requestReDraw();
+      container.resumeDrawing();
+      this.isSyncing = false;
+    }
+  }
 
   /** The view has moved. */
-  _syncTilePanePos(): void {}
+  _syncTilePanePos(): void {
+    const { min, max } = this.layer._map.getPixelBoundsCore();
+    this.layer._painter?._sectionContainer.setDocumentBounds([min.x, min.y, max.x, max.y]);
+  }
+
+  private resizeCanvas(): void {
+    const { _painter: painter } = this.layer;
+    const room = document.getElementById('document-container')?.getBoundingClientRect();
+    painter?._sectionContainer.onResize(room?.width, room?.height);
+    painter?.onCanvasResize();
+  }
+
+  /** The map's element lies exactly over the tiles section. */
+  private resizeMap(): void {
+    const { layer } = this;
+    const { _map: map } = layer;
+    const element = map.getContainer();
+    const oldSize = measure(element);
+    const { x1, y1, width, height } = this._getTilesSectionRectangle().px;
+    Object.assign(element.style, {
+      left: `${x1}px`,
+      top: `${y1}px`,
+      width: `${width}px`,
+      height: `${height}px`,
+    });
+    const newSize = measure(element);
+    const isHigher = newSize.y > oldSize.y;
+    if (!newSize.equals(oldSize)) map.invalidateSize();
+    if (mode.isMobile() && !isSomethingOverDocument(map)) {
+      // The room for the document grows when the keyboard on the screen goes.
+      if (isHigher) map.setAcceptInput(false);
+      else layer._onUpdateCursor(true);
+    }
+    layer._fitWidthZoom();
+    map.setView(map.getCenter());
+    if (!mode.isDesktop() && !isHigher) this.keepCaretInSight(newSize);
+    if (isHigher || newSize.x > oldSize.x) map.fire('sizeincreased');
+  }
+
+  /** The keyboard on the screen may have come over it. */
+  private keepCaretInSight(viewSize: Point): void {
+    const { _map: map, _visibleCursor: caret } = this.layer;
+    if (!caret || !map._docLoaded || !this.layer.isCursorVisible()) return;
+    const { x, y } = map._getCenterOffset(caret.getSouthWest());
+    if (Math.abs(x) >= viewSize.x / 2 || Math.abs(y) >= viewSize.y / 2) map.panTo(caret.getSouthWest());
+  }
+}
+
+function measure({ clientWidth, clientHeight }: HTMLElement): Point {
+  return new Point(clientWidth, clientHeight);
+}
+
+function isSomethingOverDocument(map: DocumentMap): boolean {
+  const frames = [...document.getElementsByClassName('iframe-dialog-modal')];
+  return map.uiManager?.mobileWizard?.isOpen() || frames.some((frame) => frame.checkVisibility());
 }

@@ -1,10 +1,15 @@
-import { Point, type Bounds, type LatLng } from '../base/geometry';
-import type { TileCoordData } from '../document/tile-coords';
+import { Bounds, Point, type LatLng } from '../base/geometry';
+import type { TileCoordData } from '../base/tile-coords';
 import type { Map as DocumentMap } from '../map/map';
 import type { CanvasOverlay } from '../overlay/canvas-overlay';
+import { SplitsSection, TilePixelGridSection } from './debug-sections';
+import { OverlaySection } from './overlay-section';
 import type { PaintedDocument } from './painted-document';
-import type { CanvasSectionContainer } from './section-container';
-import type { TilesSection } from './tiles-section';
+import { CanvasSectionContainer } from './section-container';
+import { partStride, rowOfTile } from './stacked-parts';
+import { TabuloGridSection } from './tabulo-grid';
+import { TilesSection } from './tiles-section';
+import { ZoomAnimation } from './zoom-animation';
 import { paneAtRest, paneInZoom, type PaneFrame } from './zoom-frame';
 import { ZoomState } from './zoom-state';
 
@@ -25,52 +30,122 @@ export interface PaintContext {
  */
 export class TileSectionManager {
   readonly _map: DocumentMap;
-  readonly zoomState = new ZoomState();
-  _sectionContainer!: CanvasSectionContainer;
+  readonly _sectionContainer: CanvasSectionContainer;
   _tilesSection: TilesSection | undefined;
+  /** Spreadsheets only. */
+  _tabuloGridSection: TabuloGridSection | undefined;
+
+  private readonly zoomState = new ZoomState();
+  private readonly zoomAnimation: ZoomAnimation;
+  private readonly sizeObserver: ResizeObserver;
+  private isUpdating = false;
+  private displayFrame: number | undefined;
 
   constructor(readonly _layer: PaintedDocument) {
     this._map = _layer._map;
-  }
-
-  // ---- Sections ---------------------------------------------------------------------------------------------
-  _addTilesSection(): void {}
-  /** The layer makes the overlay, with the context of `_sectionContainer`, and keeps it as `_canvasOverlay`. */
-  _addOverlaySection(_overlay: CanvasOverlay): void {}
-  /** Spreadsheets only. */
-  _addGridSection(): void {}
-  _addSplitsSection(): void {}
-  _addTilePixelGridSection(): void {}
-
-  // ---- Drawing ----------------------------------------------------------------------------------------------
-  /** From now on draws once on each display frame. Tells whether it did not do so already. */
-  startUpdates(): boolean {
-    return false;
-  }
-
-  stopUpdates(): boolean {
-    return false;
-  }
-
-  update(): void {
-    this._sectionContainer.requestReDraw();
+    this.zoomAnimation = new ZoomAnimation(_layer, this, this.zoomState);
+    // A sheet shows nothing until it has its first cell cursor.
+    const container = new CanvasSectionContainer(_layer._canvas, _layer.isTabulo());
+    this._sectionContainer = container;
+    if (_layer.isTabulo()) container.setClearColor('white');
+    app.sectionContainer = container;
+    container.testing = navigator.webdriver;
+    const { x, y } = this._map.getSize();
+    container.onResize(x, y);
+    container.mirrorInputOf(this._map.getContainer());
+    this.sizeObserver = new ResizeObserver(() => _layer._syncTileContainerSize());
+    const room = document.getElementById('document-container');
+    if (room) this.sizeObserver.observe(room);
   }
 
   /** Ends everything that would go on without the layer. */
-  dispose(): void {}
+  dispose(): void {
+    this.isUpdating = false;
+    if (this.displayFrame !== undefined) cancelAnimationFrame(this.displayFrame);
+    this.zoomAnimation.dispose();
+    this.sizeObserver.disconnect();
+    this._sectionContainer.dispose();
+    if (app.sectionContainer === this._sectionContainer) app.sectionContainer = undefined;
+  }
+
+  // ---- Sections ---------------------------------------------------------------------------------------------
+  _addTilesSection(): void {
+    this._tilesSection = new TilesSection(this._layer, this);
+    this._sectionContainer.addSection(this._tilesSection);
+    this._sectionContainer.setDocumentAnchorSection(this._tilesSection.name);
+  }
+
+  /** The layer makes the overlay, with the context of `_sectionContainer`, and keeps it as `_canvasOverlay`. */
+  _addOverlaySection(overlay: CanvasOverlay): void {
+    this._sectionContainer.addSection(new OverlaySection(overlay, this._layer, this));
+  }
+
+  _addGridSection(): void {
+    this._tabuloGridSection = new TabuloGridSection(this._layer, this);
+    this._sectionContainer.addSection(this._tabuloGridSection);
+  }
+
+  _addSplitsSection(): void {
+    this._sectionContainer.addSection(new SplitsSection(this._layer));
+  }
+
+  _addTilePixelGridSection(): void {
+    this._sectionContainer.addSection(new TilePixelGridSection());
+  }
+
+  // ---- Drawing ----------------------------------------------------------------------------------------------
+  /** From now on draws on each display frame. Tells whether it did not do so already. */
+  startUpdates(): boolean {
+    if (this.isUpdating) return false;
+    this.isUpdating = true;
+    this.update();
+    return true;
+  }
+
+  /** Draws once more. */
+  stopUpdates(): boolean {
+    if (!this.isUpdating) return false;
+    this.isUpdating = false;
+    this.update();
+    return true;
+  }
+
+  /** Draws on the next display frame, however often it is called until then. */
+  update(): void {
+    this.displayFrame ??= requestAnimationFrame(() => {
+      this.displayFrame = undefined;
+      this._sectionContainer.requestReDraw();
+      if (this.isUpdating) this.update();
+    });
+  }
 
   // ---- Where things are, in core pixels ---------------------------------------------------------------------
   getSplitPos(): Point {
-    return new Point(0, 0);
+    const split = this._layer.getSplitPanesContext()?.getSplitPos();
+    return split ? split.multiplyBy(app.dpiScale) : new Point(0, 0);
   }
 
   _paintContext(): PaintContext {
-    throw new Error('Not there yet.');
+    const panes = this._layer.getSplitPanesContext();
+    const viewBounds = this._map.getPixelBoundsCore();
+    return {
+      tileSize: new Point(...app.tile.size.pixels),
+      viewBounds,
+      paneBoundsList: panes?.getPxBoundList?.(viewBounds) ?? [viewBounds],
+      paneBoundsActive: panes !== undefined,
+      splitPos: this.getSplitPos(),
+    };
   }
 
   /** Give the context along to ask for many tiles at once. */
-  coordsIntersectVisible(_coords: TileCoordData, _context?: PaintContext): boolean {
-    return false;
+  coordsIntersectVisible(
+    coords: TileCoordData,
+    { paneBoundsList, tileSize } = this._paintContext(),
+  ): boolean {
+    const stride = app.file.fileBasedView ? partStride(this._layer, coords.z) : undefined;
+    const { y, height } = rowOfTile(coords, stride);
+    const tile = new Bounds([coords.x, y], [coords.x + tileSize.x, y + height]);
+    return tile.intersectsAny(paneBoundsList);
   }
 
   /**
@@ -84,13 +159,15 @@ export class TileSectionManager {
     return paneInZoom(pane, context, { scale, fixedPoint, documentSize });
   }
 
-  /** Where the tiles section stands on the canvas. */
-  getTileSectionPos(): Point {
-    return new Point(0, 0);
+  /** The same for all panes that are in sight. */
+  paneFrames(): PaneFrame[] {
+    const context = this._paintContext();
+    return context.paneBoundsList.map((pane) => this.paneFrame(pane, context));
   }
 
-  shouldDrawTabuloGrid(): boolean {
-    return true;
+  /** Where the tiles section stands on the canvas. */
+  getTileSectionPos(): Point {
+    return new Point(...(this._tilesSection?.myTopLeft ?? [0, 0]));
   }
 
   // ---- Zoom -------------------------------------------------------------------------------------------------
@@ -110,21 +187,21 @@ export class TileSectionManager {
     return this.zoomState.waitForTiles;
   }
 
-  zoomStep(_zoom: number, _center: LatLng): void {}
+  zoomStep(zoom: number, center: LatLng): void {
+    this.zoomAnimation.step(zoom, center);
+  }
 
-  zoomStepEnd(
-    _zoom: number,
-    _center: LatLng,
-    _updateView: (center: LatLng) => void,
-    _finish: () => void,
-    _noGap?: boolean,
-  ): void {}
+  zoomStepEnd(...end: Parameters<ZoomAnimation['end']>): void {
+    this.zoomAnimation.end(...end);
+  }
 
   /** From the zoom that is shown now to another one. */
-  runZoomAnimation(
-    _zoom: number,
-    _center: LatLng,
-    _updateView: (center: LatLng) => void,
-    _finish: () => void,
-  ): void {}
+  runZoomAnimation(...zoom: Parameters<ZoomAnimation['run']>): void {
+    this.zoomAnimation.run(...zoom);
+  }
+
+  /** The canvas has lost its picture. */
+  onCanvasResize(): void {
+    this.zoomAnimation.onCanvasResize();
+  }
 }

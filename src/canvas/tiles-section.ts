@@ -1,30 +1,145 @@
-import type { TileCoordData } from '../document/tile-coords';
-import { CanvasSection } from './canvas-section';
+import { Bounds } from '../base/geometry';
+import { TileCoordData } from '../base/tile-coords';
+import { CanvasSection, type Anchor } from './canvas-section';
+import { drawLevels } from './frame-drawing';
+import { drawPageBackgrounds } from './page-backgrounds';
 import type { PaintedDocument, PaintedTile } from './painted-document';
 import { CSections } from './sections-table';
-import type { PaintContext, TileSectionManager } from './tile-section-manager';
+import { partStride, rowOfTile } from './stacked-parts';
+import { mirrorSections } from './test-mirror';
+import { findTileLevels, sortLevels } from './tile-levels';
+import type { TileSectionManager } from './tile-section-manager';
+import type { PaneFrame } from './zoom-frame';
 
 /** Shows the document: its tiles, and the pages below them. */
 export class TilesSection extends CanvasSection {
   override sectionProperties: { docLayer: PaintedDocument; tsManager: TileSectionManager };
+  override anchor: Anchor = [
+    ['column header', 'bottom', 'top'],
+    ['row header', 'right', 'left'],
+  ];
+  override expand = ['top', 'left', 'bottom', 'right'];
+
+  /** The last zoom level at which we had every tile of the view. */
+  private completeZoom: number | undefined;
 
   constructor(docLayer: PaintedDocument, tsManager: TileSectionManager) {
     super(CSections.Tiles);
     this.sectionProperties = { docLayer, tsManager };
   }
 
-  /** Draws one tile on top of what is there. */
-  paint(_tile: PaintedTile, _context?: PaintContext): void {}
+  override onDraw(): void {
+    const { containerObject: container } = this;
+    const { docLayer: layer, tsManager: painter } = this.sectionProperties;
+    if (container.testing) mirrorSections([this], container.canvas);
+    // The last frame of the zoom is still there.
+    if (painter.waitForTiles()) return;
 
-  /** Goes on for as long as `visit` returns true. */
-  forEachTileInView(
-    _zoom: number,
-    _part: number,
-    _context: PaintContext,
-    _visit: (tile: PaintedTile | undefined, coords: TileCoordData) => boolean,
-  ): void {}
+    const frames = painter.paneFrames();
+    if (painter._inZoomAnim || container.isZoomChanged()) {
+      this.context.fillStyle = container.getClearColor();
+      this.context.fillRect(0, 0, ...this.size);
+      painter._tabuloGridSection?.drawPanes(frames);
+    }
+    for (const frame of frames) drawPageBackgrounds(this.context, layer, frame);
+    this.beforeDraw();
+    if (painter._inZoomAnim) this.drawFromAllLevels(frames);
+    else this.drawView(frames);
+    this.afterDraw();
+  }
 
-  haveAllTilesInView(_zoom?: number, _part?: number, _context?: PaintContext): boolean {
-    return false;
+  /** Whether a redraw would show the whole view. */
+  haveAllTilesInView(): boolean {
+    return this.sectionProperties.tsManager
+      .paneFrames()
+      .every(({ area }) => !this.tilesIn(area).includes(undefined));
+  }
+
+  private get zoom(): number {
+    return Math.round(this.sectionProperties.docLayer._map.getZoom());
+  }
+
+  private drawView(frames: PaneFrame[]): void {
+    const tiles = frames.map(({ area }) => this.tilesIn(area));
+    const isComplete = tiles.every((inPane) => !inPane.includes(undefined));
+    if (isComplete) this.completeZoom = this.zoom;
+    // After a zoom, tiles of other levels stand in until we have been through with the new ones: nobody wants to see
+    // the document vanish. Later, where one scrolls too fast, the empty page tells better what is going on.
+    if (this.completeZoom !== this.zoom) this.drawFromAllLevels(frames);
+    else for (const [i, frame] of frames.entries()) this.drawTiles(tiles[i]!, frame);
+  }
+
+  private drawTiles(tiles: readonly (PaintedTile | undefined)[], { origin, area }: PaneFrame): void {
+    const { context } = this;
+    const { docLayer: layer } = this.sectionProperties;
+    const [sidePixels] = app.tile.size.pixels;
+    const stride = app.file.fileBasedView ? partStride(layer, this.zoom) : undefined;
+    for (const tile of tiles) {
+      if (!tile?.el) continue;
+      const { x } = tile.coords;
+      const { y, height } = rowOfTile(tile.coords, stride);
+      // Only what is in the pane. Clipping the canvas for each pane would cost more.
+      const left = Math.max(x, area.min.x);
+      const top = Math.max(y, area.min.y);
+      const crop = {
+        x: left - x,
+        y: top - y,
+        width: Math.min(x + sidePixels, area.max.x) - left,
+        height: Math.min(y + height, area.max.y) - top,
+      };
+      if (crop.width <= 0 || crop.height <= 0) continue;
+      tile.draw(context, crop, left - origin.x, top - origin.y);
+      if (!layer._debug) continue;
+      context.lineWidth = 1;
+      context.strokeStyle = 'rgba(255, 0, 0, 0.5)';
+      context.strokeRect(x - origin.x, y - origin.y, sidePixels, sidePixels);
+    }
+  }
+
+  private drawFromAllLevels(frames: readonly PaneFrame[]): void {
+    const { docLayer: layer } = this.sectionProperties;
+    const { zoom } = this;
+    const documentArea = new Bounds([0, 0], app.file.size.pixels);
+    const areas = frames.map(({ area }) => documentArea.clamp(area));
+    const found = findTileLevels(layer, areas, zoom);
+    for (const [i, frame] of frames.entries()) {
+      const { x: width, y: height } = areas[i]!.getSize();
+      drawLevels(this.context, frame, sortLevels(found[i]!, layer._map, frame.scale), width * height);
+    }
+  }
+
+  /** Undefined stands for a tile that we don't have yet. */
+  private tilesIn(area: Bounds): (PaintedTile | undefined)[] {
+    const { docLayer: layer } = this.sectionProperties;
+    return this.coordsIn(area).map((coords) => {
+      const tile = layer._tiles.get(coords.key());
+      return tile?.loaded ? tile : undefined;
+    });
+  }
+
+  private coordsIn({ min, max }: Bounds): TileCoordData[] {
+    const { docLayer: layer } = this.sectionProperties;
+    if (app.file.fileBasedView) return layer._updateFileBasedView(true);
+    const { zoom } = this;
+    const [width, height] = app.tile.size.pixels;
+    const found: TileCoordData[] = [];
+    for (let y = Math.max(0, Math.floor(min.y / height) * height); y < max.y; y += height)
+      for (let x = Math.max(0, Math.floor(min.x / width) * width); x < max.x; x += width) {
+        const coords = new TileCoordData(x, y, zoom, layer._selectedPart);
+        if (layer._isValidTile(coords)) found.push(coords);
+      }
+    return found;
+  }
+
+  /** The core paints the tiles of a sheet that runs from right to left as in a mirror. */
+  private beforeDraw(): void {
+    if (!this.isTabuloRTL()) return;
+    this.context.save();
+    this.context.translate(this.size[0], 0);
+    this.context.scale(-1, 1);
+  }
+
+  private afterDraw(): void {
+    if (this.isTabuloRTL()) this.context.restore();
   }
 }

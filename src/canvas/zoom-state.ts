@@ -1,11 +1,17 @@
 import type { Point } from '../base/geometry';
 
 /**
+ * A gesture draws its steps; then frames glide to the level where it ends; the view arrives there; and at last its
+ * tiles are awaited.
+ */
+type ZoomPhase = 'idle' | 'stepping' | 'gliding' | 'arriving' | 'waiting';
+
+/**
  * How far a zoom has come. Whoever draws over the tiles follows its frames by `_zoomFrameScale` and `_newCenter`, and
  * draws nothing while `waitForTiles` is true: the last frame then stands in for the tiles to come.
  */
 export class ZoomState {
-  phase: 'idle' | 'stepping' | 'gliding' | 'waiting' = 'idle';
+  phase: ZoomPhase = 'idle';
   /** The scale of the frame, relative to the map's zoom. Only while frames are drawn. */
   _zoomFrameScale: number | undefined;
   /** What keeps its place on the screen, in core pixels at the map's zoom. */
@@ -18,7 +24,7 @@ export class ZoomState {
 
   /** No other zoom can start before this one has ended. */
   get _finishingZoom(): boolean {
-    return this.phase === 'gliding' || this.phase === 'waiting';
+    return this.phase !== 'idle' && this.phase !== 'stepping';
   }
 
   get waitForTiles(): boolean {

@@ -182,11 +182,8 @@ export interface DocumentLayer {
   toggleTileDebugMode?(): void;
   _debugKeypressQueue?: number[];
   _debugSetPostMessage?(direction: string, message: string): void;
-  _debugPINGQueue?: number[];
-  _debugTimePING?: unknown;
-  _debugSetTimes?(statistics: unknown, durationMs: number): string;
-  _debugData?: Record<string, { setPrefix(text: string): void }>;
-  _debugRenderCount?: number;
+  /** The core has answered a "ping", and tells how many tiles it has painted so far. */
+  _debugOnPong?(renderCount: number): void;
 }
 
 /** The frame around a selected shape or picture, with its handles. */

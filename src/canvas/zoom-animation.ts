@@ -1,0 +1,155 @@
+import type { LatLng } from '../base/geometry';
+import type { PaintedDocument } from './painted-document';
+import type { TileSectionManager } from './tile-section-manager';
+import type { ZoomState } from './zoom-state';
+
+const glideFrames = 10;
+/** What is still missing then comes into a view that one can work in. */
+const mostWaitingFrames = 30;
+
+/**
+ * Zooms with the tiles at hand: while a gesture goes on, each step is drawn at its own scale. At the end the frames
+ * glide to a whole level, the view is set there, and its first picture stays until all of its tiles are in.
+ */
+export class ZoomAnimation {
+  private displayFrame = 0;
+
+  constructor(
+    private readonly layer: PaintedDocument,
+    private readonly painter: TileSectionManager,
+    private readonly state: ZoomState,
+  ) {}
+
+  /** `center` keeps its place on the screen. */
+  step(zoom: number, center: LatLng): void {
+    if (this.state._finishingZoom) return;
+    this.state.phase = 'stepping';
+    this.setFrame(this.scaleOf(zoom), center);
+    this.draw();
+  }
+
+  end(
+    zoom: number,
+    center: LatLng,
+    updateView: (center: LatLng) => void,
+    finish: () => void,
+    noGap = false,
+  ): void {
+    const { state } = this;
+    if (state.phase !== 'stepping') return;
+    state.phase = 'gliding';
+    const { _map: map } = this.layer;
+    const hadKeyboard = map.hasFocus();
+    map.disableTextInput();
+    const from = state._zoomFrameScale ?? 1;
+    const to = this.scaleOf(zoom);
+    const arrive = (): void => {
+      this.setFrame(to, center);
+      try {
+        this.setView(zoom, updateView);
+      } finally {
+        map.enableTextInput();
+        if (hadKeyboard) map.focus(map.canAcceptKeyboardInput());
+        this.wait(mostWaitingFrames, finish);
+      }
+    };
+    const glide = (frame: number): void => {
+      if (frame === glideFrames) {
+        arrive();
+        return;
+      }
+      this.setFrame(from + ((to - from) * frame) / glideFrames, center);
+      this.draw();
+      this.displayFrame = requestAnimationFrame(() => glide(frame + 1));
+    };
+    // A hidden page has no display frames.
+    glide(noGap || document.hidden ? glideFrames : 1);
+  }
+
+  run(zoom: number, center: LatLng, updateView: (center: LatLng) => void, finish: () => void): void {
+    const { layer } = this;
+    layer.preZoomAnimation();
+    this.step(layer._map.getZoom(), center);
+    this.end(zoom, center, updateView, () => {
+      layer.postZoomAnimation();
+      finish();
+    });
+  }
+
+  /** The canvas has lost its picture. */
+  onCanvasResize(): void {
+    // Nothing stands in for the missing tiles any more, so we paint what we have.
+    if (this.state.phase === 'waiting') this.state.phase = 'arriving';
+  }
+
+  dispose(): void {
+    cancelAnimationFrame(this.displayFrame);
+    this.state.phase = 'idle';
+  }
+
+  /** Relative to the map's zoom. Goes by the tiles: their whole twips add up over a long document. */
+  private scaleOf(zoom: number): number {
+    const { layer } = this;
+    const { _map: map } = layer;
+    return layer._tileTwipsAt(map.getZoom()).width / layer._tileTwipsAt(map._limitZoom(zoom)).width;
+  }
+
+  private setFrame(scale: number, center: LatLng): void {
+    this.state._zoomFrameScale = scale;
+    this.state._newCenter = this.layer._map.project(center)._multiplyBy(app.dpiScale);
+  }
+
+  private draw(): void {
+    const { _sectionContainer: container, _tilesSection: tiles } = this.painter;
+    if (!tiles) return;
+    if (!container.drawingAllowed()) {
+      container.setDirty();
+      return;
+    }
+    container.setPenPosition(tiles);
+    tiles.onDraw();
+    this.layer._canvasOverlay?.onDraw();
+  }
+
+  private setView(zoom: number, updateView: (center: LatLng) => void): void {
+    const { state } = this;
+    const { _sectionContainer: container } = this.painter;
+    const center = this.centerOfView(zoom);
+    state.phase = 'arriving';
+    state._zoomFrameScale = undefined;
+    state._newCenter = undefined;
+    container.pauseDrawing();
+    try {
+      updateView(center);
+    } finally {
+      // The view draws itself, with the old tiles. Whatever it was set to, there is no jump.
+      container.requestReDraw();
+      container.resumeDrawing();
+      state.phase = 'waiting';
+      container.setZoomChanged(true);
+    }
+  }
+
+  private wait(framesLeft: number, finish: () => void): void {
+    const isOver = this.state.phase !== 'waiting' || framesLeft === 0 || document.hidden;
+    if (isOver || this.painter._tilesSection?.haveAllTilesInView()) this.finish(finish);
+    else this.displayFrame = requestAnimationFrame(() => this.wait(framesLeft - 1, finish));
+  }
+
+  private finish(finish: () => void): void {
+    const { _sectionContainer: container } = this.painter;
+    this.state.phase = 'idle';
+    container.setZoomChanged(false);
+    container.requestReDraw();
+    finish();
+  }
+
+  /** Where the middle of the view is after the last frame. */
+  private centerOfView(zoom: number): LatLng {
+    const { _map: map } = this.layer;
+    const frame = this.painter.paneFrames().at(-1)!;
+    // The map's corner is always a whole pixel.
+    const corner = frame.origin.multiplyBy(frame.scale / app.dpiScale)._round();
+    return map.unproject(corner._add(map.getSize()._divideBy(2)), zoom);
+  }
+}
