@@ -66,17 +66,10 @@ test('a ready connection ends the retries', () => {
   expect(map.connection).toMatchObject({ reconnectCount: 0, retryTimer: { purpose: '' } });
 });
 
-test('the answer to a ping tells the tile debugging how long it took and what was painted since', () => {
+test('the answer to a ping goes to the tile debugging', () => {
   const { receive, map } = openTestSession();
-  const setPrefix = vi.fn();
-  Object.assign(map._docLayer!, {
-    _debug: true,
-    _debugPINGQueue: [Date.now(), Date.now()],
-    _debugRenderCount: 5,
-    _debugSetTimes: () => 'best: 1 ms',
-    _debugData: { ping: { setPrefix } },
-  });
+  const _debugOnPong = vi.fn();
+  Object.assign(map._docLayer!, { _debugOnPong });
   receive('pong rendercount=12');
-  expect(setPrefix).toHaveBeenCalledWith('Server ping time: best: 1 ms. Rendered tiles: 12, last: 7');
-  expect(map._docLayer!._debugPINGQueue).toHaveLength(1);
+  expect(_debugOnPong).toHaveBeenCalledWith(12);
 });

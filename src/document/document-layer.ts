@@ -21,7 +21,7 @@ export interface DocumentLayerOptions {
   printTwipsMsgsEnabled?: boolean;
 }
 
-export type DocumentLayerClass = new (tileAddress: string, options: DocumentLayerOptions) => DocumentLayer;
+export type DocumentLayerClass = new (options: DocumentLayerOptions) => DocumentLayer;
 
 export type MouseMessageType = 'buttondown' | 'buttonup' | 'move';
 

@@ -1,24 +1,141 @@
 import type { Rectangle } from '../base/geometry';
-import type { TileCoordData } from '../base/tile-coords';
-import type { Map } from '../map/map';
+import { QOUtil } from '../base/qo-util';
+import { TileCoordData } from '../base/tile-coords';
+import type { PaintedDocument } from '../canvas/painted-document';
+import { partStride } from '../canvas/stacked-parts';
+import type { Map as DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
+import type { DocumentLayer } from './document-layer';
 import type { TileRequests } from './tile-requests';
 
-/** Shows all parts of a presentation below each other, for those who only read it. */
+/**
+ * Shows all parts of a presentation below each other, for those who only read it. Its tiles count from the corner of
+ * their part.
+ */
 export class FileBasedView {
+  /** Everybody who paints or scrolls asks for the same list again and again. */
+  private last: { question: string; tiles: TileCoordData[] } = { question: '', tiles: [] };
+
   constructor(
-    readonly map: Map,
-    readonly layer: CanvasTileLayer,
-    readonly requests: TileRequests,
+    private readonly map: DocumentMap,
+    private readonly layer: CanvasTileLayer,
+    private readonly requests: TileRequests,
   ) {}
 
-  /** `_updateFileBasedView` of the layer, without and with `checkOnly`. */
-  update(): void {}
-  tilesIn(_area?: Rectangle, _zoom?: number): TileCoordData[] {
-    return [];
+  /** `_updateFileBasedView` of the layer: asks for what is missing in sight. */
+  update(): void {
+    const { requests } = this;
+    const { store } = requests;
+    const tiles = this.tilesIn();
+    if (tiles.length > 0) {
+      store.showLevel(tiles[0]!.z);
+      requests.setSight(tiles, this.tilesAround());
+      if (!tiles.some((coords) => store.tiles.get(coords.key())?.loaded)) requests.cancelTiles();
+    }
+    requests.sendClientVisibleArea();
+    requests.sendClientZoom();
+    this.fetch(tiles);
   }
-  /** `_checkSelectedPart` of the layer. */
-  checkSelectedPart(): void {}
-  /** `highlightCurrentPart` of the layer. */
-  highlightCurrentPart(_part: number): void {}
+
+  /** Asks for at most so many tiles that scrolling may soon show, and tells for how many. */
+  fetchSurroundings(most: number): number {
+    const missing = this.tilesAround().filter((coords) => !this.requests.store.has(coords));
+    this.fetch(missing.slice(0, most));
+    return Math.min(missing.length, most);
+  }
+
+  /** One by one, so that they come in the order in which they are read. */
+  private fetch(tiles: readonly TileCoordData[]): void {
+    const { store } = this.requests;
+    for (const coords of tiles) if (!store.want(coords).isValid) this.requests.request([coords]);
+    this.requests.checkWaiting();
+  }
+
+  /**
+   * `_updateFileBasedView` of the layer with its flag: what the view shows, or an area in core pixels of some zoom
+   * level. Top down, and from left to right.
+   */
+  tilesIn(area: Rectangle = app.file.viewedRectangle, zoom = this.map.getZoom()): TileCoordData[] {
+    const { layer } = this;
+    if (layer._isZooming) return [];
+    const level = Math.round(zoom);
+    const question = [area, level, this.documentSize(level)].join();
+    if (question !== this.last.question) this.last = { question, tiles: this.listTiles(area, level) };
+    return this.last.tiles;
+  }
+
+  private listTiles(area: Rectangle, zoom: number): TileCoordData[] {
+    const side = this.layer._tileSize;
+    const stride = partStride(this.layer, zoom);
+    const seen = QOUtil._getIntersectionRectangle(area, [0, 0, ...this.documentSize(zoom)]);
+    if (!seen) return [];
+    const [left, top, seenWidth, seenHeight] = seen;
+    const startOfTile = (position: number): number => Math.floor(position / side) * side;
+    const firstPart = Math.floor(top / stride);
+    const lastPart = Math.ceil((top + seenHeight) / stride) - 1;
+    const firstY = startOfTile(area[1] - firstPart * stride);
+    const lastY = startOfTile(area[1] + area[3] - lastPart * stride);
+    // One row more than a part needs.
+    const endOfPart = Math.ceil(stride / side) * side;
+    const tiles: TileCoordData[] = [];
+    for (let part = firstPart; part <= lastPart; part += 1)
+      for (let y = part === firstPart ? Math.max(0, firstY) : 0; y <= endOfPart; y += side) {
+        if (part === lastPart && y > lastY) break;
+        for (let x = startOfTile(left); x <= startOfTile(left + seenWidth); x += side)
+          tiles.push(new TileCoordData(x, y, zoom, part));
+      }
+    return tiles;
+  }
+
+  /** What half a view more above and below would show. */
+  private tilesAround(): TileCoordData[] {
+    const [x, y, width, height] = app.file.viewedRectangle;
+    return this.listTiles([x, y - height / 2, width, 2 * height], Math.round(this.map.getZoom()));
+  }
+
+  /** In core pixels; nothing before the first status. */
+  private documentSize(zoom: number): [width: number, height: number] {
+    const { _partWidthTwips = 0, _partHeightTwips = 0, _parts }: PaintedDocument = this.layer;
+    if (_partHeightTwips === 0) return [0, 0];
+    const { width } = this.layer._tileTwipsAt(zoom);
+    return [
+      Math.round((_partWidthTwips * this.layer._tileSize) / width),
+      _parts * partStride(this.layer, zoom),
+    ];
+  }
+
+  // ---- The part that the user reads -------------------------------------------------------------------------
+
+  /** `_checkSelectedPart` of the layer: the part that one sees most of becomes the selected one. */
+  checkSelectedPart(): void {
+    const tiles = this.tilesIn();
+    if (tiles.length === 0) return;
+    const part = this.mostVisiblePart(tiles);
+    if (part === this.layer._selectedPart) return;
+    this.layer._selectedPart = part;
+    const { _preview: preview }: DocumentLayer = this.layer;
+    preview?._scrollToPart?.();
+    this.highlightCurrentPart(part);
+    app.socket?.sendMessage(`setclientpart part=${part}`);
+  }
+
+  private mostVisiblePart(tiles: readonly TileCoordData[]): number {
+    const zoom = Math.round(this.map.getZoom());
+    const [width] = this.documentSize(zoom);
+    const stride = partStride(this.layer, zoom);
+    let most = { part: 0, area: 0 };
+    for (const part of new Set(tiles.map((coords) => coords.part))) {
+      const place: Rectangle = [0, part * stride, width, stride];
+      const seen = QOUtil._getIntersectionRectangle(place, app.file.viewedRectangle);
+      const area = seen ? seen[2] * seen[3] : 0;
+      if (area > most.area) most = { part, area };
+    }
+    return most.part;
+  }
+
+  /** `highlightCurrentPart` of the layer: frames the part's preview. */
+  highlightCurrentPart(part: number): void {
+    for (const frame of document.querySelectorAll<HTMLElement>('.preview-frame'))
+      frame.style.border = frame.id === `preview-frame-part-${part}` ? '2px solid darkgrey' : 'none';
+  }
 }

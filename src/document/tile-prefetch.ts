@@ -1,19 +1,117 @@
+import { Bounds, Point } from '../base/geometry';
+import { TileCoordData } from '../base/tile-coords';
 import type { Map } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
+import { PaneBorder } from './pane-border';
 import type { TileRequests } from './tile-requests';
+import type { TileRange } from './tile-store';
 
-/** Fetches what lies around the view while the user is idle, so that scrolling finds it there. */
+const idleMs = 5000;
+const tickMs = 750;
+/** Who edits moves about less, and the core has other things to do. */
+const limits = { reading: { tiles: 10, rings: 5 }, editing: { tiles: 5, rings: 3 } };
+
+/**
+ * Fetches what lies around the view while the user is idle, so that scrolling finds it there: ring after ring, a few
+ * tiles at a time.
+ */
 export class TilesPreFetcher {
+  private idleTimer: ReturnType<typeof setTimeout> | undefined;
+  private tickTimer: ReturnType<typeof setInterval> | undefined;
+  private borders: PaneBorder[] = [];
+  /** The view that the borders belong to. */
+  private view = '';
+
   constructor(
-    readonly map: Map,
-    readonly layer: CanvasTileLayer,
-    readonly requests: TileRequests,
+    private readonly map: Map,
+    private readonly layer: CanvasTileLayer,
+    private readonly requests: TileRequests,
   ) {}
 
-  /** `_resetPreFetching` of the layer. */
-  resetPreFetching(_forgetsBorders = false): void {}
-  /** `_preFetchTiles` of the layer. */
-  preFetchTiles(_computesBorders = false): void {}
+  /** `_resetPreFetching` of the layer: the user has done something, so we wait anew. */
+  resetPreFetching(forgetsBorders = false): void {
+    this.clearPreFetch();
+    if (forgetsBorders) this.borders = [];
+    this.idleTimer = setTimeout(() => {
+      this.tickTimer = setInterval(() => this.preFetchTiles(), tickMs);
+    }, idleMs);
+  }
+
   /** `_clearPreFetch` of the layer. */
-  clearPreFetch(): void {}
+  clearPreFetch(): void {
+    clearTimeout(this.idleTimer);
+    clearInterval(this.tickTimer);
+  }
+
+  /** `_preFetchTiles` of the layer: takes the next few tiles. */
+  preFetchTiles(computesBorders = false): void {
+    const { requests, layer } = this;
+    if (app.file.fileBasedView) layer._updateFileBasedView();
+    if (requests.store.waitingCount > 0) return;
+    const { tiles, rings } = this.map.isPermissionEdit() ? limits.editing : limits.reading;
+    if (app.file.fileBasedView) {
+      if (layer.fileBasedView.fetchSurroundings(tiles) === 0) this.stop();
+      return;
+    }
+
+    this.updateBorders(computesBorders);
+    const found: TileCoordData[] = [];
+    for (const border of this.borders) this.takeFrom(border, rings, tiles, found);
+    if (found.length > 0) requests.addTiles(found);
+    if (found.length === 0 || this.borders.every(({ ring }) => ring >= rings)) this.stop();
+  }
+
+  private stop(): void {
+    clearInterval(this.tickTimer);
+    this.borders = [];
+  }
+
+  /** Starts at the edge of the view again, unless nothing has moved since. */
+  private updateBorders(isForced: boolean): void {
+    const { map, layer, requests } = this;
+    const bounds = map.getPixelBoundsCore();
+    const context = layer.getSplitPanesContext();
+    const view = [
+      map.getZoom(),
+      layer._selectedPart,
+      map.isPermissionEdit(),
+      bounds,
+      context?.getSplitPos(),
+    ].join();
+    if (!isForced && this.borders.length > 0 && view === this.view) return;
+    this.view = view;
+    const properties = context?.getPanesProperties?.() ?? [{ xFixed: false, yFixed: false }];
+    this.borders = requests
+      .pxBoundsToTileRanges(bounds)
+      .map((range, pane) => new PaneBorder(range, properties[pane]!))
+      .filter(({ isXFixed, isYFixed }) => !isXFixed || !isYFixed);
+  }
+
+  private takeFrom(border: PaneBorder, rings: number, most: number, found: TileCoordData[]): void {
+    const { layer, requests } = this;
+    const side = layer._tileSize;
+    const zoom = Math.round(this.map.getZoom());
+    const all = this.documentRange();
+    while (found.length < most && border.ring < rings) {
+      const places = border.tilesOfRing(all);
+      if (places.length === 0) return;
+      for (const { x, y } of places) {
+        const coords = new TileCoordData(x * side, y * side, zoom, layer._selectedPart);
+        if (!requests.isValidTile(coords) || requests.store.has(coords)) continue;
+        // The next tick goes on with this ring.
+        if (found.length === most) return;
+        found.push(coords);
+      }
+      border.grow();
+    }
+  }
+
+  private documentRange(): TileRange {
+    const { _docWidthTwips, _docHeightTwips, _tileWidthTwips, _tileHeightTwips } = this.layer;
+    const last = new Point(
+      Math.floor((_docWidthTwips - 1) / _tileWidthTwips),
+      Math.floor((_docHeightTwips - 1) / _tileHeightTwips),
+    );
+    return new Bounds(new Point(0, 0), last);
+  }
 }

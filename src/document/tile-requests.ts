@@ -1,60 +1,281 @@
-import type { Bounds, LatLng } from '../base/geometry';
-import type { TileCoordData } from '../base/tile-coords';
+import { Bounds, Point, type LatLng } from '../base/geometry';
+import { Log } from '../base/message-log';
+import { TileCoordData } from '../base/tile-coords';
 import type { DecodedImage } from '../channel/incoming-message';
-import type { Map } from '../map/map';
+import type { ServerCommand } from '../channel/server-command';
+import type { Map as DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
-import type { Tile } from './tile';
-import type { TileStore } from './tile-store';
+import { groupTiles } from './tile-groups';
+import type { TileRange, TileStore } from './tile-store';
+import { ToldView } from './told-view';
 
-/** The columns and rows of the tiles that an area touches, all included. */
-export type TileRange = Bounds;
-
-/** Asks the core for the tiles in sight and takes in what it sends. The names in quotes are the layer's. */
+/**
+ * Asks the core for the tiles in sight and takes in what it sends. After a change of the document it asks for nothing:
+ * the core itself sends what has changed in the area that it was told. The names in quotes are the layer's.
+ */
 export class TileRequests {
+  /** `_sendClientVisibleArea`, `_sendClientZoom` and `_resetClientVisArea` */
+  readonly toldView: ToldView;
+  /** The keys of the tiles that the user sees, loaded or not. */
+  private inSight: ReadonlySet<string> = new Set();
+  private wasWaiting = false;
+  private retryTimer: ReturnType<typeof setTimeout> | undefined;
+  private redrawFrame = 0;
+
   constructor(
-    readonly map: Map,
-    readonly layer: CanvasTileLayer,
+    private readonly map: DocumentMap,
+    private readonly layer: CanvasTileLayer,
     readonly store: TileStore,
-  ) {}
+  ) {
+    this.toldView = new ToldView(map, layer);
+    store.onSharp = ({ key }) => {
+      if (this.inSight.has(key)) this.redrawSoon();
+    };
+  }
+
+  /** For when the layer goes. */
+  remove(): void {
+    clearTimeout(this.retryTimer);
+    cancelAnimationFrame(this.redrawFrame);
+    this.store.clear();
+  }
+
+  sendClientVisibleArea(): void {
+    this.toldView.tellArea();
+  }
+
+  sendClientZoom(): void {
+    this.toldView.tellZoom();
+  }
+
+  resetClientVisArea(): void {
+    this.toldView.forget();
+  }
+
+  // ---- What the view needs ----------------------------------------------------------------------------------
 
   /** `_update` */
-  update(_center?: LatLng, _zoom?: number): void {}
-  /** `_sendClientVisibleArea` */
-  sendClientVisibleArea(): void {}
-  /** `_sendClientZoom` */
-  sendClientZoom(): void {}
-  /** `_resetClientVisArea` */
-  resetClientVisArea(): void {}
-  /** `_addTiles` */
-  addTiles(_coords: TileCoordData[]): void {}
-  /** `_sendTileCombineRequest` */
-  sendTileCombineRequest(_part: number, _xTwips: string, _yTwips: string): void {}
-  /** `_cancelTiles` */
-  cancelTiles(): void {}
+  update(center?: LatLng, zoom = Math.round(this.map.getZoom())): void {
+    const { layer, map } = this;
+    clearTimeout(this.retryTimer);
+    if (!layer._documentInfo || (layer.isTabulo() && !layer._gotFirstCellCursor)) return;
+    const { x: width, y: height } = map.getSize();
+    if (width === 0 || height === 0) {
+      this.retryTimer = setTimeout(() => this.update(), 1);
+      return;
+    }
+    if (app.file.fileBasedView) {
+      layer._updateFileBasedView();
+      return;
+    }
+
+    const { missing, isJump } = this.look(zoom, center);
+    this.sendClientVisibleArea();
+    this.sendClientZoom();
+    const mayCancel = !layer._masterPageChanged;
+    layer._masterPageChanged = false;
+    if (missing.length === 0) return;
+    for (const coords of missing) {
+      const tile = this.store.tiles.get(coords.key());
+      // One answer will do, however often the tile has changed.
+      if (tile?._invalidCount) tile._invalidCount = 1;
+    }
+    if (isJump && mayCancel) this.cancelTiles();
+    this.addTiles(missing);
+  }
+
+  /** `_updateOnChangePart`: shows another part in the same view, all at once. */
+  updateOnChangePart(): void {
+    if (!this.layer._documentInfo) return;
+    const { missing, isJump } = this.look(Math.round(this.map.getZoom()));
+    if (missing.length > 0) {
+      if (isJump) this.cancelTiles();
+      for (const coords of missing) this.store.want(coords);
+      this.request(missing);
+    }
+    this.checkWaiting();
+    this.layer._painter.update();
+  }
+
+  /** Turns to what is in sight. It is a jump when the user sees a pane without a single tile. */
+  private look(zoom: number, center?: LatLng): { missing: TileCoordData[]; isJump: boolean } {
+    const part = this.layer._selectedPart;
+    this.store.showLevel(zoom, part);
+    const ranges = this.pxBoundsToTileRanges(this.map.getPixelBoundsCore(center, zoom));
+    const panes = ranges.map((range) => this.tilesIn(range, zoom, part));
+    this.setSight(
+      panes.flat(),
+      ranges.flatMap((range) => this.tilesIn(withSurroundings(range), zoom, part)),
+    );
+    const isMissing = (coords: TileCoordData): boolean => !this.store.tiles.get(coords.key())?.isValid;
+    // Panes share the tiles that lie across their border.
+    const missing = new Map(panes.flat().map((coords) => [coords.key(), coords]));
+    return {
+      missing: [...missing.values()].filter(isMissing),
+      isJump: panes.some((coords) => coords.every(isMissing)),
+    };
+  }
+
+  /** What the user sees, and what scrolling may soon show. */
+  setSight(inSight: readonly TileCoordData[], around: readonly TileCoordData[]): void {
+    this.inSight = new Set(inSight.map((coords) => coords.key()));
+    this.store.setNear(new Set([...this.inSight, ...around.map((coords) => coords.key())]));
+  }
+
+  // ---- Asking -----------------------------------------------------------------------------------------------
+
+  /** `_addTiles`: asks for tiles of the selected part, as far as they are not there. */
+  addTiles(tiles: readonly TileCoordData[]): void {
+    const missing = tiles.filter(
+      (coords) => coords.part === this.layer._selectedPart && !this.store.want(coords).isValid,
+    );
+    for (const group of groupTiles(missing, this.layer._tileSize)) this.request(group);
+    this.checkWaiting();
+  }
+
+  /** Sends one request for tiles of one part. */
+  request(tiles: readonly TileCoordData[]): void {
+    const corners = tiles.map((coords) => this.layer._coordsToTwips(coords));
+    const { _tileSize: side, _tileWidthTwips: width, _tileHeightTwips: height } = this.layer;
+    app.socket?.sendMessage(
+      `tilecombine nviewid=0 part=${tiles[0]!.part} width=${side} height=${side}` +
+        ` tileposx=${corners.map(({ x }) => x).join()} tileposy=${corners.map(({ y }) => y).join()}` +
+        ` tilewidth=${width} tileheight=${height}`,
+    );
+  }
+
+  /** `_cancelTiles`: withdraws all that the core still has to send, as after a jump. */
+  cancelTiles(): void {
+    app.socket?.sendMessage('canceltiles');
+    let count = 0;
+    for (const tile of this.store.tiles.values()) {
+      // What is out of date but in sight is better than nothing.
+      if (tile.isValid || (tile.loaded && this.inSight.has(tile.key))) continue;
+      this.store.forget(tile);
+      count += 1;
+    }
+    this.layer.tileDebugging.onCancelled(count);
+  }
+
+  // ---- What the core sends ----------------------------------------------------------------------------------
+
   /** `_onTileMsg` */
-  onTileMsg(_message: string, _image?: DecodedImage): void {}
+  onTileMsg(message: string, image?: DecodedImage): void {
+    const answer = app.socket!.parseServerCmd(message);
+    const { x, y, tileWidth, tileHeight, part, nviewid } = answer;
+    if (![x, y, tileWidth, tileHeight, part].every(Number.isFinite))
+      app.console.error('Unexpected content in the parsed tile message.');
+    const key = this.keyOf(answer);
+    if (answer.id !== undefined) this.passPreview(answer, image);
+    else this.takeTile(key, answer, image);
+    Log.log(message, 'INCOMING', key);
+    // The core sends on only while we keep up.
+    app.socket!.sendMessage(`tileprocessed tile=${[part, x, y, tileWidth, tileHeight, nviewid].join(':')}`);
+  }
+
+  private takeTile(key: string, answer: ServerCommand, image?: DecodedImage): void {
+    const tile = this.store.tiles.get(key);
+    if (!tile) {
+      // Nobody wants it any more.
+      image?.close();
+      return;
+    }
+    this.store.fill(tile, image);
+    this.layer.tileDebugging.onTile(tile, answer);
+    if (this.inSight.has(key)) this.layer._painter.update();
+    this.checkWaiting();
+  }
+
+  private passPreview({ id, width, height, part }: ServerCommand, tile?: DecodedImage): void {
+    const docType = this.layer._docType;
+    this.map.fire('tilepreview', { tile, id: id!, width, height, part, docType });
+  }
+
+  private keyOf({
+    x = NaN,
+    y = NaN,
+    tileWidth = NaN,
+    tileHeight = NaN,
+    zoom = NaN,
+    part = NaN,
+  }: ServerCommand) {
+    const corner = this.layer._twipsToCoords({ x, y, tileWidth, tileHeight });
+    return new TileCoordData(corner.x, corner.y, zoom, part).key();
+  }
+
   /**
-   * What every kind of layer does when a part of the document has changed: drops the tiles that show it and are out
-   * of sight, and returns the others, which wait for what the core sends by itself. Also refreshes the previews
-   * later. `message` is for the debugging of tiles.
+   * Every kind of layer calls this when the document has changed. What shows the change and is in sight stays until
+   * the core sends it anew, and the rest goes.
    */
-  invalidate(_part: number, _areaTwips: Bounds, _message: string): Tile[] {
-    return [];
+  invalidate(part: number, areaTwips: Bounds, message: string): void {
+    const changed = this.store.within(part, (zoom) => this.twipsToTileRange(areaTwips, zoom));
+    const seen = changed.filter(({ key }) => this.inSight.has(key));
+    for (const tile of changed) {
+      tile._invalidCount += 1;
+      if (!this.inSight.has(tile.key)) this.store.forget(tile);
+    }
+    this.layer.previewRefresh.schedule(areaTwips);
+    this.layer.tileDebugging.onInvalidated(part, areaTwips, message, seen);
+    this.checkWaiting();
   }
-  /** `_updateOnChangePart` */
-  updateOnChangePart(): void {}
-  /** `_isValidTile` */
-  isValidTile(_coords: TileCoordData): boolean {
-    return false;
+
+  /** Call this after tiles have come, gone or been asked for. */
+  checkWaiting(): void {
+    const isWaiting = this.store.waitingCount > 0;
+    const isDone = this.wasWaiting && !isWaiting;
+    this.wasWaiting = isWaiting;
+    if (isDone) this.map.fire('statusindicator', { statusType: 'alltilesloaded' });
   }
+
+  private redrawSoon(): void {
+    this.redrawFrame ||= requestAnimationFrame(() => {
+      this.redrawFrame = 0;
+      this.layer._painter.update();
+    });
+  }
+
+  // ---- Which tiles ------------------------------------------------------------------------------------------
+
+  /** `_isValidTile`: whether the tile lies in the document. One that only begins where the document ends counts. */
+  isValidTile(coords: TileCoordData): boolean {
+    const { _docWidthTwips: width, _docHeightTwips: height } = this.layer;
+    const { x, y } = this.layer._coordsToTwips(coords);
+    return coords.x >= 0 && coords.y >= 0 && x <= width && y <= height;
+  }
+
   /** `_pxBoundsToTileRange` */
-  pxBoundsToTileRange(bounds: Bounds): TileRange {
-    return bounds;
+  pxBoundsToTileRange({ min, max }: Bounds): TileRange {
+    const { _tileSize: side } = this.layer;
+    return new Bounds(min.divideBy(side)._floor(), max.divideBy(side)._floor());
   }
-  /** `_pxBoundsToTileRanges` */
+
+  /** `_pxBoundsToTileRanges`: one for each frozen pane. */
   pxBoundsToTileRanges(bounds: Bounds): TileRange[] {
-    return [bounds];
+    const panes = this.layer.getSplitPanesContext()?.getPxBoundList?.(bounds) ?? [bounds];
+    return panes.map((pane) => this.pxBoundsToTileRange(pane));
   }
-  /** For when the layer goes. */
-  remove(): void {}
+
+  /** Tiles that only touch the area are included. */
+  private twipsToTileRange({ min, max }: Bounds, zoom: number): TileRange {
+    const { width, height } = this.layer._tileTwipsAt(zoom);
+    return new Bounds(
+      new Point(Math.ceil(min.x / width) - 1, Math.ceil(min.y / height) - 1),
+      new Point(Math.floor(max.x / width), Math.floor(max.y / height)),
+    );
+  }
+
+  private tilesIn({ min, max }: TileRange, zoom: number, part: number): TileCoordData[] {
+    const { _tileSize: side } = this.layer;
+    const tiles: TileCoordData[] = [];
+    for (let row = min.y; row <= max.y; row += 1)
+      for (let column = min.x; column <= max.x; column += 1)
+        tiles.push(new TileCoordData(column * side, row * side, zoom, part));
+    return tiles.filter((coords) => this.isValidTile(coords));
+  }
+}
+
+/** Half a view more above and below, as people scroll that way, and a column on each side. */
+function withSurroundings({ min, max }: TileRange): TileRange {
+  const rows = Math.ceil((max.y - min.y) / 2);
+  return new Bounds(min.subtract([1, rows]), max.add([1, rows]));
 }

@@ -1,4 +1,5 @@
 import type { TileCoordData } from '../base/tile-coords';
+import type { TilePicture } from './tile-picture';
 
 /** A piece of a tile in its own pixels, whatever size the picture at hand has. */
 export interface TileCrop {
@@ -10,21 +11,27 @@ export interface TileCrop {
 
 /** One square of the document at one zoom level. */
 export class Tile {
-  /**
-   * What there is to paint. Tiles that were out of sight for long have a smaller picture until theirs is decoded
-   * again, so paint with `draw`, which makes up for that.
-   */
-  el: ImageBitmap | undefined;
-  /** There is content, from the core or from the cache. */
+  picture: TilePicture | undefined;
+  /** The core has answered at least once. */
   loaded = false;
-  /** The content has come from the core since somebody wanted the tile. */
-  active = false;
-  /** The tile belongs to the view of the present zoom level and part. */
-  current = true;
   /** How many changes of the document here the core has not yet answered with new content. */
   _invalidCount = 0;
 
-  constructor(readonly coords: TileCoordData) {}
+  /** That of the coordinates. */
+  readonly key: string;
+
+  constructor(readonly coords: TileCoordData) {
+    this.key = coords.key();
+  }
+
+  get isValid(): boolean {
+    return this.loaded && this._invalidCount === 0;
+  }
+
+  /** What there is to paint, maybe with fewer pixels than the tile: paint it with `draw`. */
+  get el(): ImageBitmap | undefined {
+    return this.picture?.bitmap;
+  }
 
   draw(
     context: CanvasRenderingContext2D,
@@ -34,10 +41,10 @@ export class Tile {
     width = crop.width,
     height = crop.height,
   ): void {
-    if (!this.el) return;
-    const scale = this.el.width / app.tile.size.pixels[0];
+    if (!this.picture) return;
+    const { bitmap, scale } = this.picture;
     context.drawImage(
-      this.el,
+      bitmap,
       crop.x * scale,
       crop.y * scale,
       crop.width * scale,

@@ -52,8 +52,17 @@ declare module './map' {
       tileHeight: number,
       options?: { autoUpdate: boolean },
     ): void;
+    /** Set while developers debug the tiles. */
+    _debugSidebar?: boolean;
     /** The formula bar has lost the caret. */
     onFormulaBarBlur?(): void;
+  }
+}
+
+declare module '../overlay/text-input' {
+  interface TextInput {
+    /** Shows the field that takes what the user types, for developers. */
+    debug?(isShown: boolean): void;
   }
 }
 

@@ -52,7 +52,6 @@ export class TabuloTileLayer extends CanvasTileLayer {
     if (part === undefined || part === this._selectedPart) return;
     this._selectedPart = part;
     this._updateOnChangePart();
-    this._pruneTiles();
   }
 
   override _onInvalidateTilesMsg(message: string): void {

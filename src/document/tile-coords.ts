@@ -1,1 +1,0 @@
-export { TileCoordData } from '../base/tile-coords';

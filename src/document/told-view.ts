@@ -1,0 +1,57 @@
+import { Point } from '../base/geometry';
+import type { Map } from '../map/map';
+import type { CanvasTileLayer } from './canvas-tile-layer';
+
+/**
+ * Tells the core what we see. It paints what changes there by itself, and scrolls and selects by it, so it must know
+ * before it gets a key or a click.
+ */
+export class ToldView {
+  private area = '';
+  private zoom = '';
+
+  constructor(
+    private readonly map: Map,
+    private readonly layer: CanvasTileLayer,
+  ) {}
+
+  forget(): void {
+    this.area = '';
+    this.zoom = '';
+  }
+
+  tellArea(): void {
+    if (!this.map._docLoaded) return;
+    const { layer } = this;
+    const { min, max } = this.map.getPixelBounds();
+    const topLeft = layer._pixelsToTwips(min);
+    const size = layer._pixelsToTwips(max)._subtract(topLeft)._round();
+    const split = layer._pixelsToTwips(layer.getSplitPanesContext()?.getSplitPos() ?? new Point(0, 0));
+    topLeft._round();
+    split._round();
+    const area =
+      `clientvisiblearea x=${topLeft.x} y=${topLeft.y} width=${size.x} height=${size.y}` +
+      ` splitx=${split.x} splity=${split.y}`;
+    if (area === this.area) return;
+    app.socket?.sendMessage(area);
+    if (this.isHeard()) this.area = area;
+    layer.tileDebugging.onViewTold();
+  }
+
+  tellZoom(): void {
+    if (!this.map._docLoaded) return;
+    const { _tileSize: side, _tileWidthTwips: width, _tileHeightTwips: height } = this.layer;
+    const zoom =
+      `clientzoom tilepixelwidth=${side} tilepixelheight=${side}` +
+      ` tiletwipwidth=${width} tiletwipheight=${height}`;
+    if (zoom === this.zoom) return;
+    app.socket?.sendMessage(zoom);
+    if (this.isHeard()) this.zoom = zoom;
+  }
+
+  /** Otherwise the channel may have dropped the message, and we tell it again the next time. */
+  private isHeard(): boolean {
+    const { fatal, active } = this.map.connection;
+    return !fatal && active && Boolean(app.socket?.connected());
+  }
+}
