@@ -28,7 +28,7 @@ function createDocumentLayer(map: Map, type: string | undefined): void {
   if (!Layer) return;
   const { permission, zoom, defaultZoom, crs, tileWidthTwips, tileHeightTwips } = map.options;
   const scale = crs.scale(defaultZoom - zoom);
-  const layer = new Layer('', {
+  const layer = new Layer({
     permission,
     tileWidthTwips: Math.round(tileWidthTwips * scale) / app.dpiScale,
     tileHeightTwips: Math.round(tileHeightTwips * scale) / app.dpiScale,

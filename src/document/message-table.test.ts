@@ -142,7 +142,7 @@ test('the functions of a sheet are listed by category, and their texts are no ma
     wholeList: true,
   };
   tell(`tabulofunctionlist: ${JSON.stringify(list)}`);
-  const [[tree]] = show.mock.calls;
+  const tree = show.mock.calls[0]![0];
   expect(tree.children.map(({ text }: { text: string }) => text)).toEqual(['Text', 'NOW']);
   const [len] = tree.children[0].children;
   expect([len.functionName, len.index, len.children[0].text]).toEqual([

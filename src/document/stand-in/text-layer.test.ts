@@ -14,7 +14,7 @@ beforeEach(() => void Object.assign(app, { file: { prosel: {} }, view: { size: {
 async function openDocument() {
   const session = createTestMap();
   const { map, socket } = session;
-  const layer = new ProselTileLayer('', {
+  const layer = new ProselTileLayer({
     permission: 'edit',
     tileWidthTwips: 3840,
     tileHeightTwips: 3840,

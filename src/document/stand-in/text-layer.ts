@@ -76,10 +76,7 @@ export class ProselTileLayer implements DocumentLayer {
   private requestTimer: ReturnType<typeof setTimeout> | undefined;
   private contentTimer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(
-    _tileAddress: string,
-    readonly options: DocumentLayerOptions,
-  ) {}
+  constructor(readonly options: DocumentLayerOptions) {}
 
   onAdd(map: Map): void {
     const { signal } = this.ended;
