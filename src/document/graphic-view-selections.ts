@@ -29,10 +29,10 @@ export class GraphicViewSelections {
   }
 
   onGraphicViewSelectionMsg(message: string): void {
-    const { map, layer } = this;
+    const { layer } = this;
     const record = parseRecord(message);
     const viewId = Math.trunc(Number(record.viewId));
-    if (viewId === layer._viewId || !map.hasInfoForView(viewId)) return;
+    if (!layer.viewList.hasOther(viewId)) return;
     const selection = (this.all[viewId] ??= { part: 0, bounds: undefined });
     selection.part = Math.trunc(Number(record.part));
     const [rectangle] = readRectangles(String(record.selection));

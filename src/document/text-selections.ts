@@ -136,6 +136,7 @@ export class TextSelections {
     layer._graphicSelection = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
     layer._onUpdateGraphicSelection();
     map._docLayer?._forgetCellCursor?.();
+    layer.inputForwarding.clearPageMarks();
     map._clip?.clearSelection();
     this.content = '';
     layer.resumeDrawing();

@@ -1,0 +1,112 @@
+import { expect, test, vi } from 'vitest';
+import { LatLngBounds } from '../base/lat-lng-bounds';
+import { VYNKey, VYNModifier } from '../map/key-codes';
+import { giveLayer } from '../map/test-layer';
+import { createTestMap } from '../map/test-map';
+import type { CanvasTileLayer } from './canvas-tile-layer';
+import { DragAndDrop } from './drag-and-drop';
+import { createNewMouseEvent, InputForwarding } from './input-forwarding';
+
+const { CTRL, SHIFT, ALT } = VYNModifier;
+const { PAGEUP, PAGEDOWN, SPACE, UP, LEFT, HOME } = VYNKey;
+
+function createInput({ isSheet = false } = {}) {
+  const { map, socket } = createTestMap();
+  map._docLoaded = true;
+  const layer = giveLayer(map, { isTabulo: () => isSheet }) as CanvasTileLayer;
+  const members: Partial<CanvasTileLayer> = {
+    _prevCellCursor: new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 }),
+    _sendClientZoom: () => socket.sendMessage('zoom'),
+    _sendClientVisibleArea: () => socket.sendMessage('area'),
+    _clearSearchResults: vi.fn(),
+    _latLngToTwips: (position) => map.project(position).multiplyBy(15),
+  };
+  Object.assign(layer, members);
+  return { map, layer, socket, input: new InputForwarding(map, layer) };
+}
+
+test('the core hears what is in sight before it hears of mouse and keys, and nothing without a document', () => {
+  const { map, layer, socket, input } = createInput();
+  input.postMouseEvent('buttondown', 1.5, 2, 1, 1, SHIFT);
+  expect(layer._clearSearchResults).toHaveBeenCalledOnce();
+  input.postKeyboardEvent('input', 97, 0);
+  map.setWinId(5);
+  input.postKeyboardEvent('up', 0, HOME);
+  expect(socket.take().filter((message) => message !== 'zoom' && message !== 'area')).toEqual([
+    'mouse type=buttondown x=1.5 y=2 count=1 buttons=1 modifier=4096',
+    'key type=input char=97 key=0\n',
+    'windowkey id=5 type=up char=0 key=1028\n',
+  ]);
+  input.postMouseEvent('buttonup', 0, 0, 1, 1, 0);
+  expect(socket.take().slice(0, 2)).toEqual(['zoom', 'area']);
+  map._docLoaded = false;
+  input.postMouseEvent('buttonup', 0, 0, 1, 1, 0);
+  input.postKeyboardEvent('input', 97, 0);
+  expect(socket.take()).toEqual([]);
+});
+
+test('the pointer does not take the keyboard from the formula bar', () => {
+  const { map, socket, input } = createInput();
+  vi.spyOn(map, 'tabuloInputBarHasFocus').mockReturnValue(true);
+  input.postMouseEvent('move', 0, 0, 1, 0, 0);
+  expect(socket.take()).toEqual([]);
+  input.postMouseEvent('buttonup', 0, 0, 1, 1, 0);
+  expect(socket.take()).toHaveLength(3);
+});
+
+test('a sheet turns one page at a time, and notes which keys select whole rows and columns', () => {
+  const { map, socket, input } = createInput({ isSheet: true });
+  const press = (key: number): number => {
+    input.postKeyboardEvent('input', 0, key);
+    return socket.take().length;
+  };
+  expect([press(PAGEDOWN), press(PAGEDOWN), press(PAGEUP), press(PAGEUP)]).toEqual([3, 0, 3, 0]);
+  input.postKeyboardEvent('up', 0, PAGEDOWN);
+  expect(socket.take()).toHaveLength(3);
+  input.clearPageMarks();
+  expect(press(PAGEDOWN)).toBe(3);
+  press(SPACE | CTRL);
+  expect([map.wholeColumnSelected, map.wholeRowSelected]).toEqual([true, false]);
+  press(SPACE | SHIFT);
+  expect(map.wholeRowSelected).toBe(true);
+  // A dialog has pages of its own.
+  map.setWinId(5);
+  expect([press(PAGEDOWN), press(PAGEDOWN)]).toEqual([3, 3]);
+});
+
+test.each([
+  ['Command and Up', CTRL | UP, CTRL | HOME],
+  ['Option and Left', ALT | LEFT, CTRL | LEFT],
+  ['Command, Shift and Up', CTRL | SHIFT | UP, CTRL | SHIFT | UP],
+])('on a Mac, %s means what it means there', (_name, key, sent) => {
+  const { socket, input } = createInput();
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mac');
+  input.postKeyboardEvent('input', 0, key);
+  expect(socket.take().at(-1)).toBe(`key type=input char=0 key=${sent}\n`);
+  vi.restoreAllMocks();
+});
+
+test('a lifted finger makes a mouse event where it was', () => {
+  const touch = new Touch({ identifier: 1, target: document.body, clientX: 7, clientY: 8, screenX: 9 });
+  const event = createNewMouseEvent('mouseup', new TouchEvent('touchend', { changedTouches: [touch] }));
+  const { type, clientX, clientY, screenX, button, bubbles } = event;
+  expect([type, clientX, clientY, screenX, button, bubbles]).toEqual(['mouseup', 7, 8, 9, 0, true]);
+});
+
+test('what is dropped goes to the caret, which goes there first', () => {
+  const { map, layer } = createInput();
+  layer._postMouseEvent = vi.fn();
+  Object.assign(map, { keyboard: { modifier: SHIFT } });
+  const paste = vi.spyOn(map._clip!, 'dataTransferToDocument').mockReturnValue(true);
+  const dataTransfer = new DataTransfer();
+  dataTransfer.setData('text/html', '<b>x</b>');
+  const originalEvent = new DragEvent('drop', { dataTransfer, cancelable: true });
+  const place = { latlng: map.unproject([10, 20]), containerPoint: map.getSize(), layerPoint: map.getSize() };
+  new DragAndDrop(map, layer).onDrop({ originalEvent, ...place });
+  expect(vi.mocked(layer._postMouseEvent).mock.calls).toEqual([
+    ['buttondown', 150, 300, 1, 1, SHIFT],
+    ['buttonup', 150, 300, 1, 1, SHIFT],
+  ]);
+  expect(paste).toHaveBeenCalledExactlyOnceWith(originalEvent.dataTransfer, false, '<b>x</b>');
+  expect(originalEvent.defaultPrevented).toBe(true);
+});
