@@ -1,4 +1,5 @@
 import { Bounds, type LatLng, type Point } from '../base/geometry';
+import type { PaneFrame } from '../canvas/zoom-frame';
 import type { Map as DocumentMap } from '../map/map';
 import type { CanvasOverlay } from './canvas-overlay';
 import { CEventsHandler } from './events-handler';
@@ -141,15 +142,6 @@ export class CPath extends CEventsHandler {
     this.cursorType = cursorType;
   }
 
-  /** The overlay's order of groups and views alone decides what lies on top. */
-  bringToFront(): void {
-    this.renderer?.bringToFront(this);
-  }
-
-  bringToBack(): void {
-    this.renderer?.bringToBack(this);
-  }
-
   // ---- Shape ------------------------------------------------------------------------------------------------
 
   /** Empty while there is nothing to draw. */
@@ -180,16 +172,8 @@ export class CPath extends CEventsHandler {
     this.renderer?.updatePath(this, oldBounds);
   }
 
-  /** Draws the path in each pane that it may be seen in, or only what of it lies in `paintArea`. */
-  updatePathAllPanes(paintArea?: Bounds): void {
-    for (const pane of this.renderer?.getPanes(this.fixed) ?? []) {
-      if (!paintArea || this.fixed) this.updatePath(pane, pane);
-      else if (paintArea.intersects(pane)) this.updatePath(pane.clamp(paintArea), pane);
-    }
-  }
-
-  /** Draws the path in one pane. */
-  updatePath(_paintArea: Bounds, _paneBounds: Bounds): void {}
+  /** Draws the path where the frame shows its pane of the document. */
+  updatePath(_frame: PaneFrame): void {}
 
   // ---- Pointer ----------------------------------------------------------------------------------------------
 

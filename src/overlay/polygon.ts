@@ -1,4 +1,5 @@
 import { Bounds, Point } from '../base/geometry';
+import type { PaneFrame } from '../canvas/zoom-frame';
 import type { PathOptions } from './path';
 import type { CPointSet } from './point-set';
 import { CPolyline } from './polyline';
@@ -35,8 +36,8 @@ export class CPolygon extends CPolyline {
   }
 
   /** The canvas cuts off what lies outside the pane. */
-  override updatePath(paintArea: Bounds, paneBounds: Bounds): void {
-    this.renderer?.updatePoly(this, true, paintArea, paneBounds);
+  override updatePath(frame: PaneFrame): void {
+    this.renderer?.updatePoly(this, true, frame);
   }
 
   /** Whether the point lies in the rectangle around one of the rings. */

@@ -1,4 +1,5 @@
 import { Bounds, Point } from '../base/geometry';
+import type { PaneFrame } from '../canvas/zoom-frame';
 import { CLineUtil } from './line-util';
 import { CPath, type PathOptions } from './path';
 import type { CPointSet } from './point-set';
@@ -89,10 +90,10 @@ export class CPolyline extends CPath {
     return this.parts;
   }
 
-  override updatePath(paintArea: Bounds, paneBounds: Bounds): void {
-    this.clipPoints(paintArea);
+  override updatePath(frame: PaneFrame): void {
+    this.clipPoints(frame.area);
     this.simplifyPoints();
-    this.renderer?.updatePoly(this, false, paintArea, paneBounds);
+    this.renderer?.updatePoly(this, false, frame);
   }
 
   /** A line that leaves the area and comes back becomes several parts. */

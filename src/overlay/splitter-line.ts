@@ -1,4 +1,4 @@
-import { Bounds } from '../base/geometry';
+import { Bounds, Point } from '../base/geometry';
 import type { Map as DocumentMap } from '../map/map';
 import type { PathOptions } from './path';
 import { CRectangle } from './rectangle';
@@ -37,8 +37,24 @@ export class CSplitterLine extends CRectangle {
   }
 
   private onChange(): void {
-    void this.map;
-    void this.isHoriz;
-    void this.origOpacity;
+    const split = this.map.getTileSectionMgr()?.getSplitPos()._round() ?? new Point(0, 0);
+    this.fillOpacity = split[this.isHoriz ? 'x' : 'y'] === 0 ? 0 : this.origOpacity;
+    this.setBounds(this.computeBounds(split));
+  }
+
+  /** Reaches further before the split than after it, to be in line with the headers and the grid. */
+  private computeBounds(split: Point): Bounds {
+    const { map, thickness, isHoriz } = this;
+    const after = Math.ceil(thickness / 2);
+    const before = after + app.dpiScale;
+    // Long enough for the view when a zoom makes everything smaller.
+    const length = map
+      .getPixelBoundsCore()
+      .getSize()
+      ._round()
+      ._multiplyBy(map.zoomToFactor(map.options.maxZoom));
+    return isHoriz
+      ? new Bounds([split.x - before, 0], new Point(split.x + after, length.y, true))
+      : new Bounds([0, split.y - before], new Point(length.x, split.y + after, true));
   }
 }
