@@ -457,6 +457,10 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
 
   // ---- Caret and views --------------------------------------------------------------------------------------
 
+  get _cursorMarker(): OwnCaret['marker'] {
+    return this.ownCaret.marker;
+  }
+
   get _visibleCursor(): LatLngBounds | undefined {
     return this.ownCaret.bounds;
   }
