@@ -47,7 +47,11 @@ export class TestSocket {
   createCompleteTraceEvent(): undefined {}
 
   parseServerCmd(text: string): ServerCommand {
-    return parseServerCommand(text);
+    const { _docLayer: layer, options } = this.map;
+    return parseServerCommand(
+      text,
+      layer && { zoom: options.zoom, tileWidthTwips: layer.options.tileWidthTwips },
+    );
   }
 
   /** What was sent since the last call. */

@@ -1,0 +1,155 @@
+import { expect, test, vi } from 'vitest';
+import { createTestImage } from './test-image';
+import { openTestDocument, type TestDocument } from './test-document';
+
+/** Answers all requests for tiles that were sent, and returns what else was. */
+async function answer({ socket, layer }: TestDocument): Promise<string[]> {
+  const sent = socket.take();
+  for (const message of sent.filter((one) => one.startsWith('tilecombine'))) {
+    const { columns, rows, side } = readRequest(message);
+    for (const [i, column] of columns.entries())
+      layer._onMessage(tileMessage(column, rows[i]!, side), await createTestImage());
+  }
+  expect(layer._emptyTilesCount).toBe(0);
+  return [...sent, ...socket.take()].filter((one) => !/^tile(combine|processed)/.test(one));
+}
+
+function readRequest(message: string) {
+  const fields: Record<string, string> = Object.fromEntries(message.split(' ').map((field) => field.split('=')));
+  const side = Number(fields['tilewidth']);
+  const read = (name: string): number[] => fields[name]!.split(',').map((twips) => Number(twips) / side);
+  return { columns: read('tileposx'), rows: read('tileposy'), side };
+}
+
+function tileMessage(column: number, row: number, side = 3840): string {
+  return (
+    `tile: nviewid=0 part=0 width=256 height=256 tileposx=${column * side} tileposy=${row * side}` +
+    ` tilewidth=${side} tileheight=${side} wid=1`
+  );
+}
+
+async function openLoaded(): Promise<TestDocument> {
+  const document = openTestDocument();
+  document.layer._requestNewTiles();
+  await answer(document);
+  return document;
+}
+
+test('a jump tells the core what we see, withdraws what it still has to send, and asks for the new tiles', async () => {
+  const { map, socket } = await openLoaded();
+  map.scrollTop(1024);
+  expect(socket.take()).toEqual([
+    'clientvisiblearea x=0 y=15360 width=13500 height=7500 splitx=0 splity=0',
+    'canceltiles',
+    'tilecombine nviewid=0 part=0 width=256 height=256 tileposx=0,3840,7680,11520,0,3840,7680,11520' +
+      ' tileposy=15360,15360,15360,15360,19200,19200,19200,19200 tilewidth=3840 tileheight=3840',
+  ]);
+});
+
+test('scrolling on asks only for the new row, and a view that is complete for nothing', async () => {
+  const { map, socket, layer } = await openLoaded();
+  layer._update();
+  expect(socket.take()).toEqual([]);
+  map.scrollTop(256);
+  const [area, request, ...rest] = socket.take();
+  expect(area).toMatch(/^clientvisiblearea/);
+  expect(readRequest(request!)).toEqual({ columns: [0, 1, 2, 3], rows: [2, 2, 2, 2], side: 3840 });
+  expect(rest).toEqual([]);
+});
+
+test('the core is told again what we see if the channel could not take it', async () => {
+  const { map, socket, layer } = await openLoaded();
+  layer._resetClientVisArea();
+  map.connection.active = false;
+  layer._update();
+  const dropped = socket.take();
+  expect(dropped.map((message) => message.split(' ')[0])).toEqual(['clientvisiblearea', 'clientzoom']);
+  map.connection.active = true;
+  layer._update();
+  expect(socket.take()).toEqual(dropped);
+  layer._update();
+  expect(socket.take()).toEqual([]);
+});
+
+test('every tile is acknowledged, also a preview, a broken one and one that nobody wants any more', async () => {
+  const { map, socket, layer } = await openLoaded();
+  const onPreview = vi.fn();
+  map.on('tilepreview', onPreview);
+  const count = layer._tiles.size;
+  const image = await createTestImage();
+
+  layer._onMessage(tileMessage(2, 50), image);
+  expect(image.width).toBe(0); // It is closed.
+  layer._onMessage(`${tileMessage(0, 0)} id=7`, await createTestImage());
+  layer._onMessage('tile: part=0 nviewid=0');
+  expect(socket.take()).toEqual([
+    'tileprocessed tile=0:7680:192000:3840:3840:0',
+    'tileprocessed tile=0:0:0:3840:3840:0',
+    'tileprocessed tile=0:::::0',
+  ]);
+  expect(layer._tiles.size).toBe(count);
+  expect(onPreview).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ id: '7', width: 256, part: 0, docType: 'text' }),
+  );
+});
+
+test('what changes in sight keeps its old picture until the core sends the new one, without being asked', async () => {
+  const { socket, layer, receive, map } = await openLoaded();
+  const tile = layer._tiles.get('0:0:10:0')!;
+  const oldPicture = tile.el;
+  receive('invalidatetiles: part=0 x=100 y=100 width=200 height=200');
+  receive('invalidatetiles: part=0 x=100 y=100 width=200 height=200');
+  expect(tile).toMatchObject({ el: oldPicture, _invalidCount: 2 });
+  expect(socket.take()).toEqual([]);
+  layer._onMessage(tileMessage(0, 0), await createTestImage());
+  expect(tile._invalidCount).toBe(1);
+  expect(tile.el).not.toBe(oldPicture);
+  socket.take();
+
+  // The core may have forgotten us meanwhile.
+  map.fire('moveend', {});
+  expect(readRequest(socket.take()[0]!)).toMatchObject({ columns: [0], rows: [0] });
+});
+
+test('what changes out of sight goes, at each zoom level, and touching counts', async () => {
+  const document = await openLoaded();
+  const { map, layer, receive } = document;
+  map.setZoom(11);
+  await answer(document);
+  map.scrollTop(1500);
+  await answer(document);
+  const has = (key: string): boolean => layer._tiles.has(key) || layer._tileCache.has(key);
+  const keys = ['0:0:10:0', '256:0:10:0', '512:0:10:0', '0:0:11:0', '256:0:11:0', '512:0:11:0'];
+  expect(keys.filter(has)).toEqual(keys);
+  // A tile covers 3840 twips at level 10 and 3200 at level 11.
+  receive('invalidatetiles: part=0 x=3840 y=0 width=10 height=10');
+  expect(keys.filter(has)).toEqual(['512:0:10:0', '0:0:11:0', '512:0:11:0']);
+});
+
+test('going back to tiles that we have sends no request, and nobody waits for them', async () => {
+  const document = await openLoaded();
+  const { map, layer } = document;
+  const onStatus = vi.fn();
+  map.setZoom(12);
+  map.on('statusindicator', onStatus);
+  await answer(document);
+  expect(onStatus).toHaveBeenCalledExactlyOnceWith({ statusType: 'alltilesloaded' });
+  map.setZoom(10);
+  expect(layer._emptyTilesCount).toBe(0);
+  expect(document.socket.take().filter((message) => message.startsWith('tilecombine'))).toEqual([]);
+  // What the core paints again is no answer to a request.
+  layer._onMessage(tileMessage(0, 0), await createTestImage());
+  expect(onStatus).toHaveBeenCalledOnce();
+});
+
+test('a tile whose picture is broken is asked for again with the next look at it', async () => {
+  const { map, layer, socket } = await openLoaded();
+  map.scrollTop(256);
+  socket.take();
+  for (const column of [0, 1, 2, 3])
+    layer._onMessage(tileMessage(column, 2), column ? await createTestImage() : undefined);
+  expect(layer._emptyTilesCount).toBe(0);
+  socket.take();
+  layer._update();
+  expect(readRequest(socket.take()[0]!)).toMatchObject({ columns: [0], rows: [2] });
+});
