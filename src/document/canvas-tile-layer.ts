@@ -304,6 +304,8 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
     if (this.isCursorVisible()) this.ownCaret.marker?.setOpacity(opacity);
     this._map._textInput._cursorHandler?.setOpacity(opacity);
     this.selectionHandles.setOpacity(opacity);
+    // The frame around a selected shape.
+    this._map.setOverlaysOpacity(opacity);
   }
 
   /** The page was zoomed, or its window moved to another display. */

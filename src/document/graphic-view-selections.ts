@@ -76,6 +76,7 @@ export class GraphicViewSelections {
       viewId,
       name: `graphic-selection-viewid-${viewId}`,
       color,
+      weight: 3 * app.roundedDpiScale,
       fill: false,
       toCompatUnits: ([x, y]) => map.unproject([x / app.dpiScale, y / app.dpiScale]),
     });
