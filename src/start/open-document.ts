@@ -2,6 +2,7 @@ import { UIManager } from '../frame/ui-manager';
 import type { Permission } from '../frame/permissions';
 import { showAlert } from '../kit/alert';
 import { Map } from '../map/map';
+import { Cursor } from '../overlay/cursor';
 import { readDocumentSource } from './addresses';
 import { mapParts } from './map-parts';
 
@@ -30,6 +31,7 @@ export function openDocument(): void {
     },
     mapParts,
   );
+  Cursor.imagePath = map.options.cursorURL;
   map.uiManager = new UIManager(map);
   // The bars and notices must be there before the core's first message.
   map.uiManager.initializeBasicUI();
