@@ -1,0 +1,99 @@
+import { expect, test, vi } from 'vitest';
+import { openTestDocument, type TestDocument } from './test-document';
+
+/** A caret at a place in CSS pixels. */
+const caret = (x: number, y: number, viewId = 0): string =>
+  `invalidatecursor: {"viewId":"${viewId}","rectangle":"${x * 15}, ${y * 15}, 15, 300"}`;
+
+function watchScrolling({ map }: TestDocument) {
+  const jumps: { x: number; y: number }[] = [];
+  map.on('scrollto', (place) => jumps.push(place));
+  const scroll = vi.spyOn(app.sectionContainer!.getSectionWithName('scroll')!, 'scrollVerticalWithOffset');
+  return { jumps, scroll };
+}
+
+test('the view stays until our own caret leaves it, and then has the caret in its middle', () => {
+  const document = openTestDocument();
+  const { jumps } = watchScrolling(document);
+  document.receive(caret(100, 900));
+  document.receive(caret(100, 900));
+  expect(jumps).toEqual([]);
+  document.receive(caret(700, 400));
+  expect(jumps).toEqual([]);
+  document.receive(caret(700, 1000));
+  expect(jumps).toEqual([{ x: 250, y: 750 }]);
+  document.receive(caret(100, 600));
+  expect(jumps.at(-1)).toEqual({ x: 0, y: 350 });
+});
+
+test('what others write above our caret moves the view along, and a zoom does not count as that', () => {
+  const document = openTestDocument();
+  const { jumps, scroll } = watchScrolling(document);
+  document.receive(caret(100, 300), caret(100, 340, 1));
+  expect(scroll.mock.calls).toEqual([[40]]);
+  document.map.setZoom(12);
+  expect(scroll).toHaveBeenCalledOnce();
+  expect(jumps).toEqual([]);
+});
+
+test('the caret shows only to those who can type', () => {
+  const { map, layer, receive } = openTestDocument();
+  receive(caret(100, 100));
+  expect(layer.isCursorVisible()).toBe(true);
+  receive('cursorvisible: false');
+  expect(layer.isCursorVisible()).toBe(false);
+  receive('cursorvisible: true');
+  expect(layer.isCursorVisible()).toBe(true);
+  map.fire('docloaded', { status: false });
+  expect(layer.isCursorVisible()).toBe(false);
+  map.fire('docloaded', { status: true });
+  expect(layer.isCursorVisible()).toBe(true);
+
+  const reader = openTestDocument('text', 'view');
+  reader.receive(caret(100, 100));
+  expect(reader.layer.isCursorVisible()).toBe(false);
+});
+
+test('who types while following somebody goes their own way again', () => {
+  const { map, layer, receive } = openTestDocument();
+  map._setFollowing(true, 1);
+  receive(caret(100, 100));
+  expect(layer._followThis).toBe(1);
+  map.lastActionByUser = true;
+  receive(caret(110, 100));
+  expect([layer._followUser, layer._followThis]).toEqual([false, -1]);
+});
+
+test.each([
+  ['a field', () => document.body.append(Object.assign(document.createElement('input'), { id: 'other' }))],
+  ['a comment', () => (app.view.commentHasFocus = true)],
+  ['a window of the core', ({ map }: TestDocument) => (map.dialog = { hasOpenedDialog: () => true })],
+])('a caret that moves leaves the keyboard to %s', (_name, open) => {
+  const session = openTestDocument();
+  const focus = vi.spyOn(session.map, 'focus');
+  session.receive(caret(100, 100));
+  expect(focus).toHaveBeenLastCalledWith(true);
+  focus.mockClear();
+  open(session);
+  document.getElementById('other')?.focus();
+  session.receive(caret(110, 100), 'cursorvisible: false');
+  expect(focus).not.toHaveBeenCalled();
+});
+
+test('the caret that our own action moves takes the keyboard back from a window', () => {
+  const { map, receive } = openTestDocument();
+  map.setWinId(7);
+  receive(caret(100, 100, 1));
+  expect(map.editorHasFocus()).toBe(false);
+  receive(caret(120, 100));
+  expect(map.editorHasFocus()).toBe(true);
+});
+
+test('a message without a place changes nothing', () => {
+  const { layer, receive } = openTestDocument();
+  receive(caret(100, 100));
+  const { bounds } = layer.ownCaret;
+  receive('invalidatecursor: {"viewId":"0"}', 'invalidatecursor: {"viewId":"0","rectangle":"EMPTY"}');
+  expect(() => receive('invalidatecursor: {"viewId"')).toThrow(SyntaxError);
+  expect(layer.ownCaret.bounds).toBe(bounds);
+});

@@ -1,0 +1,59 @@
+import { expect, test, vi } from 'vitest';
+import { openTestDocument } from './test-document';
+
+const answer = (...matches: [part: number, rectangles: string][]): string => {
+  const searchResultSelection = matches.map(([part, rectangles]) => ({ part: String(part), rectangles }));
+  return `searchresultselection: ${JSON.stringify({ searchString: 'so', highlightAll: true, searchResultSelection })}`;
+};
+const line = '1500, 1500, 600, 300';
+
+function openSlides() {
+  const session = openTestDocument('presentation');
+  const { map, layer } = session;
+  const searched = vi.fn();
+  map.on('search', searched);
+  map.setPart = vi.fn((part: number) => {
+    layer._selectedPart = part;
+    layer._drawSearchResults();
+  });
+  const drawn = vi.spyOn(layer._canvasOverlay, 'initPath');
+  const removed = vi.spyOn(layer._canvasOverlay, 'removePath');
+  return { ...session, searched, marks: () => drawn.mock.calls.length - removed.mock.calls.length };
+}
+
+test('several matches lead to the first, mark those beside it, and stay while one goes from match to match', () => {
+  const { map, layer, receive, searched, marks } = openSlides();
+  receive(answer([2, line], [2, '1500, 3000, 600, 300; 1500, 3300, 300, 300'], [1, line]));
+  expect(map.setPart).toHaveBeenCalledExactlyOnceWith(2);
+  expect(marks()).toBe(2);
+  expect(searched.mock.lastCall![0]).toMatchObject({ originalPhrase: 'so', count: 3, highlightAll: true });
+  receive(answer([1, line]));
+  map.setZoom(11);
+  expect(marks()).toBe(2);
+  expect(layer.searchResults.last?.part).toBe(1);
+  receive('searchnotfound: so what');
+  expect(marks()).toBe(0);
+  expect(searched).toHaveBeenLastCalledWith({ originalPhrase: 'so what', count: 0 });
+});
+
+test('an answer without matches is told and leaves nothing', () => {
+  const { receive, searched, marks } = openSlides();
+  receive(answer());
+  expect(searched.mock.lastCall![0]).toMatchObject({ count: 0, results: [] });
+  expect(marks()).toBe(0);
+});
+
+test('where all slides lie below each other, a match counts from the top of the first', () => {
+  const { map, layer, receive, searched } = openSlides();
+  app.file.fileBasedView = true;
+  const _scrollViewToPartPosition = vi.fn();
+  Object.assign(layer, {
+    _partHeightTwips: 10000,
+    _spaceBetweenParts: 300,
+    _preview: { _scrollViewToPartPosition },
+  });
+  receive(answer([2, line], [0, line]));
+  expect(_scrollViewToPartPosition).toHaveBeenCalledWith(2);
+  expect(map.setPart).not.toHaveBeenCalled();
+  expect(searched.mock.lastCall![0].results[0].twipsRectangles).toBe('1500, 22100, 600, 300');
+});

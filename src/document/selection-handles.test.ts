@@ -1,0 +1,92 @@
+import { expect, test, vi } from 'vitest';
+import { openTestDocument } from './test-document';
+import '../../page/styles/markers.css';
+import '../../page/styles/selection-handles.css';
+
+const caret = 'invalidatecursor: {"viewId":"0","rectangle":"1500, 1500, 15, 300"}';
+
+/** Selected text on one line, from one x in CSS pixels to another. */
+const select = (from: number, to: number): string[] => [
+  `textselectionstart: ${from * 15}, 1500, 15, 300`,
+  `textselectionend: ${to * 15}, 1500, 15, 300`,
+  `textselection: ${from * 15}, 1500, ${(to - from) * 15}, 300`,
+];
+
+function selectText() {
+  const session = openTestDocument();
+  session.receive(caret, ...select(100, 300));
+  session.socket.take();
+  const { start, end } = session.layer._selectionHandles;
+  const container = session.map.getContainer();
+  const point = (type: string, target: EventTarget, x: number, y: number): void => {
+    const { left, top } = container.getBoundingClientRect();
+    const place = { clientX: left + x, clientY: top + y };
+    target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, button: 0, ...place }));
+  };
+  const nextFrame = (): Promise<unknown> => new Promise(requestAnimationFrame);
+  return { ...session, start, end, point, nextFrame };
+}
+
+test('a handle hangs from each end of the selection and goes with it', () => {
+  const { map, start, end, receive } = selectText();
+  const placeOf = (handle: typeof start) => map.latLngToContainerPoint(handle.getLatLng());
+  expect([placeOf(start), placeOf(end)]).toEqual([
+    { x: 100, y: 120 },
+    { x: 301, y: 120 },
+  ]);
+  receive('textselection: EMPTY');
+  expect([start.getMap(), end.getMap()]).toEqual([undefined, undefined]);
+});
+
+test('a handle that is dragged past the other one swaps looks with it, and stays what it is', async () => {
+  const { socket, start, end, receive, point, nextFrame } = selectText();
+  point('mousedown', start._icon, 94, 130);
+  // A drag counts from where it is told from a click.
+  point('mousemove', document, 95, 130);
+  point('mousemove', document, 395, 130);
+  await nextFrame();
+  expect(socket.take()).toEqual(['selecttext type=start x=6000 y=1800']);
+  receive(...select(300, 400));
+  expect(start._icon.className).toContain('handle-end');
+  expect(end._icon.className).toContain('handle-start');
+
+  point('mousemove', document, 445, 130);
+  await nextFrame();
+  point('mouseup', document, 445, 130);
+  expect(socket.take().filter((message) => message.startsWith('selecttext'))).toEqual([
+    'selecttext type=start x=6750 y=1800',
+    'selecttext type=start x=6750 y=1800',
+  ]);
+  expect([start.isDragged, globalThis.IgnorePanning]).toEqual([false, false]);
+});
+
+test('the document scrolls under a dragged handle, which stays under the pointer', async () => {
+  const { map, start, point, nextFrame } = selectText();
+  const scrolling = vi.fn();
+  map.on('handleautoscroll', ({ pos }) => scrolling(pos.x, pos.y));
+  map.on('scrollvelocity', scrolling);
+  point('mousedown', start._icon, 95, 130);
+  point('mousemove', document, 95, 480);
+  await nextFrame();
+  expect(scrolling).toHaveBeenLastCalledWith(95, 480);
+  const { left, top } = start._icon.getBoundingClientRect();
+  map.panBy([0, 50]);
+  expect(start._icon.getBoundingClientRect()).toMatchObject({ left, top });
+  point('mousemove', document, 96, 480);
+  await nextFrame();
+  expect(start._icon.getBoundingClientRect()).toMatchObject({ left: left + 1, top });
+  point('mouseup', document, 96, 480);
+  expect(scrolling).toHaveBeenLastCalledWith({ vx: 0, vy: 0 });
+});
+
+test('a selection that goes away during a drag does not come back with its end', async () => {
+  const { socket, start, receive, point, nextFrame } = selectText();
+  point('mousedown', start._icon, 95, 130);
+  point('mousemove', document, 200, 130);
+  await nextFrame();
+  socket.take();
+  receive('cursorvisible: true');
+  point('mouseup', document, 200, 130);
+  expect(socket.take()).toEqual([]);
+  expect(globalThis.IgnorePanning).toBe(false);
+});

@@ -1,0 +1,64 @@
+import { vi } from 'vitest';
+import type { Permission } from '../frame/permissions';
+import type { Map } from '../map/map';
+import { createTestMap, type TestSocket } from '../map/test-map';
+import { TextInput } from '../overlay/text-input';
+import type { DocumentType } from './document-layer';
+import { ProselTileLayer } from './text-layer';
+import '../../page/styles/map.css';
+
+export interface TestDocument {
+  map: Map;
+  socket: TestSocket;
+  layer: ProselTileLayer;
+  /** Messages from the core, in their order. */
+  receive(...messages: string[]): void;
+}
+
+/**
+ * A document of 1000 by 2000 CSS pixels in a view of 900 by 500 that shows its top left corner. A pixel is 15 twips. Our
+ * view has the id 0, that of Ann 1. The layer of texts passes for the others as far as nothing but the type counts.
+ */
+export function openTestDocument(
+  docType: DocumentType = 'text',
+  permission: Permission = 'edit',
+): TestDocument {
+  Object.assign(app, {
+    roundedDpiScale: 1,
+    file: {
+      size: { pixels: [0, 0], twips: [0, 0] },
+      viewedRectangle: [0, 0, 0, 0],
+      fileBasedView: false,
+      prosel: { pageRectangleList: [] },
+    },
+    view: { commentHasFocus: false, size: { pixels: [0, 0] } },
+    tile: { size: { pixels: [0, 0], twips: [0, 0] } },
+  });
+  const { map, socket } = createTestMap({ permission }, { TextInput });
+  vi.stubGlobal('Browser', {});
+  // The map takes the room that the canvas has.
+  document.getElementById('document-container')!.style.cssText =
+    'position: relative; width: 900px; height: 500px';
+  const layer = new ProselTileLayer({
+    permission,
+    tileWidthTwips: 3840,
+    tileHeightTwips: 3840,
+    docType,
+  });
+  map._docLayer = layer;
+  map.addLayer(layer);
+  map._docLoaded = true;
+  map.fire('docloaded', { status: true });
+  const receive = (...messages: string[]): void => {
+    for (const message of messages) layer._onMessage(message);
+  };
+  receive(
+    `status: type=${docType} parts=1 current=0 width=15000 height=30000 viewid=0`,
+    'viewinfo: [{"id":0,"userid":"0","username":"Me","color":255,"readonly":"0"},' +
+      '{"id":1,"userid":"1","username":"Ann","color":13013504,"readonly":"0"}]',
+  );
+  map.scrollTop(0);
+  map.scrollLeft(0);
+  socket.take();
+  return { map, socket, layer, receive };
+}

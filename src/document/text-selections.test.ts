@@ -1,0 +1,89 @@
+import { expect, test, vi } from 'vitest';
+import { Point } from '../base/geometry';
+import { openTestDocument } from './test-document';
+
+const caret = 'invalidatecursor: {"viewId":"0","rectangle":"1500, 1500, 15, 300"}';
+/** From (100, 100) to (300, 120) in CSS pixels. */
+const selection = [
+  'textselectionstart: 1500, 1500, 15, 300',
+  'textselectionend: 4500, 1500, 15, 300',
+  'textselection: 1500, 1500, 3000, 300',
+];
+const nothing = 'textselection: EMPTY';
+const request = 'gettextselection mimetype=text/html';
+
+test('a selection that grows asks once for its content, when it has come to rest', () => {
+  vi.useFakeTimers();
+  const { socket, receive } = openTestDocument();
+  receive(caret);
+  for (let step = 0; step < 3; step += 1) {
+    receive(...selection);
+    vi.advanceTimersByTime(99);
+  }
+  expect(socket.take()).not.toContain(request);
+  vi.advanceTimersByTime(1);
+  expect(socket.take()).toEqual([request]);
+  vi.useRealTimers();
+});
+
+test('what can be copied is what is selected, also after a zoom', () => {
+  const { map, receive } = openTestDocument();
+  const clip = map._clip!;
+  receive(caret, ...selection, 'textselectioncontent: <b>bold</b>');
+  map.setZoom(12);
+  expect(clip._selectionContent).toBe('<b>bold</b>');
+  receive(nothing);
+  expect(clip._selectionContent).toBe('');
+});
+
+test('whoever writes or searches selects text, and everybody else cells', () => {
+  const { layer, receive } = openTestDocument('spreadsheet');
+  const kinds = (): boolean[] => [layer._textCSelections.empty(), layer._cellCSelections.empty()];
+  receive(...selection);
+  expect(kinds()).toEqual([true, false]);
+  receive(caret, ...selection);
+  expect(kinds()).toEqual([false, true]);
+  receive(nothing);
+  expect(kinds()).toEqual([true, true]);
+
+  const field = Object.assign(document.createElement('input'), { id: 'search-input' });
+  document.body.append(field);
+  field.focus();
+  receive('cursorvisible: false', ...selection);
+  expect(kinds()).toEqual([false, true]);
+});
+
+test.each([1, 2])('finds what is selected at %d pixels of the display for each of the page', (dpiScale) => {
+  const { layer, receive } = openTestDocument();
+  app.dpiScale = dpiScale;
+  receive(caret, ...selection);
+  const isSelected = (x: number, y: number): boolean =>
+    layer.containsSelection(layer._twipsToLatLng(new Point(x, y)));
+  expect([isSelected(3000, 1600), isSelected(4600, 1600), isSelected(3000, 1900)]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+});
+
+test('what others have selected shows on their slide only', () => {
+  const { layer, receive } = openTestDocument('presentation');
+  receive('textviewselection: {"viewId":"1","part":"2","selection":"1500, 1500, 3000, 300"}');
+  const record = layer.viewSelections.all[1]!;
+  expect(record.selection).toBeUndefined();
+  layer._selectedPart = 2;
+  layer.viewSelections.onUpdateTextViewSelection(1);
+  expect(record.selection!.empty()).toBe(false);
+  layer._selectedPart = 0;
+  layer.viewSelections.onUpdateTextViewSelection(1);
+  expect(record.selection!.empty()).toBe(true);
+});
+
+test('nothing stays selected when one may only read any more', () => {
+  const { map, layer, receive } = openTestDocument();
+  receive(caret, ...selection);
+  map.fire('updatepermission', { perm: 'view' });
+  expect(layer._textCSelections.empty()).toBe(true);
+  expect(layer._textSelectionStart).toBeUndefined();
+  expect(layer._selectionHandles.start.getMap()).toBeUndefined();
+});
