@@ -28,8 +28,9 @@ export class SelectionHandles {
 
   /** The container's point of the window's corner, read once for each drag. */
   private corner = new Point(0, 0);
-  /** Where in the container the dragged handle was last put. */
-  private draggedTo = new Point(0, 0);
+  /** Where the dragged handle was last put: in the container, and in the map pane, which moves with the document. */
+  private containerPoint = new Point(0, 0);
+  private layerPoint = new Point(0, 0);
 
   constructor(
     private readonly map: Map,
@@ -101,7 +102,8 @@ export class SelectionHandles {
     const { clientX, clientY } = 'touches' in event ? event.touches[0]! : event;
     // Some browsers end a drag with a pointer that is nowhere.
     if (!clientX && !clientY) return;
-    this.draggedTo = map.latLngToContainerPoint(handle.getLatLng());
+    this.containerPoint = map.latLngToContainerPoint(handle.getLatLng());
+    this.layerPoint = map.latLngToLayerPoint(handle.getLatLng());
     map.fire('handleautoscroll', { pos: this.corner.add([clientX, clientY]), map });
     this.tellCore(handle);
   }
@@ -123,11 +125,13 @@ export class SelectionHandles {
   private stayUnderPointer(): void {
     for (const handle of Object.values(this.markers)) {
       if (!handle.isDragged) continue;
-      const draggable = handle.dragging!._draggable;
-      const position = this.map.containerPointToLayerPoint(this.draggedTo);
-      draggable._startPos._add(position.subtract(draggable._newPos));
-      draggable._newPos = position;
-      handle.setLatLng(this.map.layerPointToLatLng(position));
+      const { _startPos, _newPos } = handle.dragging!._draggable;
+      const layerPoint = this.map.containerPointToLayerPoint(this.containerPoint);
+      const shift = layerPoint.subtract(this.layerPoint);
+      _startPos._add(shift);
+      _newPos._add(shift);
+      this.layerPoint = layerPoint;
+      handle.setLatLng(this.map.layerPointToLatLng(layerPoint));
     }
   }
 }
