@@ -1,31 +1,251 @@
 import type { MapEvents } from '../map/events';
 import type { Map } from '../map/map';
-import { CanvasSection } from './canvas-section';
+import { AutoScroll } from './auto-scroll';
+import { CanvasSection, type Pair, type PointerInput } from './canvas-section';
+import { ScrollBar } from './scroll-bar';
+import { ScrollRequests } from './scroll-requests';
 import { CSections } from './sections-table';
+import { WheelScroll } from './wheel-scroll';
+
+const fadeMs = 2000;
+/** Until then a bar that fades out stays as it is. */
+const fadeStartMs = 1800;
+const visibleOpacity = 0.5;
+const lowestOpacity = 0.1;
 
 /** The scroll bars, and everything that scrolls the document: add it after the tiles and the overlay. */
 export class ScrollSection extends CanvasSection {
   override windowSection = true;
-  override sectionProperties = {
+  override sectionProperties: {
     /** The caret stays hidden meanwhile. */
-    mouseIsOnVerticalScrollBar: false,
-    mouseIsOnHorizontalScrollBar: false,
+    readonly mouseIsOnVerticalScrollBar: boolean;
+    readonly mouseIsOnHorizontalScrollBar: boolean;
   };
+
+  private readonly horizontal = new ScrollBar(this, 0);
+  private readonly vertical = new ScrollBar(this, 1);
+  private readonly ended = new AbortController();
+  private requests!: ScrollRequests;
+  private readonly wheel = new WheelScroll((x, y) => this.scrollWithin(x, y));
+  private readonly autoScroll = new AutoScroll(
+    (x, y) => this.onScrollBy({ x, y }),
+    () => this.extendCellSelection(),
+  );
+  private fadingOpacity = 1;
+  /** Where the pointer was last, on the canvas. */
+  private pointer: Readonly<Pair> = [0, 0];
 
   constructor(readonly map: Map) {
     super(CSections.Scroll);
+    const { horizontal, vertical } = this;
+    this.sectionProperties = {
+      get mouseIsOnVerticalScrollBar() {
+        return vertical.isUnderPointer;
+      },
+      get mouseIsOnHorizontalScrollBar() {
+        return horizontal.isUnderPointer;
+      },
+    };
   }
 
+  override onInitialize(): void {
+    const { map, containerObject: container } = this;
+    const { signal } = this.ended;
+    const bars = [this.horizontal, this.vertical] as const;
+    this.requests = new ScrollRequests(map, container, (axis) => bars[axis].range, signal);
+    map.on('scrollto', (place) => this.onScrollTo(place), signal);
+    map.on('scrollby', (distance) => this.onScrollBy(distance), signal);
+    map.on('scrollvelocity', (velocity) => this.autoScroll.setVelocity(velocity), signal);
+    map.on('handleautoscroll', (pointer) => this.autoScroll.followPointer(pointer), signal);
+    map.on('updatescrolloffset', () => this.requests.updateSheet(), signal);
+    // A document that has grown may need a bar.
+    map.on('scrolllimits', () => container.requestReDraw(), signal);
+  }
+
+  override onRemove(): void {
+    this.ended.abort();
+    this.wheel.stop();
+    this.autoScroll.setVelocity({ vx: 0, vy: 0 });
+  }
+
+  // ---- Requests ---------------------------------------------------------------------------------------------
+
   /** Brings a place of the document to the view's corner, unless forced only when drawing is allowed. */
-  onScrollTo(_place: MapEvents['scrollto'], _force = false): void {}
+  onScrollTo(place: MapEvents['scrollto'], force = false): void {
+    this.wheel.stop();
+    this.requests.scrollTo(place, force);
+  }
 
   /** Carries out the last scroll request that came while drawing was not allowed. */
-  completePendingScroll(): void {}
+  completePendingScroll(): void {
+    this.requests.completePending();
+  }
 
-  onScrollBy(_distance: MapEvents['scrollby']): void {}
+  onScrollBy(distance: MapEvents['scrollby']): void {
+    this.requests.scrollBy(distance);
+  }
 
   /** Moves the document up by core pixels, as far as there is any. */
-  scrollVerticalWithOffset(_offsetCorePixels: number): void {}
+  scrollVerticalWithOffset(offsetCorePixels: number): void {
+    this.scrollWithin(0, offsetCorePixels);
+  }
 
-  scrollHorizontalWithOffset(_offsetCorePixels: number): void {}
+  scrollHorizontalWithOffset(offsetCorePixels: number): void {
+    this.scrollWithin(offsetCorePixels, 0);
+  }
+
+  scrollWithin(xCorePixels: number, yCorePixels: number): void {
+    this.requests.scrollWithin(xCorePixels, yCorePixels);
+  }
+
+  // ---- Pointer and wheel ------------------------------------------------------------------------------------
+
+  override onMouseMove(point: Pair, _dragDistance: Pair | undefined, event: PointerInput): void {
+    this.pointer = point;
+    const held = this.heldBar;
+    if (!held) this.hover(point);
+    else if (this.containerObject.draggingSomething) {
+      held.drag(point);
+      this.keepFromOthers(event);
+    }
+  }
+
+  override onMouseDown(point: Pair, event: PointerInput): void {
+    this.wheel.stop();
+    this.letGo();
+    this.hover(point);
+    const bar = this.barAt(point);
+    if (!bar) return;
+    bar.grab(point);
+    this.map.scrollingIsHandled = true;
+    this.keepFromOthers(event);
+    // The keyboard stays with the document.
+    if (event.type === 'mousedown') event.preventDefault();
+    this.containerObject.requestReDraw();
+  }
+
+  override onMouseUp(point: Pair, event: PointerInput): void {
+    if (this.heldBar) this.keepFromOthers(event);
+    this.letGo();
+    this.hover(point);
+  }
+
+  override onMouseLeave(): void {
+    this.hide(this.vertical);
+    this.hide(this.horizontal);
+  }
+
+  // The core would place the caret, or select the word, that lies under the bar.
+  override onClick(point: Pair, event: PointerInput): void {
+    if (this.barAt(point)) this.keepFromOthers(event);
+  }
+
+  override onDoubleClick(point: Pair, event: PointerInput): void {
+    this.onClick(point, event);
+  }
+
+  override onMouseWheel(_point: Pair, [x, y]: Pair, event: WheelEvent): void {
+    // That zooms.
+    if (event.ctrlKey) {
+      this.wheel.stop();
+      return;
+    }
+    const isVertical = Math.abs(y) > Math.abs(x);
+    const distance = isVertical ? y : x;
+    if (distance === 0) return;
+    const bar = isVertical && !event.shiftKey ? this.vertical : this.horizontal;
+    this.wheel.scroll(bar === this.vertical ? [0, distance] : [distance, 0]);
+    if (!bar.isAlwaysShown && !bar.isUnderPointer && bar.canScroll) this.fadeOut(bar);
+  }
+
+  private get heldBar(): ScrollBar | undefined {
+    return [this.vertical, this.horizontal].find(({ isHeld }) => isHeld);
+  }
+
+  private barAt(point: Pair): ScrollBar | undefined {
+    return [this.vertical, this.horizontal].find((bar) => bar.isAt(point));
+  }
+
+  private letGo(): void {
+    this.map.scrollingIsHandled = false;
+    const held = this.heldBar;
+    if (!held) return;
+    held.isHeld = false;
+    this.containerObject.requestReDraw();
+  }
+
+  private keepFromOthers(event: PointerInput): void {
+    event.stopPropagation();
+    this.stopPropagating();
+  }
+
+  /** The pointer stays where it is while the sheet moves under it, so nobody else tells the core. */
+  private extendCellSelection(): void {
+    const { map, containerObject: container } = this;
+    const { _docLayer: layer } = map;
+    const isSelecting =
+      map.mouse?._mouseDown &&
+      container.draggingSomething &&
+      container.targetBoundSectionListContains(CSections.Tiles.name);
+    const room = container.getDocumentAnchorSection();
+    if (!isSelecting || !layer?.isTabulo() || !room) return;
+    const inView = this.pointer[0] - room.myTopLeft[0];
+    const x = layer.isTabuloRTL() ? map.getPixelBoundsCore().getSize().x - inView : inView;
+    const y = this.pointer[1] - room.myTopLeft[1];
+    const [left, top] = container.getDocumentTopLeft();
+    const toTwips = (corePixels: number): number => Math.round(corePixels * app.pixelsToTwips);
+    layer._postMouseEvent('move', toTwips(left + x), toTwips(top + y), 1, 1, 0);
+  }
+
+  // ---- Showing the bars -------------------------------------------------------------------------------------
+
+  override onDraw(frameCount?: number, elapsedTimeMs = 0): void {
+    if (this.isAnimating && frameCount !== undefined) this.fadingOpacity = opacityAfter(elapsedTimeMs);
+    this.vertical.draw(this.context, this.fadingOpacity);
+    this.horizontal.draw(this.context, this.fadingOpacity);
+  }
+
+  override onAnimationEnded(): void {
+    this.vertical.isFading = false;
+    this.horizontal.isFading = false;
+  }
+
+  private hover(point: Pair): void {
+    for (const bar of [this.vertical, this.horizontal]) {
+      if (bar.isAt(point)) this.show(bar);
+      else this.hide(bar);
+    }
+  }
+
+  private show(bar: ScrollBar): void {
+    if (this.isAnimating && bar.isFading) this.containerObject.stopAnimating();
+    if (bar.isUnderPointer) return;
+    bar.isUnderPointer = true;
+    this.markPointer();
+    this.containerObject.requestReDraw();
+  }
+
+  private hide(bar: ScrollBar): void {
+    if (!bar.isUnderPointer) return;
+    bar.isUnderPointer = false;
+    this.markPointer();
+    if (!mode.isDesktop()) this.fadeOut(bar);
+  }
+
+  private markPointer(): void {
+    const isOnBar = this.vertical.isUnderPointer || this.horizontal.isUnderPointer;
+    this.map.getContainer().classList.toggle('over-scroll-bar', isOnBar);
+  }
+
+  /** There is one animation at a time: while somebody else has it, the bar is gone at once. */
+  private fadeOut(bar: ScrollBar): void {
+    bar.isFading = true;
+    if (this.isAnimating) this.resetAnimation();
+    else if (!this.startAnimating({ duration: fadeMs })) bar.isFading = false;
+  }
+}
+
+function opacityAfter(elapsedMs: number): number {
+  const faded = Math.max(0, elapsedMs - fadeStartMs) / (fadeMs - fadeStartMs);
+  return Math.max((1 - faded) * visibleOpacity, lowestOpacity);
 }

@@ -1,0 +1,85 @@
+import { Point } from '../base/geometry';
+import { throttle } from '../base/throttle';
+import type { MapEvents } from '../map/events';
+import type { Map } from '../map/map';
+import type { Pair } from './canvas-section';
+import type { CanvasSectionContainer } from './section-container';
+import { ViewMotion } from './view-motion';
+
+const refreshMs = 200;
+
+/** Moves the view for whoever asks, and knows where it has to stop. */
+export class ScrollRequests {
+  /** The last one that came while drawing was not allowed. */
+  private pending: MapEvents['scrollto'] | undefined;
+  private readonly motion: ViewMotion;
+  /** The map moves by whole CSS pixels only; the rest goes into the next step, or slow moves would get lost. */
+  private rest = new Point(0, 0);
+  /** Asks the core where rows and columns are. */
+  private readonly refreshSheet: () => void;
+
+  constructor(
+    private readonly map: Map,
+    private readonly container: CanvasSectionContainer,
+    /** Of the horizontal and the vertical axis. */
+    private readonly rangeOf: (axis: 0 | 1) => [min: number, max: number],
+    signal: AbortSignal,
+  ) {
+    this.motion = new ViewMotion(map, signal);
+    this.refreshSheet = throttle(() => map._docLayer?.refreshViewData?.(), refreshMs, signal);
+  }
+
+  scrollTo(place: MapEvents['scrollto'], force: boolean): void {
+    if (!force && !this.container.drawingAllowed()) {
+      this.pending = place;
+      return;
+    }
+    this.map.scrollTop(place.y);
+    this.map.scrollLeft(place.x);
+  }
+
+  completePending(): void {
+    const { pending } = this;
+    this.pending = undefined;
+    if (pending) this.scrollTo(pending, true);
+  }
+
+  scrollBy({ x, y }: MapEvents['scrollby']): void {
+    if (!this.map._docLayer?.isTabulo()) {
+      this.scrollWithin(x * app.dpiScale, y * app.dpiScale);
+      return;
+    }
+    // A sheet has a start, but grows for who goes on at its end.
+    const [left, top] = this.container.getDocumentTopLeft();
+    if ((x < 0 && left === 0) || (y < 0 && top === 0)) return;
+    this.move(Math.max(x, -left / app.dpiScale), Math.max(y, -top / app.dpiScale));
+  }
+
+  /** Stops where the document ends. A view that is beyond the end stays there. */
+  scrollWithin(xCorePixels: number, yCorePixels: number): void {
+    const x = this.limit(0, xCorePixels);
+    const y = this.limit(1, yCorePixels);
+    this.move(x / app.dpiScale, y / app.dpiScale);
+    this.updateSheet();
+    if (yCorePixels && app.file.fileBasedView) this.map._docLayer?._checkSelectedPart();
+  }
+
+  updateSheet(): void {
+    if (this.map._docLayer?.isTabulo()) this.refreshSheet();
+  }
+
+  private limit(axis: 0 | 1, distance: number): number {
+    const start: Pair[0 | 1] = this.container.getDocumentTopLeft()[axis];
+    const [min, max] = this.rangeOf(axis);
+    return distance > 0
+      ? Math.max(0, Math.min(distance, max - start))
+      : Math.min(0, Math.max(distance, min - start));
+  }
+
+  private move(xCssPixels: number, yCssPixels: number): void {
+    const exact = this.rest.add([xCssPixels, yCssPixels]);
+    const whole = exact.round();
+    this.rest = exact.subtract(whole);
+    if (whole.x || whole.y) this.motion.moveBy(whole);
+  }
+}

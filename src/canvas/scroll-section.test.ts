@@ -1,0 +1,242 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DocumentLayer } from '../document/document-layer';
+import { giveLayer } from '../map/test-layer';
+import { createTestMap } from '../map/test-map';
+import type { Pair } from './canvas-section';
+import { CanvasSectionContainer } from './section-container';
+import { ScrollSection } from './scroll-section';
+import { createTestSection } from './test-container';
+
+// At the right and the bottom edge, in CSS pixels.
+const verticalBar = 885;
+const horizontalBar = 485;
+
+interface PageOptions {
+  /** Of the document, in core pixels. */
+  size?: Pair;
+  dpiScale?: number;
+  layer?: Partial<DocumentLayer>;
+}
+
+let removeLast: (() => void) | undefined;
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  removeLast?.();
+  vi.useRealTimers();
+});
+
+/** A document under a map of 900 by 500 CSS pixels. */
+function openDocument({ size = [900, 5000], dpiScale = 1, layer = {} }: PageOptions = {}) {
+  const { map } = createTestMap();
+  const canvas = document.createElement('canvas');
+  document.querySelector('#document-container')!.append(canvas);
+  Object.assign(canvas.style, { position: 'fixed', left: '0', top: '0' });
+  Object.assign(map.getContainer().style, { position: 'fixed', left: '0', top: '0' });
+  Object.defineProperty(window, 'devicePixelRatio', { value: dpiScale, configurable: true });
+  Object.assign(app, {
+    view: { size: { pixels: size } },
+    file: { viewedRectangle: [0, 0, 0, 0], fileBasedView: false },
+    pixelsToTwips: 15,
+  });
+  giveLayer(map, layer);
+  const container = new CanvasSectionContainer(canvas);
+  container.onResize(900, 500);
+  container.addSection(createTestSection('tiles', { size: [900 * dpiScale, 500 * dpiScale] }));
+  container.setDocumentAnchorSection('tiles');
+  container.reNewAllSections();
+  container.mirrorInputOf(map.getContainer());
+  map.on('move', () => {
+    const { min, max } = map.getPixelBoundsCore();
+    container.setDocumentBounds([min.x, min.y, max.x, max.y]);
+  });
+  map.panBy(map.getPixelBounds().min.multiplyBy(-1));
+  const section = new ScrollSection(map);
+  container.addSection(section);
+  removeLast = () => container.dispose();
+
+  const mouse = (type: string, x: number, y: number, init: WheelEventInit = {}): boolean => {
+    const options = { clientX: x, clientY: y, bubbles: true, cancelable: true, ...init };
+    const Event = type === 'wheel' ? WheelEvent : MouseEvent;
+    return map.getContainer().dispatchEvent(new Event(type, options));
+  };
+  map.getContainer().dispatchEvent(new MouseEvent('mouseenter'));
+  /** Where the view begins, in CSS pixels. */
+  const position = (): Pair => {
+    const { x, y } = map.getPixelBounds().min;
+    return [x, y];
+  };
+  return { map, container, section, mouse, position };
+}
+
+test('a wheel glides by its notches, a touchpad moves at once, and both end with the document', () => {
+  const { mouse, position } = openDocument({ size: [1500, 5000] });
+  mouse('wheel', 100, 100, { deltaY: 100 });
+  vi.advanceTimersByTime(50);
+  expect(position()[1]).toBeGreaterThan(10);
+  expect(position()[1]).toBeLessThan(90);
+  vi.advanceTimersByTime(500);
+  expect(position()).toEqual([0, 100]);
+  mouse('wheel', 100, 100, { deltaY: -3 });
+  expect(position()).toEqual([0, 97]);
+  // Across it goes with Shift, or where that is the main direction.
+  mouse('wheel', 100, 100, { deltaY: 5, shiftKey: true });
+  mouse('wheel', 100, 100, { deltaX: 7, deltaY: 7 });
+  expect(position()).toEqual([12, 97]);
+  mouse('wheel', 100, 100, { deltaY: 5, ctrlKey: true });
+  vi.advanceTimersByTime(500);
+  mouse('wheel', 100, 100, { deltaY: 9000 });
+  vi.advanceTimersByTime(500);
+  expect(position()).toEqual([12, 4500]);
+});
+
+test('slow moves get lost in neither direction where the display has more pixels than the page', () => {
+  const { section, position } = openDocument({ dpiScale: 2, size: [1800, 10000] });
+  for (let i = 0; i < 20; i += 1) section.scrollVerticalWithOffset(1);
+  expect(position()).toEqual([0, 10]);
+  for (let i = 0; i < 20; i += 1) section.scrollVerticalWithOffset(-1);
+  expect(position()).toEqual([0, 0]);
+});
+
+test('many small steps are one move of the map', () => {
+  const { map, section } = openDocument();
+  const heard: string[] = [];
+  for (const type of ['movestart', 'move', 'moveend'] as const) map.on(type, () => heard.push(type));
+  for (let i = 0; i < 3; i += 1) section.onScrollBy({ x: 0, y: 20 });
+  vi.advanceTimersByTime(1000);
+  expect(heard).toEqual(['movestart', 'move', 'move', 'move', 'moveend']);
+});
+
+test('a press on the rail brings the bar, which then follows the pointer and keeps it from the document', () => {
+  const { map, mouse, position, section } = openDocument();
+  const heard = vi.fn();
+  map.on('mousedown', heard);
+  map.on('dblclick', heard);
+  // The bar is 68 pixels long on a way of 470, so each of its pixels stands for more than ten of the document.
+  const isFocusLeft = !mouse('mousedown', verticalBar, 240);
+  const [, pressed] = position();
+  expect(pressed).toBeGreaterThan(2000);
+  expect(pressed).toBeLessThan(2500);
+  expect(isFocusLeft).toBe(true);
+  expect(map.scrollingIsHandled).toBe(true);
+  mouse('mousemove', verticalBar, 260);
+  expect(position()[1]).toBeCloseTo(pressed + (20 * 5000) / 470, -1);
+
+  // It stays at the end until the pointer comes back to where it holds the bar.
+  mouse('mousemove', verticalBar, 900);
+  mouse('mousemove', verticalBar, 950);
+  expect(position()[1]).toBe(4500);
+  mouse('mousemove', verticalBar, 480);
+  expect(position()[1]).toBe(4500);
+  mouse('mousemove', verticalBar, 400);
+  expect(position()[1]).toBeLessThan(4100);
+  mouse('mouseup', verticalBar, 400);
+  expect(map.scrollingIsHandled).toBe(false);
+  mouse('dblclick', verticalBar, 400);
+  expect(heard).not.toHaveBeenCalled();
+  expect(section.sectionProperties.mouseIsOnVerticalScrollBar).toBe(true);
+  mouse('mousemove', 400, 400);
+  expect(section.sectionProperties.mouseIsOnVerticalScrollBar).toBe(false);
+});
+
+test('in a sheet from right to left, both bars are mirrored', () => {
+  const { mouse, position } = openDocument({
+    size: [5000, 5000],
+    layer: { isTabulo: () => true, isTabuloRTL: () => true },
+  });
+  mouse('mousedown', 300, horizontalBar);
+  const [pressed] = position();
+  expect(pressed).toBeGreaterThan(2500);
+  mouse('mousemove', 200, horizontalBar);
+  expect(position()[0]).toBeGreaterThan(pressed + 500);
+  mouse('mouseup', 200, horizontalBar);
+  mouse('mousedown', 15, 250);
+  expect(position()[1]).toBeGreaterThan(2000);
+});
+
+test('only the last of the places asked for during a pause comes into view', () => {
+  const { map, container, section, position } = openDocument();
+  container.pauseDrawing();
+  map.fire('scrollto', { x: 0, y: 100 });
+  map.fire('scrollto', { x: 0, y: 200 });
+  expect(position()).toEqual([0, 0]);
+  container.resumeDrawing();
+  expect(position()).toEqual([0, 200]);
+  container.pauseDrawing();
+  section.onScrollTo({ x: 0, y: 300 }, true);
+  expect(position()).toEqual([0, 300]);
+});
+
+test('a sheet has a start but no end, and sends its places now and then', () => {
+  const refreshViewData = vi.fn();
+  const { map, position } = openDocument({
+    dpiScale: 2,
+    size: [1800, 1000],
+    layer: { isTabulo: () => true, refreshViewData },
+  });
+  map.fire('scrollby', { x: 30, y: -10 });
+  expect(position()).toEqual([0, 0]);
+  map.fire('scrollby', { x: 0, y: 70 });
+  expect(position()).toEqual([0, 70]);
+  map.fire('scrollby', { x: 0, y: -100 });
+  expect(position()).toEqual([0, 0]);
+  for (let i = 0; i < 5; i += 1) map.fire('updatescrolloffset', { x: 0, y: 0, updateHeaders: true });
+  vi.advanceTimersByTime(1000);
+  expect(refreshViewData).toHaveBeenCalledTimes(2);
+});
+
+test('what is held near an edge scrolls the view, first slowly, and no further once it is let go', () => {
+  const { map, position } = openDocument();
+  map.fire('handleautoscroll', { pos: map.getSize().subtract([450, 49]), map });
+  vi.advanceTimersByTime(99);
+  expect(position()).toEqual([0, 0]);
+  const covered = [1, 2, 3, 4, 5, 6, 7, 8].map(() => {
+    const [, before] = position();
+    vi.advanceTimersByTime(100);
+    return position()[1] - before;
+  });
+  expect(covered[0]).toBeLessThan(35);
+  expect(covered[7]).toBeGreaterThan(42);
+  expect(covered[7]).toBeLessThan(58);
+  map.fire('scrollvelocity', { vx: 0, vy: 0 });
+  const end = position();
+  vi.advanceTimersByTime(500);
+  expect(position()).toEqual(end);
+});
+
+test('cells are selected on while the sheet scrolls under a pointer that rests', () => {
+  const _postMouseEvent = vi.fn();
+  const { map, mouse } = openDocument({
+    size: [900, 5000],
+    layer: { isTabulo: () => true, _postMouseEvent },
+  });
+  Object.assign(map, { mouse: { _mouseDown: true } });
+  mouse('mousedown', 100, 100);
+  mouse('mousemove', 200, 490, { buttons: 1 });
+  map.fire('scrollvelocity', { vx: 0, vy: 50 });
+  vi.advanceTimersByTime(250);
+  expect(_postMouseEvent).toHaveBeenCalledTimes(2);
+  const [type, x, y] = _postMouseEvent.mock.lastCall!;
+  expect([type, x]).toEqual(['move', 200 * 15]);
+  expect(y).toBeGreaterThan(490 * 15);
+});
+
+test('phones show a bar only at a touch of its edge, and let it fade', () => {
+  vi.stubGlobal('mode', { isDesktop: () => true, isMobile: () => false });
+  const { container, mouse } = openDocument();
+  const phone = { isDesktop: () => false, isMobile: () => true };
+  vi.stubGlobal('mode', phone);
+  const isDrawn = (): boolean => {
+    const { data } = container.getContext().getImageData(0, 0, 900, 500);
+    return data.some((value, i) => i % 4 === 0 && value < 200);
+  };
+  container.drawSections();
+  expect(isDrawn()).toBe(false);
+  mouse('mousemove', 890, 250);
+  expect(isDrawn()).toBe(true);
+  mouse('mousemove', 400, 250);
+  vi.advanceTimersByTime(1500);
+  expect(isDrawn()).toBe(true);
+  vi.advanceTimersByTime(600);
+  expect(isDrawn()).toBe(false);
+});
