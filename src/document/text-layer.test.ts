@@ -1,0 +1,107 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { MapEvents } from '../map/events';
+import { openTestDocument } from './test-document';
+
+afterEach(() => void vi.restoreAllMocks());
+
+const status = (text: string): string => `status: type=text width=15000 height=30000 ${text}`;
+
+function giveCommentList(list: object): void {
+  const container = app.sectionContainer!;
+  const find = container.getSectionWithName.bind(container);
+  vi.spyOn(container, 'getSectionWithName').mockImplementation((name?: string) =>
+    name === 'comment list' ? (list as ReturnType<typeof find>) : find(name),
+  );
+}
+
+test('when it is added, the layer asks for what the bars and the comments show', () => {
+  const { map, layer, socket } = openTestDocument();
+  map.removeLayer(layer);
+  socket.take();
+  map.addLayer(layer);
+  const toolbar = ['.vyn:StyleApply', '.vyn:CharFontName'];
+  const asked = socket.take().filter((message) => message.startsWith('commandvalues'));
+  expect(asked.map((message) => message.split('=')[1])).toEqual([
+    ...toolbar,
+    '.vyn:AcceptTrackedChanges',
+    '.vyn:LanguageStatus',
+    '.vyn:ViewAnnotations',
+    ...toolbar,
+  ]);
+});
+
+test('a removed layer leaves nothing on the page and says nothing more', async () => {
+  const { map, layer, socket } = openTestDocument();
+  map.removeLayer(layer);
+  expect(document.getElementById('canvas-container')).toBeNull();
+  socket.take();
+  const fire = vi.spyOn(layer, '_update');
+  map.panBy([0, 100]);
+  map.setZoom(12);
+  await new Promise((resolve) => setTimeout(resolve, 250));
+  expect(fire).not.toHaveBeenCalled();
+  expect(socket.take()).toEqual([]);
+});
+
+test('after a reconnection the view has another id, although the document has its size', () => {
+  const { layer, receive } = openTestDocument();
+  receive(status('viewid=7'));
+  expect(layer._viewId).toBe(7);
+});
+
+test('the page of the caret and the page in sight are told when they change', () => {
+  const { map, receive } = openTestDocument();
+  const told: MapEvents['pagenumberchanged'][] = [];
+  map.on('pagenumberchanged', (record) => told.push(record));
+  receive(status('parts=3 current=2 pagerectangles=0,0,15000,10000;0,10000,15000,10000;0,20000,15000,10000'));
+  receive('setpart: 2', 'setpart: 0');
+  map.panBy([0, 700]);
+  expect(told.map(({ currentPage, pages }) => [currentPage, pages])).toEqual([
+    [2, 3],
+    [0, 3],
+    [1, 3],
+  ]);
+});
+
+test('comments and changes go to the list of comments, other values to the bars', () => {
+  const { map, receive } = openTestDocument();
+  const list = { importComments: vi.fn(), importChanges: vi.fn() };
+  giveCommentList(list);
+  const listener = vi.fn();
+  map.on('commandvalues', listener);
+  receive(
+    'commandvalues: {"comments":[{"id":1,"parent":0}]}',
+    'commandvalues: {"redlines":[{"index":1}]}',
+    'commandvalues: {"commandName":"x","redlines":[]}',
+  );
+  expect(list.importComments.mock.calls).toEqual([[[{ id: '1', parent: '0' }]]]);
+  expect(list.importChanges.mock.calls).toEqual([[[{ index: 1 }]]]);
+  expect(listener).toHaveBeenCalledOnce();
+});
+
+test('a new comment stands at the caret, or at the selected shape', () => {
+  const { map, layer, receive } = openTestDocument();
+  const list = { add: vi.fn((comment: object) => comment), modify: vi.fn() };
+  giveCommentList(list);
+  const anchorOf = (comment: { anchorPos?: [number, number] }): number[] | undefined => {
+    layer.newAnnotation(comment);
+    return comment.anchorPos?.map(Math.round);
+  };
+  receive('invalidatecursor: {"viewId":"0","rectangle":"1500, 3000, 15, 300"}');
+  expect(anchorOf({})).toEqual([1515, 3000]);
+  map._isCursorVisible = false;
+  expect(anchorOf({ anchorPos: [7, 8] })).toEqual([7, 8]);
+  receive('graphicselection: 1500, 4500, 3000, 1500');
+  expect(anchorOf({})).toEqual([1500, 6000]);
+  expect(list.modify).toHaveBeenCalledTimes(3);
+});
+
+test('on a display of another pixel ratio the document keeps its size, and gets new tiles', () => {
+  const { layer, socket } = openTestDocument();
+  const width = (): number => app.file.size.pixels[0] / app.dpiScale;
+  const before = width();
+  vi.spyOn(window, 'devicePixelRatio', 'get').mockReturnValue(2);
+  app.sectionContainer!.onResize();
+  expect([width(), layer._tileWidthTwips, layer._tiles.size > 0]).toEqual([before, 1920, true]);
+  expect(socket.take().join()).toMatch(/clientzoom .*tiletwipwidth=1920 .*tilecombine .*tilewidth=1920/);
+});
