@@ -112,8 +112,10 @@ export class SelectionHandles {
     globalThis.IgnorePanning = false;
     this.map.fire('scrollvelocity', { vx: 0, vy: 0 });
     // The selection may have gone during the drag, and the handle with it.
-    if (handle.isDragged) this.tellCore(handle);
+    if (!handle.isDragged) return;
+    this.tellCore(handle);
     handle.isDragged = false;
+    this.updateMarkers();
   }
 
   private tellCore(handle: SelectionHandle): void {
