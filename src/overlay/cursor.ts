@@ -144,11 +144,9 @@ export class Cursor {
     const { map, position, size } = this;
     const painter = map.getTileSectionMgr();
     if (!painter) return undefined;
-    const frames = painter.paneFrames();
     const caret = new Bounds(position, position.add(size));
     // A caret that is only partly in sight would stick out over what lies beside the pane.
-    let frame = frames.find(({ area }) => area.contains(caret));
-    if (!frame && !map.getCorePxDocBounds().contains(position)) frame = frames.at(-1);
+    const frame = painter.paneFrames().find(({ area }) => area.contains(caret));
     if (!frame) return undefined;
     const place = position.subtract(frame.origin)._multiplyBy(frame.scale)._round();
     if (map._docLayer?.isTabuloRTL()) place.x = map.getSize().x * app.dpiScale - place.x;

@@ -1,0 +1,93 @@
+import { expect, test, vi } from 'vitest';
+import { Bounds, Point, type Rectangle } from '../base/geometry';
+import { CCellCursor } from './cell-cursor-path';
+import { CCellSelection } from './cell-selections';
+import { CDarkOverlay } from './dark-overlay';
+import type { CPath } from './path';
+import type { CPathGroup } from './path-group';
+import { CPointSet } from './point-set';
+import { CSplitterLine } from './splitter-line';
+import { createTestOverlay } from './test-overlay';
+
+function membersOf(group: CPathGroup): CPath[] {
+  const members: CPath[] = [];
+  group.forEach((path) => members.push(path));
+  return members;
+}
+
+const areasOf = (group: CPathGroup): Rectangle[] =>
+  membersOf(group).map((path) => path.getBounds().toRectangle());
+
+const cell = new Bounds([100, 50], [200, 70]);
+const outline = (bounds: Bounds): CPointSet => CPointSet.fromBounds(bounds);
+
+test.each([
+  [undefined, 3],
+  [1, 3],
+  [2, 3],
+  [3.4, 4],
+])('a cell cursor of weight %s has %d lines, the inmost white', (weight, count) => {
+  const lines = membersOf(new CCellCursor(cell, { color: 'blue', weight }));
+  expect(lines.map(({ color }) => color)).toEqual([...Array(count - 1).fill('blue'), 'white']);
+});
+
+test('lines of a cell cursor lie within each other and stay the same paths when it moves', () => {
+  const cursor = new CCellCursor(cell, { name: 'cursor', fill: false });
+  expect(areasOf(cursor)).toEqual([
+    [99.5, 49.5, 100, 20],
+    [100.5, 50.5, 98, 18],
+    [101.5, 51.5, 96, 16],
+  ]);
+  const before = membersOf(cursor);
+  cursor.setBounds(cell.add({ x: 100, y: 0 }));
+  expect(membersOf(cursor)).toEqual(before);
+  expect(areasOf(cursor)[0]).toEqual([199.5, 49.5, 100, 20]);
+});
+
+test('selected cells are filled within their lines', () => {
+  const selection = new CCellSelection(outline(new Bounds([10, 10], [20, 20])), {
+    weight: 1,
+    fillColor: 'green',
+    fillOpacity: 0.25,
+  });
+  expect(areasOf(selection)).toEqual([
+    [9.5, 9.5, 10, 10],
+    [10.5, 10.5, 8, 8],
+  ]);
+  const looks = membersOf(selection).map(({ fill, fillColor, color }) => [fill, fillColor, color]);
+  expect(looks).toEqual([
+    [false, '#3388ff', '#3388ff'],
+    [true, 'green', 'white'],
+  ]);
+  expect(selection.anyRingBoundContains(new Point(15, 15))).toBe(true);
+  selection.setPointSet(new CPointSet());
+  expect(selection.anyRingBoundContains(new Point(15, 15))).toBe(false);
+});
+
+test('all but the object is dark, also at the end of a very long document', () => {
+  vi.stubGlobal('app', { ...app, file: { size: { pixels: [1000, 3_000_000] } } });
+  const darkness = new CDarkOverlay(outline(new Bounds([100, 2_000_000], [300, 2_000_100])), {});
+  expect(areasOf(darkness)).toEqual([
+    [0, 0, 3_000_000, 2_000_000],
+    [0, 2_000_000, 100, 100],
+    [300, 2_000_000, 2_999_700, 100],
+    [0, 2_000_100, 3_000_000, 999_900],
+  ]);
+  darkness.setPointSet(new CPointSet());
+  expect(areasOf(darkness).map(([, , width]) => width)).toEqual([0, 0, 0, 0]);
+  vi.unstubAllGlobals();
+});
+
+test('a splitter bar goes with the frozen columns and vanishes with them', () => {
+  const split = new Point(200, 0);
+  const { map } = createTestOverlay({ split });
+  const bar = new CSplitterLine(map, { thickness: 3, fillOpacity: 0.8 });
+  // Longer than the view of 500 pixels, for when a zoom makes it small.
+  expect([bar.fillOpacity, bar.getBounds().toRectangle()]).toEqual([0.8, [197, 0, 5, 2150]]);
+  split.x = 0;
+  bar.onPositionChange();
+  expect(bar.fillOpacity).toBe(0);
+  split.x = 300;
+  bar.onResize();
+  expect([bar.fillOpacity, bar.getBounds().min.x]).toEqual([0.8, 297]);
+});
