@@ -38,7 +38,9 @@ export function paneAtRest(pane: Bounds, { viewBounds, splitPos }: PaintContext)
     isFrozen('x', pane, splitPos) ? 0 : viewBounds.min.x,
     isFrozen('y', pane, splitPos) ? 0 : viewBounds.min.y,
   )._round();
-  return { scale: 1, origin, area: pane };
+  const area = pane.clone();
+  area.round();
+  return { scale: 1, origin, area };
 }
 
 function isFrozen(axis: Axis, pane: Bounds, splitPos: Point): boolean {
@@ -64,6 +66,10 @@ function alongAxis(
     const fixed = isInPane ? fixedPoint[axis] : from;
     origin = Math.max(0, fixed - (fixed - from) / scale - split);
   }
+  // The map's view starts at a whole CSS pixel, and tiles are drawn at whole core pixels. With frames that do the same,
+  // the last one is exactly what the view will be.
+  const corner = Math.round((origin * scale) / app.dpiScale) * app.dpiScale;
+  origin = Math.round(corner) / scale;
   return { origin, start: origin + split, end: origin + viewSize / scale };
 }
 

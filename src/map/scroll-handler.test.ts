@@ -42,7 +42,7 @@ test('a turn of the wheel zooms in small steps by one level, and further turns m
   turn(-500);
   turn(-1);
   vi.advanceTimersByTime(300);
-  expect(frames).toEqual([10.3, 10.6, 10.9].map((level) => expect.closeTo(level)));
+  expect(frames).toEqual([10.3, 10.6, 10.9, 11].map((level) => expect.closeTo(level)));
   turn(-1);
   vi.advanceTimersByTime(400);
   expect(map.getZoom()).toBe(10);

@@ -50,7 +50,8 @@ export class WheelZoom {
       target < shownZoom
         ? Math.max(target, shownZoom - zoomLevelStepSize)
         : Math.min(target, shownZoom + zoomLevelStepSize);
-    if (this.shownZoom !== target) this.map._docLayer?.zoomStep(this.shownZoom, this.center);
+    // The target's frame, too, or the end would come with a jump.
+    if (this.shownZoom !== shownZoom) this.map._docLayer?.zoomStep(this.shownZoom, this.center);
     // Frames go on at the target for a while, so that a further step joins in.
     if (performance.now() < this.endsAt) this.frame = requestAnimationFrame(this.onFrame);
     else this.finish();
