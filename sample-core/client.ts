@@ -1,14 +1,12 @@
 import { type } from 'node:os';
-import { answer } from './answers';
 import type { Connection } from './connection';
 import type { Core } from './core';
-import type { DocumentSession } from './document-session';
 import { documentNameOf } from './library';
-import { statusOf } from './news';
 import type { DocumentAddress } from './protocol/document-address';
 import { Request } from './protocol/request';
+import type { DocumentSession } from './shared/document-session';
+import type { Permission, View } from './shared/view';
 import { admit } from './troubles';
-import type { Permission, View } from './view';
 
 /** One connection from a page, from the handshake to its end. */
 export class Client {
@@ -40,10 +38,10 @@ export class Client {
       document: this.documentName,
       viewId: this.view?.id ?? -1,
     });
-    const content =
+    const attachment =
       typeof message === 'string' ? Buffer.alloc(0) : message.subarray(Buffer.byteLength(text) + 1);
     this.work = this.work
-      .then(() => this.handle(new Request(text), content))
+      .then(() => this.handle(new Request(text), attachment))
       .catch((error: unknown) => console.error('A message from the page could not be handled:', error));
   }
 
@@ -56,14 +54,14 @@ export class Client {
     });
   }
 
-  /** Resolves when all that the page sent is done, and after `leave` when its text is saved. */
+  /** Resolves when all that the page sent is done, and after `leave` when its work is saved. */
   async finish(): Promise<void> {
     await this.work;
   }
 
-  private async handle(request: Request, content: Buffer): Promise<void> {
+  private async handle(request: Request, attachment: Buffer): Promise<void> {
     if (this.session && this.view) {
-      await answer({ request, content, session: this.session, view: this.view });
+      await this.session.answer(this.view, request, attachment);
     } else if (request.name === 'mivoclient') {
       const [, wallClockMs = 0, pageClockMs = 0] = request.rest.split(' ').map(Number);
       this.pageStartMs = wallClockMs - pageClockMs;
@@ -119,8 +117,8 @@ export class Client {
     view.send('statusindicatorfinish:');
     view.send(`clipboardkey: ${view.clipboardKeys[0]}`);
     view.send(session.modificationTime);
-    view.tell('pages', `status: ${statusOf(session, view)}`, String(session.layout.pages.length));
-    view.send('cursorvisible: true');
+    session.tellStatus(view, 'status');
+    view.send(`cursorvisible: ${session.beginsWithCaret}`);
     session.update();
   }
 

@@ -32,7 +32,7 @@ export class Core {
     if (this.options.isControlled) this.received.push(message);
   }
 
-  /** Parts from all pages, and from no text that is not saved. */
+  /** Parts from all pages, and from nothing that is not saved. */
   async close(): Promise<void> {
     await Promise.all(
       [...this.clients].map(async (client) => {

@@ -1,19 +1,24 @@
 import { constants } from 'node:fs';
-import { copyFile, mkdir, readdir, readFile } from 'node:fs/promises';
+import { access, copyFile, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Disturbances } from './control-client';
-import { DocumentFile } from './document-file';
-import { DocumentSession } from './document-session';
+import { kindOf, titleOf } from './document-kinds';
 import { decodeOrKeep } from './protocol/request';
+import { DocumentFile } from './shared/document-file';
+import type { DocumentSession } from './shared/document-session';
+import { writeLog } from './text/long-text';
 
 const samplesFolder = fileURLToPath(new URL('documents/', import.meta.url));
 
 const previewLength = 300;
 
+/** A text of any length is written when someone opens it by such a name. */
+const longTextName = /^(\d{1,4}) pages\.txt$/;
+const offeredLongText = '500 pages.txt';
+
 export interface ListedDocument {
   name: string;
-  /** The beginning of its text, without a title. */
   preview: string;
 }
 
@@ -37,15 +42,9 @@ export class Library {
   }
 
   async list(): Promise<ListedDocument[]> {
-    const names = (await readdir(this.folder)).filter(isDocumentName).sort((a, b) => a.localeCompare(b));
-    return Promise.all(
-      names.map(async (name) => {
-        const text = await readFile(join(this.folder, name), 'utf8').catch(() => '');
-        // Most texts begin with their title, which the name tells already.
-        const body = text.startsWith(`${titleOf(name)}\n`) ? text.slice(titleOf(name).length) : text;
-        return { name, preview: body.trim().slice(0, previewLength) };
-      }),
-    );
+    const names = new Set([...(await readdir(this.folder)).filter(isDocumentName), offeredLongText]);
+    const sorted = [...names].sort((a, b) => a.localeCompare(b, 'en', { numeric: true }));
+    return Promise.all(sorted.map(async (name) => ({ name, preview: await this.describe(name) })));
   }
 
   /** The open document, or the one that is opened by this. Fails when there is none of that name. */
@@ -75,13 +74,35 @@ export class Library {
   }
 
   private async load(name: string): Promise<DocumentSession> {
+    await this.writeLongText(name);
     const file = new DocumentFile(join(this.folder, name));
-    return new DocumentSession(file, await file.read(), this.disturbances);
+    return kindOf(name)!.open(file, await file.read(), this.disturbances);
   }
-}
 
-export function titleOf(documentName: string): string {
-  return documentName.replace(/\.txt$/i, '');
+  private async writeLongText(name: string): Promise<void> {
+    const [, pageCount] = longTextName.exec(name) ?? [];
+    if (pageCount === undefined || (await this.has(name))) return;
+    await writeFile(join(this.folder, name), writeLog(Number(pageCount)), { flag: 'wx' });
+  }
+
+  private async describe(name: string): Promise<string> {
+    if (name === offeredLongText && !(await this.has(name)))
+      return 'A long text, written when you open it for the first time.';
+    try {
+      const content = await readFile(join(this.folder, name), 'utf8');
+      return kindOf(name)!.describe(content, titleOf(name)).slice(0, previewLength);
+    } catch {
+      // Whoever opens it learns that it is damaged.
+      return '';
+    }
+  }
+
+  private async has(name: string): Promise<boolean> {
+    return access(join(this.folder, name)).then(
+      () => true,
+      () => false,
+    );
+  }
 }
 
 /** The last piece of an address such as "http://127.0.0.1:9980/documents/Welcome.txt" or "/Welcome.txt". */
@@ -92,5 +113,5 @@ export function documentNameOf(address: string): string {
 
 /** Only a plain file of the folder itself is a document: no path, no hidden file. */
 function isDocumentName(name: string): boolean {
-  return /^[^./\\\0][^/\\\0]*\.txt$/i.test(name);
+  return /^[^./\\\0][^/\\\0]*$/.test(name) && kindOf(name) !== undefined;
 }

@@ -1,4 +1,4 @@
-import type { Permission } from './view';
+import type { Permission } from './shared/view';
 
 /** What goes wrong with a document, so that one can see how the page takes it. */
 export interface Trouble {
@@ -14,6 +14,7 @@ export interface Trouble {
 
 export const troubles = new Map<string, Trouble>([
   ['Read only.txt', { hint: 'Can be read, not changed', isReadOnly: true }],
+  ['Slides to read.slides', { hint: 'Can be read, one slide below the other', isReadOnly: true }],
   [
     'Password to view.txt',
     { hint: 'Opens with the password “secret”', password: { word: 'secret', neededTo: 'to-view' } },

@@ -1,4 +1,4 @@
-import type { StyledText } from '../text/styled-text';
+import type { StyledText } from '../shared/styled-text';
 
 /**
  * A page that holds the text, each of its lines as a paragraph. By the address of the clipboard that it comes from,

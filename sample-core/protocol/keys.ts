@@ -11,6 +11,7 @@ export const Key = {
   pageUp: 1030,
   pageDown: 1031,
   enter: 1280,
+  escape: 1281,
   tab: 1282,
   backspace: 1283,
   delete: 1286,

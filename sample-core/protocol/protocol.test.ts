@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { StyledText } from '../text/styled-text';
+import { StyledText } from '../shared/styled-text';
 import { readClipboardContent, writeClipboardContent } from './clipboard-content';
 import { parseDocumentAddress } from './document-address';
 import { readHtml, writeHtml } from './html';

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Core } from '../core';
 import { readClipboardContent, writeClipboardContent } from '../protocol/clipboard-content';
-import type { View } from '../view';
+import type { View } from '../shared/view';
 import { isLocalAddress, readBody, sendStatus } from './http';
 
 /** Pages fetch the content of a view's clipboard here, those of other servers on this computer included, and put theirs in. */

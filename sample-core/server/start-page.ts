@@ -1,4 +1,5 @@
-import { type ListedDocument, titleOf } from '../library';
+import { documentKinds, kindOf, titleOf } from '../document-kinds';
+import type { ListedDocument } from '../library';
 import { troubles } from '../troubles';
 
 /** Lists the documents, and those that show what the page does when something goes wrong. */
@@ -16,10 +17,15 @@ export function startPage(documents: ListedDocument[]): string {
   <body>
     <main>
       <h1>Sample documents</h1>
-      <p>Open one and type. Open it in a second window, too, and you will see yourself at work.</p>
-      <ul class="documents">
-        ${sound.map(({ name, preview }) => documentLink(name, preview)).join('\n        ')}
-      </ul>
+      <p>Open one and work on it. Open it in a second window, too, and you will see yourself at work.</p>
+      ${documentKinds
+        .map((kind) =>
+          section(
+            kind.title,
+            sound.filter(({ name }) => kindOf(name) === kind),
+          ),
+        )
+        .join('\n      ')}
       <h2>When things go wrong</h2>
       <p>These show what users see when a document cannot be opened as it should.</p>
       <ul class="troubles">
@@ -29,6 +35,14 @@ export function startPage(documents: ListedDocument[]): string {
   </body>
 </html>
 `;
+}
+
+function section(title: string, documents: ListedDocument[]): string {
+  const links = documents.map(({ name, preview }) => documentLink(name, preview));
+  return `<h2>${title}</h2>
+      <ul class="documents">
+        ${links.join('\n        ')}
+      </ul>`;
 }
 
 function documentLink(name: string, about: string): string {
@@ -49,8 +63,9 @@ const styles = `
   body { margin: 0; background: var(--desk); color: var(--ink); font: 16px/1.5 system-ui, sans-serif; }
   main { max-width: 60rem; margin: 0 auto; padding: 4rem 1.5rem; }
   h1 { margin: 0; font-size: 2rem; font-weight: 600; letter-spacing: -0.02em; }
-  h2 { margin: 3.5rem 0 0; font-size: 1.15rem; font-weight: 600; }
+  h2 { margin: 3.5rem 0 1rem; font-size: 1.15rem; font-weight: 600; }
   p { margin: 0.25rem 0 1.5rem; color: var(--faint); }
+  h2 + p { margin-top: -0.75rem; }
   ul { display: grid; gap: 1rem; margin: 0; padding: 0; list-style: none; }
   a { display: block; height: 100%; border: 1px solid var(--edge); border-radius: 6px; background: var(--paper); color: inherit; text-decoration: none; }
   a:hover { border-color: var(--accent); }

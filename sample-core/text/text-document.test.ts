@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { StyledText } from './styled-text';
+import { StyledText } from '../shared/styled-text';
 import { shiftOffset, TextDocument } from './text-document';
 import { TextLayout } from './text-layout';
 

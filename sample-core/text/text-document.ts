@@ -1,4 +1,4 @@
-import { StyledText } from './styled-text';
+import { StyledText } from '../shared/styled-text';
 
 /** One replacement in a text, as layouts and carets need to know it. */
 export interface Change {

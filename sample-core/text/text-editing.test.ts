@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Key, Modifier, parseKey } from '../protocol/keys';
 import { type Caret, selectionOf } from './caret';
-import { StyledText } from './styled-text';
+import { StyledText } from '../shared/styled-text';
 import { editOf, moveCaret, stepCharacters } from './text-editing';
 import { TextLayout } from './text-layout';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { StyledText } from './styled-text';
+import { StyledText } from '../shared/styled-text';
 import { page, TextLayout } from './text-layout';
 
 const sentence = 'The wind takes a breath first, and then it blows all night. ';

@@ -1,16 +1,10 @@
-import type { StyledText } from './styled-text';
+import type { Rectangle } from '../shared/rectangle';
+import type { StyledText } from '../shared/styled-text';
 import type { Change } from './text-document';
 import { measureText, textStyle } from './text-style';
 
 /** Everything here is in twips, 1440 to the inch. */
 export const page = { width: 12240, height: 15840, margin: 1440, gap: 300 };
-
-export interface Rectangle {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
 
 export interface Line {
   /** Offset in the document's text. */
@@ -27,7 +21,7 @@ interface Paragraph {
 }
 
 const textWidth = page.width - 2 * page.margin;
-const linesPerPage = Math.floor((page.height - 2 * page.margin) / textStyle.lineHeight);
+export const linesPerPage = Math.floor((page.height - 2 * page.margin) / textStyle.lineHeight);
 
 /** A text broken into lines and pages. It never changes: an edit makes a new one, which shares all other paragraphs. */
 export class TextLayout {
@@ -106,6 +100,11 @@ export class TextLayout {
     // Typing at the end of a line leaves the tiles left of it as they are.
     const x = first === last ? unchangedWidth(before.lineAt(first).content, this.lineAt(first).content) : 0;
     return { x, y: top, width: page.width - x, height: bottom - top };
+  }
+
+  pagesBetween(top: number, bottom: number): Rectangle[] {
+    const stride = page.height + page.gap;
+    return this.pages.slice(Math.max(0, Math.floor(top / stride)), Math.max(0, Math.ceil(bottom / stride)));
   }
 
   pageOf(offset: number): number {

@@ -1,25 +1,24 @@
 import { createCanvas } from '@napi-rs/canvas';
-import { StyledText } from './styled-text';
-import { page, type Rectangle, type TextLayout } from './text-layout';
-import { drawnText, fonts, measureText, textStyle } from './text-style';
+import { drawnText } from '../shared/fonts';
+import { StyledText } from '../shared/styled-text';
+import type { Tile } from '../shared/tile';
+import { page, type TextLayout } from './text-layout';
+import { fonts, measureText, textStyle } from './text-style';
 
-/** Paints a piece of the document into an image of the given size. What lies between pages stays transparent. */
-export function paintTile(
-  layout: TextLayout,
-  area: Rectangle,
-  widthPixels: number,
-  heightPixels: number,
-): Promise<Buffer> {
+/** Paints a piece of the document. What lies between pages stays transparent. */
+export function paintText(layout: TextLayout, tile: Tile): Promise<Buffer> {
+  const { x: left, y: top, widthTwips, heightTwips, widthPixels, heightPixels } = tile;
   const canvas = createCanvas(widthPixels, heightPixels);
   const context = canvas.getContext('2d');
-  context.scale(widthPixels / area.width, heightPixels / area.height);
-  context.translate(-area.x, -area.y);
+  context.scale(widthPixels / widthTwips, heightPixels / heightTwips);
+  context.translate(-left, -top);
 
   context.fillStyle = 'white';
-  for (const { x, y, width, height } of layout.pages) context.fillRect(x, y, width, height);
+  for (const { x, y, width, height } of layout.pagesBetween(top, top + heightTwips))
+    context.fillRect(x, y, width, height);
 
   context.fillStyle = textStyle.colour;
-  for (const line of layout.linesBetween(area.y, area.y + area.height)) {
+  for (const line of layout.linesBetween(top, top + heightTwips)) {
     let x = page.margin;
     for (const { text, isBold } of line.content.runs) {
       context.font = isBold ? fonts.bold : fonts.regular;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { selectionOf } from './caret';
-import { StyledText } from './styled-text';
+import { StyledText } from '../shared/styled-text';
 import { TextLayout } from './text-layout';
 import { dragHandle, pointCaret } from './text-pointing';
 

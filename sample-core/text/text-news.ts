@@ -1,12 +1,13 @@
-import type { DocumentSession } from './document-session';
-import { selectionOf } from './text/caret';
-import { page, type Rectangle } from './text/text-layout';
-import { userOf } from './users';
-import type { View } from './view';
+import { enabledIf, tellStates, tellUsers } from '../shared/news';
+import { type Rectangle, writeRectangle } from '../shared/rectangle';
+import { selectionOf } from './caret';
+import { page } from './text-layout';
+import type { TextSession } from './text-session';
+import type { TextView } from './text-view';
 
 /** Where a user is, as others see it. */
 interface Place {
-  view: View;
+  view: TextView;
   caret: string;
   /** Empty when nothing is selected. */
   selection: string;
@@ -16,28 +17,25 @@ interface Place {
  * Tells all pages what they do not know yet. `area` looks different than before, and `causeOf` names the one whose
  * action moved a view's caret.
  */
-export function tellNews(
-  session: DocumentSession,
+export function tellTextNews(
+  session: TextSession,
   area: Rectangle | undefined,
-  causeOf: (view: View) => View,
+  causeOf: (view: TextView) => TextView,
 ): void {
-  const views = session.presentViews;
-  const users = `viewinfo: ${JSON.stringify(views.map(userOf))}`;
-  const places = views.map((view) => placeOf(session, view));
+  const places = session.presentViews.map((view) => placeOf(session, view));
   for (const place of places) {
     const { view } = place;
-    // Pages only take note of carets and selections of users whom they know.
-    view.tell('users', users);
-    view.tell('pages', `statusupdate: ${statusOf(session, view)}`, String(session.layout.pages.length));
-    view.showChange(area);
+    tellUsers(session, view);
+    session.tellStatus(view);
+    if (area) view.showChange(0, area);
     tellOwnPlace(session, place, causeOf(view));
     for (const other of places) if (other !== place) tellPlaceOf(other, view);
-    tellStates(session, view);
+    tellTextStates(session, view);
   }
 }
 
 /** The fields of "status:". */
-export function statusOf({ layout }: DocumentSession, view: View): string {
+export function statusOf({ layout }: TextSession, view: TextView): string {
   const rectangles = layout.pages.map(({ x, y, width, height }) => [x, y, width, height].join(',')).join(';');
   return (
     `type=text parts=${layout.pages.length} current=${layout.pageOf(view.caret.offset)}` +
@@ -45,7 +43,7 @@ export function statusOf({ layout }: DocumentSession, view: View): string {
   );
 }
 
-function placeOf({ layout }: DocumentSession, view: View): Place {
+function placeOf({ layout }: TextSession, view: TextView): Place {
   const { start, end } = selectionOf(view.caret);
   return {
     view,
@@ -54,7 +52,7 @@ function placeOf({ layout }: DocumentSession, view: View): Place {
   };
 }
 
-function tellOwnPlace(session: DocumentSession, { view, caret, selection }: Place, cause: View): void {
+function tellOwnPlace(session: TextSession, { view, caret, selection }: Place, cause: TextView): void {
   const { layout } = session;
   const record = { viewId: String(cause.id), rectangle: caret, mispelledWord: '0' };
   view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`, caret);
@@ -68,10 +66,10 @@ function tellOwnPlace(session: DocumentSession, { view, caret, selection }: Plac
     `textselection: ${selection || 'EMPTY'}`,
   ];
   // The page holds the content of its selection, so it must hear of it also when only a letter inside has changed.
-  view.tell('selection', messages, selection && selection + session.selectionAsText(view));
+  view.tell('selection', messages, selection && selection + session.selectedText(view).text);
 }
 
-function tellPlaceOf({ view: { id }, caret, selection }: Place, reader: View): void {
+function tellPlaceOf({ view: { id }, caret, selection }: Place, reader: TextView): void {
   const record = { viewId: String(id), part: '0' };
   const caretRecord = { ...record, rectangle: caret };
   reader.tell(`caret ${id}`, `invalidateviewcursor: ${JSON.stringify(caretRecord)}`);
@@ -79,24 +77,12 @@ function tellPlaceOf({ view: { id }, caret, selection }: Place, reader: View): v
   reader.tell(`selection ${id}`, `textviewselection: ${JSON.stringify(selectionRecord)}`, selection);
 }
 
-function tellStates(session: DocumentSession, view: View): void {
+function tellTextStates(session: TextSession, view: TextView): void {
   const { pages } = session.layout;
   const { start, end } = selectionOf(view.caret);
-  const canEdit = view.permission === 'edit';
-  const enabledIf = (isEnabled: boolean): string => (isEnabled ? 'enabled' : 'disabled');
-  const states = {
-    ModifiedStatus: session.isModified,
-    Undo: enabledIf(canEdit && session.canUndo(view)),
-    Redo: enabledIf(canEdit && session.canRedo(view)),
-    Cut: enabledIf(canEdit && start < end),
-    Copy: enabledIf(start < end),
+  tellStates(session, view, {
+    Cut: enabledIf(view.permission === 'edit' && start < end),
     Bold: session.isBold(view),
     StatePageNumber: `Page ${session.layout.pageOf(view.caret.offset) + 1} of ${pages.length}`,
-  };
-  for (const [name, state] of Object.entries(states)) view.tell(name, `statechanged: .vyn:${name}=${state}`);
-  if (session.lastEditor) view.tell('editor', `editor: ${session.lastEditor.id}`);
-}
-
-function writeRectangle({ x, y, width, height }: Rectangle): string {
-  return `${x}, ${y}, ${width}, ${height}`;
+  });
 }

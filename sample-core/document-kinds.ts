@@ -1,0 +1,46 @@
+import { extname } from 'node:path';
+import type { Disturbances } from './control-client';
+import type { DocumentFile } from './shared/document-file';
+import type { DocumentSession } from './shared/document-session';
+import { readPresentation, titleOfSlide } from './slides/presentation';
+import { SlideSession } from './slides/slide-session';
+import { TextSession } from './text/text-session';
+
+interface DocumentKind {
+  /** The end of its files' names. */
+  extension: string;
+  /** As a heading on the start page. */
+  title: string;
+  open(file: DocumentFile, content: string, disturbances: Disturbances): DocumentSession;
+  /** Tells on the start page what is in a document. */
+  describe(content: string, documentTitle: string): string;
+}
+
+export const documentKinds: DocumentKind[] = [
+  {
+    extension: '.txt',
+    title: 'Texts',
+    open: (...parameters) => new TextSession(...parameters),
+    // Most texts begin with their title, which the name tells already.
+    describe: (text, title) => (text.startsWith(`${title}\n`) ? text.slice(title.length) : text).trim(),
+  },
+  {
+    extension: '.slides',
+    title: 'Presentations',
+    open: (...parameters) => new SlideSession(...parameters),
+    describe: (json, title) =>
+      readPresentation(json)
+        .slides.map(titleOfSlide)
+        .filter((slideTitle) => slideTitle && slideTitle !== title)
+        .join('\n'),
+  },
+];
+
+export function kindOf(documentName: string): DocumentKind | undefined {
+  const extension = extname(documentName).toLowerCase();
+  return documentKinds.find((kind) => kind.extension === extension);
+}
+
+export function titleOf(documentName: string): string {
+  return documentName.slice(0, -extname(documentName).length);
+}

@@ -1,0 +1,54 @@
+import type { Request } from '../protocol/request';
+import { save, tellCommandValues } from './commands';
+import type { DocumentSession } from './document-session';
+import type { View } from './view';
+
+export interface Incoming<Session = DocumentSession, KindOfView = View> {
+  request: Request;
+  /** The bytes behind the first line of a byte frame. */
+  attachment: Buffer;
+  session: Session;
+  view: KindOfView;
+}
+
+export type Answer<Message = Incoming> = (incoming: Message) => void | Promise<void>;
+
+/** What a page sends about any kind of document, by the first word. */
+export const commonAnswers: [name: string, answer: Answer][] = [
+  ['clientvisiblearea', ({ request, view }) => view.setVisibleArea(request)],
+  ['clientzoom', ({ request, view }) => view.setZoom(request)],
+  ['tilecombine', ({ request, view }) => view.requestTiles(request)],
+  ['tile', ({ request, view }) => view.requestTiles(request)],
+  ['tileprocessed', ({ view }) => view.confirmTile()],
+  ['canceltiles', ({ view }) => view.cancelTiles()],
+  ['gettextselection', tellSelection],
+  ['commandvalues', tellCommandValues],
+  ['save', save],
+  ['savetostorage', save],
+  ['closedocument', discardChanges],
+  ['useractive', comeBack],
+  ['userinactive', ({ view }) => view.setActive(false)],
+  ['ping', ({ view }) => view.send(`pong rendercount=${view.renderedTiles}`)],
+];
+
+/** Pages hold what is selected, so that the browser can copy it at once. They fetch more than this on request. */
+const longestHeldSelection = 100_000;
+
+function tellSelection({ request, session, view }: Incoming): void {
+  const { text } = session.selectedText(view);
+  const isHtml = request.textOf('mimetype').startsWith('text/html');
+  if (text.length > longestHeldSelection) view.send('complexselection:');
+  else if (text) view.send(`textselectioncontent: ${isHtml ? session.selectionAsHtml(view) : text}`);
+}
+
+/** Someone else changed the file, and this user prefers that version. */
+async function discardChanges({ session, view }: Incoming): Promise<void> {
+  if (view.permission !== 'edit') return;
+  await session.reload();
+  for (const present of session.presentViews) present.send('close: documentconflict');
+}
+
+function comeBack({ session, view }: Incoming): void {
+  view.setActive(true);
+  session.update();
+}

@@ -1,0 +1,103 @@
+import { OfficeCommand } from '../protocol/office-command';
+import type { Answer, Incoming } from './answers';
+import { FileConflict } from './document-file';
+import type { DocumentSession } from './document-session';
+import { writeRectangle } from './rectangle';
+import { readSearch } from './search';
+import type { View } from './view';
+
+export type Command<Session = DocumentSession, KindOfView = View> = (
+  session: Session,
+  view: KindOfView,
+  command: OfficeCommand,
+) => void;
+
+/** What one can do with any kind of document. */
+export const commonCommands: [name: string, command: Command][] = [
+  ['.vyn:Undo', (session, view) => session.undo(view)],
+  ['.vyn:Redo', (session, view) => session.redo(view)],
+  ['.vyn:Copy', (session, view) => session.copy(view)],
+  ['.vyn:ExecuteSearch', search],
+];
+
+/** Carries out office commands, such as "vyn .vyn:Undo". */
+export function answerCommands<Session extends DocumentSession, KindOfView extends View>(
+  commands: ReadonlyMap<string, Command<Session, KindOfView>>,
+): Answer<Incoming<Session, KindOfView>> {
+  return (incoming) => {
+    const { request, session, view } = incoming;
+    const command = new OfficeCommand(request.rest);
+    const { name } = command;
+    if (name === '.vyn:Save') save(incoming);
+    const run = commands.get(name);
+    if (!run) return;
+    run(session, view, command);
+    view.send(`vyncommandresult: ${JSON.stringify({ commandName: name, success: true })}`);
+  };
+}
+
+function search(session: DocumentSession, view: View, command: OfficeCommand): void {
+  const { phrase, findsAll, ...place } = readSearch(command);
+  const found = session.find(view, { phrase, findsAll, ...place });
+  if (found.length === 0) {
+    view.send(`searchnotfound: ${phrase}`);
+    return;
+  }
+  const answer = {
+    searchString: phrase,
+    highlightAll: findsAll,
+    searchResultSelection: found.map(({ part, rectangles }) => ({
+      part: String(part),
+      rectangles: rectangles.map(writeRectangle).join('; '),
+    })),
+  };
+  view.send(`searchresultselection: ${JSON.stringify(answer)}`);
+}
+
+/** Does not wait for the disk, since the user works on meanwhile. */
+export function save({ request, session, view }: Incoming): void {
+  if (request.numberOf('dontSaveIfUnmodified') === 1 && !session.isModified) {
+    view.send(`commandresult: ${JSON.stringify({ command: 'save', success: true, result: 'unmodified' })}`);
+    return;
+  }
+  session.save(request.numberOf('force') === 1).then(
+    () => {
+      view.send(`commandresult: ${JSON.stringify({ command: 'save', success: true })}`);
+      view.send(`vyncommandresult: ${JSON.stringify({ commandName: '.vyn:Save', success: true })}`);
+      for (const present of session.presentViews) present.send(session.modificationTime);
+    },
+    (error: unknown) => {
+      const kind = error instanceof FileConflict ? 'documentconflict' : 'savefailed';
+      console.error(`"${session.file.name}" could not be saved: ${String(error)}`);
+      view.send(`commandresult: ${JSON.stringify({ command: 'save', success: false, result: kind })}`);
+      view.send(`vyncommandresult: ${JSON.stringify({ commandName: '.vyn:Save', success: false })}`);
+      view.send(`error: cmd=storage kind=${kind}`);
+    },
+  );
+}
+
+export function tellCommandValues({ request, session, view }: Incoming): void {
+  const commandName = request.textOf('command');
+  const values =
+    commandName === '.vyn:CharFontName'
+      ? { commandName, commandValues: session.fontSizes }
+      : (commandValues.get(commandName.split('?')[0] ?? '') ?? { commandName, commandValues: {} });
+  view.send(`commandvalues: ${JSON.stringify(values)}`);
+}
+
+const commandValues = new Map<string, object>([
+  ['.vyn:ViewAnnotations', { comments: [] }],
+  ['.vyn:AcceptTrackedChanges', { redlines: [] }],
+  ['.vyn:ViewAnnotationsPosition', { commentsPos: [] }],
+  [
+    '.vyn:StyleApply',
+    {
+      commandName: '.vyn:StyleApply',
+      commandValues: { Commands: [], ParagraphStyles: ['Text'], CellStyles: [] },
+    },
+  ],
+  [
+    '.vyn:LanguageStatus',
+    { commandName: '.vyn:LanguageStatus', commandValues: ['English (USA);en-US', 'German (Germany);de-DE'] },
+  ],
+]);

@@ -1,0 +1,167 @@
+import { randomBytes } from 'node:crypto';
+import type { Connection } from '../connection';
+import type { Disturbances } from '../control-client';
+import { writeHtml } from '../protocol/html';
+import type { Request } from '../protocol/request';
+import { isSamePage } from '../same-page';
+import { type DocumentFile, FileConflict } from './document-file';
+import type { FoundPlace, Search } from './search';
+import { StyledText } from './styled-text';
+import type { Tile } from './tile';
+import type { View } from './view';
+
+/** How many pages that went away we remember, in case they come back. */
+const longestMemory = 20;
+
+/** An open document and all who look at it. Each kind of document adds its content and what one can do with it. */
+export abstract class DocumentSession<KindOfView extends View = View> {
+  /** Who changed the document last. */
+  lastEditor: KindOfView | undefined;
+  protected readonly views: KindOfView[] = [];
+  private isUpdating = false;
+  private saving: Promise<unknown> = Promise.resolve();
+
+  constructor(
+    readonly file: DocumentFile,
+    /** What the file holds. */
+    private savedContent: string,
+    protected readonly disturbances: Disturbances,
+  ) {}
+
+  /** What goes into the file. */
+  protected abstract get content(): string;
+  /** Takes what others have written into the file. */
+  protected abstract takeContent(content: string): void;
+  protected abstract createView(id: number, pageStartMs: number): KindOfView;
+
+  /** Carries out what a page has sent. */
+  abstract answer(view: KindOfView, request: Request, attachment: Buffer): void | Promise<void>;
+  /** Tells all pages what they do not know yet. */
+  protected abstract tellNews(): void;
+
+  /** Pages of a text, or slides. */
+  abstract get partCount(): number;
+  /** The fields of "status:". */
+  protected abstract statusOf(view: KindOfView): string;
+  /** Whether one can write in the document right after it has opened. */
+  abstract readonly beginsWithCaret: boolean;
+  /** In points, by the names of the fonts. */
+  abstract readonly fontSizes: Record<string, string[]>;
+
+  abstract paint(tile: Tile): Promise<Buffer>;
+  /** Selects the place that it found, or the first of all. */
+  abstract find(view: KindOfView, search: Search): FoundPlace[];
+  abstract selectedText(view: KindOfView): StyledText;
+
+  abstract canUndo(view: KindOfView): boolean;
+  abstract canRedo(view: KindOfView): boolean;
+  /** Takes back what this user did last. What others did stays. */
+  abstract undo(view: KindOfView): void;
+  abstract redo(view: KindOfView): void;
+
+  get isModified(): boolean {
+    return this.content !== this.savedContent;
+  }
+
+  /** The message that tells when the file was last written. */
+  get modificationTime(): string {
+    return `lastmodtime: ${this.file.modifiedAt.toISOString().replace(/\.(\d+)Z$/, ',$1000Z')}`;
+  }
+
+  get presentViews(): KindOfView[] {
+    return this.views.filter((view) => view.isPresent);
+  }
+
+  /** A page that lost its connection gets back its view, and with it its place. */
+  join(connection: Connection, pageStartMs: number): KindOfView {
+    const known = this.views.find((view) => !view.isPresent && isSamePage(view.pageStartMs, pageStartMs));
+    const view = known ?? this.createView(this.freeId(), pageStartMs);
+    if (!known) this.views.push(view);
+    view.clipboardKeys = [randomBytes(8).toString('hex'), ...view.clipboardKeys.slice(0, 1)];
+    view.connect(connection);
+    return view;
+  }
+
+  async leave(view: KindOfView): Promise<void> {
+    view.disconnect();
+    const absent = this.views.filter((other) => !other.isPresent);
+    for (const forgotten of absent.slice(0, -longestMemory))
+      this.views.splice(this.views.indexOf(forgotten), 1);
+    // The pages take his caret and his frames away with him.
+    for (const other of this.presentViews) other.forget(`caret ${view.id}`, `selection ${view.id}`);
+    this.update();
+    // Closing a page is not a reason to lose what was done in it.
+    if (this.presentViews.length === 0) await this.saveQuietly();
+  }
+
+  /** What kind of document this is, and how large. The first time it opens the document in the page. */
+  tellStatus(view: KindOfView, message: 'status' | 'statusupdate' = 'statusupdate'): void {
+    view.tell('status', `${message}: ${this.statusOf(view)}`, String(this.partCount));
+  }
+
+  viewWithClipboardKey(viewId: number, key: string): KindOfView | undefined {
+    return this.views.find((view) => view.id === viewId && key !== '' && view.clipboardKeys.includes(key));
+  }
+
+  selectionAsHtml(view: KindOfView): string {
+    return writeHtml(this.selectedText(view), view.clipboardAddress);
+  }
+
+  /** Fills the view's clipboard, unless nothing is selected. */
+  copy(view: KindOfView): void {
+    const { text } = this.selectedText(view);
+    if (!text) return;
+    view.clipboard = new Map([
+      ['text/plain;charset=utf-8', Buffer.from(text)],
+      ['text/html', Buffer.from(this.selectionAsHtml(view))],
+    ]);
+  }
+
+  /** One save after the other; each takes the document as it is when its turn comes. */
+  save(overwritesOthers = false): Promise<void> {
+    const save = this.saving.then(async () => {
+      const { content } = this;
+      if (this.disturbances.isSavingBroken) throw new Error('Saving was made to fail.');
+      await this.file.write(content, overwritesOthers);
+      this.savedContent = content;
+      this.update();
+    });
+    this.saving = save.catch(() => {});
+    return save;
+  }
+
+  /** Gives up what is not saved, and takes what is on the disk. */
+  async reload(): Promise<void> {
+    const content = await this.file.read();
+    if (content !== this.content) this.takeContent(content);
+    this.savedContent = content;
+    this.update();
+  }
+
+  /** Saves without anyone to tell about it. What cannot be saved stays here. */
+  async saveQuietly(): Promise<void> {
+    if (!this.isModified) return;
+    try {
+      await this.save();
+    } catch (error) {
+      const reason = error instanceof FileConflict ? 'someone else has changed the file' : String(error);
+      console.error(`"${this.file.name}" has changes that could not be saved: ${reason}`);
+    }
+  }
+
+  /** Tells the pages what is new, once for all that happens in one turn. */
+  update(): void {
+    if (this.isUpdating) return;
+    this.isUpdating = true;
+    setImmediate(() => {
+      this.isUpdating = false;
+      this.tellNews();
+    });
+  }
+
+  private freeId(): number {
+    let id = 0;
+    while (this.views.some((view) => view.id === id)) id++;
+    return id;
+  }
+}

@@ -1,0 +1,103 @@
+import type { Placement } from './placement';
+
+/** In twips, as all lengths here. */
+export const slideSize = { width: 19_200, height: 10_800 };
+
+export const kinds = ['title', 'text', 'rectangle', 'ellipse', 'triangle'] as const;
+export const weights = ['light', 'regular', 'bold'] as const;
+export const alignments = ['left', 'center', 'right'] as const;
+
+/** The later ones of a slide lie over the earlier ones. Files may hold more than this, and it stays as it is. */
+export interface Shape extends Placement {
+  kind: (typeof kinds)[number];
+  /** Colours are written like "#0f6cbd", or "#0f6cbd80" when something shines through. */
+  fill?: string;
+  /** The radius of a rectangle's corners. */
+  corner?: number;
+  text?: string;
+  /** Of the letters. */
+  size?: number;
+  weight?: (typeof weights)[number];
+  align?: (typeof alignments)[number];
+  color?: string;
+}
+
+export interface Slide {
+  background?: string;
+  /** The colour of texts that have none of their own. */
+  color?: string;
+  shapes: readonly Shape[];
+}
+
+export interface Presentation {
+  slides: readonly Slide[];
+}
+
+/** Fails for a file that is no presentation, and tells what is wrong with it. */
+export function readPresentation(json: string): Presentation {
+  const presentation: unknown = JSON.parse(json);
+  const slides = isRecord(presentation) ? presentation.slides : undefined;
+  if (!Array.isArray(slides) || slides.length === 0) throw new Error('There are no slides.');
+  for (const [index, slide] of slides.entries()) checkSlide(slide, `slide ${index + 1}`);
+  return presentation as unknown as Presentation;
+}
+
+export function writePresentation(presentation: Presentation): string {
+  return `${JSON.stringify(presentation, null, 2)}\n`;
+}
+
+export function titleOfSlide({ shapes }: Slide): string {
+  return shapes.find(({ kind }) => kind === 'title')?.text ?? '';
+}
+
+type Check = (value: unknown) => boolean;
+
+const isNumber: Check = (value) => Number.isFinite(value);
+const isPositive: Check = (value) => isNumber(value) && Number(value) > 0;
+const isText: Check = (value) => typeof value === 'string';
+const isColour: Check = (value) => isText(value) && /^#[\da-f]{6}([\da-f]{2})?$/i.test(String(value));
+const isOneOf =
+  (values: readonly string[]): Check =>
+  (value) =>
+    values.includes(String(value));
+
+const slideChecks = { background: isColour, color: isColour, shapes: Array.isArray };
+
+const shapeChecks = {
+  kind: isOneOf(kinds),
+  x: isNumber,
+  y: isNumber,
+  width: isPositive,
+  height: isPositive,
+  angle: isNumber,
+  fill: isColour,
+  corner: isPositive,
+  text: isText,
+  size: isPositive,
+  weight: isOneOf(weights),
+  align: isOneOf(alignments),
+  color: isColour,
+};
+
+function checkSlide(slide: unknown, place: string): void {
+  const { shapes } = check(slide, place, slideChecks, ['shapes']);
+  for (const [index, shape] of (shapes as unknown[]).entries())
+    check(shape, `shape ${index + 1} of ${place}`, shapeChecks, ['kind', 'x', 'y', 'width', 'height']);
+}
+
+function check(
+  value: unknown,
+  place: string,
+  checks: Record<string, Check>,
+  needed: string[],
+): Record<string, unknown> {
+  if (!isRecord(value)) throw new Error(`There is no ${place}.`);
+  for (const [name, isSound] of Object.entries(checks))
+    if ((name in value || needed.includes(name)) && !isSound(value[name]))
+      throw new Error(`The ${place} has no good "${name}": ${JSON.stringify(value[name])}`);
+  return value;
+}
+
+function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null;
+}

@@ -1,0 +1,85 @@
+import { Key } from '../protocol/keys';
+import type { OfficeCommand } from '../protocol/office-command';
+import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
+import { answerCommands, type Command, commonCommands } from '../shared/commands';
+import { boundsOf, dragHandle, turnAbout } from './placement';
+import { writeSvg } from './slide-painter';
+import type { SlideSession } from './slide-session';
+import type { SlideView } from './slide-view';
+
+type SlideIncoming = Incoming<SlideSession, SlideView>;
+
+const commands = new Map<string, Command<SlideSession, SlideView>>([
+  ...commonCommands,
+  ['.vyn:TransformDialog', transformShape],
+  ['.vyn:MoveShapeHandle', moveHandle],
+]);
+
+const answers = new Map<string, Answer<SlideIncoming>>([
+  ...commonAnswers,
+  ['vyn', answerCommands(commands)],
+  ['key', pressKey],
+  ['mouse', pressMouse],
+  ['resetselection', ({ session, view }) => session.deselect(view)],
+  ['rendershapeselection', tellPreview],
+  ['setclientpart', ({ request, session, view }) => session.follow(view, request.numberOf('part'))],
+  ['selectclientpart', markSlide],
+]);
+
+/** Messages that we do not know ask for something that this core does not do. */
+export function answerSlides(incoming: SlideIncoming): void | Promise<void> {
+  return answers.get(incoming.request.name)?.(incoming);
+}
+
+function pressMouse({ request, session, view }: SlideIncoming): void {
+  if (request.textOf('type') !== 'buttondown' || view.showsAllSlides) return;
+  session.selectAt(view, { x: request.numberOf('x'), y: request.numberOf('y') });
+}
+
+function pressKey({ request, session, view }: SlideIncoming): void {
+  if (request.textOf('type') !== 'input') return;
+  const key = request.numberOf('key');
+  if (key === Key.pageUp) session.goTo(view, view.part - 1);
+  else if (key === Key.pageDown) session.goTo(view, view.part + 1);
+  else if (key === Key.escape) session.deselect(view);
+}
+
+/** Moves the upright rectangle around the shape to a place, or turns the shape about a point. */
+function transformShape(session: SlideSession, view: SlideView, command: OfficeCommand): void {
+  if (command.has('TransformRotationDeltaAngle')) {
+    const middle = {
+      x: command.numberOf('TransformRotationX'),
+      y: command.numberOf('TransformRotationY'),
+    };
+    const degrees = command.numberOf('TransformRotationDeltaAngle') / 100;
+    session.placeShape(view, (shape) => turnAbout(shape, middle, degrees));
+  } else if (command.has('TransformPosX')) {
+    session.placeShape(view, (shape) => {
+      const { x, y } = boundsOf(shape);
+      return {
+        ...shape,
+        x: Math.round(shape.x + command.numberOf('TransformPosX') - x),
+        y: Math.round(shape.y + command.numberOf('TransformPosY') - y),
+      };
+    });
+  }
+}
+
+function moveHandle(session: SlideSession, view: SlideView, command: OfficeCommand): void {
+  const to = { x: command.numberOf('NewPosX'), y: command.numberOf('NewPosY') };
+  session.placeShape(view, (shape) => dragHandle(shape, command.numberOf('HandleNum'), to));
+}
+
+function tellPreview({ session, view }: SlideIncoming): void {
+  const shape = session.shapeSelectedIn(view);
+  if (shape) view.send(`shapeselectioncontent: ${writeSvg(shape, session.slides[view.part]?.color)}`);
+}
+
+function markSlide({ request, session, view }: SlideIncoming): void {
+  const part = request.numberOf('part');
+  // 0 takes the mark away, 1 sets it, and 2 does what is not the case yet.
+  const how = request.numberOf('how');
+  const isMarked = view.selectedParts.has(part);
+  if (how === 0 || (how === 2 && isMarked)) view.selectedParts.delete(part);
+  else if (session.slides[part]) view.selectedParts.add(part);
+}

@@ -1,0 +1,66 @@
+import { type Canvas, createCanvas, type SKRSContext2D, SvgExportFlag } from '@napi-rs/canvas';
+import { drawnText } from '../shared/fonts';
+import type { Tile } from '../shared/tile';
+import { boundsOf, middleOf } from './placement';
+import { type Shape, type Slide, slideSize } from './presentation';
+import { fontOf, layOutText } from './slide-text';
+
+const ink = '#1f2328';
+
+/** Paints a piece of a slide. What lies beside the slide stays transparent. */
+export function paintSlide(slide: Slide | undefined, tile: Tile): Promise<Buffer> {
+  const { x, y, widthTwips, heightTwips, widthPixels, heightPixels } = tile;
+  const canvas: Canvas = createCanvas(widthPixels, heightPixels);
+  const context = canvas.getContext('2d');
+  context.scale(widthPixels / widthTwips, heightPixels / heightTwips);
+  context.translate(-x, -y);
+  if (slide) {
+    context.beginPath();
+    context.rect(0, 0, slideSize.width, slideSize.height);
+    context.clip();
+    context.fillStyle = slide.background ?? '#ffffff';
+    context.fill();
+    for (const shape of slide.shapes) drawShape(context, shape, slide.color);
+  }
+  return canvas.encode('png');
+}
+
+/** The preview that follows the pointer while the shape is dragged. */
+export function writeSvg(shape: Shape, textColour?: string): string {
+  const { x, y, width, height } = boundsOf(shape);
+  const canvas = createCanvas(width, height, SvgExportFlag.ConvertTextToPaths);
+  const context = canvas.getContext('2d');
+  context.translate(-x, -y);
+  drawShape(context, shape, textColour);
+  return canvas.getContent().toString();
+}
+
+function drawShape(context: SKRSContext2D, shape: Shape, textColour = ink): void {
+  const { x, y } = middleOf(shape);
+  context.save();
+  context.translate(x, y);
+  // A canvas turns clockwise.
+  context.rotate((-(shape.angle ?? 0) * Math.PI) / 180);
+  context.translate(-x, -y);
+  if (shape.fill) {
+    context.fillStyle = shape.fill;
+    context.beginPath();
+    trace(context, shape);
+    context.fill();
+  }
+  context.fillStyle = shape.color ?? textColour;
+  context.font = fontOf(shape);
+  for (const { text, x, baseline } of layOutText(shape)) context.fillText(drawnText(text), x, baseline);
+  context.restore();
+}
+
+function trace(context: SKRSContext2D, { kind, x, y, width, height, corner = 0 }: Shape): void {
+  if (kind === 'ellipse') {
+    context.ellipse(x + width / 2, y + height / 2, width / 2, height / 2, 0, 0, 2 * Math.PI);
+  } else if (kind === 'triangle') {
+    context.moveTo(x + width / 2, y);
+    context.lineTo(x + width, y + height);
+    context.lineTo(x, y + height);
+    context.closePath();
+  } else context.roundRect(x, y, width, height, corner);
+}

@@ -1,0 +1,183 @@
+import type { Disturbances } from '../control-client';
+import type { Request } from '../protocol/request';
+import type { DocumentFile } from '../shared/document-file';
+import { DocumentSession } from '../shared/document-session';
+import { hull } from '../shared/rectangle';
+import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
+import { StyledText } from '../shared/styled-text';
+import type { Tile } from '../shared/tile';
+import { contains, type Placement, type Point } from './placement';
+import { type Shape, type Slide, slideSize } from './presentation';
+import { PresentationDocument, type ShapeChange, type ShapePlace } from './presentation-document';
+import { answerSlides } from './slide-answers';
+import { statusOf, tellSlideNews } from './slide-news';
+import { paintSlide } from './slide-painter';
+import { paintedArea, placesOfText } from './slide-text';
+import { SlideView } from './slide-view';
+
+/** An open presentation. */
+export class SlideSession extends DocumentSession<SlideView> {
+  override readonly beginsWithCaret = false;
+  override readonly fontSizes = { 'DejaVu Sans Condensed': ['20', '44'] };
+  private document: PresentationDocument;
+
+  constructor(file: DocumentFile, json: string, disturbances: Disturbances) {
+    super(file, json, disturbances);
+    this.document = new PresentationDocument(json);
+  }
+
+  get slides(): readonly Slide[] {
+    return this.document.slides;
+  }
+
+  protected override get content(): string {
+    return this.document.json;
+  }
+
+  protected override takeContent(json: string): void {
+    this.document = new PresentationDocument(json);
+    for (const view of this.views) {
+      this.deselect(view);
+      view.part = Math.min(view.part, this.slides.length - 1);
+      for (const part of this.slides.keys()) view.showChange(part, { x: 0, y: 0, ...slideSize });
+    }
+  }
+
+  protected override createView(id: number, pageStartMs: number): SlideView {
+    return new SlideView(id, pageStartMs, this, this.disturbances);
+  }
+
+  override answer(view: SlideView, request: Request, attachment: Buffer): void | Promise<void> {
+    return answerSlides({ request, attachment, session: this, view });
+  }
+
+  override get partCount(): number {
+    return this.slides.length;
+  }
+
+  protected override statusOf(view: SlideView): string {
+    return statusOf(this, view);
+  }
+
+  override paint(tile: Tile): Promise<Buffer> {
+    return paintSlide(this.slides[tile.part], tile);
+  }
+
+  protected override tellNews(): void {
+    tellSlideNews(this);
+  }
+
+  shapeSelectedIn({ selectedShape }: SlideView): Shape | undefined {
+    return selectedShape && this.document.shapeAt(selectedShape);
+  }
+
+  /** Selects the topmost shape there, or nothing. */
+  selectAt(view: SlideView, point: Point): void {
+    const { part } = view;
+    const index = this.slides[part]?.shapes.findLastIndex((shape) => contains(shape, point)) ?? -1;
+    this.deselect(view);
+    if (index >= 0) view.selectedShape = { part, index };
+    this.update();
+  }
+
+  deselect(view: SlideView): void {
+    view.selectedShape = undefined;
+    view.found = undefined;
+    this.update();
+  }
+
+  /** The page has gone to another slide, and shows no selection there. */
+  follow(view: SlideView, part: number): void {
+    if (!this.slides[part]) return;
+    view.selectedShape = undefined;
+    if (!view.showsAllSlides && part !== view.part) view.found = undefined;
+    view.part = part;
+    view.selectedParts = new Set([part]);
+    this.update();
+  }
+
+  /** Takes the page to another slide. */
+  goTo(view: SlideView, part: number): void {
+    if (part === view.part || !this.slides[part]) return;
+    this.follow(view, part);
+    view.send(`setpart: ${part}`);
+  }
+
+  /** Moves, resizes or turns the selected shape. */
+  placeShape(view: SlideView, change: (placement: Placement) => Placement): void {
+    const shape = this.shapeSelectedIn(view);
+    if (!shape || !view.selectedShape || view.permission !== 'edit') return;
+    this.take(view, this.document.place(view, view.selectedShape, change(shape)));
+    // The page has put its frame where the user dropped it. It waits for an answer even if that changed nothing.
+    view.forget('shape');
+    this.update();
+  }
+
+  override canUndo(view: SlideView): boolean {
+    return this.document.canUndo(view);
+  }
+
+  override canRedo(view: SlideView): boolean {
+    return this.document.canRedo(view);
+  }
+
+  override undo(view: SlideView): void {
+    if (view.permission === 'edit') this.show(view, this.document.undo(view));
+  }
+
+  override redo(view: SlideView): void {
+    if (view.permission === 'edit') this.show(view, this.document.redo(view));
+  }
+
+  override find(view: SlideView, { phrase, isBackward, findsAll }: Search): FoundPlace[] {
+    const matches = this.slides.flatMap((slide, part) =>
+      slide.shapes.flatMap((shape, index) =>
+        findPhrase(shape.text ?? '', phrase).map((match) => ({ ...match, part, index })),
+      ),
+    );
+    const from = view.found ?? { part: view.part + (isBackward ? 1 : 0), index: -1, start: 0, end: 0 };
+    const next = findsAll
+      ? matches[0]
+      : nextMatch(matches, isBackward, (match) => compare(match, from) * (isBackward ? -1 : 1) > 0);
+    if (!next) return [];
+    // A page that shows all slides scrolls to the place by itself.
+    if (!view.showsAllSlides) this.goTo(view, next.part);
+    this.deselect(view);
+    view.found = next;
+    return (findsAll ? matches : [next]).map((match) => ({
+      part: match.part,
+      rectangles: this.placesOf(match),
+    }));
+  }
+
+  placesOf(found: ShapePlace & Stretch): FoundPlace['rectangles'] {
+    const shape = this.document.shapeAt(found);
+    return shape ? placesOfText(shape, found) : [];
+  }
+
+  override selectedText({ found }: SlideView): StyledText {
+    const text = found && this.document.shapeAt(found)?.text;
+    return StyledText.of(text?.slice(found?.start, found?.end) ?? '');
+  }
+
+  /** Goes where something was undone, so that the user sees it. */
+  private show(view: SlideView, change: ShapeChange | undefined): void {
+    if (!change) return;
+    this.take(view, change);
+    this.goTo(view, change.part);
+    view.selectedShape = { part: change.part, index: change.index };
+  }
+
+  private take(view: SlideView, change: ShapeChange | undefined): void {
+    if (!change) return;
+    const area = hull(paintedArea(change.before), paintedArea(change.after));
+    for (const present of this.presentViews) present.showChange(change.part, area);
+    this.lastEditor = view;
+    this.update();
+  }
+}
+
+/** Slide by slide, and on each in the order of its shapes. */
+function compare(one: ShapePlace & Stretch, other: ShapePlace & Stretch): number {
+  return one.part - other.part || one.index - other.index || one.start - other.start;
+}

@@ -1,0 +1,28 @@
+import type { Stretch } from '../shared/search';
+import { View } from '../shared/view';
+import type { ShapePlace } from './presentation-document';
+import { slideSize } from './presentation';
+
+/** Below each slide, where they are shown one below the other. */
+const gapTwips = 300;
+
+/** One user's place in a presentation. */
+export class SlideView extends View {
+  /** The slide that the page shows, or most of it. */
+  part = 0;
+  /** Those that are marked in the list of slides. */
+  selectedParts = new Set([0]);
+  selectedShape: ShapePlace | undefined;
+  /** The text that was searched for and is selected now. */
+  found: (ShapePlace & Stretch) | undefined;
+
+  /** Whoever only reads scrolls through all slides. */
+  get showsAllSlides(): boolean {
+    return this.permission === 'readonly';
+  }
+
+  protected override topOf(part: number): number | undefined {
+    if (this.showsAllSlides) return part * (slideSize.height + gapTwips);
+    return part === this.part ? 0 : undefined;
+  }
+}
