@@ -47,7 +47,7 @@ export function writePresentation(presentation: Presentation): string {
 }
 
 export function titleOfSlide({ shapes }: Slide): string {
-  return shapes.find(({ kind }) => kind === 'title')?.text ?? '';
+  return shapes.find(({ kind }) => kind === 'title')?.text?.replaceAll('\n', ' ') ?? '';
 }
 
 type Check = (value: unknown) => boolean;

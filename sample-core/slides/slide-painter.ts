@@ -1,4 +1,4 @@
-import { type Canvas, createCanvas, type SKRSContext2D, SvgExportFlag } from '@napi-rs/canvas';
+import { createCanvas, type SKRSContext2D, SvgExportFlag } from '@napi-rs/canvas';
 import { drawnText } from '../shared/fonts';
 import type { Tile } from '../shared/tile';
 import { boundsOf, middleOf } from './placement';
@@ -10,7 +10,7 @@ const ink = '#1f2328';
 /** Paints a piece of a slide. What lies beside the slide stays transparent. */
 export function paintSlide(slide: Slide | undefined, tile: Tile): Promise<Buffer> {
   const { x, y, widthTwips, heightTwips, widthPixels, heightPixels } = tile;
-  const canvas: Canvas = createCanvas(widthPixels, heightPixels);
+  const canvas = createCanvas(widthPixels, heightPixels);
   const context = canvas.getContext('2d');
   context.scale(widthPixels / widthTwips, heightPixels / heightTwips);
   context.translate(-x, -y);
@@ -32,7 +32,9 @@ export function writeSvg(shape: Shape, textColour?: string): string {
   const context = canvas.getContext('2d');
   context.translate(-x, -y);
   drawShape(context, shape, textColour);
-  return canvas.getContent().toString();
+  const [drawing = ''] = /<svg.*<\/svg>/s.exec(canvas.getContent().toString()) ?? [];
+  // Without it, the drawing would not grow with its frame.
+  return drawing.replace('<svg', `<svg viewBox="0 0 ${width} ${height}"`);
 }
 
 function drawShape(context: SKRSContext2D, shape: Shape, textColour = ink): void {
