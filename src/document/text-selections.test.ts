@@ -36,7 +36,7 @@ test('what can be copied is what is selected, also after a zoom', () => {
   expect(clip._selectionContent).toBe('');
 });
 
-test('whoever writes or searches selects text, and everybody else cells', () => {
+test('in a sheet, whoever writes or searches selects text, and everybody else cells', () => {
   const { layer, receive } = openTestDocument('spreadsheet');
   const kinds = (): boolean[] => [layer._textCSelections.empty(), layer._cellCSelections.empty()];
   receive(...selection);
@@ -77,6 +77,13 @@ test('what others have selected shows on their slide only', () => {
   layer._selectedPart = 0;
   layer.viewSelections.onUpdateTextViewSelection(1);
   expect(record.selection!.empty()).toBe(true);
+});
+
+test('who may only read selects text, too, but gets no handles to change it', () => {
+  const { layer, receive } = openTestDocument('text', 'view');
+  receive(caret, ...selection);
+  expect(layer._textCSelections.empty()).toBe(false);
+  expect(layer._selectionHandles.end.getMap()).toBeUndefined();
 });
 
 test('nothing stays selected when one may only read any more', () => {

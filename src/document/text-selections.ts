@@ -57,8 +57,9 @@ export class TextSelections {
 
   private show(rectangles: Bounds[]): void {
     const { layer, text, cells } = this;
-    // Only who writes or searches selects text; otherwise it is cells.
-    const isText = layer.isCursorVisible() || document.activeElement?.id === 'search-input';
+    // In a sheet, only who writes or searches selects text.
+    const isSearching = document.activeElement?.id === 'search-input';
+    const isText = !layer.isTabulo() || layer.isCursorVisible() || isSearching;
     const [shown, other] = isText ? [text, cells] : [cells, text];
     if (!other.empty()) other.clear();
     if (rectangles.length === 0) shown.clear();
