@@ -25,12 +25,11 @@ export class FileBasedView {
   /** `_updateFileBasedView` of the layer: asks for what is missing in sight. */
   update(): void {
     const { requests } = this;
-    const { store } = requests;
     const tiles = this.tilesIn();
     if (tiles.length > 0) {
-      store.showLevel(tiles[0]!.z);
+      requests.store.showLevel(tiles[0]!.z);
       requests.setSight(tiles, this.tilesAround());
-      if (!tiles.some((coords) => store.tiles.get(coords.key())?.loaded)) requests.cancelTiles();
+      if (tiles.every(requests.isMissing)) requests.cancelTiles();
     }
     requests.sendClientVisibleArea();
     requests.sendClientZoom();
@@ -46,9 +45,12 @@ export class FileBasedView {
 
   /** One by one, so that they come in the order in which they are read. */
   private fetch(tiles: readonly TileCoordData[]): void {
-    const { store } = this.requests;
-    for (const coords of tiles) if (!store.want(coords).isValid) this.requests.request([coords]);
-    this.requests.checkWaiting();
+    const { requests } = this;
+    for (const coords of tiles.filter(requests.isMissing)) {
+      requests.store.want(coords);
+      requests.request([coords]);
+    }
+    requests.checkWaiting();
   }
 
   /**

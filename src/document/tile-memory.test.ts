@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { TileCoordData } from '../base/tile-coords';
-import { createTestImage } from './test-image';
+import { createTestImage } from './test-tiles';
 import { Tile } from './tile';
 import { TileMemory } from './tile-memory';
 
@@ -8,7 +8,7 @@ async function fill(limits: { fewestSharp: number; mostBytes: number }, count: n
   const onSharp = vi.fn();
   const memory: TileMemory = new TileMemory(onSharp, (tile) => memory.forget(tile), limits);
   const tiles = Array.from({ length: count }, (_, row) => new Tile(new TileCoordData(0, row * 256, 10, 0)));
-  for (const tile of tiles) memory.keep(tile, await createTestImage('green'));
+  for (const tile of tiles) memory.keep(tile, await createTestImage());
   return { memory, tiles, onSharp, widths: () => tiles.map(({ el }) => el?.width) };
 }
 
@@ -20,7 +20,7 @@ test('only the pictures used last stay sharp, and small ones stand in for the ot
   memory.setNear(new Set([first!.key]), [first!]);
   const canvas = new OffscreenCanvas(100, 100).getContext('2d')!;
   first!.draw(canvas as unknown as CanvasRenderingContext2D, { x: 128, y: 0, width: 100, height: 100 }, 0, 0);
-  expect([...canvas.getImageData(50, 50, 1, 1).data]).toEqual([0, 128, 0, 255]);
+  expect([...canvas.getImageData(50, 50, 1, 1).data]).toEqual([255, 0, 0, 255]);
   await vi.waitFor(() => expect(widths()).toEqual([256, 64, 64, 256]));
   expect(onSharp).toHaveBeenCalledExactlyOnceWith(first);
 });

@@ -1,38 +1,24 @@
-import { expect, test, vi } from 'vitest';
-import { createTestImage } from './test-image';
-import { openTestDocument, type TestDocument } from './test-document';
+import { afterEach, expect, test, vi } from 'vitest';
+import type { TestDocument } from './test-document';
+import { createTestImage, openRestingDocument, receiveTiles, tileMessage } from './test-tiles';
 
-/** Answers all requests for tiles that were sent, and returns what else was. */
-async function answer({ socket, layer }: TestDocument): Promise<string[]> {
-  const sent = socket.take();
-  for (const message of sent.filter((one) => one.startsWith('tilecombine'))) {
-    const { columns, rows, side } = readRequest(message);
-    for (const [i, column] of columns.entries())
-      layer._onMessage(tileMessage(column, rows[i]!, side), await createTestImage());
-  }
-  expect(layer._emptyTilesCount).toBe(0);
-  return [...sent, ...socket.take()].filter((one) => !/^tile(combine|processed)/.test(one));
-}
-
-function readRequest(message: string) {
-  const fields: Record<string, string> = Object.fromEntries(message.split(' ').map((field) => field.split('=')));
-  const side = Number(fields['tilewidth']);
-  const read = (name: string): number[] => fields[name]!.split(',').map((twips) => Number(twips) / side);
-  return { columns: read('tileposx'), rows: read('tileposy'), side };
-}
-
-function tileMessage(column: number, row: number, side = 3840): string {
-  return (
-    `tile: nviewid=0 part=0 width=256 height=256 tileposx=${column * side} tileposy=${row * side}` +
-    ` tilewidth=${side} tileheight=${side} wid=1`
-  );
-}
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 async function openLoaded(): Promise<TestDocument> {
-  const document = openTestDocument();
-  document.layer._requestNewTiles();
-  await answer(document);
+  const document = await openRestingDocument();
+  await receiveTiles(document);
   return document;
+}
+
+function readRequest(message: string): { columns: number[]; rows: number[] } {
+  const fields: Record<string, string> = Object.fromEntries(
+    message.split(' ').map((field) => field.split('=')),
+  );
+  const read = (name: string): number[] =>
+    fields[name]!.split(',').map((twips) => Number(twips) / Number(fields['tilewidth']));
+  return { columns: read('tileposx'), rows: read('tileposy') };
 }
 
 test('a jump tells the core what we see, withdraws what it still has to send, and asks for the new tiles', async () => {
@@ -53,7 +39,7 @@ test('scrolling on asks only for the new row, and a view that is complete for no
   map.scrollTop(256);
   const [area, request, ...rest] = socket.take();
   expect(area).toMatch(/^clientvisiblearea/);
-  expect(readRequest(request!)).toEqual({ columns: [0, 1, 2, 3], rows: [2, 2, 2, 2], side: 3840 });
+  expect(readRequest(request!)).toEqual({ columns: [0, 1, 2, 3], rows: [2, 2, 2, 2] });
   expect(rest).toEqual([]);
 });
 
@@ -108,16 +94,16 @@ test('what changes in sight keeps its old picture until the core sends the new o
 
   // The core may have forgotten us meanwhile.
   map.fire('moveend', {});
-  expect(readRequest(socket.take()[0]!)).toMatchObject({ columns: [0], rows: [0] });
+  expect(readRequest(socket.take()[0]!)).toEqual({ columns: [0], rows: [0] });
 });
 
 test('what changes out of sight goes, at each zoom level, and touching counts', async () => {
   const document = await openLoaded();
   const { map, layer, receive } = document;
   map.setZoom(11);
-  await answer(document);
+  await receiveTiles(document);
   map.scrollTop(1500);
-  await answer(document);
+  await receiveTiles(document);
   const has = (key: string): boolean => layer._tiles.has(key) || layer._tileCache.has(key);
   const keys = ['0:0:10:0', '256:0:10:0', '512:0:10:0', '0:0:11:0', '256:0:11:0', '512:0:11:0'];
   expect(keys.filter(has)).toEqual(keys);
@@ -132,7 +118,7 @@ test('going back to tiles that we have sends no request, and nobody waits for th
   const onStatus = vi.fn();
   map.setZoom(12);
   map.on('statusindicator', onStatus);
-  await answer(document);
+  await receiveTiles(document);
   expect(onStatus).toHaveBeenCalledExactlyOnceWith({ statusType: 'alltilesloaded' });
   map.setZoom(10);
   expect(layer._emptyTilesCount).toBe(0);
@@ -151,5 +137,5 @@ test('a tile whose picture is broken is asked for again with the next look at it
   expect(layer._emptyTilesCount).toBe(0);
   socket.take();
   layer._update();
-  expect(readRequest(socket.take()[0]!)).toMatchObject({ columns: [0], rows: [2] });
+  expect(readRequest(socket.take()[0]!)).toEqual({ columns: [0], rows: [2] });
 });

@@ -18,6 +18,11 @@ export class TileRequests {
   readonly toldView: ToldView;
   /** The keys of the tiles that the user sees, loaded or not. */
   private inSight: ReadonlySet<string> = new Set();
+  /**
+   * The keys of the tiles that were asked for since the browser last came up for air. A single turn of the wheel has us
+   * look at the view twice, and the core need not paint it twice.
+   */
+  private readonly justAsked = new Set<string>();
   private wasWaiting = false;
   private retryTimer: ReturnType<typeof setTimeout> | undefined;
   private redrawFrame = 0;
@@ -107,14 +112,18 @@ export class TileRequests {
       panes.flat(),
       ranges.flatMap((range) => this.tilesIn(withSurroundings(range), zoom, part)),
     );
-    const isMissing = (coords: TileCoordData): boolean => !this.store.tiles.get(coords.key())?.isValid;
     // Panes share the tiles that lie across their border.
     const missing = new Map(panes.flat().map((coords) => [coords.key(), coords]));
     return {
-      missing: [...missing.values()].filter(isMissing),
-      isJump: panes.some((coords) => coords.every(isMissing)),
+      missing: [...missing.values()].filter(this.isMissing),
+      isJump: panes.some((coords) => coords.every(this.isMissing)),
     };
   }
+
+  readonly isMissing = (coords: TileCoordData): boolean => {
+    const key = coords.key();
+    return !this.justAsked.has(key) && !this.store.tiles.get(key)?.isValid;
+  };
 
   /** What the user sees, and what scrolling may soon show. */
   setSight(inSight: readonly TileCoordData[], around: readonly TileCoordData[]): void {
@@ -135,6 +144,8 @@ export class TileRequests {
 
   /** Sends one request for tiles of one part. */
   request(tiles: readonly TileCoordData[]): void {
+    if (this.justAsked.size === 0) queueMicrotask(() => this.justAsked.clear());
+    for (const coords of tiles) this.justAsked.add(coords.key());
     const corners = tiles.map((coords) => this.layer._coordsToTwips(coords));
     const { _tileSize: side, _tileWidthTwips: width, _tileHeightTwips: height } = this.layer;
     app.socket?.sendMessage(
@@ -147,6 +158,7 @@ export class TileRequests {
   /** `_cancelTiles`: withdraws all that the core still has to send, as after a jump. */
   cancelTiles(): void {
     app.socket?.sendMessage('canceltiles');
+    this.justAsked.clear();
     let count = 0;
     for (const tile of this.store.tiles.values()) {
       // What is out of date but in sight is better than nothing.
