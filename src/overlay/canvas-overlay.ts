@@ -190,9 +190,11 @@ export class CanvasOverlay {
     // The last frame of the zoom stands in for the tiles to come, and we are in it already.
     if (this.isWaitingForTiles()) return;
     this.updateFrames();
-    if (paintArea) this.frames = restrict(this.frames, paintArea);
     this.renderOrder ??= sortForDrawing([...this.paths.values()]);
+    const { frames } = this;
+    if (paintArea) this.frames = restrict(frames, paintArea);
     for (const path of this.renderOrder) this.drawPath(path);
+    this.frames = frames;
   }
 
   /** Draws what lies in an area of the document. */
@@ -217,9 +219,7 @@ export class CanvasOverlay {
   updatePoly(path: CPath, isClosed: boolean, frame: PaneFrame): void {
     const { ctx } = this;
     const { origin, scale } = frame;
-    ctx.save();
-    this.clipTo(frame);
-    ctx.beginPath();
+    this.ctStart(frame);
     for (const part of path.getParts()) {
       for (let i = 0; i < part.length; i += 1) {
         const { x, y } = part[i]!;
@@ -241,22 +241,24 @@ export class CanvasOverlay {
     const { origin, scale } = frame;
     const x = this.mirrored((path.point.x - origin.x) * scale);
     const y = (path.point.y - origin.y) * scale;
-    ctx.save();
-    this.clipTo(frame);
-    ctx.beginPath();
+    this.ctStart(frame);
     ctx.ellipse(x, y, path.radius, path.radiusY || path.radius, 0, 0, 2 * Math.PI);
     this.fillStroke(path);
     ctx.restore();
   }
 
-  private clipTo({ area, origin, scale }: PaneFrame): void {
+  /** Begins to draw in a pane. Nothing sticks out of it, and `ctx.restore` leaves no trace on the canvas. */
+  private ctStart({ area, origin, scale }: PaneFrame): void {
+    const { ctx } = this;
     const left = this.mirrored(Math.round((area.min.x - origin.x) * scale));
     const right = this.mirrored(Math.round((area.max.x - origin.x) * scale));
     const top = Math.round((area.min.y - origin.y) * scale);
     const bottom = Math.round((area.max.y - origin.y) * scale);
-    this.ctx.beginPath();
-    this.ctx.rect(left, top, right - left, bottom - top);
-    this.ctx.clip();
+    ctx.save();
+    ctx.beginPath();
+    ctx.rect(left, top, right - left, bottom - top);
+    ctx.clip();
+    ctx.beginPath();
   }
 
   private fillStroke(path: CPath): void {

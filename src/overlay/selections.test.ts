@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { Bounds, Point } from '../base/geometry';
+import type { CStyleData } from '../document/style-data';
+import { CPointSet } from './point-set';
+import { CRectangle } from './rectangle';
+import { CReferences } from './references';
+import { CSelections, type SelectionKind } from './selections';
+import { createTestOverlay, nextFrame } from './test-overlay';
+
+const white = '255 255 255';
+const outline = () => CPointSet.fromBounds(new Bounds([100, 100], [200, 200]));
+
+function createSelection(kind: SelectionKind, viewId?: number) {
+  const { map, overlay, colorAt } = createTestOverlay();
+  map.addView({ id: 3, userid: '3', username: 'Ann', color: 0x00ff00, readonly: '0' });
+  const values: Record<string, string> = { 'background-color': 'rgb(0, 0, 255)', opacity: '0.5' };
+  const style = {
+    getPropValue: (name: string) => values[name],
+    getFloatPropWithoutUnit: () => 1,
+  } as unknown as CStyleData;
+  const selection = new CSelections(outline(), overlay, style, map, viewId !== undefined, viewId, kind);
+  return { selection, colorAt };
+}
+
+test.each<[name: string, kind: SelectionKind, viewId: number | undefined, inside: string, outside: string]>([
+  ['our text', 'text', undefined, '127 127 255', white],
+  ["another user's text", 'text', 3, '127 255 127', white],
+  ['our cells', 'cell', undefined, '127 127 255', white],
+  ['an object that is edited in its place', 'ole', undefined, white, '191 191 191'],
+])('%s has its own look, until it is not selected any more', async (_name, kind, viewId, inside, outside) => {
+  const { selection, colorAt } = createSelection(kind, viewId);
+  await nextFrame();
+  expect([colorAt(150, 150), colorAt(50, 150)]).toEqual([inside, outside]);
+  expect(selection.contains(new Point(150, 150))).toBe(kind !== 'ole');
+  selection.clear();
+  await nextFrame();
+  expect([colorAt(150, 150), colorAt(50, 150), selection.empty()]).toEqual([white, white, true]);
+  selection.setPointSet(outline());
+  selection.remove();
+  await nextFrame();
+  expect([colorAt(150, 150), colorAt(50, 150)]).toEqual([white, white]);
+});
+
+test('references know where there is a mark, and go together', async () => {
+  const { overlay, colorAt } = createTestOverlay();
+  const createMark = (x: number) =>
+    new CRectangle(new Bounds([x, 0], [x + 50, 50]), { fillColor: 'red', fillOpacity: 1 });
+  const references = new CReferences(overlay);
+  references.addMark(createMark(0));
+  expect([references.hasMark(createMark(0)), references.hasMark(createMark(60))]).toEqual([true, false]);
+  await nextFrame();
+  expect(colorAt(20, 20)).toBe('255 0 0');
+  references.clear();
+  await nextFrame();
+  expect([colorAt(20, 20), references.hasMark(createMark(0))]).toEqual([white, false]);
+});
