@@ -62,7 +62,7 @@ test('two users see and keep what the other one writes', async ({ editor, core }
   const guest = await editor.invite();
   await guest.open('Notes.txt');
   const picture = (): Promise<string> =>
-    guest.page.locator('#map canvas').evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL());
+    guest.page.locator('#document-canvas').evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL());
   const before = await picture();
 
   await editor.type('Ann');

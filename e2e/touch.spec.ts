@@ -30,6 +30,14 @@ class Fingers {
 async function openOnPhone(editor: Editor, documentName = 'The lighthouse.txt') {
   const { page, core } = editor;
   await editor.open(documentName);
+  // The document opens as wide as the screen; here it is larger, so that it can move in all directions.
+  await page.waitForFunction(() => mivo.Map.THIS!.getZoom() < 10);
+  await page.evaluate(() => {
+    const map = mivo.Map.THIS!;
+    map.setZoom(10);
+    map.scrollTop(0);
+    map.scrollLeft(0);
+  });
   const fingers = new Fingers(await page.context().newCDPSession(page));
   const tap = async (place: Place, afterMs = 100): Promise<void> => {
     await fingers.touch([place], afterMs);

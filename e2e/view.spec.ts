@@ -34,8 +34,8 @@ test('whoever types below the window sees what is typed, and nobody else is move
   await editor.press('Control+End');
   await editor.type('The end');
   await expect.poll(() => topOf(editor)).toBeGreaterThan(700);
-  await expect(editor.page.locator('.text-caret')).toBeInViewport();
+  await expect(editor.page.locator('.blinking-cursor')).toBeInViewport();
   await other.page.bringToFront();
-  await expect(other.page.locator('.view-caret')).toHaveCount(1);
+  await expect(other.page.locator('.caret-name')).toHaveCount(1);
   expect(await topOf(other)).toBe(0);
 });

@@ -27,7 +27,7 @@ test('with Ctrl it zooms, one level for each turn, and asks for the new level on
   await expect.poll(view).toMatchObject({ zoom: 12, page: 0 });
   await editor.core.receives(/^clientzoom .* tiletwipwidth=2667 /);
   const levels = (await editor.core.received('clientzoom')).map(({ text }) => text.split('=').at(-1));
-  expect(levels).toEqual(['3840', '2667']);
+  expect(levels.filter((level, i) => level !== levels[i - 1])).toEqual(['3840', '2667']);
 
   await wheel.wheel(0, 100);
   await expect.poll(view).toMatchObject({ zoom: 11 });

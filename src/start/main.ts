@@ -1,5 +1,7 @@
 import { Socket } from '../channel/socket';
-import { ProselTileLayer, SlidraTileLayer, TabuloTileLayer } from '../document/stand-in/text-layer';
+import { ProselTileLayer } from '../document/text-layer';
+import { TabuloTileLayer } from '../sheet/sheet-layer';
+import { SlidraTileLayer } from '../views/slide-layer';
 import { createAppState, logAssignments } from './app-state';
 import { choosePhoneTable } from './catalogues';
 import { addMapFeatures } from './features';
