@@ -8,8 +8,9 @@ import { buildPage } from '../scripts/build';
 import type { BenchmarkRow } from './benchmark';
 import { loading } from './loading';
 import { messages } from './messages';
+import { painting } from './painting';
 
-const benchmarks = [loading, messages];
+const benchmarks = [loading, messages, painting];
 
 const reportPath = 'bench/README.md';
 const reportHeading = '## Latest figures\n';

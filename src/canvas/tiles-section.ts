@@ -30,7 +30,7 @@ export class TilesSection extends CanvasSection {
 
   override onDraw(): void {
     const { containerObject: container } = this;
-    const { docLayer: layer, tsManager: painter } = this.sectionProperties;
+    const { tsManager: painter } = this.sectionProperties;
     if (container.testing) mirrorSections([this], container.canvas);
     // The last frame of the zoom is still there.
     if (painter.waitForTiles()) return;
@@ -41,7 +41,6 @@ export class TilesSection extends CanvasSection {
       this.context.fillRect(0, 0, ...this.size);
       painter._tabuloGridSection?.drawPanes(frames);
     }
-    for (const frame of frames) drawPageBackgrounds(this.context, layer, frame);
     this.beforeDraw();
     if (painter._inZoomAnim) this.drawFromAllLevels(frames);
     else this.drawView(frames);
@@ -66,34 +65,43 @@ export class TilesSection extends CanvasSection {
     // After a zoom, tiles of other levels stand in until we have been through with the new ones: nobody wants to see
     // the document vanish. Later, where one scrolls too fast, the empty page tells better what is going on.
     if (this.completeZoom !== this.zoom) this.drawFromAllLevels(frames);
-    else for (const [i, frame] of frames.entries()) this.drawTiles(tiles[i]!, frame);
+    else {
+      if (!isComplete) this.drawPages(frames);
+      for (const [i, frame] of frames.entries()) this.drawTiles(tiles[i]!, frame);
+    }
+  }
+
+  /** They are on the tiles, too. */
+  private drawPages(frames: readonly PaneFrame[]): void {
+    for (const frame of frames) drawPageBackgrounds(this.context, this.sectionProperties.docLayer, frame);
   }
 
   private drawTiles(tiles: readonly (PaintedTile | undefined)[], { origin, area }: PaneFrame): void {
     const { context } = this;
-    const { docLayer: layer } = this.sectionProperties;
+    const { docLayer: layer, tsManager: painter } = this.sectionProperties;
+    const { _debug: isDebugging } = layer;
     const [sidePixels] = app.tile.size.pixels;
     const stride = app.file.fileBasedView ? partStride(layer, this.zoom) : undefined;
+    // Frozen panes must not draw into each other. We cut the tiles, which costs less than a clip, and much more than
+    // whole tiles. What stands beside the document is drawn later and covers what goes too far.
+    const isCut = painter.getSplitPos().x > 0 || painter.getSplitPos().y > 0;
     for (const tile of tiles) {
       if (!tile?.el) continue;
       const { x } = tile.coords;
       const { y, height } = rowOfTile(tile.coords, stride);
-      // Only what is in the pane. Clipping the canvas for each pane would cost more.
-      const left = Math.max(x, area.min.x);
-      const top = Math.max(y, area.min.y);
-      const crop = {
-        x: left - x,
-        y: top - y,
-        width: Math.min(x + sidePixels, area.max.x) - left,
-        height: Math.min(y + height, area.max.y) - top,
-      };
+      const visible = new Bounds([x, y], [x + sidePixels, y + height]);
+      const { min, max } = isCut ? area.clamp(visible) : visible;
+      const crop = { x: min.x - x, y: min.y - y, width: max.x - min.x, height: max.y - min.y };
       if (crop.width <= 0 || crop.height <= 0) continue;
-      tile.draw(context, crop, left - origin.x, top - origin.y);
-      if (!layer._debug) continue;
-      context.lineWidth = 1;
-      context.strokeStyle = 'rgba(255, 0, 0, 0.5)';
-      context.strokeRect(x - origin.x, y - origin.y, sidePixels, sidePixels);
+      tile.draw(context, crop, min.x - origin.x, min.y - origin.y);
+      if (isDebugging) this.outline(x - origin.x, y - origin.y);
     }
+  }
+
+  private outline(x: number, y: number): void {
+    this.context.lineWidth = 1;
+    this.context.strokeStyle = 'rgba(255, 0, 0, 0.5)';
+    this.context.strokeRect(x, y, ...app.tile.size.pixels);
   }
 
   private drawFromAllLevels(frames: readonly PaneFrame[]): void {
@@ -102,6 +110,7 @@ export class TilesSection extends CanvasSection {
     const documentArea = new Bounds([0, 0], app.file.size.pixels);
     const areas = frames.map(({ area }) => documentArea.clamp(area));
     const found = findTileLevels(layer, areas, zoom);
+    this.drawPages(frames);
     for (const [i, frame] of frames.entries()) {
       const { x: width, y: height } = areas[i]!.getSize();
       drawLevels(this.context, frame, sortLevels(found[i]!, layer._map, frame.scale), width * height);
