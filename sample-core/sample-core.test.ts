@@ -176,6 +176,144 @@ test('what is selected can be copied by all who may read, and made bold or cut b
   expect(await readSaved()).toBe('twoone \nthree');
 });
 
+const presentation = {
+  slides: [
+    {
+      shapes: [
+        { kind: 'title', x: 0, y: 0, width: 9000, height: 900, text: 'Night' },
+        { kind: 'rectangle', x: 1000, y: 1000, width: 2000, height: 1000, fill: '#0f6cbd' },
+      ],
+    },
+    { shapes: [{ kind: 'text', x: 100, y: 4000, width: 9000, height: 900, text: 'A night train' }] },
+  ],
+};
+
+test('a shape of a slide is selected, moved, resized, turned, and saved, and others see its frame', async () => {
+  await writeFile(join(documentsFolder, 'b.slides'), JSON.stringify(presentation));
+  const ann = await TestPage.open(core, 'b.slides');
+  expect((await ann.next('status: ')).text).toBe(
+    'status: type=presentation parts=2 current=0 selectedparts=0 width=14400 height=8100 viewid=0\nslide-0\nslide-1',
+  );
+  const ben = await TestPage.open(core, 'b.slides');
+  await ben.next('viewinfo: ');
+
+  ann.send('mouse type=buttondown x=1500 y=1500 count=1 buttons=1 modifier=0');
+  const selection = (await ann.next('graphicselection: ')).text.slice('graphicselection: '.length);
+  const [x, y, width, height, angle, info] = JSON.parse(`[${selection}]`);
+  expect([x, y, width, height, angle]).toEqual([1000, 1000, 2000, 1000, 0]);
+  expect(info.handles.kinds.rectangle[8]).toEqual([{ id: 8, kind: 8, point: { x: 3000, y: 2000 } }]);
+  await ben.next('graphicviewselection: {"viewId":"0","part":"0","selection":"1000, 1000, 2000, 1000"}');
+  ann.send('rendershapeselection mimetype=image/svg+xml');
+  expect((await ann.next('shapeselectioncontent: ')).text).toMatch(
+    /^shapeselectioncontent: <svg [^]*#0F6CBD[^]*<\/svg>$/,
+  );
+
+  const long = (value: number): object => ({ type: 'long', value });
+  const place = { TransformPosX: long(2000.4), TransformPosY: long(500) };
+  const corner = { HandleNum: long(8), NewPosX: long(6000), NewPosY: long(2500) };
+  const quarterTurn = {
+    TransformRotationDeltaAngle: long(9000),
+    TransformRotationX: long(4000),
+    TransformRotationY: long(1500),
+  };
+  ann.send(`vyn .vyn:TransformDialog  ${JSON.stringify(place)}`);
+  await ben.next('invalidatetiles: part=0 x=1000 y=500');
+  await ann.next('graphicselection: 2000, 500, 2000, 1000, 0');
+  ann.send(`vyn .vyn:MoveShapeHandle ${JSON.stringify(corner)}`);
+  await ann.next('graphicselection: 2000, 500, 4000, 2000, 0');
+  ann.send(`vyn .vyn:TransformDialog  ${JSON.stringify(quarterTurn)}`);
+  await ann.next('graphicselection: 3000, -500, 2000, 4000, 9000');
+  ann.send('vyn .vyn:Undo', 'save');
+  await ann.next('commandresult: ');
+  const saved = JSON.parse(await readFile(join(documentsFolder, 'b.slides'), 'utf8'));
+  expect(saved.slides[0].shapes[1]).toEqual({
+    ...presentation.slides[0]!.shapes[1],
+    x: 2000,
+    y: 500,
+    width: 4000,
+    height: 2000,
+  });
+});
+
+test('who only reads slides has them below each other, and gets what changes there', async () => {
+  await writeFile(join(documentsFolder, 'b.slides'), JSON.stringify(presentation));
+  const reader = await TestPage.open(core, 'b.slides', { parameters: 'permission=readonly' });
+  const writer = await TestPage.open(core, 'b.slides');
+  await writer.next('viewinfo: ');
+  // The second slide begins at 8400.
+  reader.send('clientvisiblearea x=0 y=10000 width=3000 height=3000', 'ping');
+  await reader.next('pong ');
+  writer.send('setclientpart part=1', 'mouse type=buttondown x=500 y=4100 count=1 buttons=1 modifier=0');
+  await writer.next('graphicselection: 100, 4000');
+  writer.send('vyn .vyn:TransformDialog  {"TransformPosX":{"value":100},"TransformPosY":{"value":5000}}');
+  await reader.next('invalidatetiles: part=1');
+  expect((await reader.next('tile: ')).text).toContain(
+    ' part=1 width=256 height=256 tileposx=0 tileposy=3840',
+  );
+});
+
+test('a thumbnail shows a whole slide, and is told from tiles by its id', async () => {
+  const page = await TestPage.open(core, 'The night train.slides');
+  await page.next('status: ');
+  page.send(
+    'tile nviewid=0 part=2 width=180 height=101 tileposx=0 tileposy=0 tilewidth=14400 tileheight=8100 id=7 broadcast=no',
+  );
+  const { text, image } = await page.next('tile: ');
+  expect(text).toContain(' part=2 width=180 height=101 ');
+  expect(text).toContain(' id=7 ');
+  expect((await loadImage(image ?? '')).width).toBe(180);
+});
+
+function search(text: string, more: Record<string, unknown> = {}): string {
+  const values = Object.entries({ SearchString: text, ...more });
+  const parameters = values.map(([name, value]) => [`SearchItem.${name}`, { type: 'any', value }]);
+  return `vyn .vyn:ExecuteSearch ${JSON.stringify(Object.fromEntries(parameters))}`;
+}
+
+test('a search selects one place after the other, in both directions, and finds all at once', async () => {
+  await writeFile(join(documentsFolder, 'a.txt'), 'a (x) b\nc (X) d\ne');
+  const page = await TestPage.open(core, 'a.txt');
+  await page.next('setpart: ');
+  const find = async (more?: Record<string, unknown>): Promise<number[]> => {
+    page.send(search('(x)', more));
+    const answer = JSON.parse((await page.next('searchresultselection: ')).text.slice(23));
+    await page.next('textselection: ');
+    return answer.searchResultSelection.map(({ rectangles }: { rectangles: string }) =>
+      Number(rectangles.split(', ')[1]),
+    );
+  };
+  expect(await find({ SearchStartPointY: '1500' })).toEqual([1440]);
+  expect(await find()).toEqual([1800]);
+  expect(await find()).toEqual([1440]);
+  expect(await find({ Backward: true })).toEqual([1800]);
+  page.send('resetselection');
+  expect(await find({ SearchStartPointY: 1900 })).toEqual([1800]);
+  expect(await find({ Command: 1 })).toEqual([1440, 1800]);
+  page.send(search('f'));
+  expect((await page.next('searchnotfound: ')).text).toBe('searchnotfound: f');
+});
+
+test('a search in slides takes the page to the slide of what it finds', async () => {
+  await writeFile(join(documentsFolder, 'b.slides'), JSON.stringify(presentation));
+  const page = await TestPage.open(core, 'b.slides');
+  await page.next('status: ');
+  page.send(search('night'));
+  expect((await page.next('searchresultselection: ')).text).toContain('{"part":"0","rectangles":"0, 0, ');
+  page.send(search('night'));
+  await page.next('setpart: 1');
+  expect((await page.next('searchresultselection: ')).text).toContain('{"part":"1","rectangles":"');
+  await page.next('textselection: ');
+  page.send('gettextselection mimetype=text/html');
+  expect((await page.next('textselectioncontent: ')).text).toContain('<p>night</p>');
+});
+
+test('a text of any length is written when someone opens it', async () => {
+  const page = await TestPage.open(core, '12 pages.txt');
+  expect((await page.next('status: ')).text).toContain(' parts=12 ');
+  page.send('setpage page=11');
+  await page.next('setpart: 11');
+});
+
 test('while a user is away, changes wait, and come together when he is back', async () => {
   const away = await TestPage.open(core, 'a.txt');
   await away.next('setpart: ');

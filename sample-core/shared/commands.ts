@@ -43,6 +43,8 @@ function search(session: DocumentSession, view: View, command: OfficeCommand): v
     view.send(`searchnotfound: ${phrase}`);
     return;
   }
+  // The page has forgotten the place before, which may be the same.
+  view.forget('selection');
   const answer = {
     searchString: phrase,
     highlightAll: findsAll,

@@ -1,7 +1,7 @@
 import type { Placement } from './placement';
 
 /** In twips, as all lengths here. */
-export const slideSize = { width: 19_200, height: 10_800 };
+export const slideSize = { width: 14_400, height: 8_100 };
 
 export const kinds = ['title', 'text', 'rectangle', 'ellipse', 'triangle'] as const;
 export const weights = ['light', 'regular', 'bold'] as const;

@@ -28,7 +28,7 @@ const rulers = {
 
 const lineHeight = 1.35;
 /** Between a shape and the text in it. Texts without a shape fill their place. */
-const padding = 240;
+const padding = 180;
 
 export function fontOf(shape: Shape): string {
   return `${sizeOf(shape)}px ${families[weightOf(shape)]}`;
@@ -96,7 +96,7 @@ function measure(shape: Shape, text: string): number {
 }
 
 function sizeOf({ kind, size }: Shape): number {
-  return size ?? (kind === 'title' ? 880 : 400);
+  return size ?? (kind === 'title' ? 660 : 300);
 }
 
 function weightOf({ kind, weight }: Shape): NonNullable<Shape['weight']> {

@@ -21,6 +21,8 @@ const events = [
   'Wrote three letters and posted none, for want of a boat.',
 ];
 
+const dates = new Intl.DateTimeFormat('en-GB', { dateStyle: 'full', timeZone: 'UTC' });
+
 /** No entry has more lines. */
 const longestEntry = 8;
 
@@ -40,16 +42,9 @@ export function writeLog(pageCount: number): string {
 
 function writeEntry(day: Date, random: (end: number) => number): string {
   const pick = (list: string[]): string => list[random(list.length)] ?? '';
-  const date = day.toLocaleDateString('en-GB', {
-    weekday: 'long',
-    day: 'numeric',
-    month: 'long',
-    year: 'numeric',
-    timeZone: 'UTC',
-  });
   const weather = `${pick(skies)}, ${pick(strengths)} from the ${pick(winds)}.`;
   const ship = `The ${pick(ships)} passed at ${6 + random(14)}:${10 + random(50)}, bound for ${pick(ports)}.`;
-  return `${date}\n${weather} ${pick(events)} ${ship}\n`;
+  return `${dates.format(day)}\n${weather} ${pick(events)} ${ship}\n`;
 }
 
 /** Gives whole numbers from 0 to below an end, the same ones each time. */
