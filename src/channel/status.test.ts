@@ -2,10 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestSession } from './test-session';
 
 class Layer {
-  constructor(
-    readonly address: string,
-    readonly options: object,
-  ) {}
+  constructor(readonly options: object) {}
   _onMessage = vi.fn();
 }
 class TextLayer extends Layer {}
@@ -35,7 +32,6 @@ test.each([
   const layer = map._docLayer;
   expect(layer).toBeInstanceOf(LayerClass);
   expect(layer).toMatchObject({
-    address: '',
     options: { permission: 'edit', tileWidthTwips: 1600, tileHeightTwips: 1600, docType },
   });
   expect(takeLog('deliver')).toEqual([

@@ -14,6 +14,7 @@ function createLayer(members: object = {}) {
   const commandValues = new CommandValues(map);
   const layer = {
     _map: map,
+    options: { tileWidthTwips: 3840 },
     _viewId: 4,
     _selectedPart: 2,
     _docWidthTwips: 100,
