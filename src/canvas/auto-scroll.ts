@@ -1,7 +1,7 @@
 import type { MapEvents } from '../map/events';
 import { SmoothScroll } from './smooth-scroll';
 
-const edgeCssPixels = 50;
+export const edgeCssPixels = 50;
 const stepCssPixels = 50;
 const stepMs = 100;
 /** Each step goes on during the next one, so that the view gathers speed and then moves evenly. */
@@ -15,6 +15,7 @@ export class AutoScroll {
   constructor(
     scrollBy: (xCssPixels: number, yCssPixels: number) => void,
     private readonly onStep: () => void,
+    private readonly onEnd: () => void,
   ) {
     this.glide = new SmoothScroll(scrollBy, 1);
   }
@@ -23,13 +24,19 @@ export class AutoScroll {
   setVelocity({ vx, vy }: MapEvents['scrollvelocity']): void {
     clearInterval(this.timer);
     if (!vx && !vy) {
-      this.glide.stop();
+      this.stop();
+      this.onEnd();
       return;
     }
     this.timer = setInterval(() => {
       this.glide.add(vx, vy, glideMs);
       this.onStep();
     }, stepMs);
+  }
+
+  stop(): void {
+    clearInterval(this.timer);
+    this.glide.stop();
   }
 
   followPointer({ pos, map }: MapEvents['handleautoscroll']): void {

@@ -204,11 +204,10 @@ test('what is held near an edge scrolls the view, first slowly, and no further o
   expect(position()).toEqual(end);
 });
 
-test('cells are selected on while the sheet scrolls under a pointer that rests', () => {
+test('what is selected grows while the document scrolls under a pointer that rests, up to the release', () => {
   const _postMouseEvent = vi.fn();
-  const { map, mouse } = openDocument({
-    size: [900, 5000],
-    layer: { isTabulo: () => true, _postMouseEvent },
+  const { map, mouse, position } = openDocument({
+    layer: { _postMouseEvent },
   });
   Object.assign(map, { mouse: { _mouseDown: true } });
   mouse('mousedown', 100, 100);
@@ -216,9 +215,13 @@ test('cells are selected on while the sheet scrolls under a pointer that rests',
   map.fire('scrollvelocity', { vx: 0, vy: 50 });
   vi.advanceTimersByTime(250);
   expect(_postMouseEvent).toHaveBeenCalledTimes(2);
-  const [type, x, y] = _postMouseEvent.mock.lastCall!;
-  expect([type, x]).toEqual(['move', 200 * 15]);
-  expect(y).toBeGreaterThan(490 * 15);
+  Object.assign(map.mouse!, { _mouseDown: false });
+  map.fire('scrollvelocity', { vx: 0, vy: 0 });
+  // No line that is half out of sight.
+  const y = (450 + position()[1]) * 15;
+  expect(_postMouseEvent.mock.lastCall).toEqual(['move', 200 * 15, y, 1, 1, 0]);
+  map.fire('scrollvelocity', { vx: 0, vy: 0 });
+  expect(_postMouseEvent).toHaveBeenCalledTimes(3);
 });
 
 test('phones show a bar only at a touch of its edge, and let it fade', () => {

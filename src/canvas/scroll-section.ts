@@ -2,6 +2,7 @@ import type { MapEvents } from '../map/events';
 import type { Map } from '../map/map';
 import { AutoScroll } from './auto-scroll';
 import { CanvasSection, type Pair, type PointerInput } from './canvas-section';
+import { DraggedSelection } from './dragged-selection';
 import { ScrollBar } from './scroll-bar';
 import { ScrollRequests } from './scroll-requests';
 import { CSections } from './sections-table';
@@ -26,10 +27,12 @@ export class ScrollSection extends CanvasSection {
   private readonly vertical = new ScrollBar(this, 1);
   private readonly ended = new AbortController();
   private requests!: ScrollRequests;
+  private selection!: DraggedSelection;
   private readonly wheel = new WheelScroll((x, y) => this.scrollWithin(x, y));
   private readonly autoScroll = new AutoScroll(
     (x, y) => this.onScrollBy({ x, y }),
-    () => this.extendCellSelection(),
+    () => this.selection.follow(this.pointer),
+    () => this.selection.end(this.pointer),
   );
   private fadingOpacity = 1;
   /** Where the pointer was last, on the canvas. */
@@ -53,6 +56,7 @@ export class ScrollSection extends CanvasSection {
     const { signal } = this.ended;
     const bars = [this.horizontal, this.vertical] as const;
     this.requests = new ScrollRequests(map, container, (axis) => bars[axis].range, signal);
+    this.selection = new DraggedSelection(map, container);
     map.on('scrollto', (place) => this.onScrollTo(place), signal);
     map.on('scrollby', (distance) => this.onScrollBy(distance), signal);
     map.on('scrollvelocity', (velocity) => this.autoScroll.setVelocity(velocity), signal);
@@ -65,7 +69,7 @@ export class ScrollSection extends CanvasSection {
   override onRemove(): void {
     this.ended.abort();
     this.wheel.stop();
-    this.autoScroll.setVelocity({ vx: 0, vy: 0 });
+    this.autoScroll.stop();
   }
 
   // ---- Requests ---------------------------------------------------------------------------------------------
@@ -102,10 +106,10 @@ export class ScrollSection extends CanvasSection {
 
   override onMouseMove(point: Pair, _dragDistance: Pair | undefined, event: PointerInput): void {
     this.pointer = point;
-    const held = this.heldBar;
-    if (!held) this.hover(point);
-    else if (this.containerObject.draggingSomething) {
-      held.drag(point);
+    // Whoever drags something else over a bar does not mean the bar.
+    if (!this.containerObject.draggingSomething) this.hover(point);
+    else if (this.heldBar) {
+      this.heldBar.drag(point);
       this.keepFromOthers(event);
     }
   }
@@ -177,24 +181,6 @@ export class ScrollSection extends CanvasSection {
   private keepFromOthers(event: PointerInput): void {
     event.stopPropagation();
     this.stopPropagating();
-  }
-
-  /** The pointer stays where it is while the sheet moves under it, so nobody else tells the core. */
-  private extendCellSelection(): void {
-    const { map, containerObject: container } = this;
-    const { _docLayer: layer } = map;
-    const isSelecting =
-      map.mouse?._mouseDown &&
-      container.draggingSomething &&
-      container.targetBoundSectionListContains(CSections.Tiles.name);
-    const room = container.getDocumentAnchorSection();
-    if (!isSelecting || !layer?.isTabulo() || !room) return;
-    const inView = this.pointer[0] - room.myTopLeft[0];
-    const x = layer.isTabuloRTL() ? map.getPixelBoundsCore().getSize().x - inView : inView;
-    const y = this.pointer[1] - room.myTopLeft[1];
-    const [left, top] = container.getDocumentTopLeft();
-    const toTwips = (corePixels: number): number => Math.round(corePixels * app.pixelsToTwips);
-    layer._postMouseEvent('move', toTwips(left + x), toTwips(top + y), 1, 1, 0);
   }
 
   // ---- Showing the bars -------------------------------------------------------------------------------------

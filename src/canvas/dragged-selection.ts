@@ -1,0 +1,49 @@
+import type { Map } from '../map/map';
+import { edgeCssPixels } from './auto-scroll';
+import type { Pair } from './canvas-section';
+import type { CanvasSectionContainer } from './section-container';
+import { CSections } from './sections-table';
+
+/**
+ * While the document scrolls under a pointer that rests, the mouse has nothing to tell. This tells the core where the
+ * pointer is by then, so that what is being selected grows with what comes into view.
+ */
+export class DraggedSelection {
+  private isFollowed = false;
+
+  constructor(
+    private readonly map: Map,
+    private readonly container: CanvasSectionContainer,
+  ) {}
+
+  follow(pointer: Readonly<Pair>): void {
+    const { map, container } = this;
+    this.isFollowed =
+      Boolean(map.mouse?._mouseDown) &&
+      container.draggingSomething &&
+      container.targetBoundSectionListContains(CSections.Tiles.name);
+    if (this.isFollowed) this.postMove(pointer);
+  }
+
+  /** Call it when the document rests again. The core does not know of the release yet. */
+  end(pointer: Readonly<Pair>): void {
+    if (this.isFollowed) this.postMove(pointer);
+    this.isFollowed = false;
+  }
+
+  private postMove(pointer: Readonly<Pair>): void {
+    const { map, container } = this;
+    const { _docLayer: layer } = map;
+    const room = container.getDocumentAnchorSection();
+    if (!layer || !room) return;
+    // At the very edge the core would select a line that is half out of sight, and the view would jump to its caret.
+    const margin = edgeCssPixels * app.dpiScale;
+    const [inViewX, inViewY] = ([0, 1] as const).map((axis) =>
+      Math.max(margin, Math.min(pointer[axis] - room.myTopLeft[axis], room.size[axis] - margin)),
+    ) as Pair;
+    const [left, top] = container.getDocumentTopLeft();
+    const x = layer.isTabuloRTL() ? map.getPixelBoundsCore().getSize().x - inViewX : inViewX;
+    const toTwips = (corePixels: number): number => Math.round(corePixels * app.pixelsToTwips);
+    layer._postMouseEvent('move', toTwips(left + x), toTwips(top + inViewY), 1, 1, 0);
+  }
+}

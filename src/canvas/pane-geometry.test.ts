@@ -1,0 +1,58 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { createTestSection } from './test-container';
+import { openPaintedDocument } from './test-painted-document';
+
+let removeLast: (() => void) | undefined;
+afterEach(() => removeLast?.());
+
+function open(...options: Parameters<typeof openPaintedDocument>) {
+  const opened = openPaintedDocument(...options);
+  removeLast = () => opened.painter.dispose();
+  const grown = vi.fn();
+  opened.map.on('sizeincreased', grown);
+  opened.geometry._syncTileContainerSize();
+  return {
+    ...opened,
+    grown,
+    resize(width: number, height: number): void {
+      const room = document.getElementById('document-container')!;
+      Object.assign(room.style, { width: `${width}px`, height: `${height}px` });
+      opened.geometry._syncTileContainerSize();
+    },
+  };
+}
+
+test('the canvas fills the room for the document, and the map lies over the tiles', () => {
+  const { map, container, resize, grown } = open({ dpiScale: 2 });
+  container.addSection(
+    createTestSection('row header', { size: [60, 100], expand: 'top bottom', processingOrder: 40 }),
+  );
+  resize(1000, 500);
+  expect(container.getViewSize()).toEqual([2000, 1000]);
+  const { left, width, height } = map.getContainer().getBoundingClientRect();
+  expect([left, width, height]).toEqual([31, 969, 500]);
+  expect(map.getSize()).toMatchObject({ x: 969, y: 500 });
+  expect(grown).toHaveBeenCalledOnce();
+  resize(1000, 400);
+  expect(grown).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['comes, the caret stays in sight', 300, { shown: [[true]], keyboard: [] }],
+  ['goes, it is not expected back', 700, { shown: [], keyboard: [[false]] }],
+])('when the keyboard on a phone %s', (_, height, expected) => {
+  const { map, layer, resize } = open();
+  vi.stubGlobal('mode', { isDesktop: () => false, isMobile: () => true });
+  map.setAcceptInput = vi.fn();
+  vi.mocked(layer._onUpdateCursor).mockClear();
+  resize(900, height);
+  expect(vi.mocked(layer._onUpdateCursor).mock.calls).toEqual(expected.shown);
+  expect(vi.mocked(map.setAcceptInput).mock.calls).toEqual(expected.keyboard);
+});
+
+test('the view keeps its place when the room for it changes', () => {
+  const { map, resize } = open();
+  map.panBy([200, 1000]);
+  resize(800, 700);
+  expect(map.getPixelBounds().min).toMatchObject({ x: 200, y: 1000 });
+});

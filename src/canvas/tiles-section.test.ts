@@ -1,0 +1,83 @@
+import { afterEach, expect, test } from 'vitest';
+import { Bounds, Point } from '../base/geometry';
+import type { SplitPanes } from '../document/document-layer';
+import { openPaintedDocument } from './test-painted-document';
+
+const clearColor = [0xf8, 0xf9, 0xfa];
+const white = [255, 255, 255];
+
+let removeLast: (() => void) | undefined;
+afterEach(() => removeLast?.());
+
+function open(...options: Parameters<typeof openPaintedDocument>) {
+  const document = openPaintedDocument(...options);
+  removeLast = () => document.painter.dispose();
+  return document;
+}
+
+/** The first 300 columns and 200 rows of pixels are frozen. */
+const frozenPanes: SplitPanes = {
+  getSplitPos: () => new Point(300, 200),
+  getPxBoundList: (view = new Bounds([0, 0], [900, 500])) => {
+    const { min, max } = view;
+    return [
+      new Bounds([0, 0], [300, 200]),
+      new Bounds([min.x + 300, 0], [max.x, 200]),
+      new Bounds([0, min.y + 200], [300, max.y]),
+      new Bounds([min.x + 300, min.y + 200], [max.x, max.y]),
+    ];
+  },
+};
+
+test('a scrolled document is drawn pixel by pixel, and its pages only where tiles are missing', () => {
+  const { map, container, addTiles, pixelAt } = open();
+  app.file.prosel.pageRectangleList = [[15000, 0, 15000, 75000]];
+  addTiles(10, [0, 0, 3000, 1000]);
+  map.panBy([700, 600]);
+  container.drawSections();
+  expect([pixelAt(0, 0), pixelAt(899, 423)]).toEqual([
+    [700 % 256, 600 % 256, 10],
+    [1599 % 256, 1023 % 256, 10],
+  ]);
+  // The page begins at 1000, and the last tile ends at 1024.
+  expect([pixelAt(299, 424), pixelAt(300, 424)]).toEqual([clearColor, white]);
+});
+
+test('frozen rows and columns stay while the rest scrolls, and a tile across their edge is shared', () => {
+  const { map, container, addTiles, pixelAt } = open({ panes: frozenPanes });
+  addTiles();
+  map.panBy([1000, 2000]);
+  container.drawSections();
+  const places: [canvas: [number, number], document: [number, number]][] = [
+    [
+      [299, 199],
+      [299, 199],
+    ],
+    [
+      [300, 199],
+      [1300, 199],
+    ],
+    [
+      [299, 200],
+      [299, 2200],
+    ],
+    [
+      [300, 200],
+      [1300, 2200],
+    ],
+  ];
+  for (const [canvas, [x, y]] of places) expect(pixelAt(...canvas)).toEqual([x % 256, y % 256, 10]);
+});
+
+test('a sheet that runs from right to left is drawn mirrored', () => {
+  const { container, addTiles, pixelAt } = open({
+    panes: frozenPanes,
+    layer: { isTabuloRTL: () => true },
+  });
+  addTiles();
+  container.drawSections();
+  expect([pixelAt(899, 0), pixelAt(889, 20)]).toEqual([
+    [0, 0, 10],
+    [10, 20, 10],
+  ]);
+});

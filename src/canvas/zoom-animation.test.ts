@@ -1,0 +1,135 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { openPaintedDocument } from './test-painted-document';
+
+let removeLast: (() => void) | undefined;
+afterEach(() => removeLast?.());
+
+function open(...options: Parameters<typeof openPaintedDocument>) {
+  const opened = openPaintedDocument(...options);
+  const { painter, container, map } = opened;
+  removeLast = () => painter.dispose();
+  const finish = vi.fn();
+  const picture = (): Uint32Array =>
+    new Uint32Array(container.getContext().getImageData(0, 0, ...container.getViewSize()).data.buffer);
+  return {
+    ...opened,
+    finish,
+    picture,
+    /** The zoom levels whose tiles can be seen, and 250 or so where there is none. */
+    levelsInSight: () => [...new Set(picture().map((pixel) => (pixel >> 16) & 255))].sort((a, b) => a - b),
+    end: (zoom: number, noGap = true) =>
+      painter.zoomStepEnd(zoom, map.getCenter(), (center) => map.setView(center, zoom), finish, noGap),
+  };
+}
+
+const displayFrames = async (count: number): Promise<void> => {
+  for (let i = 0; i < count; i += 1) await new Promise((resolve) => requestAnimationFrame(resolve));
+};
+
+test.each([1, 1.1, 1.25, 1.5, 2.625])('no seam shows between tiles at a pixel ratio of %d', (dpiScale) => {
+  const { map, painter, container, addTiles, levelsInSight } = open({ dpiScale, size: [9000, 9000] });
+  addTiles();
+  map.panBy([1234, 2345]);
+  container.drawSections();
+  expect(levelsInSight()).toEqual([10]);
+  for (let zoom = 8.9; zoom < 11.5; zoom += 0.17) {
+    painter.zoomStep(zoom, map.unproject([1500, 2500]));
+    expect(levelsInSight()).toEqual([10]);
+  }
+});
+
+test.each([
+  ['closer', 12, 1, [3000, 600_000], 500_000],
+  ['closer on a sharp display', 13, 1.25, [3000, 5000], 1000],
+  ['away at the end of the document', 8, 1, [3000, 5000], 5000],
+  ['away until the page is narrower than the view', 7, 1, [1000, 5000], 2000],
+] as const)('going %s ends without a jump', (_, zoom, dpiScale, size, top) => {
+  const { map, painter, end, addTiles, picture } = open({ dpiScale, size: [...size] });
+  addTiles(10, [0, top - 1500, size[0], top + 1500]);
+  map.panBy([0, top]);
+  map.panInsideBounds(map.options.maxBounds);
+  painter.zoomStep(zoom, map.getCenter());
+  const lastFrame = picture();
+  end(zoom);
+  expect(map.getZoom()).toBe(zoom);
+  const current = picture();
+  expect(lastFrame.findIndex((pixel, i) => pixel !== current[i])).toBe(-1);
+});
+
+test('the new tiles appear together, once all of them are there', async () => {
+  const { map, painter, end, finish, addTiles, levelsInSight } = open();
+  addTiles();
+  painter.zoomStep(11, map.getCenter());
+  end(11);
+  addTiles(11, [0, 0, 300, 300]);
+  painter.update();
+  await displayFrames(3);
+  expect(levelsInSight()).toEqual([10]);
+  expect(finish).not.toHaveBeenCalled();
+  addTiles(11);
+  await displayFrames(2);
+  expect(levelsInSight()).toEqual([11]);
+  expect(finish).toHaveBeenCalledOnce();
+});
+
+test('where tiles stay away, those of the other level go on standing in for them', async () => {
+  const { map, painter, end, finish, addTiles, levelsInSight } = open();
+  addTiles();
+  painter.zoomStep(11, map.getCenter());
+  end(11);
+  addTiles(11, [0, 0, 300, 300]);
+  await displayFrames(33);
+  expect(finish).toHaveBeenCalledOnce();
+  expect(levelsInSight()).toEqual([10, 11]);
+});
+
+test('a picture that is lost with the size of the canvas is made anew from the tiles at hand', async () => {
+  const { map, painter, geometry, end, finish, addTiles, levelsInSight } = open();
+  addTiles();
+  painter.zoomStep(11, map.getCenter());
+  end(11);
+  document.getElementById('document-container')!.style.width = '800px';
+  geometry._syncTileContainerSize();
+  expect(levelsInSight()).toEqual([10]);
+  await displayFrames(2);
+  expect(finish).toHaveBeenCalledOnce();
+});
+
+test('without `noGap` the frames glide to the end, and nothing else starts meanwhile', async () => {
+  const { map, painter, end, finish, addTiles } = open();
+  end(12);
+  addTiles();
+  painter.zoomStep(10.5, map.getCenter());
+  const scales: (number | undefined)[] = [];
+  end(12, false);
+  for (let frame = 1; frame < 10; frame += 1) {
+    scales.push(painter._zoomFrameScale);
+    painter.zoomStep(3, map.getCenter());
+    end(3);
+    await displayFrames(1);
+  }
+  const [from, to] = [1.2 ** 0.5, 1.2 ** 2];
+  const expected = [1, 2, 3, 4, 5, 6, 7, 8, 9].map((step) => from + ((to - from) * step) / 10);
+  expect(scales).toEqual(expected.map((scale) => expect.closeTo(scale, 3)));
+  expect([map.getZoom(), painter._zoomFrameScale]).toEqual([12, undefined]);
+  addTiles(12);
+  await displayFrames(2);
+  expect(finish).toHaveBeenCalledOnce();
+});
+
+test('a view that can not be set leaves a canvas that goes on', async () => {
+  const { map, painter, container, finish, addTiles } = open();
+  addTiles();
+  painter.zoomStep(11, map.getCenter());
+  const fail = (): void => {
+    throw new Error('No view');
+  };
+  expect(() => painter.zoomStepEnd(11, map.getCenter(), fail, finish, true)).toThrow('No view');
+  await displayFrames(2);
+  expect([container.drawingAllowed(), container.isZoomChanged(), painter.waitForTiles()]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+  expect(finish).toHaveBeenCalledOnce();
+});
