@@ -95,6 +95,29 @@ test('a long press selects the word and asks for its menu, and on the selection 
   await hears(...click('1/4/0'));
 });
 
+test('a finger takes its time to drag the end of a selection, and the document stays where it is', async ({
+  editor,
+}) => {
+  const { fingers, hears, view } = await openOnPhone(editor);
+  await fingers.touch([[200, 400]]);
+  await editor.page.waitForTimeout(550);
+  await fingers.touch([], 550);
+  const handle = editor.page.locator('.text-selection-handle-end');
+  await expect(handle).toBeVisible();
+  await editor.core.forgetReceived();
+  const before = await view();
+  const { x, y } = (await handle.boundingBox())!;
+  await fingers.touch([[x + 10, y + 10]]);
+  await editor.page.waitForTimeout(550);
+  for (let pixels = 10; pixels <= 70; pixels += 10) await fingers.move([[x + 10, y + 10 + pixels]], 16);
+  await fingers.touch([]);
+  await editor.core.receives(/^selecttext type=end /);
+  // Three lines further down.
+  await expect.poll(async () => (await handle.boundingBox())!.y).toBeGreaterThan(y + 50);
+  expect(await view()).toEqual(before);
+  await hears();
+});
+
 test('who may only read taps, but neither selects words nor gets a menu', async ({ editor }) => {
   const { fingers, tap, hears } = await openOnPhone(editor, 'Read only.txt');
   await fingers.touch([[200, 400]]);

@@ -38,6 +38,9 @@ export class SelectionHandles {
   ) {
     map.on('move', () => this.stayUnderPointer(), layer.ended.signal);
     for (const handle of Object.values(this.markers)) {
+      // From the press on, or a finger would pan the document before we hear of the drag.
+      handle.on('down', () => (globalThis.IgnorePanning = true));
+      handle.on('up', () => (globalThis.IgnorePanning = false));
       handle.on('dragstart', () => {
         this.corner = map.mouseEventToContainerPoint({ clientX: 0, clientY: 0 });
       });
@@ -97,7 +100,6 @@ export class SelectionHandles {
 
   private onDrag(handle: SelectionHandle, event: DragInput): void {
     const { map } = this;
-    globalThis.IgnorePanning = true;
     handle.isDragged = true;
     const { clientX, clientY } = 'touches' in event ? event.touches[0]! : event;
     // Some browsers end a drag with a pointer that is nowhere.

@@ -153,6 +153,8 @@ export class TouchGesture extends Handler {
       openMenu();
       return;
     }
+    // A finger that rests on a handle is about to drag it.
+    if (globalThis.IgnorePanning) return;
     this.click(position);
     // A double click at once would open the text of a shape or a cell for editing.
     this.pressTimer = setTimeout(() => {
