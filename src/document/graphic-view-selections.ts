@@ -26,6 +26,7 @@ export class GraphicViewSelections {
   ) {
     // The frames are drawn in pixels.
     map.on('zoomend', () => this.updateAll(), layer.ended.signal);
+    map.on('updateparts', () => this.updateAll(), layer.ended.signal);
   }
 
   onGraphicViewSelectionMsg(message: string): void {

@@ -12,13 +12,12 @@ export class OwnCaret {
   /** `_visibleCursor` and `_cursorCorePixels` of the layer; absent before the first message. */
   bounds: LatLngBounds | undefined;
   corePixels: Bounds | undefined;
-  /** `lastCursorPos` of the layer. */
-  lastPositionTwips: Point | undefined;
   /** `_cursorAtMispelledWord` of the layer. */
   isAtMisspelledWord = false;
   /** `_cursorMarker` of the layer; absent until the caret is first shown. */
   marker: Cursor | undefined;
 
+  private lastPositionTwips: Point | undefined;
   /** By how much the last message moved it down. */
   private lastMoveTwips = 0;
   /** The bounds that the last message gave. Sheets follow the caret only while they get new ones. */

@@ -67,15 +67,17 @@ test.each([1, 2])('finds what is selected at %d pixels of the display for each o
 });
 
 test('what others have selected shows on their slide only', () => {
-  const { layer, receive } = openTestDocument('presentation');
+  const { map, layer, receive } = openTestDocument('presentation');
+  const goTo = (selectedPart: number): void => {
+    layer._selectedPart = selectedPart;
+    map.fire('updateparts', { selectedPart, parts: 3, docType: 'presentation' });
+  };
   receive('textviewselection: {"viewId":"1","part":"2","selection":"1500, 1500, 3000, 300"}');
   const record = layer.viewSelections.all[1]!;
   expect(record.selection).toBeUndefined();
-  layer._selectedPart = 2;
-  layer.viewSelections.onUpdateTextViewSelection(1);
+  goTo(2);
   expect(record.selection!.empty()).toBe(false);
-  layer._selectedPart = 0;
-  layer.viewSelections.onUpdateTextViewSelection(1);
+  goTo(0);
   expect(record.selection!.empty()).toBe(true);
 });
 

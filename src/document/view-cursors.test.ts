@@ -33,7 +33,7 @@ test('of a presentation, only the carets on the own slide show', () => {
   document.receive(caretOfAnn(100, 100, 2));
   expect(isShown(document)).toBe(false);
   document.layer._selectedPart = 2;
-  document.layer.viewCursors.updateAllViewCursors();
+  document.map.fire('updateparts', { selectedPart: 2, parts: 3, docType: 'presentation' });
   expect(isShown(document)).toBe(true);
 });
 

@@ -27,7 +27,10 @@ export class ViewCursors {
   constructor(
     private readonly map: Map,
     private readonly layer: CanvasTileLayer,
-  ) {}
+  ) {
+    // Another part shows others.
+    map.on('updateparts', () => this.updateAllViewCursors(), layer.ended.signal);
+  }
 
   onInvalidateViewCursorMsg(message: string): void {
     const { map, layer } = this;

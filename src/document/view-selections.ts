@@ -20,7 +20,10 @@ export class ViewSelections {
   constructor(
     private readonly map: Map,
     private readonly layer: CanvasTileLayer,
-  ) {}
+  ) {
+    // Another part shows others.
+    map.on('updateparts', () => this.updateAll(), layer.ended.signal);
+  }
 
   onTextViewSelectionMsg(message: string): void {
     const { layer } = this;
@@ -52,6 +55,10 @@ export class ViewSelections {
         viewId,
         'text',
       );
+  }
+
+  private updateAll(): void {
+    for (const viewId of Object.keys(this.all)) this.onUpdateTextViewSelection(Number(viewId));
   }
 
   remove(viewId: number): void {
