@@ -57,8 +57,15 @@ export class Library {
       session.catch(() => this.sessions.delete(name));
     }
     const opened = await session;
-    if (opened.presentViews.length === 0 && !opened.isModified && (await opened.file.wasChangedByOthers()))
-      await opened.reload();
+    if (opened.presentViews.length === 0 && !opened.isModified && (await opened.file.wasChangedByOthers())) {
+      try {
+        await opened.reload();
+      } catch (error) {
+        // The file is damaged now, and what we still have is not what is on the disk.
+        this.sessions.delete(name);
+        throw error;
+      }
+    }
     return opened;
   }
 

@@ -235,6 +235,18 @@ test('a shape of a slide is selected, moved, resized, turned, and saved, and oth
   });
 });
 
+test('a presentation that was damaged since it was open is refused, not overwritten', async () => {
+  const path = join(documentsFolder, 'b.slides');
+  await writeFile(path, JSON.stringify(presentation));
+  const page = await TestPage.open(core, 'b.slides');
+  await page.next('status: ');
+  await page.close();
+  await writeFile(path, '{');
+  await utimes(path, 1, 1);
+  for (let time = 0; time < 2; time += 1)
+    await (await TestPage.open(core, 'b.slides')).next('error: cmd=load kind=faileddocloading');
+});
+
 test('who only reads slides has them below each other, and gets what changes there', async () => {
   await writeFile(join(documentsFolder, 'b.slides'), JSON.stringify(presentation));
   const reader = await TestPage.open(core, 'b.slides', { parameters: 'permission=readonly' });
