@@ -385,9 +385,10 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
     this.tileRequests.update(center, zoom);
   }
 
-  /** Fetches the whole part anew. */
+  /** Fetches everything anew. */
   _requestNewTiles(): void {
     this._onMessage('invalidatetiles: EMPTY');
+    this.tileRequests.invalidateAll();
     this._update();
   }
 

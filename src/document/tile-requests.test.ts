@@ -139,3 +139,16 @@ test('a tile whose picture is broken is asked for again with the next look at it
   layer._update();
   expect(readRequest(socket.take()[0]!)).toEqual({ columns: [0], rows: [2] });
 });
+
+test('after a new connection nothing old is shown for good', async () => {
+  const document = await openLoaded();
+  const { layer, socket } = document;
+  const hasPart = (part: number): boolean => layer.tileStore.all().some(({ coords }) => coords.part === part);
+  layer._selectedPart = 1;
+  layer._updateOnChangePart();
+  await receiveTiles(document);
+  expect([hasPart(0), hasPart(1)]).toEqual([true, true]);
+  layer._requestNewTiles();
+  expect([hasPart(0), hasPart(1)]).toEqual([false, true]);
+  expect(socket.take().some((message) => message.startsWith('tilecombine'))).toBe(true);
+});

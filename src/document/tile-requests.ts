@@ -80,11 +80,6 @@ export class TileRequests {
     const mayCancel = !layer._masterPageChanged;
     layer._masterPageChanged = false;
     if (missing.length === 0) return;
-    for (const coords of missing) {
-      const tile = this.store.tiles.get(coords.key());
-      // One answer will do, however often the tile has changed.
-      if (tile?._invalidCount) tile._invalidCount = 1;
-    }
     if (isJump && mayCancel) this.cancelTiles();
     this.addTiles(missing);
   }
@@ -145,7 +140,13 @@ export class TileRequests {
   /** Sends one request for tiles of one part. */
   request(tiles: readonly TileCoordData[]): void {
     if (this.justAsked.size === 0) queueMicrotask(() => this.justAsked.clear());
-    for (const coords of tiles) this.justAsked.add(coords.key());
+    for (const coords of tiles) {
+      const key = coords.key();
+      this.justAsked.add(key);
+      const tile = this.store.tiles.get(key);
+      // One answer will do, however often the tile has changed.
+      if (tile?._invalidCount) tile._invalidCount = 1;
+    }
     const corners = tiles.map((coords) => this.layer._coordsToTwips(coords));
     const { _tileSize: side, _tileWidthTwips: width, _tileHeightTwips: height } = this.layer;
     app.socket?.sendMessage(
@@ -229,6 +230,14 @@ export class TileRequests {
     this.layer.previewRefresh.schedule(areaTwips);
     this.layer.tileDebugging.onInvalidated(part, areaTwips, message, seen);
     this.checkWaiting();
+  }
+
+  /** The document may have changed without us, in all its parts. */
+  invalidateAll(): void {
+    for (const tile of this.store.all()) {
+      if (this.inSight.has(tile.key)) tile._invalidCount += 1;
+      else this.store.forget(tile);
+    }
   }
 
   /** Call this after tiles have come, gone or been asked for. */

@@ -79,7 +79,11 @@ export class TileStore {
 
   /** For a display with another pixel ratio, where no tile fits any more. */
   clear(): void {
-    for (const tile of [...this.tiles.values(), ...this.cache.values()]) this.forget(tile);
+    for (const tile of this.all()) this.forget(tile);
+  }
+
+  all(): Tile[] {
+    return [...this.tiles.values(), ...this.cache.values()];
   }
 
   /**
