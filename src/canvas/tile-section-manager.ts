@@ -1,12 +1,10 @@
-import { Bounds, Point, type LatLng } from '../base/geometry';
-import type { TileCoordData } from '../base/tile-coords';
+import { Point, type Bounds, type LatLng } from '../base/geometry';
 import type { Map as DocumentMap } from '../map/map';
 import type { CanvasOverlay } from '../overlay/canvas-overlay';
 import { SplitsSection, TilePixelGridSection } from './debug-sections';
 import { OverlaySection } from './overlay-section';
 import type { PaintedDocument } from './painted-document';
 import { CanvasSectionContainer } from './section-container';
-import { partStride, rowOfTile } from './stacked-parts';
 import { TabuloGridSection } from './tabulo-grid';
 import { TilesSection } from './tiles-section';
 import { ZoomAnimation } from './zoom-animation';
@@ -15,12 +13,9 @@ import { ZoomState } from './zoom-state';
 
 /** Where things are at the moment, in core pixels. Made once for each time that the canvas is drawn. */
 export interface PaintContext {
-  tileSize: Point;
   viewBounds: Bounds;
   /** The parts of the document that are in sight. The one that scrolls in both directions comes last. */
   paneBoundsList: Bounds[];
-  /** The document can have frozen panes, whether or not it has some now. */
-  paneBoundsActive: boolean;
   splitPos: Point;
 }
 
@@ -126,26 +121,12 @@ export class TileSectionManager {
   }
 
   _paintContext(): PaintContext {
-    const panes = this._layer.getSplitPanesContext();
     const viewBounds = this._map.getPixelBoundsCore();
     return {
-      tileSize: new Point(...app.tile.size.pixels),
       viewBounds,
-      paneBoundsList: panes?.getPxBoundList?.(viewBounds) ?? [viewBounds],
-      paneBoundsActive: panes !== undefined,
+      paneBoundsList: this._layer.getSplitPanesContext()?.getPxBoundList?.(viewBounds) ?? [viewBounds],
       splitPos: this.getSplitPos(),
     };
-  }
-
-  /** Give the context along to ask for many tiles at once. */
-  coordsIntersectVisible(
-    coords: TileCoordData,
-    { paneBoundsList, tileSize } = this._paintContext(),
-  ): boolean {
-    const stride = app.file.fileBasedView ? partStride(this._layer, coords.z) : undefined;
-    const { y, height } = rowOfTile(coords, stride);
-    const tile = new Bounds([coords.x, y], [coords.x + tileSize.x, y + height]);
-    return tile.intersectsAny(paneBoundsList);
   }
 
   /**
@@ -177,10 +158,6 @@ export class TileSectionManager {
 
   get _zoomFrameScale(): number | undefined {
     return this.zoomState._zoomFrameScale;
-  }
-
-  get _newCenter(): Point | undefined {
-    return this.zoomState._newCenter;
   }
 
   waitForTiles(): boolean {

@@ -66,12 +66,12 @@ export class TilesSection extends CanvasSection {
     // the document vanish. Later, where one scrolls too fast, the empty page tells better what is going on.
     if (this.completeZoom !== this.zoom) this.drawFromAllLevels(frames);
     else {
-      if (!isComplete) this.drawPages(frames);
+      // Tiles have the pages on them, but not the outlines of stacked parts.
+      if (!isComplete || app.file.fileBasedView) this.drawPages(frames);
       for (const [i, frame] of frames.entries()) this.drawTiles(tiles[i]!, frame);
     }
   }
 
-  /** They are on the tiles, too. */
   private drawPages(frames: readonly PaneFrame[]): void {
     for (const frame of frames) drawPageBackgrounds(this.context, this.sectionProperties.docLayer, frame);
   }
