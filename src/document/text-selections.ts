@@ -71,8 +71,10 @@ export class TextSelections {
     const { map, layer } = this;
     const match = layer.searchResults.last;
     if (!app.file.fileBasedView || !match) return rectangles;
-    map._docLayer?._preview?._scrollViewToPartPosition(match.part);
-    layer._updateFileBasedView();
+    if (!layer.replay.isUnderWay) {
+      map._docLayer?._preview?._scrollViewToPartPosition(match.part);
+      layer._updateFileBasedView();
+    }
     const offset = new Point(0, layer.searchResults.partTopTwips(match.part));
     return rectangles.map((rectangle) => rectangle.add(offset));
   }
