@@ -3,7 +3,7 @@ import { Bounds, Point } from '../base/geometry';
 import { TileCoordData } from '../base/tile-coords';
 import { createTestMap } from '../map/test-map';
 import { DocumentBounds } from './document-bounds';
-import type { DocumentType } from './document-layer';
+import type { DocumentLayer, DocumentType } from './document-layer';
 
 class TestBounds extends DocumentBounds {
   show(widthTwips: number, heightTwips: number): void {
@@ -85,6 +85,18 @@ test('one can scroll to the end of the document, and everybody hears how far tha
   expect(limits).toEqual([{ x: 816, y: 2000 }]);
   const end = map.project(map.options.maxBounds.getSouthEast());
   expect([end.x, end.y]).toEqual([816, 2000]);
+});
+
+test('the end of a long document is where one can scroll to at every level', () => {
+  const { map, bounds } = createBounds();
+  map._docLayer = bounds as unknown as DocumentLayer;
+  bounds.show(12240, 10_000_000);
+  for (const zoom of [5, 12, 13, 17]) {
+    map.setView(map.getCenter(), zoom);
+    bounds.goTo(zoom);
+    const end = map.project(map.options.maxBounds.getSouthEast());
+    expect(end.distanceTo(app.file.size.pixels)).toBeLessThan(1);
+  }
 });
 
 test.each<[docType: DocumentType, widthPixels: number, zoom: number]>([

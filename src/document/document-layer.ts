@@ -63,6 +63,8 @@ export interface DocumentLayer {
   _masterPageChanged?: boolean;
 
   // ---- Zoom -------------------------------------------------------------------------------------------------
+  /** The fractional level at which the map's scale is that of the tiles. */
+  _exactZoom?(zoom: number): number;
   /** Tells that the tiles of another zoom level are awaited, or there. */
   setZoomChanged(isChanged: boolean): void;
   /** Draws a frame of a zoom that goes on; levels between whole ones are fine. */

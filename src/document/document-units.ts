@@ -149,6 +149,19 @@ export abstract class DocumentUnits {
     };
   }
 
+  /** The fractional level at which the map's scale is that of the tiles, so that map positions fit at every level. */
+  _exactZoom(zoom: number): number {
+    const below = Math.floor(zoom);
+    const share = zoom - below;
+    const error = this.zoomErrorAt(below);
+    return zoom + error + (share && share * (this.zoomErrorAt(below + 1) - error));
+  }
+
+  private zoomErrorAt(zoom: number): number {
+    const exactTwips = this.options.tileWidthTwips * 1.2 ** (this._map.options.zoom - zoom);
+    return Math.log(exactTwips / Math.round(exactTwips)) / Math.log(1.2);
+  }
+
   /** The corner of the nearest tile, in core pixels. */
   _twipsToCoords({ x, y, tileWidth, tileHeight }: TilePlace): Point {
     return new Point(Math.round(x / tileWidth) * this._tileSize, Math.round(y / tileHeight) * this._tileSize);

@@ -110,14 +110,22 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     return this._docLayer?.getSplitPanesContext?.();
   }
 
+  /**
+   * A tile covers a whole number of twips, so that the document is a little larger or smaller than a level says. At the
+   * end of a long one that makes hundreds of pixels.
+   */
+  protected exactZoom(zoom: number): number {
+    return this._docLayer?._exactZoom?.(zoom) ?? zoom;
+  }
+
   project(position: LatLng, zoom = this.getZoom()): Point {
     // Without the rounding, a view that is set to where it is would creep.
-    const { x, y } = latLngToPoint(position, zoom);
+    const { x, y } = latLngToPoint(position, this.exactZoom(zoom));
     return new Point(Math.round(x * millionth) / millionth, Math.round(y * millionth) / millionth);
   }
 
   unproject(point: PointLike, zoom = this.getZoom()): LatLng {
-    return pointToLatLng(Point.toPoint(point), zoom);
+    return pointToLatLng(Point.toPoint(point), this.exactZoom(zoom));
   }
 
   /** Shapes of a sheet that runs from right to left lie at negative x, while the pointer never does. */

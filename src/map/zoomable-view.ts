@@ -32,7 +32,7 @@ export abstract class ZoomableView extends MovableView {
   }
 
   getZoomScale(toZoom: number, fromZoom = this.getZoom()): number {
-    return this.options.crs.scale(toZoom - fromZoom);
+    return this.options.crs.scale(this.exactZoom(toZoom) - this.exactZoom(fromZoom));
   }
 
   /** The level at which things are `scale` times as large as at the other one. */
