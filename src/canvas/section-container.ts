@@ -42,7 +42,6 @@ export class CanvasSectionContainer {
   private readonly animation: SectionAnimation;
   private readonly input: SectionInput;
   private readonly hooks = new AbortController();
-  private inZoomAnimation = false;
 
   /** A spreadsheet begins with drawing disabled, until it has a cell cursor. */
   constructor(
@@ -288,15 +287,6 @@ export class CanvasSectionContainer {
 
   isZoomChanged(): boolean {
     return this.drawing.isZoomChanged;
-  }
-
-  /** While a zoom draws its frames, tiles and grid don't draw themselves. */
-  setInZoomAnimation(isInZoomAnimation: boolean): void {
-    this.inZoomAnimation = isInZoomAnimation;
-  }
-
-  isInZoomAnimation(): boolean {
-    return this.inZoomAnimation;
   }
 
   drawingAllowed(): boolean {

@@ -4,6 +4,7 @@ import type { TileCoordData } from '../base/tile-coords';
 import type { PaintedDocument } from '../canvas/painted-document';
 import { PaneGeometry } from '../canvas/pane-geometry';
 import { ScrollSection } from '../canvas/scroll-section';
+import { SplitterLines } from '../canvas/splitter-lines';
 import { TileSectionManager } from '../canvas/tile-section-manager';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { WidgetNode } from '../map/events';
@@ -11,6 +12,7 @@ import type { Map } from '../map/map';
 import { CanvasOverlay } from '../overlay/canvas-overlay';
 import { CReferences } from '../overlay/references';
 import type { CSelections } from '../overlay/selections';
+import { CSplitterLine } from '../overlay/splitter-line';
 import { readCaretRectangle, type CaretMessage } from './caret-message';
 import { CommandValues } from './command-values';
 import { DocumentBounds } from './document-bounds';
@@ -92,6 +94,7 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
   /** These draw on the canvas and so come after the painter. */
   _painter!: TileSectionManager;
   _canvasOverlay!: CanvasOverlay;
+  splitterLines!: SplitterLines;
   selectionHandles!: SelectionHandles;
   textSelections!: TextSelections;
   viewSelections!: ViewSelections;
@@ -187,6 +190,7 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
     this.tileDebugging.remove();
     this.textSelections.remove();
     this.selectionHandles.remove();
+    this.splitterLines._removeSplitters();
     this.graphicSelection.remove();
     this.ownCaret.remove();
     this.elements.remove();
@@ -228,6 +232,7 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
   }
 
   private createSelections(map: Map): void {
+    this.splitterLines = new SplitterLines(this, CSplitterLine);
     this.selectionHandles = new SelectionHandles(map, this);
     this.textSelections = new TextSelections(map, this);
     this.viewSelections = new ViewSelections(map, this);
@@ -365,6 +370,23 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
 
   get _splittersStyleData(): CStyleData {
     return new CStyleData(this.elements.splitterStyle);
+  }
+
+  /** The bar right of frozen columns; the next one is that below frozen rows. */
+  updateHorizPaneSplitter(): void {
+    this.splitterLines.updateHorizPaneSplitter();
+  }
+
+  updateVertPaneSplitter(): void {
+    this.splitterLines.updateVertPaneSplitter();
+  }
+
+  hasXSplitter(): boolean {
+    return this.splitterLines.hasXSplitter();
+  }
+
+  hasYSplitter(): boolean {
+    return this.splitterLines.hasYSplitter();
   }
 
   // ---- Tiles ------------------------------------------------------------------------------------------------
