@@ -241,6 +241,9 @@ export interface MapEvents {
     results?: SearchResult[];
   };
 
+  /** The caret has come, and the handles of the shape it stands in are hidden; or it has gone. */
+  handlerstatus: { hidden: boolean };
+
   // ---- Keyboard focus ---------------------------------------------------------------------------------------
   /** The document, not one of its windows, has the keyboard. */
   editorgotfocus: void;
