@@ -1,5 +1,4 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { Placement } from './placement';
 import {
   type Presentation,
   readPresentation,
@@ -54,11 +53,9 @@ export class PresentationDocument {
   }
 
   /** Gives nothing when the shape is there already. */
-  place(author: Author, place: ShapePlace, placement: Placement): ShapeChange | undefined {
+  change(author: Author, place: ShapePlace, after: Shape): ShapeChange | undefined {
     const before = this.shapeAt(place);
-    if (!before) return undefined;
-    const after = { ...before, ...placement };
-    if (isDeepStrictEqual(before, after)) return undefined;
+    if (!before || isDeepStrictEqual(before, after)) return undefined;
     const change = { ...place, before, after };
     const history = this.historyOf(author);
     history.done.push(change);

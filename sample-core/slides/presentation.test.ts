@@ -9,7 +9,7 @@ const box = { kind: 'text', x: 100, y: 200, width: 3000, height: 1000 } as const
 test('what the file holds beside what we know stays in it, and undoing all leaves no change', () => {
   const json = `${JSON.stringify({ author: 'Ann', slides: [{ notes: 'Smile', shapes: [{ ...box, link: '#' }] }] }, null, 2)}\n`;
   const document = new PresentationDocument(json);
-  document.place(ann, { part: 0, index: 0 }, { ...box, x: 500 });
+  document.change(ann, { part: 0, index: 0 }, { ...document.slides[0]!.shapes[0]!, x: 500 });
   expect(JSON.parse(document.json)).toMatchObject({
     author: 'Ann',
     slides: [{ notes: 'Smile', shapes: [{ x: 500, link: '#' }] }],

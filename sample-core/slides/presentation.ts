@@ -3,9 +3,23 @@ import type { Placement } from './placement';
 /** In twips, as all lengths here. */
 export const slideSize = { width: 14_400, height: 8_100 };
 
-export const kinds = ['title', 'text', 'rectangle', 'ellipse', 'triangle'] as const;
+export const kinds = [
+  'title',
+  'text',
+  'rectangle',
+  'ellipse',
+  'triangle',
+  'bubble',
+  'polygon',
+  'line',
+  'connector',
+  'slice',
+] as const;
 export const weights = ['light', 'regular', 'bold'] as const;
 export const alignments = ['left', 'center', 'right'] as const;
+
+/** Of a shape's rectangle: 0, 0 is its upper left corner and 1, 1 the lower right one. */
+export type Fraction = readonly [x: number, y: number];
 
 /** The later ones of a slide lie over the earlier ones. Files may hold more than this, and it stays as it is. */
 export interface Shape extends Placement {
@@ -14,6 +28,19 @@ export interface Shape extends Placement {
   fill?: string;
   /** The radius of a rectangle's corners. */
   corner?: number;
+  /** The corners of a polygon, and the ends of a line or connector. */
+  points?: readonly Fraction[];
+  /** How thick a line or connector is, which has the colour of its fill. */
+  thickness?: number;
+  /** Where a connector turns, as a part of its way. */
+  bend?: number;
+  /** What a speech bubble points at. */
+  tip?: Fraction;
+  /** The slice of a pie, which fills the rectangle: from where to where, clockwise from 0 up to a full turn of 1. */
+  from?: number;
+  to?: number;
+  /** How far the slice is pulled out, from 0 to 1. */
+  offset?: number;
   text?: string;
   /** Of the letters. */
   size?: number;
@@ -56,6 +83,8 @@ const isNumber: Check = (value) => Number.isFinite(value);
 const isPositive: Check = (value) => isNumber(value) && Number(value) > 0;
 const isText: Check = (value) => typeof value === 'string';
 const isColour: Check = (value) => isText(value) && /^#[\da-f]{6}([\da-f]{2})?$/i.test(String(value));
+const isFraction = (value: unknown): boolean =>
+  Array.isArray(value) && value.length === 2 && value.every(isNumber);
 const isOneOf =
   (values: readonly string[]): Check =>
   (value) =>
@@ -72,6 +101,13 @@ const shapeChecks = {
   angle: isNumber,
   fill: isColour,
   corner: isPositive,
+  points: (value: unknown) => Array.isArray(value) && value.length > 1 && value.every(isFraction),
+  thickness: isPositive,
+  bend: isNumber,
+  tip: isFraction,
+  from: isNumber,
+  to: isNumber,
+  offset: isNumber,
   text: isText,
   size: isPositive,
   weight: isOneOf(weights),

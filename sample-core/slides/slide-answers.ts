@@ -2,7 +2,9 @@ import { Key } from '../protocol/keys';
 import type { OfficeCommand } from '../protocol/office-command';
 import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
 import { answerCommands, type Command, commonCommands } from '../shared/commands';
-import { boundsOf, dragHandle, turnAbout } from './placement';
+import { moveHandle } from './handles';
+import { frameOf } from './outline';
+import { turnAbout } from './placement';
 import { writeSvg } from './slide-painter';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
@@ -12,7 +14,7 @@ type SlideIncoming = Incoming<SlideSession, SlideView>;
 const commands = new Map<string, Command<SlideSession, SlideView>>([
   ...commonCommands,
   ['.vyn:TransformDialog', transformShape],
-  ['.vyn:MoveShapeHandle', moveHandle],
+  ['.vyn:MoveShapeHandle', dragHandle],
 ]);
 
 const answers = new Map<string, Answer<SlideIncoming>>([
@@ -33,7 +35,8 @@ export function answerSlides(incoming: SlideIncoming): void | Promise<void> {
 
 function pressMouse({ request, session, view }: SlideIncoming): void {
   if (request.textOf('type') !== 'buttondown' || view.showsAllSlides) return;
-  session.selectAt(view, { x: request.numberOf('x'), y: request.numberOf('y') });
+  if (request.numberOf('count') === 2) session.openChart(view);
+  else session.selectAt(view, { x: request.numberOf('x'), y: request.numberOf('y') });
 }
 
 function pressKey({ request, session, view }: SlideIncoming): void {
@@ -52,22 +55,26 @@ function transformShape(session: SlideSession, view: SlideView, command: OfficeC
       y: command.numberOf('TransformRotationY'),
     };
     const degrees = command.numberOf('TransformRotationDeltaAngle') / 100;
-    session.placeShape(view, (shape) => turnAbout(shape, middle, degrees));
+    session.placeShape(view, (shape) => ({ ...shape, ...turnAbout(shape, middle, degrees) }));
   } else if (command.has('TransformPosX')) {
     session.placeShape(view, (shape) => {
-      const { x, y } = boundsOf(shape);
+      const { x, y } = frameOf(shape);
       return {
         ...shape,
         x: Math.round(shape.x + command.numberOf('TransformPosX') - x),
         y: Math.round(shape.y + command.numberOf('TransformPosY') - y),
       };
     });
+  } else if (command.textOf('Action') === 'PieSegmentDragging') {
+    session.placeShape(view, (shape) => ({ ...shape, offset: command.numberOf('Offset') / 100 }));
   }
 }
 
-function moveHandle(session: SlideSession, view: SlideView, command: OfficeCommand): void {
+function dragHandle(session: SlideSession, view: SlideView, command: OfficeCommand): void {
   const to = { x: command.numberOf('NewPosX'), y: command.numberOf('NewPosY') };
-  session.placeShape(view, (shape) => dragHandle(shape, command.numberOf('HandleNum'), to));
+  const handle = command.numberOf('HandleNum');
+  const onto = session.slides[view.part]?.shapes[command.numberOf('OrdNum') - 1];
+  session.placeShape(view, (shape) => moveHandle(shape, { handle, to, onto }));
 }
 
 function tellPreview({ session, view }: SlideIncoming): void {

@@ -1,6 +1,7 @@
 import { tellStates, tellUsers } from '../shared/news';
 import { writeRectangle } from '../shared/rectangle';
-import { boundsOf, handlesOf } from './placement';
+import { describeHandles, gluePointsFor } from './handles';
+import { frameOf, slideOf } from './outline';
 import { type Shape, slideSize } from './presentation';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
@@ -29,6 +30,9 @@ export function statusOf({ slides }: SlideSession, view: SlideView): string {
 }
 
 function tellShape(session: SlideSession, view: SlideView): void {
+  const state = view.isInChart ? 'INPLACE' : 'INPLACE EXIT';
+  view.tell('chart', `graphicselection: ${state}`, view.isInChart ? state : '');
+  if (view.isInChart) return;
   const shape = session.shapeSelectedIn(view);
   if (!shape || !view.selectedShape) {
     view.tell('shape', 'graphicselection: EMPTY', '');
@@ -36,15 +40,29 @@ function tellShape(session: SlideSession, view: SlideView): void {
   }
   const { part, index } = view.selectedShape;
   const angle = Math.round((shape.angle ?? 0) * 100);
-  const info = JSON.stringify({ id: `shape-${part}-${index}`, type: 1, handles: describeHandles(shape) });
-  view.tell('shape', `graphicselection: ${writeRectangle(boundsOf(shape))}, ${angle}, ${info}`);
+  const info = JSON.stringify({
+    id: `shape-${part}-${index}`,
+    // Pages draw a straight line along while one of its ends is dragged.
+    type: shape.kind === 'line' ? 2 : 1,
+    handles: describeHandles(shape),
+    GluePoints: gluePointsFor(shape, session.slides[part]!),
+    ...(shape.kind === 'slice' && describeSlice(shape)),
+  });
+  view.tell('shape', `graphicselection: ${writeRectangle(frameOf(shape))}, ${angle}, ${info}`);
 }
 
-function describeHandles(shape: Shape): object {
-  const rectangle = Object.fromEntries(
-    handlesOf(shape).map(({ id, point }) => [id, [{ id, kind: id, point }]]),
-  );
-  return { kinds: { rectangle, poly: '', custom: '', anchor: '' } };
+/** It only slides out of its pie and back. */
+function describeSlice(shape: Shape): object {
+  const { x, y } = slideOf(shape);
+  return {
+    isResizable: false,
+    isRotatable: false,
+    dragInfo: {
+      dragMethod: 'PieSegmentDragging',
+      initialOffset: Math.round((shape.offset ?? 0) * 100),
+      dragDirection: [x, y],
+    },
+  };
 }
 
 /** The text that was searched for is selected like any other. */
@@ -61,7 +79,7 @@ function tellFound(session: SlideSession, view: SlideView): void {
 function tellShapeOf(session: SlideSession, other: SlideView, reader: SlideView): void {
   const { id, part } = other;
   const shape = session.shapeSelectedIn(other);
-  const selection = shape ? writeRectangle(boundsOf(shape)) : '';
+  const selection = shape ? writeRectangle(frameOf(shape)) : '';
   const record = { viewId: String(id), part: String(part), selection: selection || 'EMPTY' };
   reader.tell(
     `selection ${id}`,

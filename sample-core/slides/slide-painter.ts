@@ -1,7 +1,8 @@
 import { createCanvas, type SKRSContext2D, SvgExportFlag } from '@napi-rs/canvas';
 import { drawnText } from '../shared/fonts';
 import type { Tile } from '../shared/tile';
-import { boundsOf, middleOf } from './placement';
+import { cornersOf, frameOf, isLine, thicknessOf, tipOf } from './outline';
+import { middleOf, type Point } from './placement';
 import { type Shape, type Slide, slideSize } from './presentation';
 import { fontOf, layOutText } from './slide-text';
 
@@ -27,7 +28,7 @@ export function paintSlide(slide: Slide | undefined, tile: Tile): Promise<Buffer
 
 /** The preview that follows the pointer while the shape is dragged. */
 export function writeSvg(shape: Shape, textColour?: string): string {
-  const { x, y, width, height } = boundsOf(shape);
+  const { x, y, width, height } = frameOf(shape);
   const canvas = createCanvas(width, height, SvgExportFlag.ConvertTextToPaths);
   const context = canvas.getContext('2d');
   context.translate(-x, -y);
@@ -48,7 +49,13 @@ function drawShape(context: SKRSContext2D, shape: Shape, textColour = ink): void
     context.fillStyle = shape.fill;
     context.beginPath();
     trace(context, shape);
-    context.fill();
+    if (isLine(shape)) {
+      context.strokeStyle = shape.fill;
+      context.lineWidth = thicknessOf(shape);
+      context.lineJoin = 'round';
+      context.lineCap = 'round';
+      context.stroke();
+    } else context.fill();
   }
   context.fillStyle = shape.color ?? textColour;
   context.font = fontOf(shape);
@@ -56,13 +63,45 @@ function drawShape(context: SKRSContext2D, shape: Shape, textColour = ink): void
   context.restore();
 }
 
-function trace(context: SKRSContext2D, { kind, x, y, width, height, corner = 0 }: Shape): void {
-  if (kind === 'ellipse') {
+function trace(context: SKRSContext2D, shape: Shape): void {
+  const { kind, x, y, width, height, corner = 0 } = shape;
+  const corners = cornersOf(shape);
+  if (corners) traceCorners(context, corners, !isLine(shape));
+  else if (kind === 'ellipse') {
     context.ellipse(x + width / 2, y + height / 2, width / 2, height / 2, 0, 0, 2 * Math.PI);
   } else if (kind === 'triangle') {
     context.moveTo(x + width / 2, y);
     context.lineTo(x + width, y + height);
     context.lineTo(x, y + height);
     context.closePath();
-  } else context.roundRect(x, y, width, height, corner);
+  } else {
+    context.roundRect(x, y, width, height, corner);
+    if (kind === 'bubble') traceTip(context, shape);
+  }
+}
+
+function traceCorners(context: SKRSContext2D, corners: Point[], isClosed: boolean): void {
+  for (const [index, { x, y }] of corners.entries())
+    if (index === 0) context.moveTo(x, y);
+    else context.lineTo(x, y);
+  if (isClosed) context.closePath();
+}
+
+/** From the middle of the bubble, where it is as wide as it gets, to what the bubble points at. */
+function traceTip(context: SKRSContext2D, shape: Shape): void {
+  const tip = tipOf(shape);
+  const middle = middleOf(shape);
+  const way = Math.hypot(tip.x - middle.x, tip.y - middle.y) || 1;
+  const halfWidth = Math.min(shape.width, shape.height) / 5;
+  const across = {
+    x: (-(tip.y - middle.y) / way) * halfWidth,
+    y: ((tip.x - middle.x) / way) * halfWidth,
+  };
+  // Clockwise like the bubble itself, or there would be a hole where the two meet.
+  const corners = [
+    { x: middle.x - across.x, y: middle.y - across.y },
+    tip,
+    { x: middle.x + across.x, y: middle.y + across.y },
+  ];
+  traceCorners(context, corners, true);
 }

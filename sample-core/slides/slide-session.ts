@@ -6,7 +6,8 @@ import { hull } from '../shared/rectangle';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
-import { contains, type Placement, type Point } from './placement';
+import { isHit } from './outline';
+import type { Point } from './placement';
 import { type Shape, type Slide, slideSize } from './presentation';
 import { PresentationDocument, type ShapeChange, type ShapePlace } from './presentation-document';
 import { answerSlides } from './slide-answers';
@@ -74,14 +75,22 @@ export class SlideSession extends DocumentSession<SlideView> {
   /** Selects the topmost shape there, or nothing. */
   selectAt(view: SlideView, point: Point): void {
     const { part } = view;
-    const index = this.slides[part]?.shapes.findLastIndex((shape) => contains(shape, point)) ?? -1;
+    const index = this.slides[part]?.shapes.findLastIndex((shape) => isHit(shape, point)) ?? -1;
     this.deselect(view);
     if (index >= 0) view.selectedShape = { part, index };
     this.update();
   }
 
+  /** A double click on a chart opens it. */
+  openChart(view: SlideView): void {
+    if (this.shapeSelectedIn(view)?.kind !== 'slice' || view.permission !== 'edit') return;
+    view.isInChart = true;
+    this.update();
+  }
+
   deselect(view: SlideView): void {
     view.selectedShape = undefined;
+    view.isInChart = false;
     view.found = undefined;
     this.update();
   }
@@ -90,6 +99,7 @@ export class SlideSession extends DocumentSession<SlideView> {
   follow(view: SlideView, part: number): void {
     if (!this.slides[part]) return;
     view.selectedShape = undefined;
+    view.isInChart = false;
     if (!view.showsAllSlides && part !== view.part) view.found = undefined;
     view.part = part;
     view.selectedParts = new Set([part]);
@@ -103,11 +113,11 @@ export class SlideSession extends DocumentSession<SlideView> {
     view.send(`setpart: ${part}`);
   }
 
-  /** Moves, resizes or turns the selected shape. */
-  placeShape(view: SlideView, change: (placement: Placement) => Placement): void {
+  /** Moves, resizes or turns the selected shape, or changes its outline. */
+  placeShape(view: SlideView, change: (shape: Shape) => Shape): void {
     const shape = this.shapeSelectedIn(view);
     if (!shape || !view.selectedShape || view.permission !== 'edit') return;
-    this.take(view, this.document.place(view, view.selectedShape, change(shape)));
+    this.take(view, this.document.change(view, view.selectedShape, change(shape)));
     // The page has put its frame where the user dropped it. It waits for an answer even if that changed nothing.
     view.forget('shape');
     this.update();

@@ -1,6 +1,7 @@
 import { Ruler } from '../shared/fonts';
 import { hull, type Rectangle } from '../shared/rectangle';
 import type { Stretch } from '../shared/search';
+import { drawnBounds } from './outline';
 import { boundsOf } from './placement';
 import type { Shape } from './presentation';
 
@@ -71,7 +72,7 @@ export function placesOfText(shape: Shape, { start, end }: Stretch): Rectangle[]
 
 /** All that a shape may cover, text that has grown out of it included. */
 export function paintedArea(shape: Shape): Rectangle {
-  return boundsOf(shape, layOutText(shape).reduce<Rectangle>(hull, shape));
+  return boundsOf(shape, layOutText(shape).reduce<Rectangle>(hull, drawnBounds(shape)));
 }
 
 function breakText(shape: Shape, width: number): { text: string; start: number }[] {

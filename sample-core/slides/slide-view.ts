@@ -13,6 +13,8 @@ export class SlideView extends View {
   /** Those that are marked in the list of slides. */
   selectedParts = new Set([0]);
   selectedShape: ShapePlace | undefined;
+  /** The selected shape is a chart that one works in, while all around it is dark. */
+  isInChart = false;
   /** The text that was searched for and is selected now. */
   found: (ShapePlace & Stretch) | undefined;
 

@@ -241,9 +241,6 @@ export interface MapEvents {
     results?: SearchResult[];
   };
 
-  /** The caret has come, and the handles of the shape it stands in are hidden; or it has gone. */
-  handlerstatus: { hidden: boolean };
-
   // ---- Keyboard focus ---------------------------------------------------------------------------------------
   /** The document, not one of its windows, has the keyboard. */
   editorgotfocus: void;
@@ -252,6 +249,8 @@ export interface MapEvents {
   searchstart: void;
   /** The search field is to take the keyboard. */
   focussearch: void;
+  /** The caret has come, and the handles of the shape it stands in hide; or it has gone. */
+  handlerstatus: { hidden: boolean };
 }
 
 /** A control that owns windows which can take the keyboard. */
