@@ -27,33 +27,48 @@ export const painting: Benchmark = async ({ browser, documentAddress }) => {
       ({ coords: { x, y } }) => x + 256 > min.x && x < max.x && y + 256 > min.y && y < max.y,
     );
     const center = map.getCenter();
-    const draws: ((run: number) => void)[] = [
-      () => container.drawSections(),
-      () => {
-        context.resetTransform();
-        context.fillRect(0, 0, container.canvas.width, container.canvas.height);
-        for (const { coords, el } of tiles)
-          context.drawImage(el as ImageBitmap, coords.x - min.x, coords.y - min.y);
-      },
-      // It comes last, since the view then stays in the zoom.
-      (run) => painter.zoomStep(map.getZoom() - (2 * run) / runs, center),
-    ];
-    return draws.map((draw) =>
-      Array.from({ length: runs }, (_, run) => {
+    const durationsMs: number[][] = [[], [], []];
+    for (let run = 0; run < runs; run += 1)
+      // In turns, since the machine may have other things to do for a while.
+      for (const [i, draw] of [
+        () => container.drawSections(),
+        () => {
+          context.resetTransform();
+          context.fillRect(0, 0, container.canvas.width, container.canvas.height);
+          for (const { coords, el } of tiles)
+            context.drawImage(el as ImageBitmap, coords.x - min.x, coords.y - min.y);
+        },
+      ].entries()) {
         const beginMs = performance.now();
-        draw(run);
+        draw();
         // Only reading a pixel back makes the browser really draw.
         context.getImageData(0, 0, 1, 1);
-        return performance.now() - beginMs;
-      }),
-    );
+        durationsMs[i]!.push(performance.now() - beginMs);
+      }
+    // From here on the view stays in the zoom.
+    for (let run = 0; run < runs; run += 1) {
+      const beginMs = performance.now();
+      painter.zoomStep(map.getZoom() - (2 * run) / runs, center);
+      context.getImageData(0, 0, 1, 1);
+      durationsMs[2]!.push(performance.now() - beginMs);
+    }
+    return durationsMs;
   }, runs);
   await page.close();
 
   const [redraw, bareLoop, zoomFrame] = durationsMs.map(median);
-  const besides = { name: 'a bare loop that draws the same tiles', value: bareLoop! };
   return [
-    { name: 'Canvas of 1920 × 1080 drawn anew', value: redraw!, unit: 'ms', besides },
-    { name: 'The same for a frame of a zoom', value: zoomFrame!, unit: 'ms', besides },
+    {
+      name: 'Canvas of 1920 × 1080 drawn anew',
+      value: redraw!,
+      unit: 'ms',
+      besides: { name: 'a bare loop that draws the same tiles', value: bareLoop! },
+    },
+    {
+      name: 'The same for a frame of a zoom',
+      value: zoomFrame!,
+      unit: 'ms',
+      besides: { name: 'the time between two display frames', value: 1000 / 60 },
+    },
   ];
 };
