@@ -17,7 +17,19 @@ export interface DialogOptions {
   content?: HTMLElement;
   buttons?: DialogButton[];
   /** A single field whose value comes with the answer. */
-  field?: { name: string; type: 'text' | 'password'; label: string; required?: boolean };
+  field?: {
+    name: string;
+    type: 'text' | 'password';
+    label: string;
+    required?: boolean;
+    /** Stands in the field at first, selected. */
+    value?: string;
+    placeholder?: string;
+  };
+  /** Stands in the page's lower corner and leaves the page usable. */
+  inCorner?: boolean;
+  /** Screen readers announce its text at once. */
+  isAlert?: boolean;
   contentClass?: string;
   overlayClass?: string;
   widthPixels?: number;

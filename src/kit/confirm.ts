@@ -1,0 +1,16 @@
+import { openDialog, type Dialog } from './dialog';
+
+/** Asks before something is done. Only the button that agrees does it; closing the question does not. */
+export function askToConfirm(message: string, onConfirm: () => void, confirmLabel = _('OK')): Dialog {
+  return openDialog({
+    message,
+    isAlert: true,
+    buttons: [
+      { label: _('Cancel'), answer: 'cancel' },
+      { label: confirmLabel, answer: 'confirm', kind: 'primary' },
+    ],
+    onAnswer: (answer) => {
+      if (answer === 'confirm') onConfirm();
+    },
+  });
+}
