@@ -3,7 +3,7 @@ import { Point } from './geometry';
 const positions = new WeakMap<Element, Point>();
 
 /** Moves an element by a translation and remembers it, so that reading it back costs no layout. */
-export function setPosition(element: HTMLElement, position: Point): void {
+export function setPosition(element: HTMLElement | SVGSVGElement, position: Point): void {
   positions.set(element, position.clone());
   element.style.transform = `translate(${position.x}px, ${position.y}px)`;
 }

@@ -87,7 +87,7 @@ test('frames the selected shape and asks for its preview', () => {
   expect(map._cacheSVG.s1).toContain('<svg');
   // Its preview is there at once the next time.
   send(shape());
-  expect(frames()[0]!.querySelector('.shape-preview')!.shadowRoot!.children).toHaveLength(1);
+  expect(frames()[0]!.parentNode!.querySelectorAll('svg')).toHaveLength(1);
   send('EMPTY');
   expect([frames(), selection.hasGraphicSelection(), selection.isActive]).toEqual([[], false, false]);
 });

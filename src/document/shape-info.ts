@@ -1,4 +1,5 @@
 import { Point, type Rectangle } from '../base/geometry';
+import { isPieSlide, type DragConstraint, type PieSlide } from '../overlay/drag-constraint';
 
 /** What the core tells of a selected shape besides its place. */
 export interface ShapeInfo {
@@ -19,31 +20,11 @@ export interface ShapeInfo {
   GluePoints?: { shapes?: object[] };
 }
 
-/** Keeps a drag from going just anywhere. */
-export interface DragConstraint {
-  dragMethod?: string;
-  /** A preview for this drag. */
-  svg?: string;
-}
-
-/** A segment of a pie chart slides out of the pie and back. */
-export interface PieSlide extends DragConstraint {
-  /** How far out it is, from 0 to 1. */
-  initialOffset: number;
-  /** The way from 0 to 1 in CSS pixels, and its squared length. */
-  dragDirection: Point;
-  range2: number;
-}
-
 export interface SelectedGraphic {
   rectangleTwips: Rectangle;
   /** In hundredths of a degree. */
   angle: number;
   info: ShapeInfo | undefined;
-}
-
-export function isPieSlide(constraint: DragConstraint | undefined): constraint is PieSlide {
-  return constraint?.dragMethod === 'PieSegmentDragging';
 }
 
 /** Reads "x, y, width, height, angle, {…}", of which the last two may be missing; throws when it cannot. */

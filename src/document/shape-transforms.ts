@@ -1,10 +1,10 @@
 import type { Point } from '../base/geometry';
 import type { CommandArguments } from '../map/command-sender';
 import type { Map } from '../map/map';
+import { isPieSlide, type PieSlide } from '../overlay/drag-constraint';
 import type { SVGGroup, SVGGroupEvents } from '../overlay/svg-group';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { GraphicSelection } from './graphic-selection';
-import { isPieSlide, type PieSlide } from './shape-info';
 
 // The blank at its end belongs to the command.
 const transformCommand = '.vyn:TransformDialog ';

@@ -7,6 +7,7 @@ import type { UIManager } from '../frame/ui-manager';
 import type { WOPI } from '../host/wopi';
 import { closeAllDialogs, isAnyDialogActive, openDialog } from '../kit/dialog';
 import type { TextInput } from '../overlay/text-input';
+import type { VectorRenderer } from '../overlay/vector-renderer';
 import { Activity, documentHidden } from './activity';
 import { BusyIndicator } from './busy-indicator';
 import { Clipboard } from './clipboard/clipboard';
@@ -23,6 +24,7 @@ import type { Mouse } from './mouse-handler';
 import type { PaintedWindows, Sidebar } from './optional-features';
 import type { GivenMapOptions } from './options';
 import { PageEvents, type EventTargetOnMap, type RoutedType } from './page-events';
+import type { PaneName } from './panes';
 import type { Layer, MapParts } from './parts';
 import { markPage } from './page-marks';
 import type { Scroll } from './scroll-handler';
@@ -96,6 +98,8 @@ export class Map extends ZoomableView {
   _isCursorVisible = true;
   /** The pictures of selected shapes, by the shape's id. */
   readonly _cacheSVG: Record<string, string> = Object.create(null);
+  /** Who draws the shapes in a pane, from its first shape on. */
+  readonly _paneRenderers: Partial<Record<PaneName, VectorRenderer>> = {};
   /** The new name of a document that is being saved before it is renamed. */
   _renameFilename = '';
   lastActionByUser = false;

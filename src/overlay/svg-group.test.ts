@@ -5,7 +5,15 @@ import { createTestMap } from '../map/test-map';
 import { SVGGroup } from './svg-group';
 
 const fire = (target: EventTarget, type: string, clientX = 0, clientY = 0) =>
-  target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX, clientY }));
+  target.dispatchEvent(
+    new MouseEvent(type, {
+      bubbles: true,
+      cancelable: true,
+      clientX,
+      clientY,
+      buttons: type === 'mousemove' ? 1 : 0,
+    }),
+  );
 
 /** A frame around the document's pixels from 100, 50 to 200, 100. Its events are noted with their pixel. */
 function createGroup({ isCaretVisible = false } = {}) {

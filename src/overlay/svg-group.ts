@@ -1,117 +1,109 @@
-import { setPosition } from '../base/element-position';
-import { EventHub } from '../base/event-hub';
-import { Point, type LatLng } from '../base/geometry';
+import type { LatLng } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { sanitiseSvg } from '../base/sanitise-svg';
 import type { Map as DocumentMap } from '../map/map';
-import type { EventTargetOnMap } from '../map/page-events';
-import type { Layer } from '../map/parts';
+import type { DragConstraint } from './drag-constraint';
+import { followPress } from './follow-press';
+import type { MatrixValues } from './matrix';
+import { PathDrag } from './path-drag';
+import { scopeIds } from './scope-ids';
+import { PathTransform } from './shape-handles';
+import { Rectangle } from './svg-polyline';
+import type { TransformEvents } from './transform-events';
+import { VectorLayer, type VectorOptions } from './vector-layer';
+import { getRenderer } from './vector-renderer';
 
-interface HandleRecord {
-  /** Where the handle is. */
-  pos: LatLng;
-  /** The core's number of the handle. */
-  handleId: number;
-  /** Of a glue point. */
-  ordNum?: number;
-}
-
-export interface SVGGroupEvents {
+export interface SVGGroupEvents extends TransformEvents {
+  /** The pointer was pressed on the shape, and where; nothing may come of it. */
   graphicmovestart: { pos: LatLng };
+  /** Comes once for each start, but not when the shape leaves the map meanwhile. */
   graphicmoveend: { pos: LatLng };
-  scalestart: HandleRecord;
-  scaleend: HandleRecord;
-  /** In radians, counter-clockwise on the screen, from 0 up to a full turn. */
-  rotatestart: { rotation: number };
-  rotateend: { rotation: number };
+  /** The shape leaves its place, is somewhere else, and stays there until the core tells where it is. */
+  dragstart: void;
+  drag: { matrix: MatrixValues };
+  dragend: { matrix: MatrixValues };
 }
 
-export interface SVGGroupOptions {
+export interface SVGGroupOptions extends VectorOptions {
   draggable: boolean;
-  dragConstraint?: object;
+  dragConstraint?: DragConstraint;
   /** The preview, which may come later. */
   svg?: string;
 }
 
-export interface TransformOptions {
-  scaling: boolean;
-  rotation: boolean;
-  uniformScaling: boolean;
-  isRotated: boolean;
-  /** As the core sends them. */
-  handles: object;
-  shapes: object[];
-  shapeType?: number;
-  scaleSouthAndEastOnly: boolean;
-}
-
-/** Stands in for the handles that scale and rotate the shape. */
-class NoHandles {
-  enable(_options: TransformOptions): void {}
-  disable(): void {}
-
-  getMarker(_layerPoint: Point): EventTargetOnMap | undefined {
-    return undefined;
-  }
-}
-
-/** The frame around the selected shape. One drags the shape with it, and then sees its preview under the pointer. */
-export class SVGGroup extends EventHub<SVGGroupEvents> implements Layer {
+/** The selected shape: one drags it, and sees its preview under the pointer. */
+export class SVGGroup extends VectorLayer<SVGGroupEvents> {
+  /** Somebody drags the shape or one of its handles. The document hears nothing of the mouse then. */
   isDragged = false;
-  readonly transform = new NoHandles();
+  readonly transform = new PathTransform(this);
 
-  private readonly frame = document.createElement('div');
-  private readonly preview = document.createElement('div');
-  /** Keeps the ids of the preview apart from those of the page. */
-  private readonly pictures = this.preview.attachShadow({ mode: 'open' });
-  private map: DocumentMap | undefined;
+  /** Unseen, but it catches the pointer. */
+  private readonly frame: Rectangle;
+  /** One for each renderer. */
+  private previews: SVGSVGElement[] = [];
+  private isVisible = false;
+  private isPreviewing = false;
   private hooks: AbortController | undefined;
-  private drag: { press: MouseEvent; last: MouseEvent; hooks: AbortController } | undefined;
+  private drag: PathDrag | undefined;
+  private press: AbortController | undefined;
 
   constructor(
     private bounds: LatLngBounds,
-    private readonly options: SVGGroupOptions,
+    readonly options: SVGGroupOptions,
   ) {
     super();
-    this.frame.className = 'shape-frame';
-    this.frame.classList.toggle('draggable', options.draggable);
-    this.preview.className = 'shape-preview';
-    this.setVisible(false);
-    this.frame.append(this.preview);
-    this.frame.addEventListener('mousedown', this.onPress);
-    if (options.svg) this.addEmbeddedSVG(options.svg);
+    this.frame = new Rectangle(bounds, {
+      className: 'shape-frame',
+      stroke: false,
+      fillOpacity: 0,
+      interactive: options.draggable,
+    });
+    for (const type of ['scalestart', 'rotatestart'] as const) this.on(type, () => this._showEmbeddedSVG());
+    for (const type of ['scaleend', 'rotateend'] as const) this.on(type, () => this._hideEmbeddedSVG());
   }
 
   onAdd(map: DocumentMap): void {
-    this.map = map;
+    const renderer = getRenderer(map, this);
+    this._map = map;
+    this._renderer = renderer;
+    renderer._initGroup(this);
+    renderer._addGroup(this);
+    this.frame._attach(map, renderer);
+    this._pathNodeCollection.forEachNode((group, pane) => {
+      const frame = this.frame.getPathNode(pane)!;
+      frame.addEventListener('mousedown', this.onPress);
+      group.append(frame);
+    });
+    this.addClass('control-buttons-disabled');
+    if (this.options.svg) this.addEmbeddedSVG(this.options.svg);
     this.hooks = new AbortController();
-    map.on('viewreset', () => this.place(), this.hooks.signal);
-    map.getPane('overlayPane').append(this.frame);
-    this.place();
+    map.on('viewreset', () => this.redraw(), this.hooks.signal);
   }
 
   /** A drag under way ends without a word, since the shape is not what it was. */
   onRemove(): void {
     this.forgetDrag();
     this.hooks?.abort();
-    this.frame.remove();
-    this.map = undefined;
+    this._renderer?._removeGroup(this);
+    this._pathNodeCollection.clear();
+    this.frame._detach();
+    this.previews = [];
+    this._map = undefined;
+    this._renderer = undefined;
   }
 
   getBounds(): LatLngBounds {
     return this.bounds;
   }
 
-  private place(): void {
-    const { topLeft, size } = this.locate();
-    setPosition(this.frame, topLeft);
-    this.frame.style.width = `${size.x}px`;
-    this.frame.style.height = `${size.y}px`;
+  override transformPositions(change: (position: LatLng) => LatLng): void {
+    this.bounds = new LatLngBounds(change(this.bounds.getSouthWest()), change(this.bounds.getNorthEast()));
+    this.redraw();
   }
 
-  private locate(): { topLeft: Point; size: Point } {
-    const topLeft = this.map!.latLngToLayerPoint(this.bounds.getNorthWest());
-    return { topLeft, size: this.map!.latLngToLayerPoint(this.bounds.getSouthEast())._subtract(topLeft) };
+  override redraw(): void {
+    this.frame.setBounds(this.bounds);
+    this.placePreviews();
   }
 
   // ---- The preview ------------------------------------------------------------------------------------------
@@ -119,50 +111,94 @@ export class SVGGroup extends EventHub<SVGGroupEvents> implements Layer {
   addEmbeddedSVG(text: string): void {
     const picture = sanitiseSvg(text);
     if (!picture) return;
-    picture.setAttribute('width', '100%');
-    picture.setAttribute('height', '100%');
+    scopeIds(picture);
     picture.setAttribute('preserveAspectRatio', 'none');
-    this.pictures.append(picture);
+    picture.setAttribute('pointer-events', 'none');
+    this.removeEmbeddedSVG();
+    this._pathNodeCollection.forEachNode((group) => {
+      const preview = picture.cloneNode(true) as SVGSVGElement;
+      // The frame stays on top.
+      group.prepend(preview);
+      this.previews.push(preview);
+    });
+    this.placePreviews();
+    this.showOrHidePreviews();
   }
 
   removeEmbeddedSVG(): void {
-    this.pictures.replaceChildren();
+    for (const preview of this.previews.splice(0)) preview.remove();
   }
 
+  /** Whether the preview is seen while the shape or a handle moves. */
   setVisible(isVisible: boolean): void {
-    this.preview.hidden = !isVisible;
+    this.isVisible = isVisible;
+    this.showOrHidePreviews();
   }
 
-  // ---- Dragging. The touch handler calls these by itself. ---------------------------------------------------
+  _showEmbeddedSVG(): void {
+    this.isPreviewing = true;
+    this.showOrHidePreviews();
+  }
+
+  _hideEmbeddedSVG(): void {
+    this.isPreviewing = false;
+    this.showOrHidePreviews();
+  }
+
+  private showOrHidePreviews(): void {
+    for (const preview of this.previews) {
+      preview.setAttribute('visibility', this.isVisible ? 'visible' : 'hidden');
+      preview.setAttribute('opacity', this.isPreviewing ? '1' : '0');
+    }
+  }
+
+  private placePreviews(): void {
+    if (!this._map) return;
+    const { x, y } = this._map.latLngToLayerPoint(this.bounds.getNorthWest());
+    const end = this._map.latLngToLayerPoint(this.bounds.getSouthEast());
+    const place = { x, y, width: end.x - x, height: end.y - y };
+    for (const preview of this.previews)
+      for (const [name, value] of Object.entries(place)) preview.setAttribute(name, String(value));
+  }
+
+  // ---- Dragging. Fingers and the markers of a table call these by themselves. -------------------------------
 
   /** While the caret stands in the shape, one selects its text. */
   _onDragStart(press: MouseEvent): void {
-    if (!this.map || !this.options.draggable || this.map._docLayer?.isCursorVisible()) return;
-    this.drag = { press, last: press, hooks: new AbortController() };
+    const { _map: map, options } = this;
+    if (!map || !options.draggable || map._docLayer?.isCursorVisible()) return;
+    this.forgetDrag();
+    this.drag = new PathDrag(map, press, options.dragConstraint);
     this.fire('graphicmovestart', { pos: this.positionOf(press) });
   }
 
   _onDrag(event: MouseEvent): void {
-    if (!this.drag) return;
-    this.drag.last = event;
-    const way = this.wayTo(event);
-    if (!way.x && !way.y) return;
-    // A click alone shows no preview.
-    this.frame.classList.add('moved');
-    setPosition(this.frame, this.locate().topLeft._add(way));
+    const { drag } = this;
+    if (!drag) return;
+    const isFirst = !drag.moved;
+    if (!drag.move(event)) return;
+    if (isFirst) {
+      this._showEmbeddedSVG();
+      this.bringToFront();
+      this.fire('dragstart');
+    }
+    this._transform(drag._matrix);
+    this.fire('drag', { matrix: drag._matrix });
   }
 
   _onDragEnd(event: MouseEvent): void {
-    const { map, drag } = this;
+    const { _map: map, drag } = this;
     if (!map || !drag) return;
-    const hasMoved = this.frame.classList.contains('moved');
-    if (hasMoved) this.stayAt(this.wayTo(event));
     this.forgetDrag();
+    // The document must hear of the mouse again before it gets a click.
     this.fire('graphicmoveend', { pos: this.positionOf(event) });
-    if (hasMoved) return;
-    // It was a click on the document after all.
-    map._handleDOMEvent(drag.press);
-    map._handleDOMEvent(event);
+    if (drag.moved) {
+      this.stayAt(map, drag);
+    } else if (event.type === 'mouseup') {
+      // It was a click on the document after all.
+      map._handleDOMEvent(drag.press);
+      map._handleDOMEvent(event);
+    }
   }
 
   private readonly onPress = (event: MouseEvent): void => {
@@ -172,37 +208,41 @@ export class SVGGroup extends EventHub<SVGGroupEvents> implements Layer {
     // Neither the map nor the browser is to make anything of it.
     event.stopPropagation();
     event.preventDefault();
-    const { signal } = this.drag.hooks;
-    document.addEventListener('mousemove', (move) => this._onDrag(move), { signal });
-    document.addEventListener('mouseup', (release) => this._onDragEnd(release), { signal });
-    // Nobody will tell us of the release.
-    window.addEventListener('blur', () => this.drag && this._onDragEnd(this.drag.last), { signal });
+    this.press = new AbortController();
+    followPress(event, { move: (at) => this._onDrag(at), end: (at) => this._onDragEnd(at) }, this.press);
+    if (this.options.dragConstraint) this.endOutside(this.press.signal);
   };
 
-  private forgetDrag(): void {
-    this.drag?.hooks.abort();
-    this.drag = undefined;
-    this.frame.classList.remove('moved');
+  /** A shape that can't follow the pointer everywhere is dragged only as long as the pointer is on it. */
+  private endOutside(signal: AbortSignal): void {
+    const frames: (EventTarget | null)[] = [];
+    this.frame._pathNodeCollection.forEachNode((node) => frames.push(node));
+    const onLeave = (event: MouseEvent): void => {
+      // It may go to another pane of the sheet.
+      if (!frames.includes(event.relatedTarget)) this._onDragEnd(event);
+    };
+    this.frame._pathNodeCollection.forEachNode((node) =>
+      node.addEventListener('mouseout', onLeave, { signal }),
+    );
   }
 
-  private wayTo({ clientX, clientY }: MouseEvent): Point {
-    const { press } = this.drag!;
-    return new Point(clientX - press.clientX, clientY - press.clientY);
+  private forgetDrag(): void {
+    this.press?.abort();
+    this.drag = undefined;
+    this._hideEmbeddedSVG();
   }
 
   /** Until the core tells where the shape is now. */
-  private stayAt(way: Point): void {
-    const { topLeft, size } = this.locate();
-    const corner = topLeft.add(way);
-    this.bounds = new LatLngBounds(
-      this.map!.layerPointToLatLng(corner),
-      this.map!.layerPointToLatLng(corner.add(size)),
-    );
+  private stayAt(map: DocumentMap, { _matrix: matrix }: PathDrag): void {
+    const [, , , , x, y] = matrix;
+    this._transform();
+    this.transformPositions((position) => map.unproject(map.project(position)._add({ x, y })));
+    this.fire('dragend', { matrix });
   }
 
   /** Shapes in a sheet that runs from right to left lie at negative x. */
   private positionOf(event: MouseEvent): LatLng {
-    const position = this.map!.mouseEventToLatLng(event);
-    return this.map!._docLayer?.isTabuloRTL() ? this.map!.negateLatLng(position) : position;
+    const position = this._map!.mouseEventToLatLng(event);
+    return this._map!._docLayer?.isTabuloRTL() ? this._map!.negateLatLng(position) : position;
   }
 }

@@ -1,0 +1,31 @@
+interface PressFollower {
+  move(event: MouseEvent): void;
+  /** Comes once, with a "mouseup" or with the pointer's last event when nobody tells of the release. */
+  end(event: MouseEvent): void;
+}
+
+/** Follows the pointer from a press to its end, wherever on the page that is, or until `drag` is aborted. */
+export function followPress(press: MouseEvent, { move, end }: PressFollower, drag: AbortController): void {
+  let last = press;
+  const finish = (event: MouseEvent): void => {
+    drag.abort();
+    end(event);
+  };
+  const { signal } = drag;
+  document.addEventListener(
+    'mousemove',
+    (event) => {
+      // It was released where the browser does not look, such as over a window of the system.
+      if (event.buttons === 0) {
+        finish(event);
+        return;
+      }
+      last = event;
+      move(event);
+    },
+    { signal },
+  );
+  document.addEventListener('mouseup', (event) => event.button === press.button && finish(event), { signal });
+  document.addEventListener('pointercancel', () => finish(last), { signal });
+  window.addEventListener('blur', () => finish(last), { signal });
+}

@@ -1,0 +1,53 @@
+import { Point } from '../base/geometry';
+import type { Map as DocumentMap } from '../map/map';
+import { isPieSlide, type DragConstraint, type PieSlide } from './drag-constraint';
+import type { MatrixValues } from './matrix';
+
+/** One drag of a shape: how far it has come. */
+export class PathDrag {
+  /** The shape has left its place. */
+  moved = false;
+  private readonly start: Point;
+  private readonly way = new Point(0, 0);
+  /** Up to where the pointer's way has been used. */
+  private last: Point;
+
+  constructor(
+    private readonly map: DocumentMap,
+    readonly press: MouseEvent,
+    readonly constraint: DragConstraint | undefined,
+  ) {
+    this.start = map.mouseEventToContainerPoint(press);
+    this.last = this.start;
+  }
+
+  get _matrix(): MatrixValues {
+    return [1, 0, 0, 1, this.way.x, this.way.y];
+  }
+
+  /** Tells whether the shape has moved. */
+  move(event: MouseEvent): boolean {
+    const pointer = this.map.mouseEventToContainerPoint(event);
+    const step = isPieSlide(this.constraint)
+      ? this.stepAlong(this.constraint, pointer)
+      : pointer.subtract(this.last);
+    if (!step.x && !step.y) return false;
+    this.last = this.last.add(step);
+    this.way._add(step);
+    this.moved = true;
+    return true;
+  }
+
+  distanceTo(event: MouseEvent): number {
+    return this.start.distanceTo(this.map.mouseEventToContainerPoint(event));
+  }
+
+  /** A step that leads out of the range is not made at all. */
+  private stepAlong({ initialOffset, dragDirection, range2 }: PieSlide, pointer: Point): Point {
+    const partOf = ({ x, y }: Point): number => (x * dragDirection.x + y * dragDirection.y) / range2 || 0;
+    const step = partOf(pointer.subtract(this.last));
+    const offset = initialOffset + partOf(pointer.subtract(this.start));
+    const isOutward = (offset < 0 && step < 0) || (offset > 1 && step > 0);
+    return isOutward ? new Point(0, 0) : dragDirection.multiplyBy(step);
+  }
+}

@@ -1,0 +1,133 @@
+import { Bounds, Point } from '../base/geometry';
+import type { Map as DocumentMap } from '../map/map';
+import type { PaneName } from '../map/panes';
+import type { MatrixValues } from './matrix';
+import type { Path } from './svg-path';
+import { SVG, type PosBounds } from './svg-renderer';
+import type { DrawnLayer } from './vector-layer';
+import type { VectorRenderer } from './vector-renderer';
+
+const paneIds = ['topleft', 'topright', 'bottomleft', 'bottomright'] as const;
+const rendererIds = ['fixed', ...paneIds] as const;
+type RendererId = (typeof rendererIds)[number];
+
+/**
+ * Draws shapes over the panes of a sheet. Each pane has an SVG element of its own that shows its part of the sheet, and
+ * every shape stands in all four, so that no shape needs to know of frozen rows and columns. What is fixed stands in
+ * one more element, in which the view's corner is the origin.
+ */
+export class SplitPanesSVG implements VectorRenderer {
+  readonly _container = document.createElement('div');
+  private readonly children: Record<RendererId, SVG>;
+  private map: DocumentMap | undefined;
+  private hooks: AbortController | undefined;
+
+  constructor(private readonly pane: PaneName = 'overlayPane') {
+    const children = rendererIds.map((id) => {
+      const child = new SVG({ container: this._container, locate: () => this.getChildPosBounds(id) });
+      child._container.classList.add(`${id}-svg-pane`);
+      return [id, child];
+    });
+    this.children = Object.fromEntries(children) as Record<RendererId, SVG>;
+  }
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    this.hooks = new AbortController();
+    map.getPane(this.pane).append(this._container);
+    for (const id of rendererIds) map.addLayer(this.children[id]);
+    const update = (): void => rendererIds.forEach((id) => this.children[id]._update());
+    for (const type of ['splitposchanged', 'updateparts', 'drag'] as const)
+      map.on(type, update, this.hooks.signal);
+  }
+
+  onRemove(map: DocumentMap): void {
+    this.hooks?.abort();
+    for (const id of rendererIds) map.removeLayer(this.children[id]);
+    this._container.remove();
+    this.map = undefined;
+  }
+
+  _initPath(path: Path): void {
+    this.forEachChild(path, (child) => child._initPath(path));
+  }
+
+  _initGroup(group: DrawnLayer): void {
+    this.forEachChild(group, (child) => child._initGroup(group));
+  }
+
+  _addPath(path: Path): void {
+    this.forEachChild(path, (child) => child._addPath(path));
+  }
+
+  _addGroup(group: DrawnLayer): void {
+    this.forEachChild(group, (child) => child._addGroup(group));
+  }
+
+  _removePath(path: Path): void {
+    this.forEachChild(path, (child) => child._removePath(path));
+  }
+
+  _removeGroup(group: DrawnLayer): void {
+    this.forEachChild(group, (child) => child._removeGroup(group));
+  }
+
+  _updateStyle(path: Path): void {
+    this.forEachChild(path, (child) => child._updateStyle(path));
+  }
+
+  _setPath(path: Path, data: string): void {
+    this.forEachChild(path, (child) => child._setPath(path, data));
+  }
+
+  _bringToFront(layer: DrawnLayer): void {
+    this.forEachChild(layer, (child) => child._bringToFront(layer));
+  }
+
+  _bringToBack(layer: DrawnLayer): void {
+    this.forEachChild(layer, (child) => child._bringToBack(layer));
+  }
+
+  transformPath(layer: DrawnLayer, matrix: MatrixValues): void {
+    this.forEachChild(layer, (child) => child.transformPath(layer, matrix));
+  }
+
+  _resetTransformPath(layer: DrawnLayer): void {
+    this.forEachChild(layer, (child) => child._resetTransformPath(layer));
+  }
+
+  private forEachChild({ options }: DrawnLayer, callback: (child: SVG) => void): void {
+    if (options.fixed) callback(this.children.fixed);
+    else for (const id of paneIds) callback(this.children[id]);
+  }
+
+  /** Where one of the elements lies, and what it shows. The row and column of pixels before a split belong to none. */
+  private getChildPosBounds(id: RendererId): PosBounds {
+    const map = this.map!;
+    const view = map.getSize();
+    const split = map.getSplitPanesContext()?.getSplitPos() ?? new Point(0, 0);
+    const origin = map.getPixelOrigin();
+    const isFrozen = { x: id.endsWith('left'), y: id.startsWith('top') };
+    const isFixed = id === 'fixed';
+    const start = new Point(isFrozen.x || isFixed ? 0 : split.x, isFrozen.y || isFixed ? 0 : split.y);
+    const size = new Point(
+      isFrozen.x ? split.x - 1 : view.x - start.x,
+      isFrozen.y ? split.y - 1 : view.y - start.y,
+    );
+    const toLayer = (x: number, y: number): Point =>
+      map.containerPointToLayerPointIgnoreSplits([x, y])._round();
+
+    const scrolled = toLayer(start.x, start.y);
+    const corner = isFixed
+      ? new Point(0, 0)
+      : new Point(isFrozen.x ? -origin.x : scrolled.x, isFrozen.y ? -origin.y : scrolled.y);
+    if (!map._docLayer?.isTabuloRTL())
+      return { position: scrolled, bounds: new Bounds(corner, corner.add(size)) };
+    // The shapes of such a sheet lie at negative x, and its frozen columns on the right.
+    corner.x = -(corner.x + size.x + origin.x) - origin.x;
+    return {
+      position: toLayer(view.x - start.x - size.x, start.y),
+      bounds: new Bounds(corner, corner.add(size)),
+    };
+  }
+}

@@ -1,0 +1,105 @@
+import type { RoutedType } from '../map/page-events';
+import type { MapEvents } from '../map/events';
+import type { Map as DocumentMap } from '../map/map';
+import { VectorLayer, type VectorOptions } from './vector-layer';
+import { getRenderer, type VectorRenderer } from './vector-renderer';
+
+/** How a shape looks. */
+export interface VectorStyle {
+  stroke: boolean;
+  /** Of the outline, and of the inside where `fillColor` says nothing. */
+  color: string;
+  /** The width of the outline in CSS pixels. */
+  weight: number;
+  opacity: number;
+  lineCap: CanvasLineCap;
+  lineJoin: CanvasLineJoin;
+  dashArray?: string;
+  dashOffset?: string;
+  fill: boolean;
+  fillColor?: string;
+  fillOpacity: number;
+  fillRule: CanvasFillRule;
+  /** Overrules `interactive` for the browser. */
+  pointerEvents?: string;
+}
+
+export interface PathOptions extends VectorStyle, VectorOptions {
+  /** Style classes of the nodes, with blanks between them. */
+  className?: string;
+  /** Hears of the pointer, which then does not reach what lies below. */
+  interactive: boolean;
+}
+
+const defaults: PathOptions = {
+  stroke: true,
+  color: '#3388ff',
+  weight: 3,
+  opacity: 1,
+  lineCap: 'round',
+  lineJoin: 'round',
+  fill: false,
+  fillOpacity: 0.2,
+  fillRule: 'evenodd',
+  interactive: true,
+};
+
+/** What the pointer does on a shape. */
+export type PathEvents = Pick<MapEvents, RoutedType | 'preclick'>;
+
+/** A shape over the document that is an element of the page. Its positions are those of the map. */
+export abstract class Path extends VectorLayer<PathEvents> {
+  readonly options: PathOptions;
+  private hooks: AbortController | undefined;
+
+  constructor(options: Partial<PathOptions> = {}) {
+    super();
+    this.options = { ...defaults, ...options };
+  }
+
+  onAdd(map: DocumentMap): void {
+    const renderer = getRenderer(map, this);
+    this._attach(map, renderer);
+    renderer._addPath(this);
+    this.hooks = new AbortController();
+    map.on('viewreset', () => this.redraw(), this.hooks.signal);
+  }
+
+  onRemove(): void {
+    this.hooks?.abort();
+    this._renderer?._removePath(this);
+    this._detach();
+  }
+
+  /** For a group that puts the nodes into its own. */
+  _attach(map: DocumentMap, renderer: VectorRenderer): void {
+    this._map = map;
+    this._renderer = renderer;
+    renderer._initPath(this);
+    this.redraw();
+  }
+
+  _detach(): void {
+    this._pathNodeCollection.clear();
+    this._map = undefined;
+    this._renderer = undefined;
+  }
+
+  redraw(): void {
+    if (this._map) this._renderer?._setPath(this, this.toPathData(this._map));
+  }
+
+  /** In layer pixels. */
+  protected abstract toPathData(map: DocumentMap): string;
+
+  setStyle(style: Partial<VectorStyle>): void {
+    Object.assign(this.options, style);
+    this._renderer?._updateStyle(this);
+  }
+
+  /** How far from what is painted a pointer still hits it, in CSS pixels. */
+  _clickTolerance(): number {
+    const { stroke, weight } = this.options;
+    return (stroke ? weight / 2 : 0) + (Browser.touch ? 10 : 0);
+  }
+}

@@ -1,0 +1,77 @@
+import { EventHub } from '../base/event-hub';
+import type { LatLng } from '../base/geometry';
+import type { Map as DocumentMap } from '../map/map';
+import type { PaneName } from '../map/panes';
+import type { Layer } from '../map/parts';
+import type { MatrixValues } from './matrix';
+import { PathNodeCollection, type VectorNode } from './path-nodes';
+import type { SVG } from './svg-renderer';
+import type { VectorRenderer } from './vector-renderer';
+
+export interface VectorOptions {
+  /** For this shape alone. */
+  renderer?: VectorRenderer;
+  /** Where the shape lies, when not in the overlay pane. */
+  pane?: PaneName;
+  /** Over frozen panes, the shape stays where it is in the view. */
+  fixed?: boolean;
+}
+
+/** What a renderer needs to know of whatever it draws. */
+export type DrawnLayer = Pick<VectorLayer<unknown>, 'options' | 'addPathNode' | 'getPathNode'>;
+
+/** What the SVG renderers draw: a shape, or a group. */
+export abstract class VectorLayer<Events> extends EventHub<Events> implements Layer {
+  readonly _pathNodeCollection = new PathNodeCollection();
+  _map: DocumentMap | undefined;
+  _renderer: VectorRenderer | undefined;
+
+  abstract readonly options: VectorOptions;
+
+  abstract onAdd(map: DocumentMap): void;
+  abstract onRemove(map: DocumentMap): void;
+
+  /** Draws it anew, at its positions in the document. */
+  abstract redraw(): void;
+
+  /** Puts every position elsewhere for good. */
+  abstract transformPositions(change: (position: LatLng) => LatLng): void;
+
+  addPathNode(node: VectorNode, renderer: SVG): void {
+    this._pathNodeCollection.add(node, renderer);
+  }
+
+  getPathNode(renderer: SVG): VectorNode | undefined {
+    return this._pathNodeCollection.getPathNode(renderer);
+  }
+
+  addClass(name: string): void {
+    this._pathNodeCollection.addOrRemoveClass(name, true);
+  }
+
+  removeClass(name: string): void {
+    this._pathNodeCollection.addOrRemoveClass(name, false);
+  }
+
+  setCursorType(cursor: string): void {
+    this._pathNodeCollection.setCursorType(cursor);
+  }
+
+  bringToFront(): void {
+    this._renderer?._bringToFront(this);
+  }
+
+  bringToBack(): void {
+    this._renderer?._bringToBack(this);
+  }
+
+  /** Shows it transformed, while its positions stay. Without a matrix it is back at them. */
+  _transform(matrix?: MatrixValues): void {
+    if (matrix) {
+      this._renderer?.transformPath(this, matrix);
+    } else {
+      this._renderer?._resetTransformPath(this);
+      this.redraw();
+    }
+  }
+}

@@ -1,0 +1,38 @@
+import type { Map as DocumentMap } from '../map/map';
+import type { Layer } from '../map/parts';
+import type { MatrixValues } from './matrix';
+import { SplitPanesSVG } from './split-renderer';
+import type { Path } from './svg-path';
+import { SVG } from './svg-renderer';
+import type { DrawnLayer } from './vector-layer';
+
+/** What shapes ask of whoever draws them. */
+export interface VectorRenderer extends Layer {
+  /** Makes the nodes, which are seen once they are added. */
+  _initPath(path: Path): void;
+  _initGroup(group: DrawnLayer): void;
+  _addPath(path: Path): void;
+  _addGroup(group: DrawnLayer): void;
+  _removePath(path: Path): void;
+  _removeGroup(group: DrawnLayer): void;
+  _updateStyle(path: Path): void;
+  /** `data` is the `d` of an SVG path. */
+  _setPath(path: Path, data: string): void;
+  _bringToFront(layer: DrawnLayer): void;
+  _bringToBack(layer: DrawnLayer): void;
+  transformPath(layer: DrawnLayer, matrix: MatrixValues): void;
+  _resetTransformPath(layer: DrawnLayer): void;
+}
+
+/**
+ * Who draws the shape. Sheets may get frozen panes at any time, so that all their shapes are drawn for panes from the
+ * start.
+ */
+export function getRenderer(map: DocumentMap, { options }: DrawnLayer): VectorRenderer {
+  const { renderer, pane = 'overlayPane' } = options;
+  const chosen =
+    renderer ??
+    (map._paneRenderers[pane] ??= map.getSplitPanesContext() ? new SplitPanesSVG(pane) : new SVG(pane));
+  map.addLayer(chosen);
+  return chosen;
+}
