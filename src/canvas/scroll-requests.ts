@@ -34,8 +34,16 @@ export class ScrollRequests {
       this.pending = place;
       return;
     }
-    this.map.scrollTop(place.y);
-    this.map.scrollLeft(place.x);
+    const { map } = this;
+    if (map._docLayer?.isTabulo()) {
+      map.scrollTop(place.y);
+      map.scrollLeft(place.x);
+      return;
+    }
+    // Who asks for the document's last line in the middle of the view still wants to see no more than the document.
+    map._setUpdateOffsetEvt();
+    const center = map.unproject(map.getSize()._divideBy(2)._add(place));
+    map.panTo(map._limitCenter(center, map.getZoom()));
   }
 
   completePending(): void {

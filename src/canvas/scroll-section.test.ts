@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { DocumentLayer } from '../document/document-layer';
 import { giveLayer } from '../map/test-layer';
 import { createTestMap } from '../map/test-map';
@@ -40,6 +41,8 @@ function openDocument({ size = [900, 5000], dpiScale = 1, layer = {} }: PageOpti
     pixelsToTwips: 15,
   });
   giveLayer(map, layer);
+  const end = map.unproject([size[0] / dpiScale, size[1] / dpiScale]);
+  map.options.maxBounds = new LatLngBounds(map.unproject([0, 0]), end);
   const container = new CanvasSectionContainer(canvas);
   container.onResize(900, 500);
   container.addSection(createTestSection('tiles', { size: [900 * dpiScale, 500 * dpiScale] }));

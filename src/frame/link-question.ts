@@ -6,6 +6,9 @@ const safeProtocols = ['http:', 'https:', 'mailto:', 'tel:', 'ftp:'];
 /** Asks before a link in the document takes the user elsewhere. */
 export function listenForLinks(map: Map): void {
   map.on('hyperlinkclicked', ({ url }) => askToOpen(url));
+  map.on('warn', ({ cmd, url }) => {
+    if (cmd === 'openlink' && url) askToOpen(url);
+  });
 }
 
 function askToOpen(url: string): void {
