@@ -44,6 +44,12 @@ import { ViewCursors } from './view-cursors';
 import { ViewList } from './view-list';
 import { ViewSelections } from './view-selections';
 
+export interface ExportFormat {
+  /** What the user calls it. */
+  label: string;
+  format: string;
+}
+
 /**
  * The layer that shows the document: it turns what the core tells into a picture, and what the user does into messages
  * for the core. It is thin: each concern is a class of its own, made in `onAdd` in the order in which they need each
@@ -101,6 +107,8 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
   _references!: CReferences;
 
   shiftKeyPressed = false;
+  /** In which the user can download the document, for the host page. */
+  readonly _exportFormats: ExportFormat[] = [];
   /** From the map's `zoomstart` to its `zoomend`; no caret shows meanwhile. */
   _isZooming = false;
   /** Sheets only: where the cell cursor was before it moved. */
@@ -249,6 +257,16 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
   /** Others' messages are kept only once they were handled, by the view that they are about. */
   _saveMessageForReplay(message: string, viewId?: number): void {
     this.replay.save(message, viewId);
+  }
+
+  get _toolbarCommandValues(): CommandValues['toolbar'] {
+    return this.commandValues.toolbar;
+  }
+
+  /** The menus call this for each of their entries that downloads the document. */
+  registerExportFormat(label: string, format: string): void {
+    const isKnown = this._exportFormats.some((known) => known.label === label && known.format === format);
+    if (!isKnown) this._exportFormats.push({ label, format });
   }
 
   _getToolbarCommandsValues(): void {
