@@ -1,7 +1,5 @@
 import { setPosition } from '../base/element-position';
-import { EventHub } from '../base/event-hub';
 import { Bounds, type Point } from '../base/geometry';
-import type { PointerRecord } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
 import type { PaneName } from '../map/panes';
 import type { MatrixValues } from './matrix';
@@ -25,17 +23,13 @@ export interface RendererParent {
 }
 
 /** Draws shapes as elements of the page, which hear of the pointer where they are painted. */
-export class SVG
-  extends EventHub<Record<'mouseenter' | 'mouseout', PointerRecord>>
-  implements VectorRenderer
-{
+export class SVG implements VectorRenderer {
   readonly _container = SVG.create('svg');
   private map: DocumentMap | undefined;
   private hooks: AbortController | undefined;
   private size: Point | undefined;
 
   constructor(private readonly place: PaneName | RendererParent = 'overlayPane') {
-    super();
     this._container.classList.add('vector-shapes');
     this._container.setAttribute('pointer-events', 'none');
   }
@@ -87,11 +81,7 @@ export class SVG
     path.addPathNode(node, this);
     const { className, interactive } = path.options;
     if (className) node.classList.add(...className.split(' '));
-    if (interactive) {
-      node.classList.add('map-interactive');
-      for (const type of ['mouseenter', 'mouseout'] as const)
-        node.addEventListener(type, (event) => this.relay(type, event));
-    }
+    if (interactive) node.classList.add('map-interactive');
     this._updateStyle(path);
   }
 
@@ -166,14 +156,6 @@ export class SVG
     const node = layer.getPathNode(this);
     if (!node) throw new Error('The shape has no node of this renderer.');
     return node;
-  }
-
-  private relay(type: 'mouseenter' | 'mouseout', event: MouseEvent): void {
-    if (!this.map || !this.listens(type)) return;
-    const containerPoint = this.map.mouseEventToContainerPoint(event);
-    const layerPoint = this.map.containerPointToLayerPoint(containerPoint);
-    const latlng = this.map.layerPointToLatLng(layerPoint);
-    this.fire(type, { originalEvent: event, containerPoint, layerPoint, latlng });
   }
 }
 
