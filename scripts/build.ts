@@ -7,6 +7,7 @@ import { fileURLToPath } from 'node:url';
 import { build, type Rolldown } from 'vite';
 import { fillPage, type PageVariables } from '../page/fill-page';
 import { catalogueOrder, phoneCatalogues } from '../src/start/catalogue-order';
+import { makeIconImages, makeIconSheet } from './make-icons';
 
 type Files = Map<string, string | Uint8Array>;
 
@@ -21,7 +22,7 @@ export async function buildPage(): Promise<string> {
     readFolder('l10n', (path) => /^[^/]+\/.*\.json$/.test(path)),
     readFile('page/app.html', 'utf8'),
   ]);
-  const resources: Files = new Map([...scriptFiles.flat(), ...assets, ...styles]);
+  const resources: Files = new Map([...scriptFiles.flat(), ...assets, ...makeIconImages(), ...styles]);
   const served: Files = new Map([
     ...resources,
     ...within('l10n', translations),
@@ -88,7 +89,7 @@ async function buildStyles(): Promise<Files> {
   for (const [path, content] of sheets)
     if (ownSheet.test(path)) styles.set(path, content);
     else common.push(String(content));
-  return styles.set('bundle.css', common.join('\n'));
+  return styles.set('bundle.css', [...common, makeIconSheet()].join('\n'));
 }
 
 /** The page asks for each kind of translations by one address, which tells where each language is. */
