@@ -82,8 +82,9 @@ export function gluePointsFor(shape: Shape, { shapes }: Slide): object | undefin
   return { shapes: glueShapes };
 }
 
-function canBeTiedTo({ kind, fill }: Shape): boolean {
-  return Boolean(fill) && ['rectangle', 'ellipse', 'bubble'].includes(kind);
+function canBeTiedTo({ kind, fill, width, height }: Shape): boolean {
+  const isLargeEnough = Math.min(width, height) > 300;
+  return Boolean(fill) && isLargeEnough && ['rectangle', 'ellipse', 'bubble'].includes(kind);
 }
 
 function middlesOfSides(shape: Shape): Point[] {

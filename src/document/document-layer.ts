@@ -105,6 +105,9 @@ export interface DocumentLayer {
     modifier: number,
   ): void;
   _latLngToTwips(position: LatLng): Point;
+  _twipsToLatLng(point: Point): LatLng;
+  /** Shapes of a sheet are placed from a corner of the grid; of other documents, the point stays as it is. */
+  _convertTabuloTileTwips(point: Point, offset?: Point): Point;
   _cssPixelsToCore(point: Point): Point;
   _corePixelsToTwips(point: Point): Point;
   /** A page event of another type in the same place, for code that knows mouse events only. */

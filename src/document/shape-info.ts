@@ -1,5 +1,6 @@
 import { Point, type Rectangle } from '../base/geometry';
 import { isPieSlide, type DragConstraint, type PieSlide } from '../overlay/drag-constraint';
+import type { GlueShape, HandleRecord } from '../overlay/handle-places';
 
 /** What the core tells of a selected shape besides its place. */
 export interface ShapeInfo {
@@ -16,8 +17,8 @@ export interface ShapeInfo {
   gridOffsetY?: number | string;
   dragInfo?: DragConstraint;
   /** Where there are none, the core sends an empty text. */
-  handles?: { kinds?: object } | '';
-  GluePoints?: { shapes?: object[] };
+  handles?: { kinds?: HandleRecord } | '';
+  GluePoints?: { shapes?: GlueShape[] };
 }
 
 export interface SelectedGraphic {

@@ -23,7 +23,8 @@ export function dragUnder(map: Map, pointer: PointerEvent): TouchDrag {
   const handle = graphic?.transform.getMarker(map.mouseEventToLayerPoint(pointer));
   if (handle)
     return {
-      start: (at) => map._fireDOMEvent(handle, at, 'mousedown'),
+      // The finger has gone some way until it was clear that it drags. The handle is to go it, too.
+      start: () => map._fireDOMEvent(handle, pointer, 'mousedown'),
       move: (at) => map._fireDOMEvent(map, at, 'mousemove'),
       end: (at) => map._fireDOMEvent(map, at, 'mouseup'),
     };

@@ -1,6 +1,25 @@
-import type { Point } from '../base/geometry';
+import { Point } from '../base/geometry';
+import { Handler } from '../map/handler';
 import type { EventTargetOnMap } from '../map/page-events';
+import { CustomDrag } from './custom-drag';
+import { followHandle, type Grip } from './follow-handle';
+import { GluePoints } from './glue-points';
+import { GuidedDrag } from './guided-drag';
+import type { DraggedShape, HandleDrag } from './handle-drag';
+import {
+  readGluePoints,
+  readHandles,
+  type GlueShape,
+  type HandlePlaces,
+  type HandleRecord,
+} from './handle-places';
+import { HandleSet } from './handle-set';
+import { Matrix, type MatrixValues } from './matrix';
+import { RotationDrag } from './rotation';
+import { ScaleDrag } from './scaling';
 import type { SVGGroup } from './svg-group';
+import { Rectangle } from './svg-polyline';
+import { thinLine } from './thin-line';
 
 /** What the core and the document's layer tell of a shape that can be transformed. */
 export interface TransformOptions {
@@ -10,29 +29,163 @@ export interface TransformOptions {
   uniformScaling: boolean;
   /** By an angle other than a quarter turn. */
   isRotated: boolean;
-  /** As the core sends them. */
-  handles: object;
-  shapes: object[];
-  shapeType?: number;
+  /** As the core sends them; an empty list where there are none. */
+  handles: HandleRecord | [];
+  shapes: GlueShape[];
+  shapeType: number;
   /** Of a table, whose left and upper sides stay where they are. */
   scaleSouthAndEastOnly: boolean;
 }
 
+const defaults: TransformOptions = {
+  scaling: true,
+  rotation: true,
+  uniformScaling: true,
+  isRotated: false,
+  handles: [],
+  shapes: [],
+  shapeType: 0,
+  scaleSouthAndEastOnly: false,
+};
+
+const straightLine = 2;
+
 /**
- * The handles of the selected shape. The group makes one for itself as its `transform`, shows its preview on
- * "scalestart" and "rotatestart", and hides it on "scaleend" and "rotateend".
+ * The handles around the selected shape. They show what a drag will do and tell the shape about it. Where the shape and
+ * its handles are then, only the core knows: after each change it sends a new selection, which gets new handles.
  */
-export class PathTransform {
-  constructor(protected readonly group: SVGGroup) {}
+export class PathTransform extends Handler<SVGGroup> {
+  private options = defaults;
+  private shape: DraggedShape | undefined;
+  /** Ends what we listen to while a handle is dragged. */
+  private drag: AbortController | undefined;
 
-  /** For a group that is on the map. */
-  enable(_options: Partial<TransformOptions>): void {}
-
-  /** Ends a drag under way without a word. Comes before the group leaves the map. */
-  disable(): void {}
+  /** For a shape that is on the map. */
+  override enable(options: Partial<TransformOptions> = {}): void {
+    if (!this._map._map?._docLayer || this.enabled()) return;
+    this.options = { ...defaults, ...options };
+    super.enable();
+  }
 
   /** The handle under a finger. */
-  getMarker(_layerPoint: Point): EventTargetOnMap | undefined {
-    return undefined;
+  getMarker(layerPoint: Point): EventTargetOnMap | undefined {
+    return this.shape?.handles.findNearest(layerPoint);
+  }
+
+  /** A drag under way ends without a word, since the shape is not what it was. */
+  protected override addHooks(signal: AbortSignal): void {
+    const { _map: group, options } = this;
+    const map = group._map!;
+    const layer = map._docLayer!;
+    // Shapes without any handles have no record of them.
+    if (Array.isArray(options.handles)) return;
+    const places = readHandles(options.handles, layer);
+    const handles = new HandleSet(map, places, options);
+    const gluePoints = new GluePoints(map, readGluePoints(options.shapes, layer));
+    const shape = { map, layer, group, handles, gluePoints, options };
+    this.shape = shape;
+    handles.show();
+    this.listenToHandles(shape, places);
+    this.giveWayToShape(shape, signal);
+    // While one writes in the shape, its handles would be in the way.
+    map.on('handlerstatus', ({ hidden }) => (hidden ? handles.hide() : handles.show()), signal);
+    signal.addEventListener('abort', () => {
+      this.drag?.abort();
+      handles.hide();
+      gluePoints.remove();
+      this.shape = undefined;
+    });
+  }
+
+  // ---- What each handle does --------------------------------------------------------------------------------
+
+  private listenToHandles(shape: DraggedShape, places: HandlePlaces): void {
+    const { around, custom, anchor, rotation } = shape.handles;
+    around.forEach((handle, index) =>
+      this.onPress(handle, () => {
+        const origin = around[(index + 4) % around.length]!;
+        return new ScaleDrag(shape, {
+          handle,
+          origin,
+          id: places.around[index]!.id,
+          isCorner: index % 2 === 0,
+        });
+      }),
+    );
+    custom.forEach((handle, index) =>
+      this.onPress(handle, () => new CustomDrag(shape, handle, places.custom[index]!)),
+    );
+    if (anchor) this.onPress(anchor, () => new CustomDrag(shape, anchor, places.anchor!));
+    if (rotation) this.onPress(rotation.handle, () => new RotationDrag(shape, rotation.handle));
+    this.listenToPoints(shape, places);
+  }
+
+  private listenToPoints(shape: DraggedShape, { points: places }: HandlePlaces): void {
+    const { points } = shape.handles;
+    const ends = places.filter(({ axis }) => !axis);
+    places.forEach((place, index) => {
+      const handle = points[index]!;
+      const origin = points[(index + 1) % ends.length]!;
+      const isStraightLine = this.options.shapeType === straightLine;
+      this.onPress(handle, () => {
+        if (place.axis) return new GuidedDrag(shape, { handle, place });
+        if (isStraightLine) return new GuidedDrag(shape, { handle, place, otherEnd: origin });
+        return new ScaleDrag(shape, {
+          handle,
+          origin,
+          id: place.id,
+          isCorner: index % 2 === 0,
+          isFree: true,
+        });
+      });
+    });
+  }
+
+  private onPress(grip: Grip, createDrag: () => HandleDrag): void {
+    grip.on('mousedown', ({ originalEvent: press }) => {
+      if (press.type === 'mousedown' && press.button !== 0) return;
+      // The release of a finger may have been lost.
+      this.drag?.abort();
+      this.drag = new AbortController();
+      followHandle(this.shape!, { grip, press, drag: createDrag() }, this.drag);
+    });
+  }
+
+  // ---- When the shape itself is dragged ---------------------------------------------------------------------
+
+  /** An outline takes the place of the handles. */
+  private giveWayToShape({ map, group, handles }: DraggedShape, signal: AbortSignal): void {
+    const outline = handles.outline ?? new Rectangle(group.getBounds(), thinLine(true));
+    group.on(
+      'dragstart',
+      () => {
+        handles.hide();
+        map.addLayer(outline);
+      },
+      signal,
+    );
+    group.on('drag', ({ matrix }) => outline._transform(matrix), signal);
+    group.on(
+      'dragend',
+      ({ matrix }) => {
+        // The outline stays there until the core tells where the shape is.
+        handles.show();
+        this.tellMove(matrix);
+      },
+      signal,
+    );
+    signal.addEventListener('abort', () => map.removeLayer(outline));
+  }
+
+  private tellMove(values: MatrixValues): void {
+    const { _map: group } = this;
+    const matrix = new Matrix(...values);
+    group.fire('transformed', {
+      layer: group,
+      matrix,
+      scale: new Point(1, 1),
+      rotation: 0,
+      translate: matrix.translate(),
+    });
   }
 }

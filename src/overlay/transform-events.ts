@@ -1,4 +1,5 @@
 import type { LatLng, Point } from '../base/geometry';
+import type { Matrix } from './matrix';
 import type { SVGGroup } from './svg-group';
 
 /** A handle of the shape, as the core knows it. */
@@ -15,6 +16,7 @@ export interface TransformEvents {
   transform: { layer: SVGGroup };
   transformed: {
     layer: SVGGroup;
+    matrix: Matrix;
     scale: Point;
     rotation: number;
     translate?: Point;

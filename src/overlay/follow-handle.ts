@@ -1,0 +1,47 @@
+import type { LatLng, Point } from '../base/geometry';
+import type { PointerRecord } from '../map/events';
+import { followPress } from './follow-press';
+import type { DraggedShape, HandleDrag } from './handle-drag';
+
+/** A handle, or a marker that is used as one. */
+export interface Grip {
+  getLatLng(): LatLng;
+  on(type: 'mousedown', listener: (event: PointerRecord) => void): void;
+}
+
+/** Drags a handle from the press on it to the release, wherever that is, or until `hooks` is aborted. */
+export function followHandle(
+  shape: DraggedShape,
+  { grip, press, drag }: { grip: Grip; press: MouseEvent; drag: HandleDrag },
+  hooks: AbortController,
+): void {
+  const { map } = shape;
+  let last = locate(shape, press);
+  // Nobody hits the very middle of a handle, and it must not jump.
+  const toMiddle = map.latLngToLayerPoint(grip.getLatLng())._subtract(last);
+  const move = (event: MouseEvent): void => {
+    const pointer = locate(shape, event);
+    if (pointer.equals(last)) return;
+    last = pointer;
+    drag.move(pointer.add(toMiddle));
+  };
+  const end = (event: MouseEvent): void => {
+    hooks.abort();
+    move(event);
+    drag.end();
+  };
+  drag.start();
+  if (press.type === 'mousedown') {
+    followPress(press, { move, end }, hooks);
+    return;
+  }
+  // It is a finger, of which the map's touch handler tells as if it were a mouse.
+  map.on('mousemove', ({ originalEvent }) => move(originalEvent), hooks.signal);
+  map.on('mouseup', ({ originalEvent }) => end(originalEvent), hooks.signal);
+}
+
+/** Shapes in a sheet that runs from right to left lie at negative x. */
+function locate({ map, layer }: DraggedShape, event: MouseEvent): Point {
+  if (!layer.isTabuloRTL()) return map.mouseEventToLayerPoint(event);
+  return map.latLngToLayerPoint(map.negateLatLng(map.mouseEventToLatLng(event)));
+}

@@ -1,0 +1,75 @@
+import { Point, type LatLng } from '../base/geometry';
+import type { Handle } from './handle';
+import type { DraggedShape, HandleDrag } from './handle-drag';
+import type { HandlePlace } from './handle-places';
+import { Polyline } from './svg-polyline';
+import { thinLine } from './thin-line';
+import { TransformPreview } from './transform-preview';
+
+interface GuidedHandle {
+  handle: Handle;
+  place: HandlePlace;
+  /** The other end of a straight line. All other points move along one axis. */
+  otherEnd?: Handle;
+}
+
+/** Drags a point of a line, and shows with another line what will come of it. */
+export class GuidedDrag implements HandleDrag {
+  private readonly guide: Polyline;
+  private position: LatLng;
+
+  constructor(
+    private readonly shape: DraggedShape,
+    private readonly dragged: GuidedHandle,
+  ) {
+    this.position = dragged.place.position;
+    this.guide = new Polyline([this.findGuide()], thinLine(!dragged.otherEnd));
+  }
+
+  start(): void {
+    const { map, group } = this.shape;
+    const { place } = this.dragged;
+    map.addLayer(this.guide);
+    group.fire('transformstart', { layer: group });
+    group.fire('scalestart', {
+      layer: group,
+      scale: new Point(1, 1),
+      pos: place.position,
+      handleId: place.id,
+    });
+  }
+
+  move(to: Point): void {
+    const { map } = this.shape;
+    const { handle, place } = this.dragged;
+    this.position = { ...map.layerPointToLatLng(to) };
+    if (place.axis === 'x') this.position.lat = place.position.lat;
+    if (place.axis === 'y') this.position.lng = place.position.lng;
+    this.guide.setLatLngs([this.findGuide()]);
+    handle.previewAt(map.latLngToLayerPoint(this.position));
+  }
+
+  end(): void {
+    const { map, group } = this.shape;
+    map.removeLayer(this.guide);
+    new TransformPreview(this.shape).settle();
+    group.fire('scaleend', { layer: group, pos: this.position, handleId: this.dragged.place.id });
+  }
+
+  /** From one side of the shape to the other, or what the line will be. */
+  private findGuide(): LatLng[] {
+    const { otherEnd, place } = this.dragged;
+    if (otherEnd) return [otherEnd.getLatLng(), this.position];
+    const { north, south, west, east } = this.shape.group.getBounds();
+    const { lat, lng } = this.position;
+    if (place.axis === 'x')
+      return [
+        { lat: north, lng },
+        { lat: south, lng },
+      ];
+    return [
+      { lat, lng: west },
+      { lat, lng: east },
+    ];
+  }
+}
