@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { expect, test } from './editor';
 
 const info = { id: 's1', isDraggable: true, isResizable: true, isRotatable: true };
@@ -20,7 +21,7 @@ test('one selects a shape, drags it, and clicks it still', async ({ editor }) =>
   await page.mouse.move(x + 50, y + 50);
   await page.mouse.down();
   await page.mouse.move(x + 70, y + 90);
-  await expect(frame.locator('rect')).toBeVisible();
+  await expect(page.locator('svg[visibility="visible"] rect')).toBeVisible();
   await page.mouse.up();
   await core.receives(/TransformDialog {2}.*"TransformPosX".*"value":3300.*"value":3600/);
   expect(await core.received('mouse ')).toEqual([]);
@@ -29,4 +30,54 @@ test('one selects a shape, drags it, and clicks it still', async ({ editor }) =>
   await core.receives(/^mouse type=buttonup /);
   await core.push('graphicselection: EMPTY');
   await expect(frame).toHaveCount(0);
+});
+
+test('a drag that leaves the window ends, and one that another user is faster than moves nothing', async ({
+  editor,
+}) => {
+  const { core, page } = editor;
+  const slide = {
+    shapes: [{ kind: 'rectangle', x: 3000, y: 3000, width: 3000, height: 1500, fill: '#2b7a4b' }],
+  };
+  await core.writeFile('Shape.slides', JSON.stringify({ slides: [slide] }));
+  await editor.open('Shape.slides');
+  const other = await editor.invite();
+  await other.open('Shape.slides');
+  /** Selects the shape and tells where the pointer is now. */
+  const select = async (user: Page): Promise<{ x: number; y: number }> => {
+    const place = await user.evaluate(() => {
+      const map = mivo.Map.THIS!;
+      const { x, y } = map.latLngToContainerPoint(map.unproject([300, 250]));
+      const corner = map.getContainer().getBoundingClientRect();
+      return { x: corner.x + x, y: corner.y + y };
+    });
+    await user.mouse.click(place.x, place.y);
+    await expect(user.locator('.shape-frame')).toHaveCount(1);
+    return place;
+  };
+
+  const { x, y } = await select(page);
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + 30, y + 30);
+  const there = await select(other.page);
+  await other.page.mouse.down();
+  await other.page.mouse.move(there.x + 100, there.y);
+  await other.page.mouse.up();
+  const moves = /TransformDialog/;
+  await core.receives(moves);
+  const frame = page.locator('.shape-frame');
+  // It is now where the other user has put it.
+  await expect.poll(async () => (await frame.boundingBox())!.x).toBe(x);
+  await page.bringToFront();
+  await page.mouse.move(x + 60, y + 60);
+  await page.mouse.up();
+
+  await page.mouse.move(x + 150, y);
+  await page.mouse.down();
+  await page.mouse.move(x + 150, y - 10);
+  await page.mouse.move(x + 150, -20);
+  await page.mouse.up();
+  await core.receives(moves, 2);
+  expect((await core.received('vyn .vyn:TransformDialog')).length).toBe(2);
 });

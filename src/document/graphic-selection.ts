@@ -9,6 +9,7 @@ import { parseGraphic, type SelectedGraphic, type ShapeInfo } from './shape-info
 import { ShapeTransforms } from './shape-transforms';
 
 const prefix = 'graphicselection:';
+const maxPreviews = 50;
 const nowhere = { lat: 0, lng: 0 };
 
 /** The shape, picture or chart that this user has selected. */
@@ -60,9 +61,17 @@ export class GraphicSelection {
     if (!this.marker) return;
     const svg = message.slice('shapeselectioncontent:'.length + 1);
     const { extraInfo } = this.bounds;
-    if (extraInfo?.id) this.map._cacheSVG[extraInfo.id] = svg;
+    if (extraInfo?.id) this.keepPreview(extraInfo.id, svg);
     this.marker.removeEmbeddedSVG();
     this.marker.addEmbeddedSVG(svg);
+  }
+
+  /** Previews can be large, so that not all of a long day stay. */
+  private keepPreview(id: string, svg: string): void {
+    const { _cacheSVG: previews } = this.map;
+    previews[id] = svg;
+    const [oldest, ...others] = Object.keys(previews);
+    if (oldest && others.length >= maxPreviews) delete previews[oldest];
   }
 
   private select(text: string): void {
