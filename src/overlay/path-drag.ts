@@ -1,5 +1,4 @@
 import { Point } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
 import { isPieSlide, type DragConstraint, type PieSlide } from './drag-constraint';
 import type { MatrixValues } from './matrix';
 
@@ -13,11 +12,10 @@ export class PathDrag {
   private last: Point;
 
   constructor(
-    private readonly map: DocumentMap,
     readonly press: MouseEvent,
-    readonly constraint: DragConstraint | undefined,
+    private readonly constraint: DragConstraint | undefined,
   ) {
-    this.start = map.mouseEventToContainerPoint(press);
+    this.start = pointOf(press);
     this.last = this.start;
   }
 
@@ -27,7 +25,7 @@ export class PathDrag {
 
   /** Tells whether the shape has moved. */
   move(event: MouseEvent): boolean {
-    const pointer = this.map.mouseEventToContainerPoint(event);
+    const pointer = pointOf(event);
     const step = isPieSlide(this.constraint)
       ? this.stepAlong(this.constraint, pointer)
       : pointer.subtract(this.last);
@@ -38,16 +36,18 @@ export class PathDrag {
     return true;
   }
 
-  distanceTo(event: MouseEvent): number {
-    return this.start.distanceTo(this.map.mouseEventToContainerPoint(event));
-  }
-
   /** A step that leads out of the range is not made at all. */
   private stepAlong({ initialOffset, dragDirection, range2 }: PieSlide, pointer: Point): Point {
+    // A way without a length leads nowhere.
     const partOf = ({ x, y }: Point): number => (x * dragDirection.x + y * dragDirection.y) / range2 || 0;
     const step = partOf(pointer.subtract(this.last));
     const offset = initialOffset + partOf(pointer.subtract(this.start));
     const isOutward = (offset < 0 && step < 0) || (offset > 1 && step > 0);
     return isOutward ? new Point(0, 0) : dragDirection.multiplyBy(step);
   }
+}
+
+/** Only the way counts, and where the map begins would cost a layout. */
+function pointOf({ clientX, clientY }: MouseEvent): Point {
+  return new Point(clientX, clientY);
 }

@@ -168,7 +168,7 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
     const { _map: map, options } = this;
     if (!map || !options.draggable || map._docLayer?.isCursorVisible()) return;
     this.forgetDrag();
-    this.drag = new PathDrag(map, press, options.dragConstraint);
+    this.drag = new PathDrag(press, options.dragConstraint);
     this.fire('graphicmovestart', { pos: this.positionOf(press) });
   }
 
