@@ -11,4 +11,5 @@ Object.assign(globalThis, {
   },
   ThisIsAMobileApp: false,
   isLocalStorageAllowed: true,
+  mode: { isDesktop: () => true, isTablet: () => false, isMobile: () => false, isChromebook: () => false },
 });

@@ -2,5 +2,10 @@ import { openDialog, type Dialog } from './dialog';
 
 /** A message that the user acknowledges with one button. */
 export function showAlert(message: string, onClose?: () => void): Dialog {
-  return openDialog({ message, buttons: [{ label: _('OK'), answer: 'ok', kind: 'primary' }], onClose });
+  return openDialog({
+    message,
+    isAlert: true,
+    buttons: [{ label: _('OK'), answer: 'ok', kind: 'primary' }],
+    onClose,
+  });
 }

@@ -1,3 +1,5 @@
+import { closeAllPopups } from './popup';
+
 /** Dialogs on the browser's own `<dialog>`. The full-size element is the overlay; the content sits inside. */
 
 export interface DialogButton {
@@ -64,7 +66,9 @@ export class Dialog {
     this.element.addEventListener('pointerdown', this.onPointerDown);
     this.element.addEventListener('click', this.onClick);
     this.content.addEventListener('submit', this.onSubmit);
-    this.element.showModal();
+    // Opened by its attribute, it leaves the focus in the document.
+    if (options.inCorner) this.element.open = true;
+    else this.element.showModal();
     openDialogs.push(this);
   }
 
@@ -83,15 +87,19 @@ export class Dialog {
     // A dialog that was opened from this one gives the focus back to where this one found it.
     for (const dialog of openDialogs)
       if (this.element.contains(dialog.returnFocusTo)) dialog.returnFocusTo = this.returnFocusTo;
+    const hadFocus = !this.options.inCorner || this.element.contains(document.activeElement);
     this.element.close();
     this.element.remove();
-    if (this.returnFocusTo instanceof HTMLElement) this.returnFocusTo.focus({ preventScroll: true });
+    if (hadFocus && this.returnFocusTo instanceof HTMLElement)
+      this.returnFocusTo.focus({ preventScroll: true });
     this.options.onClose?.(byUser);
   }
 
   private build(): void {
-    const { title, message, content, buttons, field, widthPixels, hasCloseButton } = this.options;
+    const { title, message, content, buttons, field, widthPixels, hasCloseButton, inCorner } = this.options;
     this.element.className = `dialog-overlay ${this.options.overlayClass ?? ''}`;
+    this.element.classList.toggle('in-corner', inCorner ?? false);
+    if (this.options.isAlert) this.element.role = 'alertdialog';
     this.element.setAttribute('closedby', this.closesOnEscape ? 'closerequest' : 'none');
     this.content.className = `dialog-content ${this.options.contentClass ?? ''}`;
     if (widthPixels) this.content.style.width = `${widthPixels}px`;
@@ -100,6 +108,8 @@ export class Dialog {
     if (title) this.nameAfter('aria-labelledby', this.add('h2', 'title', title));
     if (message)
       this.nameAfter(title ? 'aria-describedby' : 'aria-labelledby', this.add('p', 'content', message));
+    // What opens without the focus is not read out by itself.
+    if (inCorner) for (const text of this.content.children) text.role = 'alert';
     if (content) this.content.append(content);
     if (field) this.addField(field);
     if (buttons?.length) this.addButtons(buttons);
@@ -107,6 +117,7 @@ export class Dialog {
     // With nothing to say, only the darkened page shows.
     this.content.hidden = !this.content.hasChildNodes();
 
+    if (inCorner) return;
     // Without a hint the browser takes the first button, and that may be the one that throws work away.
     const first =
       this.content.querySelector('input, select, textarea') ??
@@ -127,6 +138,9 @@ export class Dialog {
     input.type = field.type;
     input.required = field.required ?? false;
     input.autocomplete = 'off';
+    input.value = field.value ?? '';
+    input.placeholder = field.placeholder ?? '';
+    input.addEventListener('focus', () => input.select(), { once: true });
     label.append(input);
   }
 
@@ -185,11 +199,12 @@ export class Dialog {
 
   /** Some browsers let a repeated Escape or "back" close a dialog whatever the page says. */
   private readonly onForcedClose = (): void => {
-    if (!this.closed) this.element.showModal();
+    if (!this.closed && !this.options.inCorner) this.element.showModal();
   };
 
   /** A dialog without any control has the focus itself, and the keyboard must get past it as a click does. */
   private readonly onKeyDown = (event: KeyboardEvent): void => {
+    if (this.options.inCorner && event.key === 'Escape' && this.closesOnEscape) this.close(true);
     if (this.content.elements.length > 0 || !this.closesOnOverlayClick) return;
     if (event.key !== 'Enter' && event.key !== ' ') return;
     event.preventDefault();
@@ -202,11 +217,14 @@ export class Dialog {
 
   /** Selecting text in the content and letting go outside of it is no click on the overlay. */
   private readonly onClick = (event: MouseEvent): void => {
-    if (event.target === this.element && this.pressedOverlay && this.closesOnOverlayClick) this.close(true);
+    const isOnOverlay = event.target === this.element && this.pressedOverlay && !this.options.inCorner;
+    if (isOnOverlay && this.closesOnOverlayClick) this.close(true);
   };
 }
 
 export function openDialog(options: DialogOptions): Dialog {
+  // What is open would lie below, and could not be used. It gives the focus back first.
+  if (!options.inCorner) closeAllPopups();
   return new Dialog(options);
 }
 
@@ -215,8 +233,9 @@ export function closeAllDialogs(): void {
   for (const dialog of openDialogs.toReversed()) if (!dialog.options.staysOnCloseAll) dialog.close();
 }
 
+/** Whether a dialog keeps the user from the document. */
 export function isAnyDialogActive(): boolean {
-  return openDialogs.length > 0;
+  return openDialogs.some(({ options }) => !options.inCorner);
 }
 
 export function getOpenDialogs(): readonly Dialog[] {

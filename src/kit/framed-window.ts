@@ -1,5 +1,4 @@
 /** Windows with a title bar that stand above the page without blocking it. */
-
 export interface FramedWindowOptions {
   id?: string;
   /** Without one, the title bar is not shown. */
@@ -13,22 +12,119 @@ export interface FramedWindowOptions {
   isMovable?: boolean;
 }
 
-export interface FramedWindow {
-  /** A form, which never submits. Has the classes "ui-dialog ui-widget-content qokdialog_container". */
-  readonly element: HTMLFormElement;
+let titleCount = 0;
+
+export class FramedWindow {
+  /** A form, which never submits. */
+  readonly element = document.createElement('form');
   /** For what the window shows. */
-  readonly content: HTMLElement;
-  title: string;
+  readonly content = document.createElement('div');
+  private readonly titleBar = document.createElement('div');
+  private readonly titleText = document.createElement('span');
+  private place = { x: 0, y: 0 };
+
+  constructor(options: FramedWindowOptions) {
+    const { element, content, titleBar, titleText } = this;
+    element.className = `framed-window ui-dialog ui-widget-content qokdialog_container ${options.className ?? ''}`;
+    if (options.id) element.id = options.id;
+    if (options.widthPixels) element.style.width = `${options.widthPixels}px`;
+    element.role = 'dialog';
+    element.noValidate = true;
+    element.addEventListener('submit', (event) => event.preventDefault());
+    titleBar.className = 'ui-dialog-titlebar ui-widget-header';
+    titleText.className = 'ui-dialog-title';
+    titleText.id = `window-title-${(titleCount += 1)}`;
+    element.setAttribute('aria-labelledby', titleText.id);
+    titleBar.append(titleText, createCloseButton(options.onClose));
+    content.className = 'ui-dialog-content';
+    element.append(titleBar, content);
+    this.title = options.title ?? '';
+    if (options.isMovable) titleBar.addEventListener('pointerdown', this.onPress);
+    if (options.closesOnEscape) element.addEventListener('keydown', (event) => closeByKey(event, options));
+    this.hide();
+    document.body.append(element);
+  }
+
+  get title(): string {
+    return this.titleText.textContent;
+  }
+
+  set title(title: string) {
+    this.titleText.textContent = title;
+    this.element.classList.toggle('qokdialog_notitle', title === '');
+  }
+
   /** Of the window's upper left corner, in client pixels. */
-  readonly position: { x: number; y: number };
-  moveTo(x: number, y: number): void;
-  center(): void;
-  /** A new window is hidden: fill it, place it, then show it. */
-  show(): void;
-  hide(): void;
-  remove(): void;
+  get position(): { x: number; y: number } {
+    return this.place;
+  }
+
+  moveTo(x: number, y: number): void {
+    this.place = { x, y };
+    this.element.style.translate = `${x}px ${y}px`;
+  }
+
+  center(): void {
+    const { offsetWidth, offsetHeight } = this.element;
+    const middle = (room: number, size: number): number => Math.max(0, Math.round((room - size) / 2));
+    this.moveTo(middle(innerWidth, offsetWidth), middle(innerHeight, offsetHeight));
+  }
+
+  show(): void {
+    this.element.style.visibility = '';
+  }
+
+  /** Keeps its size, so that it can be placed. */
+  hide(): void {
+    this.element.style.visibility = 'hidden';
+  }
+
+  remove(): void {
+    this.element.remove();
+  }
+
+  private readonly onPress = (press: PointerEvent): void => {
+    if (press.button !== 0 || (press.target instanceof Element && press.target.closest('button'))) return;
+    press.preventDefault();
+    const { titleBar, element, place } = this;
+    const [lastX, lastY] = [innerWidth - element.offsetWidth / 2, innerHeight - element.offsetHeight / 2];
+    const drag = new AbortController();
+    const { signal } = drag;
+    titleBar.setPointerCapture(press.pointerId);
+    titleBar.addEventListener(
+      'pointermove',
+      ({ clientX, clientY }) => {
+        const x = place.x + clientX - press.clientX;
+        const y = place.y + clientY - press.clientY;
+        // Half of it stays in sight, and the title bar can always be reached.
+        this.moveTo(Math.max(0, Math.min(x, lastX)), Math.max(0, Math.min(y, lastY)));
+      },
+      { signal },
+    );
+    titleBar.addEventListener('lostpointercapture', () => drag.abort(), { signal });
+  };
+}
+
+/** Out of the keyboard's way: it is for the window's own controls, and Escape closes, too. */
+function createCloseButton(onClose: () => void): HTMLElement {
+  const button = document.createElement('button');
+  button.type = 'button';
+  button.className = 'ui-dialog-titlebar-close close-button';
+  button.tabIndex = -1;
+  button.textContent = '×';
+  button.ariaLabel = _('Close');
+  button.addEventListener('mousedown', (event) => event.preventDefault());
+  button.addEventListener('click', onClose);
+  return button;
+}
+
+function closeByKey(event: KeyboardEvent, { onClose }: FramedWindowOptions): void {
+  if (event.key !== 'Escape' || event.isComposing) return;
+  event.preventDefault();
+  event.stopPropagation();
+  onClose();
 }
 
 export function createFramedWindow(options: FramedWindowOptions): FramedWindow {
-  throw new Error(`To come: ${options.title}`);
+  return new FramedWindow(options);
 }

@@ -1,5 +1,7 @@
+import { MenuList, submenuOf } from './menu-list';
+
 /**
- * A row of titles with menus below them, made from nested lists:
+ * The menu bar is made from nested lists that its owner builds:
  *
  * ```html
  * <ul>
@@ -21,14 +23,134 @@ export interface MenuBarHandlers {
   onHideAll?(): void;
 }
 
-export interface MenuBar {
+/** A row of titles with menus below them. */
+export class MenuBar {
+  private readonly hooks = new AbortController();
+  private opened: MenuList | undefined;
+
+  constructor(
+    readonly element: HTMLUListElement,
+    private readonly handlers: MenuBarHandlers,
+  ) {
+    const { signal } = this.hooks;
+    element.addEventListener('click', this.onClick, { signal });
+    element.addEventListener('keydown', this.onKeyDown, { signal });
+    element.addEventListener('pointerover', this.onPointerOver, { signal });
+    element.addEventListener('focusin', ({ target }) => this.moveTabStop(target), { signal });
+    // The document keeps its selection and its keyboard.
+    element.addEventListener('mousedown', (event) => event.preventDefault(), { signal });
+    this.refresh();
+  }
+
   /** Call it whenever the lists were built anew. */
-  refresh(): void;
-  hideAll(): void;
+  refresh(): void {
+    this.hideAll();
+    this.element.role = 'menubar';
+    for (const title of this.titles) {
+      if (title.parentElement) title.parentElement.role = 'none';
+      title.role = 'menuitem';
+      title.tabIndex = -1;
+      if (!submenuOf(title)) continue;
+      title.classList.add('has-submenu');
+      title.ariaHasPopup = 'true';
+      title.ariaExpanded = 'false';
+    }
+    this.moveTabStop(this.titles.find((title) => title.checkVisibility()) ?? this.titles[0]);
+  }
+
+  hideAll(): void {
+    this.opened?.close();
+  }
+
   /** Leaves the lists as they are. */
-  destroy(): void;
+  destroy(): void {
+    this.hideAll();
+    this.hooks.abort();
+  }
+
+  private get titles(): HTMLAnchorElement[] {
+    return [...this.element.querySelectorAll<HTMLAnchorElement>(':scope > li > a')];
+  }
+
+  private titleAt(target: EventTarget | null): HTMLAnchorElement | undefined {
+    return this.titles.find((title) => target instanceof Node && title.contains(target));
+  }
+
+  private moveTabStop(target: EventTarget | null | undefined): void {
+    const title = this.titleAt(target ?? null);
+    if (title) for (const other of this.titles) other.tabIndex = other === title ? 0 : -1;
+  }
+
+  private readonly onClick = (event: MouseEvent): void => {
+    const title = this.titleAt(event.target);
+    if (!title) return;
+    event.preventDefault();
+    this.handlers.onClick?.(title);
+    const wasOpen = this.opened?.anchor === title;
+    this.hideAll();
+    if (title.classList.contains('disabled')) return;
+    if (!submenuOf(title)) this.handlers.onSelect?.(title);
+    else if (!wasOpen) this.open(title);
+  };
+
+  /** Once a menu is open, the others follow the mouse. */
+  private readonly onPointerOver = (event: PointerEvent): void => {
+    const title = this.titleAt(event.target);
+    if (!title || !this.opened || this.opened.anchor === title || event.pointerType === 'touch') return;
+    if (submenuOf(title)) this.open(title);
+  };
+
+  private readonly onKeyDown = (event: KeyboardEvent): void => {
+    const title = this.titleAt(event.target);
+    if (!title || event.isComposing) return;
+    const isRightToLeft = getComputedStyle(this.element).direction === 'rtl';
+    const { key } = event;
+    if (key === 'ArrowDown' || key === 'ArrowUp') this.open(title, key === 'ArrowUp' ? 'last' : 'first');
+    else if (key === 'Enter' || key === ' ') title.click();
+    else if (key === 'ArrowRight') this.neighbourOf(title, isRightToLeft ? -1 : 1)?.focus();
+    else if (key === 'ArrowLeft') this.neighbourOf(title, isRightToLeft ? 1 : -1)?.focus();
+    else if (key === 'Home') this.neighbourOf(undefined, 1)?.focus();
+    else if (key === 'End') this.neighbourOf(undefined, -1)?.focus();
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+
+  private neighbourOf(title: Element | undefined, step: 1 | -1): HTMLAnchorElement | undefined {
+    const titles = this.titles.filter((other) => other.checkVisibility());
+    const index = titles.findIndex((other) => other === title);
+    if (index === -1) return titles.at(step === 1 ? 0 : -1);
+    return titles.at((index + step) % titles.length);
+  }
+
+  private open(title: HTMLAnchorElement, startsAt?: 'first' | 'last'): void {
+    const list = submenuOf(title);
+    if (!list) return;
+    this.opened?.close();
+    title.classList.add('highlighted');
+    const menu = new MenuList(list, {
+      at: title,
+      startsAt,
+      onBeforeShow: (submenu) => this.handlers.onBeforeShow?.(submenu),
+      onClick: (anchor) => this.handlers.onClick?.(anchor),
+      onSelect: (anchor) => this.handlers.onSelect?.(anchor),
+      onLeave: (direction) => this.openNext(title, direction),
+      onClose: () => {
+        title.classList.remove('highlighted');
+        this.opened = undefined;
+        this.handlers.onHideAll?.();
+      },
+    });
+    this.opened = menu;
+  }
+
+  private openNext(title: HTMLAnchorElement, direction: 1 | -1): void {
+    let next = this.neighbourOf(title, direction);
+    while (next && next !== title && !submenuOf(next)) next = this.neighbourOf(next, direction);
+    if (next) this.open(next, 'first');
+  }
 }
 
 export function createMenuBar(element: HTMLUListElement, handlers: MenuBarHandlers): MenuBar {
-  throw new Error(`To come: ${element.id} ${Object.keys(handlers).join()}`);
+  return new MenuBar(element, handlers);
 }

@@ -1,3 +1,7 @@
+import { createIcon } from './icon';
+import { MenuList } from './menu-list';
+import type { Place } from './place';
+
 /** Menus that open at an element or at a point. */
 
 export type MenuEntry = MenuCommand | { type: 'separator' };
@@ -19,7 +23,7 @@ export interface MenuCommand {
 export interface MenuOptions {
   /** Called once, however the menu closes, and before a choice is reported. */
   onClose?(): void;
-  /** Names the menu where it opens at a point. */
+  /** Names the menu for screen readers; else the element that it opens at does. */
   label?: string;
 }
 
@@ -29,11 +33,7 @@ export interface Menu {
   close(): void;
 }
 
-/** In client pixels. */
-export interface MenuPoint {
-  x: number;
-  y: number;
-}
+let openedMenu: MenuList | undefined;
 
 /**
  * Opens a menu, and closes the one before. Called for the element whose menu is open, it closes that. What the user
@@ -41,10 +41,61 @@ export interface MenuPoint {
  * first, then the menu's.
  */
 export function openMenu(
-  at: Element | MenuPoint,
+  at: Place,
   entries: MenuEntry[],
   onSelect?: (entry: MenuCommand) => void,
-  options: MenuOptions = {},
+  { onClose, label }: MenuOptions = {},
 ): Menu {
-  throw new Error(`To come: ${String(at)} ${entries.length} ${String(onSelect)} ${options.label}`);
+  if (openedMenu?.isOpen && openedMenu.anchor === at) {
+    openedMenu.close();
+    return openedMenu;
+  }
+  openedMenu?.close();
+  const commandOf = new Map<HTMLAnchorElement, MenuCommand>();
+  const element = createList(entries, commandOf);
+  element.ariaLabel = label ?? (at instanceof Element ? at.ariaLabel || at.textContent.trim() : _('Menu'));
+  openedMenu = new MenuList(element, {
+    at,
+    onClose,
+    onSelect: (anchor) => {
+      const command = commandOf.get(anchor);
+      if (!command) return;
+      command.onSelect?.();
+      onSelect?.(command);
+    },
+  });
+  return openedMenu;
+}
+
+function createList(entries: MenuEntry[], commandOf: Map<HTMLAnchorElement, MenuCommand>): HTMLUListElement {
+  const list = document.createElement('ul');
+  // The texts of all entries begin at one line, whether or not something stands before them.
+  const commands = entries.filter((entry) => entry.type !== 'separator');
+  list.classList.toggle(
+    'has-marks',
+    commands.some(({ type, checked }) => type ?? checked),
+  );
+  list.classList.toggle(
+    'has-icons',
+    commands.some(({ icon }) => icon),
+  );
+  for (const entry of entries) {
+    const item = document.createElement('li');
+    const anchor = document.createElement('a');
+    item.append(anchor);
+    list.append(item);
+    if (entry.type === 'separator') {
+      anchor.className = 'separator';
+      continue;
+    }
+    commandOf.set(anchor, entry);
+    if (entry.id) anchor.dataset.id = entry.id;
+    anchor.classList.toggle('disabled', entry.disabled ?? false);
+    anchor.classList.toggle('qo-menu-item-checked', entry.checked ?? false);
+    if (entry.type) anchor.classList.add(`is-${entry.type}`);
+    if (entry.icon) anchor.append(createIcon(entry.icon));
+    anchor.append(entry.text);
+    if (entry.items) item.append(createList(entry.items, commandOf));
+  }
+  return list;
 }

@@ -1,13 +1,51 @@
 /** Shows and hides elements with a movement; at once for those who asked their system for less of it. */
-
 export type Motion = 'fade' | 'slide';
+
+const running = new WeakMap<HTMLElement, Animation>();
 
 /** The callback runs when the element is there in full. */
 export function showWith(element: HTMLElement, motion: Motion, onEnd?: () => void, durationMs = 200): void {
-  throw new Error(`To come: ${element.id} ${motion} ${durationMs} ${String(onEnd)}`);
+  element.hidden = false;
+  element.style.display = '';
+  play(element, motion, 'normal', durationMs, () => onEnd?.());
 }
 
 /** The callback runs when the element is gone. */
 export function hideWith(element: HTMLElement, motion: Motion, onEnd?: () => void, durationMs = 200): void {
-  throw new Error(`To come: ${element.id} ${motion} ${durationMs} ${String(onEnd)}`);
+  play(element, motion, 'reverse', durationMs, () => {
+    element.style.display = 'none';
+    onEnd?.();
+  });
+}
+
+function play(
+  element: HTMLElement,
+  motion: Motion,
+  direction: PlaybackDirection,
+  durationMs: number,
+  onEnd: () => void,
+): void {
+  running.get(element)?.cancel();
+  const isReduced = matchMedia('(prefers-reduced-motion: reduce)').matches;
+  const height = `${element.offsetHeight}px`;
+  const frames =
+    motion === 'fade'
+      ? { opacity: [0, 1] }
+      : { height: ['0px', height], paddingBlock: ['0px', ''], overflow: ['clip', 'clip'] };
+  const animation = element.animate(frames, {
+    duration: isReduced ? 0 : durationMs,
+    direction,
+    easing: 'ease-out',
+  });
+  running.set(element, animation);
+  const finish = (): void => {
+    // Another movement took its place.
+    if (running.get(element) !== animation) return;
+    running.delete(element);
+    clearTimeout(timer);
+    onEnd();
+  };
+  animation.addEventListener('finish', finish);
+  // A page in the background does not move, but what follows must come all the same.
+  const timer = setTimeout(finish, durationMs + 50);
 }

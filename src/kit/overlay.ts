@@ -1,4 +1,8 @@
-/** The one panel that floats at an element, for what a button opens; and short notes. */
+import { keepFocusInDocument } from './keep-focus';
+import { placeAt } from './place';
+import { closeAllPopups, Popup } from './popup';
+
+export { closeAllPopups };
 
 export interface OverlayOptions {
   /** Names the panel for screen readers; else the element that it stands at does. */
@@ -10,22 +14,75 @@ export interface OverlayOptions {
   keepOpen?: boolean;
 }
 
-/** Closes the one before. Called for the element whose panel is open, it closes that. */
+const focusable = 'input, select, textarea, button, a[href], [tabindex]';
+
+let overlay: Popup | undefined;
+
+/**
+ * Opens a panel at an element, and closes the one before. Called for the element whose panel is open, it closes that.
+ * The content can be opened again: it is taken out of the page when the panel closes, and stays as it was.
+ */
 export function openOverlay(anchor: Element, content: HTMLElement, options: OverlayOptions = {}): void {
-  throw new Error(`To come: ${anchor.id} ${content.id} ${options.label}`);
+  const closesOnly = overlay?.anchor === anchor;
+  overlay?.close();
+  if (closesOnly) return;
+  const panel = document.createElement('div');
+  panel.className = 'overlay-panel';
+  panel.role = 'dialog';
+  panel.ariaLabel = options.label ?? (anchor.ariaLabel || anchor.textContent.trim());
+  panel.append(content);
+  keepFocusInDocument(panel);
+  panel.addEventListener('keydown', (event) => keepTabInside(event, panel));
+  const opened = new Popup(panel, {
+    at: anchor,
+    keepOpen: options.keepOpen,
+    onClose: () => {
+      if (overlay === opened) overlay = undefined;
+      options.onHide?.();
+    },
+  });
+  overlay = opened;
+  options.onShow?.();
+  // What `onShow` filled in counts.
+  opened.place();
+  if (opened.wantsFocus) tabStopsOf(panel)[0]?.focus();
 }
 
 /** Closes the panel, also one that is kept open. */
-export function closeOverlay(): void {}
-
-export function isOverlayOpen(): boolean {
-  return false;
+export function closeOverlay(): void {
+  overlay?.close();
 }
 
-/** Closes all menus, panels and notes. */
-export function closeAllPopups(): void {}
+export function isOverlayOpen(): boolean {
+  return overlay !== undefined;
+}
 
 /** Tells something at an element, and goes by itself. */
 export function showNote(anchor: Element, text: string, durationMs = 3000): void {
-  throw new Error(`To come: ${anchor.id} ${text} ${durationMs}`);
+  const note = document.createElement('div');
+  note.className = 'note';
+  note.role = 'status';
+  note.popover = 'manual';
+  document.body.append(note);
+  note.showPopover();
+  // Screen readers announce what appears in an element that was there before.
+  note.textContent = text;
+  placeAt(note, anchor);
+  setTimeout(() => note.remove(), durationMs);
+}
+
+function tabStopsOf(panel: HTMLElement): HTMLElement[] {
+  const elements = [...panel.querySelectorAll<HTMLElement>(focusable)];
+  return elements.filter((element) => element.tabIndex >= 0 && element.checkVisibility());
+}
+
+/** The panel's place in the page is the end, so the next element would be the browser's own. */
+function keepTabInside(event: KeyboardEvent, panel: HTMLElement): void {
+  // The page behind has no business with keys that are pressed here.
+  event.stopPropagation();
+  const stops = tabStopsOf(panel);
+  const [edge, other] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]];
+  if (event.key !== 'Tab' || document.activeElement !== edge) return;
+  event.preventDefault();
+  other?.focus();
 }

@@ -1,4 +1,10 @@
-/** Bars of buttons, menus and fields. A bar keeps a record of each item, and its elements follow the records. */
+import { barButtonClass, buildItem, patchItem, type ItemFields } from './bar-item';
+import { keepFocusInDocument } from './keep-focus';
+import { openMenu, type MenuEntry } from './menu';
+import { openOverlay } from './overlay';
+import { closeAllPopups, isPopupOpenAt } from './popup';
+import { ScrollArrows } from './scroll-arrows';
+import { enableTooltip } from './tooltip';
 
 /** What an item's click runs: one command, or one for text and another for selected objects. */
 export type ItemCommand = string | { textCommand: string; objectCommand: string };
@@ -88,50 +94,311 @@ export interface BarOptions {
   hasScrollArrows?: boolean;
 }
 
-/** Ids that a bar does not hold are ignored by all of its operations. */
-export interface Bar {
-  readonly name: string;
-  readonly element: HTMLElement;
-  readonly items: readonly Readonly<BarItem>[];
+/**
+ * A bar of buttons, menus and fields. It keeps a record of each item, and its elements follow the records. Ids that it
+ * does not hold are ignored by all operations.
+ */
+export class Bar {
   /** Its owner notes here that fingers are at work. */
-  touchStarted: boolean;
-  /** A place at the far end for content of the owner's; its id is "tb_<name of the bar>_right". */
-  readonly right: HTMLElement;
+  touchStarted = false;
 
-  get(id: string): Readonly<BarItem> | undefined;
+  private readonly root = document.createElement('div');
+  private readonly row = document.createElement('div');
+  private readonly arrows: ScrollArrows | undefined;
+  private readonly elements = new Map<BarItem, HTMLElement>();
+  private readonly itemOf = new Map<HTMLElement, BarItem>();
+  private readonly byId = new Map<string, BarItem>();
+  private orderedItems: BarItem[] = [];
+  private rightCell: HTMLElement | undefined;
+  /** The one button that the Tab key stops at; the arrow keys go on from there. */
+  private tabStop: HTMLElement | undefined;
+
+  constructor(
+    readonly name: string,
+    readonly element: HTMLElement,
+    items: BarItem[],
+    private readonly options: BarOptions,
+  ) {
+    const { root, row } = this;
+    root.className = 'bar';
+    root.role = 'toolbar';
+    root.ariaLabel = options.label;
+    row.className = 'bar-row';
+    root.append(row);
+    if (options.hasScrollArrows ?? true) this.arrows = new ScrollArrows(row);
+    root.addEventListener('click', this.onClick);
+    root.addEventListener('keydown', this.onKeyDown);
+    root.addEventListener('focusin', ({ target }) => this.moveTabStop(target));
+    keepFocusInDocument(root);
+    enableTooltip(root);
+    this.insert(undefined, items);
+    element.append(root);
+  }
+
+  get items(): readonly Readonly<BarItem>[] {
+    return this.orderedItems;
+  }
+
+  /** A place at the far end for content of the owner's; its id is "tb_<name of the bar>_right". */
+  get right(): HTMLElement {
+    if (!this.rightCell) {
+      this.rightCell = document.createElement('div');
+      this.rightCell.className = 'bar-right';
+      this.rightCell.id = `tb_${this.name}_right`;
+      this.root.append(this.rightCell);
+    }
+    return this.rightCell;
+  }
+
+  get(id: string): Readonly<BarItem> | undefined {
+    return this.byId.get(id);
+  }
+
   /** Finds what was clicked: an item, or an entry of its menu by "<id of the item>:<id of the entry>". */
-  find(target: string): Readonly<BarEntry> | undefined;
+  find(target: string): Readonly<BarEntry> | undefined {
+    return this.get(target) ?? this.findEntry(target)?.entry;
+  }
+
   /** Its id is "tb_<name of the bar>_item_<id of the item>". */
-  elementOf(id: string): HTMLElement | undefined;
+  elementOf(id: string): HTMLElement | undefined {
+    const item = this.byId.get(id);
+    return item && this.elements.get(item);
+  }
 
   /** Changes fields of an item and what is seen of them. Costs next to nothing when they had those values already. */
-  set(id: string, fields: Partial<Omit<BarItem, 'id' | 'type'>>): void;
-  show(...ids: string[]): void;
-  hide(...ids: string[]): void;
-  enable(...ids: string[]): void;
-  disable(...ids: string[]): void;
-  check(...ids: string[]): void;
-  uncheck(...ids: string[]): void;
+  set(id: string, fields: ItemFields): void {
+    const item = this.byId.get(id);
+    const element = this.elementOf(id);
+    if (!item || !element || !patchItem(element, item, fields)) return;
+    this.keepTabStop();
+    this.arrows?.updateSoon();
+  }
+
+  show(...ids: string[]): void {
+    for (const id of ids) this.set(id, { hidden: false });
+  }
+
+  hide(...ids: string[]): void {
+    for (const id of ids) this.set(id, { hidden: true });
+  }
+
+  enable(...ids: string[]): void {
+    for (const id of ids) this.set(id, { disabled: false });
+  }
+
+  disable(...ids: string[]): void {
+    for (const id of ids) this.set(id, { disabled: true });
+  }
+
+  check(...ids: string[]): void {
+    for (const id of ids) this.set(id, { checked: true });
+  }
+
+  uncheck(...ids: string[]): void {
+    for (const id of ids) this.set(id, { checked: false });
+  }
 
   /** At the end where no such item is. */
-  insert(beforeId: string | undefined, items: BarItem[]): void;
-  remove(...ids: string[]): void;
+  insert(beforeId: string | undefined, items: BarItem[]): void {
+    const next = beforeId === undefined ? undefined : this.byId.get(beforeId);
+    const index = next ? this.orderedItems.indexOf(next) : this.orderedItems.length;
+    this.orderedItems.splice(index, 0, ...items);
+    const elements = items.map((item) => {
+      const element = buildItem(item, this.name);
+      this.elements.set(item, element);
+      this.itemOf.set(element, item);
+      if (item.id !== undefined) this.byId.set(item.id, item);
+      return element;
+    });
+    const fragment = document.createDocumentFragment();
+    fragment.append(...elements);
+    this.row.insertBefore(fragment, (next && this.elements.get(next)) ?? null);
+    for (const item of items) this.refreshItem(item);
+    this.keepTabStop();
+    this.arrows?.updateSoon();
+  }
+
+  remove(...ids: string[]): void {
+    for (const id of ids) {
+      const item = this.byId.get(id);
+      const element = this.elementOf(id);
+      if (!item || !element) continue;
+      if (isPopupOpenAt(element)) closeAllPopups();
+      element.remove();
+      this.byId.delete(id);
+      this.elements.delete(item);
+      this.itemOf.delete(element);
+      this.orderedItems = this.orderedItems.filter((other) => other !== item);
+    }
+    this.keepTabStop();
+    this.arrows?.updateSoon();
+  }
 
   /** Does what a click of the user's does. With a colour it says that this colour was picked. */
-  click(target: string, color?: string): void;
+  click(target: string, color?: string): void {
+    const item = this.byId.get(target);
+    if (!item) {
+      const found = this.findEntry(target);
+      if (found) this.choose(found.item, found.entry);
+    } else if (item.disabled) {
+      return;
+    } else if (color === undefined) this.activate(item);
+    else {
+      item.color = color;
+      this.options.onClick?.({ target, item, color }, this);
+    }
+  }
+
   /** Runs the refresh hooks, of one item or of all. The elements stay. */
-  refresh(id?: string): void;
+  refresh(id?: string): void {
+    // A hook may remove items.
+    for (const item of [...this.orderedItems]) if (id === undefined || item.id === id) this.refreshItem(item);
+  }
+
   /** Call it when the bar's room changed without the window's. */
-  resize(): void;
+  resize(): void {
+    this.arrows?.updateSoon();
+  }
+
   /** Closes what an item opened. */
-  closeDrop(): void;
-  destroy(): void;
+  closeDrop(): void {
+    closeAllPopups();
+  }
+
+  destroy(): void {
+    if (registry.get(this.name) === this) registry.delete(this.name);
+    if (this.orderedItems.some(({ id }) => id !== undefined && isPopupOpenAt(this.elementOf(id))))
+      closeAllPopups();
+    this.arrows?.destroy();
+    this.root.remove();
+  }
+
+  private findEntry(target: string): { item: BarItem; entry: BarMenuEntry } | undefined {
+    const separator = target.indexOf(':');
+    const item = this.byId.get(target.slice(0, separator));
+    const entry = item?.items?.find(({ id }) => id === target.slice(separator + 1));
+    return item && entry && { item, entry };
+  }
+
+  private refreshItem(item: BarItem): void {
+    const element = this.elements.get(item);
+    if (!element) return;
+    item.onRefresh?.(item, this);
+    patchItem(element, item, item, true);
+    this.options.onRefresh?.(item, element, this);
+  }
+
+  private readonly onClick = ({ target }: MouseEvent): void => {
+    const button = target instanceof Element ? target.closest<HTMLElement>(`.${barButtonClass}`) : null;
+    const item = button && this.itemOf.get(button);
+    if (item && !item.disabled) this.activate(item);
+  };
+
+  private activate(item: BarItem): void {
+    const element = this.elements.get(item);
+    if (!element) return;
+    if (isPopupOpenAt(element)) {
+      closeAllPopups();
+      return;
+    }
+    const isFromKeyboard = element === document.activeElement;
+    this.options.onClick?.({ target: item.id ?? '', item }, this);
+    if (item.type === 'button') return;
+    // Its owner may have given the focus to the document, but who came by keyboard goes on in what opens.
+    if (isFromKeyboard) element.focus();
+    if (item.type === 'drop') this.openDrop(item, element);
+    else this.openItemMenu(item, element);
+  }
+
+  private openDrop(item: BarItem, element: HTMLElement): void {
+    if (typeof item.html === 'function') item.html = item.html();
+    const onShow = (): void => item.overlay?.onShow?.(item, this);
+    if (item.html) openOverlay(element, item.html, { onShow, label: item.hint });
+    else onShow();
+  }
+
+  private openItemMenu(item: BarItem, element: HTMLElement): void {
+    item.onRefresh?.(item, this);
+    const entries = (item.items ?? []).filter(({ hidden }) => !hidden);
+    openMenu(
+      element,
+      entries.map((entry) => this.toMenuEntry(item, entry)),
+      undefined,
+      { label: item.hint },
+    );
+  }
+
+  private toMenuEntry(item: BarItem, entry: BarMenuEntry): MenuEntry {
+    if (entry.type === 'break') return { type: 'separator' };
+    const checked = entry.id !== undefined && [item.selected ?? []].flat().includes(entry.id);
+    const isRadio = item.type === 'menu-radio' || checked;
+    return {
+      type: item.type === 'menu-check' ? 'check' : isRadio ? 'radio' : undefined,
+      id: entry.id,
+      text: entry.text ?? entry.hint ?? '',
+      icon: entry.img,
+      disabled: entry.disabled,
+      checked,
+      onSelect: () => this.choose(item, entry),
+    };
+  }
+
+  private choose(item: BarItem, subItem: BarMenuEntry): void {
+    if (subItem.disabled || item.disabled) return;
+    if (item.type === 'menu-check' && subItem.id !== undefined)
+      item.selected = toggled(item.selected, subItem.id);
+    this.options.onClick?.({ target: `${item.id}:${subItem.id}`, item, subItem }, this);
+  }
+
+  private readonly onKeyDown = (event: KeyboardEvent): void => {
+    // The arrow keys move the caret in fields.
+    if (!(event.target instanceof HTMLElement) || !event.target.classList.contains(barButtonClass)) return;
+    const isRightToLeft = getComputedStyle(this.root).direction === 'rtl';
+    const stops = [...this.row.querySelectorAll<HTMLElement>(`.${barButtonClass}, input, select`)].filter(
+      (stop) => stop.checkVisibility({ visibilityProperty: true }),
+    );
+    const index = stops.indexOf(event.target);
+    const indexes: Record<string, number> = {
+      ArrowRight: index + (isRightToLeft ? -1 : 1),
+      ArrowLeft: index + (isRightToLeft ? 1 : -1),
+      Home: 0,
+      End: -1,
+    };
+    const next = indexes[event.key];
+    if (next !== undefined) stops.at(next % stops.length)?.focus();
+    else if (event.key !== 'ArrowDown' || event.target.ariaHasPopup === null) return;
+    else event.target.click();
+    event.preventDefault();
+  };
+
+  private moveTabStop(target: EventTarget | null): void {
+    if (!(target instanceof HTMLElement) || !target.classList.contains(barButtonClass)) return;
+    if (this.tabStop) this.tabStop.tabIndex = -1;
+    this.tabStop = target;
+    target.tabIndex = 0;
+  }
+
+  private keepTabStop(): void {
+    const isUsable = (element: HTMLElement | undefined): boolean =>
+      Boolean(element?.parentElement && !element.hidden && element.classList.contains(barButtonClass));
+    if (!isUsable(this.tabStop)) this.moveTabStop([...this.elements.values()].find(isUsable) ?? null);
+  }
 }
 
+function toggled(selected: string | string[] = [], id: string): string[] {
+  const ids = [selected].flat();
+  return ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id];
+}
+
+const registry = new Map<string, Bar>();
+
 /** All bars on the page, by name. */
-export const bars: ReadonlyMap<string, Bar> = new Map();
+export const bars: ReadonlyMap<string, Bar> = registry;
 
 /** Fills the element with a bar. One of the same name is destroyed first. */
 export function createBar(name: string, element: HTMLElement, items: BarItem[], options: BarOptions): Bar {
-  throw new Error(`To come: ${name} ${element.id} ${items.length} ${options.label}`);
+  registry.get(name)?.destroy();
+  const bar = new Bar(name, element, items, options);
+  registry.set(name, bar);
+  return bar;
 }

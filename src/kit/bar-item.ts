@@ -1,0 +1,79 @@
+import { createChevron, createIcon } from './icon';
+import type { BarItem } from './toolbar';
+
+export const barButtonClass = 'bar-button';
+
+export type ItemFields = Partial<Omit<BarItem, 'id' | 'type'>>;
+
+/** How a field shows on the item's element. The fields that are missing here are only read when they are needed. */
+const patches: { [Field in keyof ItemFields]?: (element: HTMLElement, item: BarItem) => void } = {
+  hidden: (element, { hidden }) => (element.hidden = hidden ?? false),
+  invisible: (element, { invisible }) => element.classList.toggle('is-invisible', invisible ?? false),
+  disabled: (element, { disabled }) => (element.ariaDisabled = disabled ? 'true' : null),
+  // Only what was once checked or unchecked is a toggle.
+  checked: (element, { checked }) => (element.ariaPressed = checked === undefined ? null : String(checked)),
+  stripe: (element, { stripe }) => element.style.setProperty('--stripe', stripe ?? ''),
+  img: drawLabel,
+  imgurl: drawLabel,
+  text: drawLabel,
+  hint: drawLabel,
+  html: drawContent,
+};
+
+/** Those that change how much room the item takes. */
+const movesOthers = new Set(['hidden', 'img', 'imgurl', 'text', 'html']);
+
+export function buildItem(item: BarItem, barName: string): HTMLElement {
+  const isButton = item.type !== 'html' && item.type !== 'break' && item.type !== 'spacer';
+  const element = document.createElement(isButton ? 'button' : 'div');
+  element.className = `bar-item bar-${item.type}`;
+  if (item.id !== undefined) element.id = `tb_${barName}_item_${item.id}`;
+  if (item.type === 'break') element.role = 'separator';
+  if (element instanceof HTMLButtonElement) {
+    element.type = 'button';
+    element.tabIndex = -1;
+    element.classList.add(barButtonClass);
+    if (item.type !== 'button') element.ariaHasPopup = item.type === 'drop' ? 'dialog' : 'menu';
+    if (item.type !== 'button') element.ariaExpanded = 'false';
+  }
+  return element;
+}
+
+/** Takes over the fields that differ, or all of them. Returns whether that moves other items. */
+export function patchItem(
+  element: HTMLElement,
+  item: BarItem,
+  fields: ItemFields,
+  patchesAll = false,
+): boolean {
+  let moves = false;
+  for (const field of Object.keys(fields) as (keyof ItemFields)[]) {
+    if (!patchesAll && item[field] === fields[field]) continue;
+    Object.assign(item, { [field]: fields[field] });
+    patches[field]?.(element, item);
+    moves ||= movesOthers.has(field);
+  }
+  return moves;
+}
+
+/** An icon, a text or both. What is only an icon has its name from the hint. */
+function drawLabel(element: HTMLElement, { type, img, imgurl, text, hint }: BarItem): void {
+  if (!(element instanceof HTMLButtonElement)) return;
+  element.title = hint ?? '';
+  element.ariaLabel = text ? null : (hint ?? null);
+  element.replaceChildren();
+  if (img ?? imgurl) element.append(createIcon(img, imgurl));
+  if (text) {
+    const caption = document.createElement('span');
+    caption.className = 'bar-text';
+    caption.textContent = text;
+    element.append(caption);
+  }
+  if (type !== 'button') element.append(createChevron());
+}
+
+function drawContent(element: HTMLElement, item: BarItem): void {
+  if (item.type !== 'html') return;
+  if (typeof item.html === 'function') item.html = item.html();
+  if (item.html && item.html.parentElement !== element) element.replaceChildren(item.html);
+}

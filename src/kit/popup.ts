@@ -1,0 +1,121 @@
+import { placeAt, type Place, type Side } from './place';
+
+export interface PopupOptions {
+  at: Place;
+  side?: Side;
+  /** Clicks elsewhere leave it open. */
+  keepOpen?: boolean;
+  /** Called once, however it closes, when the focus is back where it was. */
+  onClose?(): void;
+}
+
+/** In the order of opening: each lies above the ones before it. */
+const openPopups: Popup[] = [];
+/** What is listened to while any is open. */
+let hooks: AbortController | undefined;
+
+/**
+ * Anything that floats above the page until the user is done with it. A press elsewhere closes it and does what it does
+ * anyway, and so does Escape. A press on the element that it stands at leaves it open: the click that follows decides.
+ */
+export class Popup {
+  private readonly returnFocusTo = document.activeElement;
+  isOpen = true;
+  private readonly wasInPage: boolean;
+
+  constructor(
+    readonly element: HTMLElement,
+    readonly options: PopupOptions,
+  ) {
+    this.wasInPage = element.isConnected;
+    // While a dialog is open, only what it contains can be used.
+    const parent = this.anchor?.closest('[popover], dialog') ?? document.body;
+    if (!this.wasInPage) parent.append(element);
+    element.popover = 'manual';
+    element.classList.add('popup');
+    element.showPopover();
+    this.place();
+    // The ring of the focus is for the keyboard, and would follow the mouse through a menu.
+    element.classList.toggle('is-pointed', !this.isFromKeyboard);
+    element.addEventListener('pointermove', () => element.classList.add('is-pointed'), { passive: true });
+    element.addEventListener('keydown', () => element.classList.remove('is-pointed'), { capture: true });
+    if (openPopups.push(this) === 1) listen();
+    this.tellAnchor();
+  }
+
+  get anchor(): Element | undefined {
+    return this.options.at instanceof Element ? this.options.at : undefined;
+  }
+
+  get isFromKeyboard(): boolean {
+    // A press with a mouse or a finger leaves the focus in the document.
+    return Boolean(this.anchor?.contains(this.returnFocusTo));
+  }
+
+  /**
+   * Whether the keyboard should go to what has opened. On touch devices the document keeps it, or the keyboard on the
+   * screen would come and go.
+   */
+  get wantsFocus(): boolean {
+    return mode.isDesktop() || this.isFromKeyboard;
+  }
+
+  private tellAnchor(): void {
+    if (this.anchor?.ariaHasPopup) this.anchor.ariaExpanded = String(this.isOpen);
+  }
+
+  place(): void {
+    placeAt(this.element, this.options.at, this.options.side);
+  }
+
+  /** What was opened from here goes, too. */
+  close(): void {
+    if (!this.isOpen) return;
+    this.isOpen = false;
+    for (const popup of [...openPopups]) if (this.element.contains(popup.anchor ?? null)) popup.close();
+    openPopups.splice(openPopups.indexOf(this), 1);
+    if (openPopups.length === 0) hooks?.abort();
+    this.tellAnchor();
+    const { activeElement } = document;
+    const hadFocus = this.element.contains(activeElement) || activeElement === document.body;
+    if (hadFocus && this.returnFocusTo instanceof HTMLElement)
+      this.returnFocusTo.focus({ preventScroll: true });
+    this.element.hidePopover();
+    if (!this.wasInPage) this.element.remove();
+    this.options.onClose?.();
+  }
+}
+
+export function isPopupOpenAt(anchor: Element | undefined): boolean {
+  return openPopups.some((popup) => popup.anchor === anchor);
+}
+
+export function closeAllPopups(): void {
+  for (const popup of openPopups.toReversed()) popup.close();
+}
+
+function listen(): void {
+  hooks = new AbortController();
+  const { signal } = hooks;
+  document.addEventListener('pointerdown', onPointerDown, { signal, capture: true });
+  document.addEventListener('keydown', onKeyDown, { signal, capture: true });
+  window.addEventListener('resize', () => openPopups.forEach((popup) => popup.place()), { signal });
+  // Clicks in the page that embeds us are not told.
+  window.addEventListener('blur', () => closeExcept(() => false), { signal });
+}
+
+function onPointerDown({ target }: PointerEvent): void {
+  if (!(target instanceof Node)) return;
+  closeExcept(({ element, anchor }) => element.contains(target) || Boolean(anchor?.contains(target)));
+}
+
+function closeExcept(isInUse: (popup: Popup) => boolean): void {
+  for (const popup of openPopups.toReversed()) if (!popup.options.keepOpen && !isInUse(popup)) popup.close();
+}
+
+function onKeyDown(event: KeyboardEvent): void {
+  if (event.key !== 'Escape' || event.isComposing) return;
+  event.preventDefault();
+  event.stopPropagation();
+  openPopups.at(-1)?.close();
+}
