@@ -1,7 +1,13 @@
 import { Point } from '../base/geometry';
 import type { Map as DocumentMap } from '../map/map';
 import type { Layer } from '../map/parts';
-import { createPointHandle, createResizeHandle, createSpecialHandle, type Handle } from './handle';
+import {
+  createPointHandle,
+  createResizeHandle,
+  createSpecialHandle,
+  handleRadius,
+  type Handle,
+} from './handle';
 import type { HandlePlace, HandlePlaces } from './handle-places';
 import { Marker } from './marker';
 import type { TransformOptions } from './shape-handles';
@@ -37,7 +43,7 @@ export class HandleSet {
     this.around = (scaling ? around : []).map((place, index) =>
       createResizeHandle(place, index, {
         eighths,
-        isUsable: !scaleSouthAndEastOnly || index >= firstAtRightSide,
+        isUsable: (!scaleSouthAndEastOnly || index >= firstAtRightSide) && hasRoom(map, around, index),
       }),
     );
     this.points = points.map(createPointHandle);
@@ -96,6 +102,15 @@ export class HandleSet {
   private remove(layers: (Layer | undefined)[]): void {
     for (const layer of layers) if (layer) this.map.removeLayer(layer);
   }
+}
+
+/** On a short side, the handle in its middle would cover those in the corners, and the shape itself. */
+function hasRoom(map: DocumentMap, around: HandlePlace[], index: number): boolean {
+  if (index % 2 === 0) return true;
+  const [start, end] = [index - 1, (index + 1) % around.length].map((corner) =>
+    map.latLngToLayerPoint(around[corner]!.position),
+  );
+  return start!.distanceTo(end!) >= 6 * handleRadius();
 }
 
 /** How far the shape is turned clockwise, to the nearest eighth of a turn. */

@@ -55,7 +55,7 @@ export function createSpecialHandle(position: LatLng): Handle {
   return new Handle(position, 'path-transform-handler transform-handler--rotate');
 }
 
-/** Fingers need more to take hold of. */
+/** Fingers need more to take hold of. They also reach handles that they just miss. */
 export function handleRadius(): number {
-  return mode.isDesktop() ? 5 : 10;
+  return mode.isDesktop() ? 5 : 7;
 }

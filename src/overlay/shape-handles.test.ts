@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import '../../page/styles/map.css';
 import '../../page/styles/markers.css';
 import '../../page/styles/shape-handles.css';
@@ -14,14 +14,12 @@ type Place = [x: number, y: number];
 
 const handle = (id: number, [x, y]: Place, more = {}) => ({ id, point: { x, y }, ...more });
 
-/** A shape from 100, 100 to 300, 200, with the ids of the core. Turned, it stands on its end. */
-const around = (turned = false): HandleRecord => {
+/** Around a shape from 100, 100 to 300, 200, or wherever `place` takes it. */
+const around = (place = (at: Place): Place => at): HandleRecord => {
   const places: Place[] = [100, 150, 200].flatMap((y) => [100, 200, 300].map((x): Place => [x, y]));
-  // By half a turn less, since all are about the middle at 200, 150.
-  const turn = ([x, y]: Place): Place => (turned ? [200 - (y - 150), 150 + (x - 200)] : [x, y]);
   const outer = places.filter((_place, index) => index !== 4);
   return {
-    rectangle: Object.fromEntries(outer.map((place, index) => [index + 1, [handle(index + 1, turn(place))]])),
+    rectangle: Object.fromEntries(outer.map((at, index) => [index + 1, [handle(index + 1, place(at))]])),
   };
 };
 
@@ -212,8 +210,20 @@ test('a table can be resized to the right and downwards only', () => {
   expect(places.map(isFound)).toEqual([true, true, true, false, false, false]);
 });
 
+test('a finger drags a small shape by its middle, and resizes it by its corners', () => {
+  vi.stubGlobal('Browser', { touch: true });
+  const { map, group } = showHandles({
+    handles: around(([x, y]) => [200 + (x - 200) / 5, 150 + (y - 150) / 5]),
+  });
+  const find = (at: Place): unknown => group.transform.getMarker(map.latLngToLayerPoint(map.unproject(at)));
+  expect(find([203, 152])).toBe(undefined);
+  expect(find([230, 165])).toBe(find([221, 161]));
+  expect(find([230, 165])).toBeDefined();
+  vi.unstubAllGlobals();
+});
+
 test('a turned shape has its rotation handle above its own top, and pointers that show where its sides go', () => {
-  const { drag } = showHandles({ handles: around(true) });
+  const { drag } = showHandles({ handles: around(([x, y]) => [200 - (y - 150), 150 + (x - 200)]) });
   const cursorOf = (index: number): string =>
     document.querySelector<SVGElement>(`.drag-marker--${index}`)!.style.cursor;
   // What was its top is at its right now.

@@ -67,9 +67,15 @@ export class PathTransform extends Handler<SVGGroup> {
     super.enable();
   }
 
-  /** The handle under a finger. */
+  /** The handle under a finger. On a small shape all are within reach, but one drags it by its middle. */
   getMarker(layerPoint: Point): EventTargetOnMap | undefined {
-    return this.shape?.handles.findNearest(layerPoint);
+    if (!this.shape) return undefined;
+    const { map, group, handles } = this.shape;
+    const handle = handles.findNearest(layerPoint);
+    const middle = map.latLngToLayerPoint(group.getBounds().getCenter());
+    const isOnMiddle =
+      handle && layerPoint.distanceTo(middle) < layerPoint.distanceTo(handle.getLayerPoint(map));
+    return isOnMiddle ? undefined : handle;
   }
 
   /** A drag under way ends without a word, since the shape is not what it was. */
