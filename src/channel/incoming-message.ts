@@ -19,4 +19,10 @@ export interface IncomingMessage {
   callback?: WidgetCallback;
 }
 
-export type WidgetCallback = (objectType: string, eventType: string, object: unknown, data: unknown) => void;
+/** Gets what the user does with a widget: its kind, what happened, an element or node with its id, and a value. */
+export type WidgetCallback = (
+  objectType: string,
+  eventType: string,
+  object: { id?: string } | undefined,
+  data?: unknown,
+) => void;

@@ -1,11 +1,11 @@
-import type { WidgetNode } from '../map/events';
+import type { WidgetChange, WidgetNode } from '../dialogs/nodes';
 import type { Map } from '../map/map';
 import type { IncomingMessage } from './incoming-message';
 import type { MessageHandler } from './message-handler';
 
 /** Hands a widget tree, from the core or the page itself, to those who show trees of its kind. */
 export const onWidgetTree: MessageHandler = ({ _map: map }, payload, { callback }) => {
-  const data = JSON.parse(payload) as WidgetNode;
+  const data = JSON.parse(payload) as WidgetChange;
   if (data.children && !Array.isArray(data.children)) {
     app.console.warn("_onWiredialogMsg: The children's data should be created of array type");
     return;
@@ -22,7 +22,7 @@ export const onWidgetTree: MessageHandler = ({ _map: map }, payload, { callback 
 };
 
 /** Whether the tree only changes something that is already shown. */
-function fireChange(map: Map, data: WidgetNode): boolean {
+function fireChange(map: Map, data: WidgetChange): boolean {
   if (data.action === 'update') map.fire('wiredialogupdate', { data });
   else if (data.action === 'action') map.fire('wiredialogaction', { data });
   else return false;

@@ -1,22 +1,12 @@
 import type { LatLng, Point } from '../base/geometry';
 import type { WidgetCallback } from '../channel/incoming-message';
+import type { WidgetChange, WidgetNode } from '../dialogs/nodes';
 import type { SearchResult } from '../document/search-results';
 import type { DragRecord } from './draggable';
 import type { Map } from './map';
 import type { ViewInfo } from './views';
 
-/** A node of the widget trees that the core sends for dialogs, bars and panels. */
-export interface WidgetNode {
-  id?: string;
-  type?: string;
-  jsontype?: string;
-  action?: string;
-  text?: string;
-  enabled?: boolean;
-  visible?: boolean;
-  children?: WidgetNode[];
-  [field: string]: unknown;
-}
+export type { WidgetNode };
 
 export interface UserMessage {
   msg?: string;
@@ -211,8 +201,8 @@ export interface MapEvents {
 
   // ---- Widget trees -----------------------------------------------------------------------------------------
   wiredialog: { data: WidgetNode; callback?: WidgetCallback };
-  wiredialogupdate: { data: WidgetNode };
-  wiredialogaction: { data: WidgetNode };
+  wiredialogupdate: { data: WidgetChange; callback?: WidgetCallback };
+  wiredialogaction: { data: WidgetChange };
   mobilewizard: { data: WidgetNode; callback?: WidgetCallback };
   closemobilewizard: void;
   autofilterdropdown: WidgetNode;

@@ -6,6 +6,8 @@ declare module './map' {
   interface Map {
     /** The dialogs that the core describes as trees. */
     wiredialog?: { hasDialogOpened(): boolean; handleKeyEvent(event: KeyboardEvent): boolean };
+    /** Leaves the editor. */
+    onClose?(): void;
     slideShow?: { fullscreen: boolean };
     showHelp?(subject: 'keyboard-shortcuts' | 'online-help'): void;
     showHyperlinkDialog?(): void;

@@ -1,0 +1,218 @@
+import type { WidgetCallback } from '../channel/incoming-message';
+import type { Map as DocumentMap } from '../map/map';
+import { ElementIndex } from './element-index';
+import { createCoreCallback, setupStandardButtonHandler } from './events';
+import { isOff, isOn, parentize, type WidgetAction, type WidgetNode } from './nodes';
+import { baseSpinField, type SpinField, type SpinFieldNode } from './spin-field';
+import { applyAction } from './widget-action';
+import { controlHandlers, menuItemHandlers, toolitemHandlers } from './widgets/table';
+
+/**
+ * Builds one type of widget into `parent`. True asks for the node's children in the same element; with false they are
+ * built already, or not wanted. Widgets that consist of others take these from the builder's tables, as phones and the
+ * tabbed toolbar have some of their own.
+ *
+ * Given `onValue`, it gets what the user enters or presses, and the builder's callback does not.
+ */
+export type BuildWidget = {
+  // Declared as a method, so that a widget can name the fields of its own nodes.
+  build(parent: HTMLElement, node: WidgetNode, builder: WiredialogBuilder, onValue?: OnValue): boolean;
+}['build'];
+
+export type OnValue = (value: string, eventType: string) => void;
+export type WidgetTable = Record<string, BuildWidget | undefined>;
+
+/** Who shows what is built. Each has the operations that its widgets need. */
+export interface BuilderHost {
+  /** Shows the headers of a tab control in their place. */
+  setTabs?(strip: HTMLElement, builder: WiredialogBuilder): void;
+  selectedTab?(name: string): void;
+  /** Hides the current level and shows the entry's content. */
+  goLevelDown?(entry: HTMLElement, options?: { animate?: boolean }): void;
+  goLevelUp?(): void;
+  /** Something will be reported, upon which the content may be built anew. */
+  setCurrentScrollPosition?(): void;
+  _refreshSidebar?(delayMs?: number): void;
+}
+
+export interface BuilderOptions {
+  map: DocumentMap;
+  /** The window that events name. */
+  windowId?: string | number | null;
+  mobileWizard?: BuilderHost;
+  /** For every element that is made. */
+  cssClass?: string;
+  /** Command buttons show their icon alone, and their label as a tooltip. */
+  noLabelsForVynButtons?: boolean;
+  /** Command buttons show their label beside the icon. */
+  useInLineLabelsForVynButtons?: boolean;
+  /** Gets what the user does, in place of the core. */
+  callback?: WidgetCallback;
+}
+
+/**
+ * Turns a tree of nodes into page elements. Build into an element outside the page and insert that once. What needs a
+ * size or a place in the page, such as scrolling to an entry, waits for the next display frame.
+ */
+export class WiredialogBuilder {
+  readonly map: DocumentMap;
+  readonly wizard: BuilderHost | undefined;
+  readonly callback: WidgetCallback;
+  readonly options: {
+    cssClass: string;
+    noLabelsForVynButtons: boolean;
+    useInLineLabelsForVynButtons: boolean;
+  };
+  windowId: string | number | null;
+
+  /** By the type of the node, by the command of a tool item, and by the id of a menu item. Subclasses change theirs. */
+  readonly _controlHandlers = copyTable(controlHandlers);
+  readonly _toolitemHandlers = copyTable(toolitemHandlers);
+  readonly _menuItemHandlers = copyTable(menuItemHandlers);
+
+  /** How many levels of entries that open others are around what is built. */
+  _currentDepth = 0;
+  /** Set by widgets whose use changes what the sidebar shows. */
+  refreshSidebar = false;
+
+  private readonly index = new ElementIndex();
+
+  constructor(options: BuilderOptions) {
+    this.map = options.map;
+    this.wizard = options.mobileWizard;
+    this.windowId = options.windowId ?? null;
+    this.callback = options.callback ?? createCoreCallback(this);
+    this.options = {
+      cssClass: options.cssClass ?? 'mobile-wizard',
+      noLabelsForVynButtons: options.noLabelsForVynButtons ?? false,
+      useInLineLabelsForVynButtons: options.useInLineLabelsForVynButtons ?? false,
+    };
+  }
+
+  setWindowId(id: string | number | null): void {
+    this.windowId = id;
+  }
+
+  /** Without the last two arguments, a whole tree with its own wrappers; else the bare widgets. */
+  build(
+    parent: HTMLElement,
+    nodes: readonly (WidgetNode | null | undefined)[],
+    hasVerticalParent?: boolean,
+    parentHasManyChildren = false,
+  ): void {
+    this.index.during(parent, () => {
+      if (hasVerticalParent !== undefined)
+        return this.buildNodes(parent, nodes, hasVerticalParent, parentHasManyChildren);
+      const root = this.append(parent, 'div', 'root-container');
+      this.buildNodes(this.append(root, 'div', 'vertical'), nodes, false, parentHasManyChildren);
+    });
+  }
+
+  private buildNodes(
+    parent: HTMLElement,
+    nodes: readonly (WidgetNode | null | undefined)[],
+    isVertical: boolean,
+    areMany: boolean,
+  ): void {
+    for (const node of nodes) {
+      if (!node) continue;
+      let cell = parent;
+      if (areMany) cell = this.append(isVertical ? this.append(parent, 'div', 'row') : parent, 'div', 'cell');
+      if (node.dialogid) cell.id = node.dialogid;
+      parentize(node);
+      // Nobody could tell the core about these.
+      if ((node.type === 'checkbox' || node.type === 'radiobutton') && !node.id) continue;
+      this.buildNode(cell, node);
+      this.setupResponses(parent, node);
+    }
+  }
+
+  private buildNode(cell: HTMLElement, node: WidgetNode): void {
+    const { type = '', children = [] } = node;
+    const hasMany = children.length > 1;
+    let target = cell;
+    if (hasMany && this.isContainerType(type)) {
+      const box = this.append(cell, 'div', 'vertical');
+      if (node.id) box.id = node.id;
+      target = this.append(box, 'div', isOn(node.vertical) ? 'row has-rows' : 'row');
+    }
+    const widget = this._controlHandlers[type];
+    if (!widget) app.console.warn(`WiredialogBuilder: Unsupported control type: "${type}"`);
+    const wantsChildren = widget?.(target, node, this) ?? true;
+    if (widget) this.postProcess(cell, node);
+    if (wantsChildren) this.buildNodes(target, node.children ?? [], isOn(node.vertical), hasMany);
+  }
+
+  private setupResponses(parent: HTMLElement, { type = '', responses }: WidgetNode): void {
+    if (!responses || !dialogTypes.has(type)) return;
+    this.index.whenBuilt((find) => {
+      for (const { id, response } of responses) {
+        const button = find(parent, id);
+        if (button) setupStandardButtonHandler(button, response, this);
+      }
+    });
+  }
+
+  /** Types that may have several children, but no box around them. */
+  isContainerType(type: string): boolean {
+    return !['buttonbox', 'treelistbox', 'iconview', 'combobox'].includes(type);
+  }
+
+  /** Hides the node's element if it is to be hidden, and lets the keyboard reach it. */
+  postProcess(parent: HTMLElement, { id, type = '', visible }: WidgetNode): void {
+    if (!id) return;
+    this.index.whenBuilt((find) => {
+      const element = find(parent, id);
+      if (isOff(visible)) (element ?? (parent.id === id ? parent : undefined))?.classList.add('hidden');
+      if (element && !passiveTypes.has(type) && !canBeReached(element)) element.tabIndex = 0;
+    });
+  }
+
+  /** Does to a widget in `container` what the core asks for. */
+  executeAction(container: HTMLElement, action: WidgetAction): void {
+    applyAction(container, action);
+  }
+
+  /** What all number fields are made from; phones have one of their own. */
+  baseSpinField(parent: HTMLElement, node: SpinFieldNode, onValue?: OnValue): SpinField {
+    return baseSpinField(parent, node, this, onValue);
+  }
+
+  /** A new element that carries the builder's class beside its own. */
+  append<Tag extends keyof HTMLElementTagNameMap>(
+    parent: HTMLElement,
+    tag: Tag,
+    className = '',
+  ): HTMLElementTagNameMap[Tag] {
+    const element = document.createElement(tag);
+    element.className = `${className} ${this.options.cssClass}`.trim();
+    parent.append(element);
+    return element;
+  }
+
+  /** The id, with a number behind it if an element of the page or of what is being built has it already. */
+  _makeIdUnique(id: string): string {
+    return this.index.makeUnique(id);
+  }
+}
+
+const dialogTypes = new Set(['dialog', 'messagebox', 'modelessdialog']);
+
+/** What only holds or shows something; the keyboard goes past it. */
+const passiveTypes = new Set(
+  (
+    'container dialog messagebox modelessdialog window control tabpage mainmenu alignment borderwindow deck grid ' +
+    'toolbox buttonbox frame panel expander scrollwindow tabcontrol paneltabs fixedtext htmlcontrol image separator ' +
+    'spinner spinnerimg'
+  ).split(' '),
+);
+
+function canBeReached(element: HTMLElement): boolean {
+  const reachable = 'input, select, textarea, button, a[href], [tabindex]';
+  return element.matches(reachable) || element.querySelector(reachable) !== null;
+}
+
+/** The types come from the core, and one may be called "constructor". */
+function copyTable(table: WidgetTable): WidgetTable {
+  return Object.assign(Object.create(null), table);
+}

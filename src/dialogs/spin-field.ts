@@ -1,0 +1,45 @@
+import type { OnValue, WiredialogBuilder } from './builder';
+import { isOff, type WidgetNode } from './nodes';
+import { _unitToVisibleString } from './texts';
+
+export interface SpinFieldNode extends WidgetNode {
+  label?: string;
+  unit?: string;
+  min?: number | string;
+  max?: number | string;
+  step?: number | string;
+  readOnly?: boolean;
+}
+
+export interface SpinField {
+  /** Carries the node's id. */
+  container: HTMLElement;
+  spinfield: HTMLInputElement;
+}
+
+/** A number with its unit. What it starts with is up to the widgets that are made from it. */
+export function baseSpinField(
+  parent: HTMLElement,
+  node: SpinFieldNode,
+  builder: WiredialogBuilder,
+  onValue?: OnValue,
+): SpinField {
+  if (node.label) builder._controlHandlers['fixedtext']?.(parent, { text: node.label }, builder);
+  const container = builder.append(parent, 'div', 'spinfieldcontainer');
+  if (node.id) container.id = node.id;
+  const spinfield = builder.append(container, 'input', 'spinfield');
+  spinfield.type = 'number';
+  spinfield.dir = document.documentElement.dir;
+  if (node.unit)
+    builder.append(container, 'span', 'spinfieldunit').textContent = _unitToVisibleString(node.unit);
+  for (const limit of ['min', 'max', 'step'] as const)
+    if (node[limit] !== undefined) spinfield[limit] = String(node[limit]);
+  spinfield.disabled = isOff(node.enabled);
+  spinfield.readOnly = node.readOnly === true;
+  spinfield.hidden = Boolean(node.hidden);
+  spinfield.addEventListener('change', () => {
+    if (onValue) onValue(spinfield.value, 'change');
+    else builder.callback('spinfield', 'change', container, spinfield.value);
+  });
+  return { container, spinfield };
+}

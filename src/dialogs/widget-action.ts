@@ -1,0 +1,52 @@
+import { search } from './element-index';
+import type { WidgetAction } from './nodes';
+import { _cleanText } from './texts';
+
+/** Changes a widget in place, as the core asks. */
+export function applyAction(container: HTMLElement, action: WidgetAction): void {
+  const id = action.control_id ?? '';
+  const element = search(container, id) ?? search(container, action.control?.id ?? '');
+  if (!element) {
+    app.console.warn(`executeAction: not found control with id: "${id}"`);
+    return;
+  }
+  switch (action.action_type) {
+    case 'select':
+      select(element, action);
+      break;
+    case 'show':
+      element.classList.remove('hidden');
+      element.style.display = '';
+      element.hidden = false;
+      break;
+    case 'hide':
+      element.classList.add('hidden');
+      break;
+    case 'setText':
+      setText(element, action);
+      break;
+    default:
+      app.console.error(`unknown action: "${action.action_type}"`);
+  }
+}
+
+function select(list: HTMLElement, { position, control_id: id }: WidgetAction): void {
+  for (const entry of list.children) entry.classList.remove('selected');
+  const entry = list.children[Number.parseInt(String(position), 10)];
+  if (!entry) {
+    app.console.warn(`not found entry: "${position}" in: "${id}"`);
+    return;
+  }
+  entry.classList.add('selected');
+  entry.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' });
+}
+
+function setText(element: HTMLElement, { text, selection }: WidgetAction): void {
+  const fields = 'input, textarea';
+  const field = element.matches(fields) ? element : element.querySelector(fields);
+  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
+  field.value = _cleanText(text);
+  const ends = selection?.split(';').map(Number) ?? [];
+  // Number fields have no selection.
+  if (ends.length === 2 && field.selectionStart !== null) field.setSelectionRange(ends[0]!, ends[1]!);
+}
