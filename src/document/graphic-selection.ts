@@ -195,7 +195,7 @@ export class GraphicSelection {
       rotation: info.isRotatable && !isTable,
       uniformScaling: this.shouldScaleUniform(info),
       isRotated: !this.isAngleDivisibleBy90(),
-      handles: (info.handles && info.handles.kinds) || [],
+      handles: (info.handles && info.handles.kinds) || {},
       shapes: info.GluePoints?.shapes ?? [],
       shapeType: info.type,
       scaleSouthAndEastOnly: isTable,

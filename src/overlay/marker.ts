@@ -28,8 +28,8 @@ export interface MarkerEvents extends Pick<MapEvents, RoutedType | 'preclick'> {
 }
 
 export interface MarkerOptions {
-  /** Gives the marker its look and, where `size` is missing, its size. */
-  className: string;
+  /** Gives the marker its look and, where `size` is missing, its size. Without it, the marker is a pin. */
+  className?: string;
   /** In CSS pixels; the marker's point is at its top left corner. */
   size?: [width: number, height: number];
   draggable?: boolean;
@@ -49,10 +49,10 @@ export class Marker extends EventHub<MarkerEvents> implements Layer, EventTarget
 
   constructor(
     private position: LatLng,
-    private readonly options: MarkerOptions,
+    private readonly options: MarkerOptions = {},
   ) {
     super();
-    this._icon.classList.add('map-marker-icon', ...options.className.split(' '));
+    this._icon.classList.add('map-marker-icon', ...(options.className ?? 'marker-pin').split(' '));
     if (options.size) {
       const [width, height] = options.size;
       this._icon.style.width = `${width}px`;

@@ -29,8 +29,8 @@ export interface TransformOptions {
   uniformScaling: boolean;
   /** By an angle other than a quarter turn. */
   isRotated: boolean;
-  /** As the core sends them; an empty list where there are none. */
-  handles: HandleRecord | [];
+  /** As the core sends them. */
+  handles: HandleRecord;
   shapes: GlueShape[];
   shapeType: number;
   /** Of a table, whose left and upper sides stay where they are. */
@@ -42,7 +42,7 @@ const defaults: TransformOptions = {
   rotation: true,
   uniformScaling: true,
   isRotated: false,
-  handles: [],
+  handles: {},
   shapes: [],
   shapeType: 0,
   scaleSouthAndEastOnly: false,
@@ -83,8 +83,6 @@ export class PathTransform extends Handler<SVGGroup> {
     const { _map: group, options } = this;
     const map = group._map!;
     const layer = map._docLayer!;
-    // Shapes without any handles have no record of them.
-    if (Array.isArray(options.handles)) return;
     const places = readHandles(options.handles, layer);
     const handles = new HandleSet(map, places, options);
     const gluePoints = new GluePoints(map, readGluePoints(options.shapes, layer));
@@ -94,7 +92,17 @@ export class PathTransform extends Handler<SVGGroup> {
     this.listenToHandles(shape, places);
     this.giveWayToShape(shape, signal);
     // While one writes in the shape, its handles would be in the way.
-    map.on('handlerstatus', ({ hidden }) => (hidden ? handles.hide() : handles.show()), signal);
+    let isHidden = false;
+    map.on(
+      'handlerstatus',
+      ({ hidden }) => {
+        if (hidden === isHidden) return;
+        isHidden = hidden;
+        if (hidden) handles.hide();
+        else handles.show();
+      },
+      signal,
+    );
     signal.addEventListener('abort', () => {
       this.drag?.abort();
       handles.hide();
