@@ -2,7 +2,7 @@ import type { WidgetCallback } from '../channel/incoming-message';
 import type { Map as DocumentMap } from '../map/map';
 import { ElementIndex } from './element-index';
 import { createCoreCallback, setupStandardButtonHandler } from './events';
-import { isOff, isOn, parentize, type WidgetAction, type WidgetNode } from './nodes';
+import { _getParentId, isOff, isOn, parentize, type WidgetAction, type WidgetNode } from './nodes';
 import { baseSpinField, type SpinField, type SpinFieldNode } from './spin-field';
 import { applyAction } from './widget-action';
 import { controlHandlers, menuItemHandlers, toolitemHandlers } from './widgets/table';
@@ -58,6 +58,8 @@ export class WiredialogBuilder {
   readonly map: DocumentMap;
   readonly wizard: BuilderHost | undefined;
   readonly callback: WidgetCallback;
+  /** No callback of the owner's comes in between. */
+  readonly reportsToCore: boolean;
   readonly options: {
     cssClass: string;
     noLabelsForVynButtons: boolean;
@@ -81,6 +83,7 @@ export class WiredialogBuilder {
     this.map = options.map;
     this.wizard = options.mobileWizard;
     this.windowId = options.windowId ?? null;
+    this.reportsToCore = !options.callback;
     this.callback = options.callback ?? createCoreCallback(this);
     this.options = {
       cssClass: options.cssClass ?? 'mobile-wizard',
@@ -171,6 +174,19 @@ export class WiredialogBuilder {
   /** Does to a widget in `container` what the core asks for. */
   executeAction(container: HTMLElement, action: WidgetAction): void {
     applyAction(container, action);
+  }
+
+  /** A new element whose class tells in which part of the tree it is: the nearest id goes behind its last class. */
+  _createIdentifiable<Tag extends keyof HTMLElementTagNameMap>(
+    tag: Tag,
+    className: string,
+    parent: HTMLElement,
+    node: WidgetNode,
+  ): HTMLElementTagNameMap[Tag] {
+    const element = document.createElement(tag);
+    element.className = className + _getParentId(node);
+    parent.append(element);
+    return element;
   }
 
   /** What all number fields are made from; phones have one of their own. */

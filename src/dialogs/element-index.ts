@@ -57,5 +57,5 @@ export class ElementIndex {
 
 /** The first element inside `scope` with this id, which may hold anything. */
 export function search(scope: HTMLElement, id: string): HTMLElement | undefined {
-  return scope.querySelector<HTMLElement>(`#${CSS.escape(id)}`) ?? undefined;
+  return (id && scope.querySelector<HTMLElement>(`#${CSS.escape(id)}`)) || undefined;
 }

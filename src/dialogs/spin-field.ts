@@ -43,3 +43,15 @@ export function baseSpinField(
   });
   return { container, spinfield };
 }
+
+/** Reports each new value, unless somebody else was told of it. */
+export function listenNumericChanges(
+  builder: WiredialogBuilder,
+  { container, spinfield }: SpinField,
+  onValue?: OnValue,
+): void {
+  if (onValue) return;
+  spinfield.addEventListener('change', () =>
+    builder.callback('spinfield', 'value', container, spinfield.value),
+  );
+}

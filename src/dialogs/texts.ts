@@ -1,3 +1,5 @@
+import type { WidgetNode } from './nodes';
+
 /** Texts of widgets, as they are shown. */
 
 /** A label without the mark of its access key and without a final "...". */
@@ -67,4 +69,16 @@ export function _gradientStyleToLabel(style: string): string {
     default:
       return '';
   }
+}
+
+const boxNames: Record<string, () => string> = {
+  '.vyn:CharFontName': () => _('Font Name'),
+  '.vyn:FontHeight': () => _('Font Size'),
+  '.vyn:StyleApply': () => _('Style'),
+};
+
+/** The boxes for fonts and styles come without a label. */
+export function _setIconAndNameForCombobox(node: WidgetNode): void {
+  const command = node.command ?? '';
+  if (Object.hasOwn(boxNames, command)) node.text = boxNames[command]!();
 }

@@ -1,10 +1,12 @@
+import { Wiredialog } from '../dialogs/dialog-manager';
+import { showSnackbarTree } from '../dialogs/snackbar-tree';
 import { hideSnackbar, shownSnackbar } from '../kit/snackbar';
 import type { Map } from '../map/map';
 import { listenForAlerts } from './alerts';
 import { BusyNotice } from './busy-notice';
 import { DocumentTitle } from './document-title';
 import { listenForLinks } from './link-question';
-import { listenForSnackbars, snackbarTree } from './snackbar-tree';
+import { snackbarTree } from './snackbar-tree';
 import { StatusLine } from './status-line';
 
 /** The interface around the document: it creates the bars and shows the notices that modules ask for. */
@@ -22,9 +24,22 @@ export class UIManager {
     new BusyNotice(this.map).listen();
     listenForAlerts(this.map);
     listenForLinks(this.map);
-    listenForSnackbars(this.map);
+    this.showDialogs();
     this.map.on('blockUI', ({ message }) => this.block(message));
     this.map.on('unblockUI', () => this.unblock());
+  }
+
+  private showDialogs(): void {
+    if (mode.isMobile()) {
+      // The rest belongs into the panel at the bottom.
+      this.map.on('mobilewizard', ({ data, callback }) => {
+        if (data.type === 'snackbar') showSnackbarTree(data, callback);
+      });
+      return;
+    }
+    const dialogs = new Wiredialog(this.map);
+    dialogs.listen();
+    this.map.wiredialog = dialogs;
   }
 
   /** While true, nothing that the user does reaches the core. */

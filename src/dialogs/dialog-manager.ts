@@ -1,0 +1,159 @@
+import type { WidgetCallback } from '../channel/incoming-message';
+import { isAnyDialogActive } from '../kit/dialog';
+import { hideWith } from '../kit/motion';
+import type { Map as DocumentMap } from '../map/map';
+import { WiredialogBuilder, type BuilderHost } from './builder';
+import { DialogWindow, type DialogNode } from './dialog-window';
+import type { WidgetChange, WidgetNode } from './nodes';
+import { replaceControl } from './replace-control';
+import { showSnackbarTree } from './snackbar-tree';
+
+/**
+ * Shows the dialogs and pop-ups that the core describes, and those of our own that are described in the same way, on
+ * desktops and tablets.
+ */
+export class Wiredialog implements BuilderHost {
+  /** By their ids. The numbers of the core come first, in their order, and the last one is the one on top. */
+  private readonly dialogs: Record<string, DialogWindow> = Object.create(null);
+
+  constructor(private readonly map: DocumentMap) {}
+
+  listen(signal?: AbortSignal): void {
+    this.map.on('wiredialog', ({ data, callback }) => this.onDialog(data, callback), signal);
+    this.map.on('wiredialogupdate', ({ data, callback }) => this.onUpdate(data, callback), signal);
+    this.map.on('wiredialogaction', ({ data }) => this.onAction(data), signal);
+    this.map.on('docloaded', ({ status }) => !status && this.forgetCoreWindows(), signal);
+  }
+
+  hasDialogOpened(): boolean {
+    return Object.keys(this.dialogs).length > 0;
+  }
+
+  /** Escape closes the last window, wherever the focus is. */
+  handleKeyEvent(event: KeyboardEvent): boolean {
+    const last = Object.keys(this.dialogs).at(-1);
+    // A question of our own lies above it, and is closed by the same key.
+    if (last === undefined || event.key !== 'Escape' || event.isComposing || isAnyDialogActive())
+      return false;
+    this.close(last, true);
+    return true;
+  }
+
+  // ---- For the widgets --------------------------------------------------------------------------------------
+
+  setTabs(strip: HTMLElement, { windowId }: WiredialogBuilder): void {
+    this.dialogs[String(windowId)]?.tabs.replaceChildren(strip);
+  }
+
+  selectedTab(): void {}
+
+  // ---- What the core says -----------------------------------------------------------------------------------
+
+  private onDialog(data: WidgetNode, callback?: WidgetCallback): void {
+    const id = String(data.id ?? '');
+    if (data.type === 'snackbar' || id === 'snackbar') showSnackbarTree(data, callback);
+    else if (data.action === 'close') this.close(id, false);
+    else if (data.action === 'fadeout') this.fadeOut(id);
+    else this.open(id, data, callback);
+  }
+
+  private open(id: string, data: DialogNode, callback?: WidgetCallback): void {
+    const previous = this.dialogs[id];
+    // It leaves the page first, as the new window has the same ids. Nothing is painted in between.
+    previous?.remove();
+    const window = new DialogWindow(this.createBuilder(id, callback), { ...data, id }, () =>
+      this.close(id, true),
+    );
+    this.dialogs[id] = window;
+    window.builder.build(window.widgets, [data]);
+    // Questions that come before the document take the place of the loading indicator.
+    if (!this.map._docLayer && !window.isPopup) this.map.hideBusy();
+    window.show(previous?.position);
+  }
+
+  private createBuilder(windowId: string, callback?: WidgetCallback): WiredialogBuilder {
+    return new WiredialogBuilder({
+      map: this.map,
+      windowId,
+      mobileWizard: this,
+      cssClass: 'wiredialog',
+      callback,
+    });
+  }
+
+  private onUpdate({ id = '', jsontype, control }: WidgetChange, callback?: WidgetCallback): void {
+    const window = jsontype === 'dialog' ? this.dialogs[id] : undefined;
+    if (!window || !control || !replaceControl(window.element, control, this.createBuilder(id, callback)))
+      return;
+    if (!window.isUpdated) window.placeSoon();
+    window.isUpdated = true;
+  }
+
+  private onAction({ id = '', jsontype, data }: WidgetChange): void {
+    const window = jsontype === 'dialog' ? this.dialogs[id] : undefined;
+    if (window && data) window.builder.executeAction(window.element, data);
+  }
+
+  private fadeOut(id: string): void {
+    const window = this.dialogs[id];
+    if (!window) return;
+    window.element.classList.add('fadeout');
+    hideWith(window.element, 'fade', () => {
+      if (this.dialogs[id] === window) this.close(id);
+    });
+  }
+
+  /** The core of a new connection doesn't know them, so nothing would ever close them. */
+  private forgetCoreWindows(): void {
+    for (const [id, { builder }] of Object.entries(this.dialogs))
+      if (builder.reportsToCore) this.clearDialog(id);
+  }
+
+  // ---- Closing ----------------------------------------------------------------------------------------------
+
+  /** Given `sendCloseEvent`, the user wants it; a pop-up then stays until the core has agreed. */
+  close(id: string, sendCloseEvent?: boolean): void {
+    const window = this.dialogs[id];
+    if (!window) return;
+    if (!window.isPopup) this.closeDialog(id, sendCloseEvent);
+    else this.closePopover(id, sendCloseEvent);
+  }
+
+  closeDialog(id: string, sendCloseEvent?: boolean): void {
+    const builder = this.clearDialog(id);
+    if (sendCloseEvent !== false) builder?.callback('dialog', 'close', { id: '__DIALOG__' }, null);
+  }
+
+  closePopover(id: string, sendCloseEvent?: boolean): void {
+    const window = this.dialogs[id];
+    if (!window) return;
+    if (sendCloseEvent) askToClose(window);
+    else this.clearDialog(id);
+  }
+
+  /** Takes the window out of the page, and the focus back to where the user was. */
+  clearDialog(id: string): WiredialogBuilder | undefined {
+    const window = this.dialogs[id];
+    if (!window) return undefined;
+    delete this.dialogs[id];
+    const { element, opener, builder } = window;
+    const hadFocus = element.contains(document.activeElement) || document.activeElement === document.body;
+    window.remove();
+    opener?.classList.remove('menu-opened');
+    const below = Object.values(this.dialogs).at(-1);
+    if (hadFocus && below) (below.element.contains(opener ?? null) ? opener : below.element)?.focus();
+    else if (hadFocus) this.map.focus();
+    return builder;
+  }
+}
+
+/** Pop-ups belong to the core, which closes them when what opened them says so. */
+function askToClose({ opener, builder }: DialogWindow): void {
+  if (opener?.classList.contains('menubutton')) {
+    opener.click();
+    return;
+  }
+  if (opener?.classList.contains('has-dropdown'))
+    opener.querySelector<HTMLElement>('.arrowbackground')?.click();
+  builder.callback('popover', 'close', { id: '__POPOVER__' }, null);
+}

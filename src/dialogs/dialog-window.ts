@@ -1,0 +1,164 @@
+import { FramedWindow } from '../kit/framed-window';
+import { placeAt } from '../kit/place';
+import type { WiredialogBuilder } from './builder';
+import { search } from './element-index';
+import { findNode, isOn, type WidgetNode } from './nodes';
+
+/** The top of the tree of a dialog or a pop-up. */
+export interface DialogNode extends WidgetNode {
+  title?: string;
+  collapsed?: boolean | string;
+  /** Has the focus at first. */
+  init_focus_id?: string;
+  /** The pop-up stands below this element; "_POPOVER_" is the marker of a cell. */
+  popupParent?: string;
+  /** The id or the command of what opened the pop-up. */
+  clickToClose?: string;
+  /** A click beside the pop-up closes it. */
+  cancellable?: boolean | string;
+}
+
+const focusable = 'input, select, textarea, button, a[href], [tabindex="0"]';
+/** By then, pictures have their sizes. */
+const settledMs = 200;
+
+/** A window with the core's widgets: a dialog that can be moved, or a pop-up that keeps the user from the page. */
+export class DialogWindow {
+  readonly isPopup: boolean;
+  /** What opened the pop-up, in the page or in another window. */
+  readonly opener: HTMLElement | undefined;
+  /** Where a tab control shows its tabs. */
+  readonly tabs = document.createElement('div');
+  /** Where the widgets are built, before the window holds it. */
+  readonly widgets = document.createElement('div');
+  /** The core has changed one of its widgets. */
+  isUpdated = false;
+  private readonly frame: FramedWindow;
+  private readonly anchor: Element | undefined;
+  private overlay: HTMLElement | undefined;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    readonly builder: WiredialogBuilder,
+    private readonly data: DialogNode,
+    /** The user wants it closed. */
+    private readonly onClose: () => void,
+  ) {
+    this.isPopup = data.type === 'modalpopup';
+    const parent = document.getElementById(data.popupParent ?? '') ?? undefined;
+    this.opener = findOpener(parent, data.clickToClose?.replace(/^\.vyn:/, ''));
+    this.anchor = parent
+      ? (this.opener ?? parent)
+      : data.popupParent === '_POPOVER_'
+        ? document.getElementsByClassName('spreadsheet-drop-down-marker')[0]
+        : undefined;
+    if (this.isPopup) this.overlay = this.createOverlay();
+
+    this.frame = new FramedWindow({
+      id: data.id,
+      title: data.title,
+      className: `wiredialog-container ${this.isPopup ? 'modalpopup' : ''}`,
+      isMovable: !this.isPopup,
+      onClose,
+    });
+    const { element, content } = this.frame;
+    element.classList.toggle('collapsed', isOn(data.collapsed));
+    // A click beside the widgets would give the focus to the document, and the dialog's keys with it.
+    element.tabIndex = -1;
+    if (this.isPopup) element.ariaLabel = this.opener?.ariaLabel || this.opener?.textContent.trim() || null;
+    this.tabs.className = 'wiredialog-tabs';
+    this.widgets.className = 'qokdialog ui-widget-content';
+    content.append(this.createDefaultButton(), this.tabs);
+  }
+
+  get element(): HTMLElement {
+    return this.frame.element;
+  }
+
+  get position(): { x: number; y: number } {
+    return this.frame.position;
+  }
+
+  show(position?: { x: number; y: number }): void {
+    const { frame, data } = this;
+    frame.content.append(this.widgets);
+    if (this.isPopup) {
+      frame.element.prepend(this.createFence('begin'));
+      frame.element.append(this.createFence('end'));
+      this.timer = setTimeout(() => this.place(), settledMs);
+    }
+    if (position && !this.isPopup) frame.moveTo(position.x, position.y);
+    else this.place();
+    frame.show();
+    if (data.id !== 'busypopup') this.takeFocus();
+  }
+
+  /** Below what opened it, or in the middle. */
+  place(): void {
+    if (this.isPopup && this.anchor?.isConnected) placeAt(this.element, this.anchor);
+    else this.frame.center();
+  }
+
+  /** Soon, as more updates may follow. */
+  placeSoon(): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.place(), 100);
+  }
+
+  removeOverlay(): void {
+    this.overlay?.remove();
+  }
+
+  remove(): void {
+    clearTimeout(this.timer);
+    this.removeOverlay();
+    this.frame.remove();
+  }
+
+  private takeFocus(): void {
+    const wanted = search(this.element, this.data.init_focus_id ?? '');
+    const stops = [...this.widgets.querySelectorAll<HTMLElement>(focusable)];
+    const first = stops.find((stop) => !stop.matches(':disabled') && stop.checkVisibility());
+    (wanted ?? first)?.focus();
+  }
+
+  /** Enter in a field presses the first button that submits, and this one passes it on. */
+  private createDefaultButton(): HTMLElement {
+    const button = document.createElement('button');
+    button.id = 'default-button';
+    button.hidden = true;
+    const isDefault = ({ type, has_default }: WidgetNode): boolean =>
+      (type === 'pushbutton' || type === 'okbutton') && has_default === true;
+    const id = findNode(this.data, isDefault)?.id;
+    if (id) button.addEventListener('click', () => search(this.element, id)?.click());
+    return button;
+  }
+
+  private createOverlay(): HTMLElement {
+    const overlay = document.createElement('div');
+    overlay.id = `${this.data.id}-overlay`;
+    overlay.className = 'wiredialog wiredialog-overlay';
+    if (isOn(this.data.cancellable)) {
+      overlay.classList.add('cancellable');
+      overlay.addEventListener('click', this.onClose);
+    }
+    document.body.append(overlay);
+    return overlay;
+  }
+
+  /** The keyboard gets here when it leaves the pop-up. */
+  private createFence(end: 'begin' | 'end'): HTMLElement {
+    const fence = document.createElement('div');
+    fence.className = `wiredialog autofilter wiredialog-${end}-marker`;
+    fence.tabIndex = 0;
+    fence.addEventListener('focus', this.onClose);
+    return fence;
+  }
+}
+
+function findOpener(parent: HTMLElement | undefined, idOrCommand = ''): HTMLElement | undefined {
+  if (!idOrCommand) return undefined;
+  if (!parent) return document.getElementById(idOrCommand) ?? undefined;
+  const ofCommand = parent.getElementsByClassName(`vyn${idOrCommand}`)[0];
+  return search(parent, idOrCommand) ?? (ofCommand instanceof HTMLElement ? ofCommand : undefined);
+}
