@@ -85,6 +85,7 @@ function createInput(onColour: (digits: string) => void): HTMLInputElement {
   input.type = 'text';
   input.placeholder = '#FFF000';
   input.ariaLabel = _('Custom color');
+  input.dir = 'ltr';
   input.maxLength = 7;
   input.spellcheck = false;
   input.addEventListener('input', () => {

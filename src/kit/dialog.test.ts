@@ -2,7 +2,8 @@
 import { userEvent } from 'vitest/browser';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import '../../page/styles/dialog.css';
-import { closeAllDialogs, getOpenDialogs, openDialog, type DialogOptions } from './dialog';
+import { askToConfirm } from './confirm';
+import { closeAllDialogs, getOpenDialogs, isAnyDialogActive, openDialog, type DialogOptions } from './dialog';
 
 let log: unknown[] = [];
 const notes: DialogOptions = {
@@ -86,4 +87,23 @@ test('a click beside the content closes, but not the end of a selection that beg
   expect(getOpenDialogs()).toHaveLength(1);
   await userEvent.click(element, { position: { x: 5, y: 5 } });
   expect(getOpenDialogs()).toHaveLength(0);
+});
+
+test('a question in the corner leaves the page usable, and goes with Escape once one is in it', async () => {
+  const { content } = openDialog({ message: 'News', inCorner: true, hasCloseButton: true });
+  expect([isAnyDialogActive(), document.activeElement?.id]).toEqual([false, 'editor']);
+  await userEvent.keyboard('{Escape}');
+  expect(getOpenDialogs()).toHaveLength(1);
+  content.querySelector('button')?.focus();
+  await userEvent.keyboard('{Escape}');
+  expect([getOpenDialogs().length, document.activeElement?.id]).toEqual([0, 'editor']);
+});
+
+test.each([
+  ['{Enter}', ['done']],
+  ['{Escape}', []],
+])('%s answers a question before something is done', async (keys, expected) => {
+  askToConfirm('Delete this slide?', () => log.push('done'));
+  await userEvent.keyboard(keys);
+  expect(log).toEqual(expected);
 });

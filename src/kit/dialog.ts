@@ -100,7 +100,8 @@ export class Dialog {
     this.element.className = `dialog-overlay ${this.options.overlayClass ?? ''}`;
     this.element.classList.toggle('in-corner', inCorner ?? false);
     if (this.options.isAlert) this.element.role = 'alertdialog';
-    this.element.setAttribute('closedby', this.closesOnEscape ? 'closerequest' : 'none');
+    // In the corner, an Escape that is meant for the document must not close it.
+    this.element.setAttribute('closedby', this.closesOnEscape && !inCorner ? 'closerequest' : 'none');
     this.content.className = `dialog-content ${this.options.contentClass ?? ''}`;
     if (widthPixels) this.content.style.width = `${widthPixels}px`;
     this.element.append(this.content);

@@ -15,10 +15,9 @@ export interface FramedWindowOptions {
 let titleCount = 0;
 
 export class FramedWindow {
-  /** A form, which never submits. */
-  readonly element = document.createElement('form');
-  /** For what the window shows. */
-  readonly content = document.createElement('div');
+  readonly element = document.createElement('div');
+  /** For what the window shows. It never submits. */
+  readonly content = document.createElement('form');
   private readonly titleBar = document.createElement('div');
   private readonly titleText = document.createElement('span');
   private place = { x: 0, y: 0 };
@@ -29,14 +28,14 @@ export class FramedWindow {
     if (options.id) element.id = options.id;
     if (options.widthPixels) element.style.width = `${options.widthPixels}px`;
     element.role = 'dialog';
-    element.noValidate = true;
-    element.addEventListener('submit', (event) => event.preventDefault());
     titleBar.className = 'ui-dialog-titlebar ui-widget-header';
     titleText.className = 'ui-dialog-title';
     titleText.id = `window-title-${(titleCount += 1)}`;
     element.setAttribute('aria-labelledby', titleText.id);
     titleBar.append(titleText, createCloseButton(options.onClose));
     content.className = 'ui-dialog-content';
+    content.noValidate = true;
+    content.addEventListener('submit', (event) => event.preventDefault());
     element.append(titleBar, content);
     this.title = options.title ?? '';
     if (options.isMovable) titleBar.addEventListener('pointerdown', this.onPress);

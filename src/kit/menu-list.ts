@@ -148,6 +148,7 @@ export class MenuList {
   private handleKey(event: KeyboardEvent, anchor: HTMLAnchorElement | undefined, list: HTMLElement): boolean {
     const anchors = anchorsOf(list);
     const index = anchors.findIndex((other) => other === anchor);
+    if (event.key.length > 1) this.typed = '';
     const forward = getComputedStyle(list).direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
     switch (event.key) {
       case 'ArrowDown':
@@ -233,10 +234,13 @@ function describe(list: HTMLElement): void {
     anchor.ariaDisabled = classList.contains('disabled') ? 'true' : null;
     anchor.ariaChecked =
       anchor.role === 'menuitem' ? null : String(classList.contains('qo-menu-item-checked'));
-    const hasSubmenu = submenuOf(anchor) !== null;
-    classList.toggle('has-submenu', hasSubmenu);
-    anchor.ariaHasPopup = hasSubmenu ? 'true' : null;
-    if (hasSubmenu) anchor.ariaExpanded ??= 'false';
+    const submenu = submenuOf(anchor);
+    classList.toggle('has-submenu', submenu !== null);
+    anchor.ariaHasPopup = submenu ? 'true' : null;
+    if (!submenu) continue;
+    submenu.popover = 'manual';
+    submenu.role = 'menu';
+    anchor.ariaExpanded ??= 'false';
   }
 }
 
