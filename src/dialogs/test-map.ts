@@ -1,0 +1,24 @@
+import { vi } from 'vitest';
+import { EventHub } from '../base/event-hub';
+import type { MapEvents } from '../map/events';
+import type { Map as DocumentMap } from '../map/map';
+
+/** An empty page with a map that has a document, and everything that it sent to the core. */
+export function openTestMap(): { map: DocumentMap; sent: string[]; states: Record<string, unknown> } {
+  document.body.innerHTML = '';
+  const sent: string[] = [];
+  const states: Record<string, unknown> = {};
+  const hub = new EventHub<MapEvents>();
+  const map = Object.assign(hub, {
+    _docLoaded: true,
+    _docLayer: { _docType: 'text' },
+    stateChangeHandler: { getItemValue: (command: string) => states[command] },
+    sendVynCommand: (command: string) => sent.push(`vyn ${command}`),
+    focus: vi.fn(),
+    hideBusy: vi.fn(),
+    getDocType: () => 'text',
+  }) as unknown as DocumentMap;
+  hub.on('commandstatechanged', ({ commandName, state }) => (states[commandName] = state));
+  vi.stubGlobal('app', { ...app, socket: { sendMessage: (message: string) => sent.push(message) } });
+  return { map, sent, states };
+}
