@@ -127,8 +127,12 @@ export class Wiredialog implements BuilderHost {
   closePopover(id: string, sendCloseEvent?: boolean): void {
     const window = this.dialogs[id];
     if (!window) return;
-    if (sendCloseEvent) askToClose(window);
-    else this.clearDialog(id);
+    if (!sendCloseEvent) {
+      this.clearDialog(id);
+      return;
+    }
+    askToClose(window);
+    this.leave(window);
   }
 
   /** Takes the window out of the page, and the focus back to where the user was. */
@@ -138,12 +142,19 @@ export class Wiredialog implements BuilderHost {
     delete this.dialogs[id];
     const { element, opener, builder } = window;
     const hadFocus = element.contains(document.activeElement) || document.activeElement === document.body;
+    delete this.dialogs[id];
     window.remove();
     opener?.classList.remove('menu-opened');
-    const below = Object.values(this.dialogs).at(-1);
-    if (hadFocus && below) (below.element.contains(opener ?? null) ? opener : below.element)?.focus();
-    else if (hadFocus) this.map.focus();
+    if (hadFocus) this.leave(window);
     return builder;
+  }
+
+  /** The focus goes to the window behind, or to the document. */
+  private leave(window: DialogWindow): void {
+    const behind = Object.values(this.dialogs).findLast((other) => other !== window);
+    if (!behind) this.map.focus();
+    else if (window.opener && behind.element.contains(window.opener)) window.opener.focus();
+    else behind.element.focus();
   }
 }
 
