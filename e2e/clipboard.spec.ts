@@ -178,7 +178,7 @@ test.describe('where the browser refuses', () => {
     await editor.sees('Close popup to ignore paste special');
     await editor.press('Control+v');
     await core.receives(/^vyn \.vyn:PasteSpecial$/);
-    await expect(page.getByRole('dialog')).toHaveCount(0);
+    await expect(page.locator('dialog')).toHaveCount(0);
     await editor.type('!');
     await core.receives(/^textinput .*!/);
   });

@@ -24,7 +24,7 @@ for (const [parameters, text] of [
   test(`an address with the parameters "${parameters}" gets an answer`, async ({ editor, core }) => {
     await editor.page.goto(`${core.address}browser/any/app.html?${parameters}`);
     await editor.sees(text);
-    await expect(editor.page.getByRole('dialog')).toHaveCount(1);
+    await expect(editor.page.locator('dialog')).toHaveCount(1);
   });
 
 test('what an address asks for stays in its own field of the request', async ({ editor, core }) => {

@@ -35,7 +35,7 @@ test('the phone app greets its native part, asks for the document and speaks its
   expect(messages[2]).toMatch(/^load url=.* lang=de deviceFormFactor=desktop/);
   expect(messages.filter((message) => message.startsWith('load '))).toHaveLength(1);
   await expect(page.locator('html')).toHaveAttribute('lang', 'de');
-  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(page.locator('dialog')).toHaveCount(0);
   expect(await page.evaluate(() => HelpFile)).toContain('id="keyboard-shortcuts"');
 
   const { opened, bytes } = await page.evaluate(() => ({

@@ -51,7 +51,7 @@ test.describe('when someone else has changed the file', () => {
     await core.push('wopi: {"BaseFileName":"Welcome.txt","UserCanNotWriteRelative":false}');
     await core.push('error: cmd=storage kind=documentconflict');
     await editor.click('Cancel');
-    await expect(editor.page.getByRole('dialog')).toHaveCount(0);
+    await expect(editor.page.locator('dialog')).toHaveCount(0);
     await core.push('error: cmd=storage kind=documentconflict');
     await editor.click('Save to new file');
     await core.receives(/^saveas url=wopi:Welcome_new\.txt /);
