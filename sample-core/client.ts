@@ -103,7 +103,9 @@ export class Client {
     view.clipboardAddress = this.clipboardAddressOf(view, documentUrl);
     const isReadOnly = view.permission === 'readonly';
     const hostProperties = {
-      BaseFileName: session.file.name,
+      BreadcrumbDocName: session.file.name,
+      // Pages open plain text for reading at first, since it can't keep what one formats.
+      BaseFileName: session.file.name.replace(/\.txt$/i, '.odt'),
       DisableCopy: false,
       DisableInactiveMessages: false,
       UserCanNotWriteRelative: true,

@@ -5,10 +5,17 @@ import type { MessageHandler } from './message-handler';
 
 export const onPermission: MessageHandler = ({ _map: map }, payload) => {
   const received = payload.trim() as MapOptions['permission'];
-  // A permission only ever gets narrower than the one the page was opened with.
+  app.file.disableSidebar = received !== 'edit';
+  if (received === 'edit' && map.options.canTryLock && docPermission === 'edit') {
+    // The file was locked by somebody else, and the user has asked for it again.
+    map.options.permission = received;
+    app.file.readOnly = false;
+    map.onLocked();
+    return;
+  }
+  // Otherwise a permission only ever gets narrower than the one the page was opened with.
   if (map.options.permission === 'edit') map.options.permission = received;
   applyPermission(map);
-  app.file.disableSidebar = received !== 'edit';
 };
 
 export const onFileMode: MessageHandler = ({ _map: map }, payload) => {

@@ -171,7 +171,7 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
 
   onAdd(map: Map): void {
     this._map = map;
-    map.uiManager?.initializeSpecializedUI?.(this._docType);
+    map.uiManager?.initializeSpecializedUI(this._docType);
     this.createParts(map);
     this.createCanvas(map);
     this._getToolbarCommandsValues();

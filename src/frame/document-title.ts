@@ -1,6 +1,7 @@
 import { decodeOrKeep } from '../base/safe-decode';
 import type { DocumentType } from '../document/document-layer';
 import type { Map } from '../map/map';
+import type { Control } from './frame-parts';
 
 const logoClasses: Record<DocumentType, string> = {
   text: 'prosel-icon-img',
@@ -10,21 +11,18 @@ const logoClasses: Record<DocumentType, string> = {
 };
 
 /** The document's kind and name at the start of the page's top bar. */
-export class DocumentTitle {
-  constructor(private readonly map: Map) {}
-
-  listen(): void {
-    const { options } = this.map;
+export class DocumentTitle implements Control {
+  onAdd(map: Map): void {
+    const { options } = map;
     // A host's addresses hold numbers, not names; it tells the name itself.
     if (!options.wopi) this.showName(decodeOrKeep(options.doc.split('/').at(-1) ?? ''));
-    this.map.on('doclayerinit', () => this.addLogo());
-    this.map.on('wopiprops', ({ BreadcrumbDocName, BaseFileName }) => {
+    map.on('doclayerinit', () => this.addLogo(map._docLayer?._docType));
+    map.on('wopiprops', ({ BreadcrumbDocName, BaseFileName }) => {
       this.showName(String(BreadcrumbDocName ?? BaseFileName ?? ''));
     });
   }
 
-  private addLogo(): void {
-    const type = this.map._docLayer?._docType;
+  private addLogo(type: DocumentType | undefined): void {
     if (!type || document.getElementById('document-header')) return;
     const header = document.createElement('div');
     header.id = 'document-header';

@@ -1,18 +1,18 @@
 import { openDialog } from '../kit/dialog';
 import type { Map } from '../map/map';
+import { isAddressOf, openAddress } from './open-address';
 
-const safeProtocols = ['http:', 'https:', 'mailto:', 'tel:', 'ftp:'];
+const safeProtocols = ['http:', 'https:', 'mailto:'];
 
 /** Asks before a link in the document takes the user elsewhere. */
 export function listenForLinks(map: Map): void {
-  map.on('hyperlinkclicked', ({ url }) => askToOpen(url));
   map.on('warn', ({ cmd, url }) => {
-    if (cmd === 'openlink' && url) askToOpen(url);
+    if (cmd === 'openlink' && url) askToOpen(map, url);
   });
 }
 
-function askToOpen(url: string): void {
-  const isSafe = safeProtocols.includes(URL.parse(url)?.protocol ?? '');
+function askToOpen(map: Map, url: string): void {
+  const isSafe = isAddressOf(url, safeProtocols);
   const address = document.createElement('p');
   address.className = 'external-address';
   address.dir = 'ltr';
@@ -22,8 +22,7 @@ function askToOpen(url: string): void {
     content: address,
     buttons: isSafe ? [{ label: _('Open link'), answer: 'open', kind: 'primary' }] : [],
     hasCloseButton: true,
-    onAnswer: () => {
-      window.open(globalThis.processMivoUrl?.({ url, type: 'doc' }) ?? url, '_blank', 'noopener');
-    },
+    onAnswer: () => openAddress(globalThis.processMivoUrl?.({ url, type: 'doc' }) ?? url, safeProtocols),
+    onClose: () => map.focus(),
   });
 }

@@ -1,17 +1,15 @@
 import { showAlert } from '../kit/alert';
-import type { Map } from '../map/map';
+import type { Map as DocumentMap } from '../map/map';
+import { askForFormat, startingFormatOf } from './read-only-formats';
 
 export type Permission = 'edit' | 'view' | 'readonly';
 
-/** Which commands the host forbids this user. */
-export interface Restrictions {
-  isRestrictedUser: boolean;
-  restrictedCommandList: string[];
-}
-
 declare module '../map/options' {
   interface MapOptions {
-    /** Absent until the server could not lock the file; then true until the user has got to edit after all. */
+    /**
+     * Absent until the server could not lock the file; then true, as the user may ask again, until they have got to
+     * edit after all.
+     */
     canTryLock?: boolean;
   }
 }
@@ -20,74 +18,124 @@ declare module '../map/map' {
   interface Map {
     /** The permission in force; absent until the document's layer has applied one. */
     _permission: Permission | undefined;
-    Restriction: Restrictions;
+    /** Where editing is behind the edit button, "edit" leads to "readonly" with that button. */
     setPermission(permission: Permission): void;
     isPermissionEdit(): boolean;
     isPermissionReadOnly(): boolean;
+    /** Comments can be written beside a document that one only reads. */
+    isPermissionEditForComments(): boolean;
     /** The server could not lock the file for us; `reason` may be empty. */
     onLockFailed(reason: string): void;
-    _setRestrictions(restrictions: { IsRestrictedUser?: unknown; RestrictedCommandList?: unknown }): void;
+    /** The server has locked the file for us after all. */
+    onLocked(): void;
   }
 }
 
 /** Put on the map by the start-up. */
 export const permissionFeatures = {
-  Restriction: { isRestrictedUser: false, restrictedCommandList: [] } as Restrictions,
-
-  setPermission(this: Map, permission: Permission): void {
-    this._permission = permission;
-    if (permission === 'edit') {
-      if (this.options.canTryLock) {
-        this.options.canTryLock = false;
-        document.getElementById(editButtonId)?.remove();
-      }
-      app.socket?.sendMessage('requestqoksession');
+  setPermission(this: DocumentMap, permission: Permission): void {
+    const mustAskForLock = this.options.canTryLock === true;
+    const isBehindButton = !mode.isDesktop() || startingFormatOf(this) !== undefined;
+    if (permission === 'edit' && !isBehindButton && !mustAskForLock) {
+      showEditButton(undefined);
+      enterEditMode(this);
+      return;
     }
-    this.fire('updatepermission', { perm: permission });
-    // The Android app's native part shows its own bars by the mode.
-    if (globalThis.ThisIsTheAndroidApp) postMobileMessage(`EDITMODE ${permission === 'edit' ? 'on' : 'off'}`);
+    if (mustAskForLock) showEditButton(askForLock);
+    else if (permission === 'edit') showEditButton(() => switchToEditMode(this));
+    else if (globalThis.ThisIsTheAndroidApp) showEditButton(() => askForFileCopy(this));
+    else showEditButton(undefined);
+    enterReadOnlyMode(this, permission === 'view' ? 'view' : 'readonly');
   },
 
-  isPermissionEdit(this: Map): boolean {
+  isPermissionEdit(this: DocumentMap): boolean {
     return this._permission === 'edit';
   },
 
-  isPermissionReadOnly(this: Map): boolean {
+  isPermissionReadOnly(this: DocumentMap): boolean {
     return this._permission === 'readonly';
   },
 
-  onLockFailed(this: Map, reason: string): void {
-    if (this.options.canTryLock === false) return;
-    const isFirstTry = this.options.canTryLock === undefined;
-    const notice = isFirstTry
-      ? _('The document could not be locked, and is opened in read-only mode.')
-      : _('The document could not be locked.');
-    showAlert(reason ? `${notice}\n${_('Server returned this reason:')}\n"${reason}"` : notice);
-    this.options.canTryLock = true;
-    if (isFirstTry) showEditButton();
+  isPermissionEditForComments(): boolean {
+    return docPermission === 'edit';
   },
 
-  _setRestrictions(
-    this: Map,
-    restrictions: { IsRestrictedUser?: unknown; RestrictedCommandList?: unknown },
-  ): void {
-    const commands = restrictions.RestrictedCommandList;
-    this.Restriction = {
-      isRestrictedUser: Boolean(restrictions.IsRestrictedUser),
-      restrictedCommandList: Array.isArray(commands) ? commands.map(String) : [],
-    };
+  onLockFailed(this: DocumentMap, reason: string): void {
+    const { options } = this;
+    if (options.canTryLock === false) return;
+    const notice = options.canTryLock
+      ? _('The document could not be locked.')
+      : _('The document could not be locked, and is opened in read-only mode.');
+    showAlert(reason ? `${notice}\n${_('Server returned this reason:')}\n"${reason}"` : notice);
+    options.canTryLock = true;
+    showEditButton(askForLock);
+    if (this.isPermissionEdit()) enterReadOnlyMode(this, 'readonly');
+  },
+
+  onLocked(this: DocumentMap): void {
+    this.options.canTryLock = false;
+    switchToEditMode(this);
   },
 };
 
-const editButtonId = 'mobile-edit-button';
+function enterEditMode(map: DocumentMap): void {
+  const isNew = !map.isPermissionEdit();
+  map._permission = 'edit';
+  app.socket?.sendMessage('requestqoksession');
+  map.fire('updatepermission', { perm: 'edit' });
+  // A reconnection leaves the view as it is.
+  if (isNew && map._docLayer?._docType === 'text') map.setZoom(map.options.zoom);
+  if (globalThis.ThisIsTheiOSApp && mode.isTablet()) map.showTabuloInputBar(0);
+  // The Android app's native part shows its own bars by the mode.
+  if (globalThis.ThisIsTheAndroidApp) postMobileMessage('EDITMODE on');
+}
 
-/** Lets the user ask for the lock again; the core answers with the permission or another failure. */
-function showEditButton(): void {
-  const button = document.createElement('button');
-  button.id = editButtonId;
-  button.type = 'button';
-  button.className = 'button primary';
-  button.textContent = _('Edit');
-  button.addEventListener('click', () => app.socket?.sendMessage('attemptlock'));
-  document.getElementById('document-container')?.append(button);
+function enterReadOnlyMode(map: DocumentMap, permission: 'view' | 'readonly'): void {
+  map._permission = permission;
+  map.fire('updatepermission', { perm: permission });
+  map.fire('closemobilewizard');
+  if (globalThis.ThisIsTheAndroidApp) postMobileMessage('EDITMODE off');
+}
+
+/** Some formats can't keep all that one can write here, so there the user chooses first. */
+function switchToEditMode(map: DocumentMap): void {
+  const format = startingFormatOf(map);
+  // The phone app's native part has asked already.
+  if (format && !ThisIsAMobileApp) askForFormat(map, format, () => startEditing(map));
+  else startEditing(map);
+}
+
+function startEditing(map: DocumentMap): void {
+  if (startingFormatOf(map)?.canEdit === false) return;
+  map.options.canTryLock = false;
+  showEditButton(undefined);
+  enterEditMode(map);
+  if (mode.isDesktop()) return;
+  map.fire('editorgotfocus');
+  map.fire('closemobilewizard');
+  // In the phone apps, the button must not bring up the keyboard.
+  if (!globalThis.ThisIsTheiOSApp && !globalThis.ThisIsTheAndroidApp) map.focus();
+}
+
+function askForLock(): void {
+  app.socket?.sendMessage('attemptlock');
+}
+
+function askForFileCopy(map: DocumentMap): void {
+  if (docPermission === 'readonly') postMobileMessage('REQUESTFILECOPY');
+  else switchToEditMode(map);
+}
+
+/** What the edit button does at the moment. */
+let press: AbortController | undefined;
+
+/** The button over the document that leads from reading to writing. Without anything to do, it hides. */
+function showEditButton(onPress: (() => void) | undefined): void {
+  const button = document.getElementById('mobile-edit-button');
+  if (!button) return;
+  // Pages of a fixed layout can't be edited.
+  button.hidden = !onPress || app.file.fileBasedView;
+  press?.abort();
+  press = new AbortController();
+  if (onPress) button.addEventListener('click', onPress, { signal: press.signal });
 }

@@ -1,9 +1,10 @@
 import { ReadyState } from '../channel/transport';
 import type { MapEvents } from '../map/events';
 import type { Map } from '../map/map';
+import type { Control } from './frame-parts';
 
 /** One quiet line at the bottom that says how the page and the document are doing. */
-export class StatusLine {
+export class StatusLine implements Control {
   private readonly element = document.createElement('p');
   private busyWith = '';
   private isLoaded = false;
@@ -11,10 +12,10 @@ export class StatusLine {
   /** The document did not open, and nothing tries again by itself. */
   private hasGivenUp = false;
 
-  constructor(private readonly map: Map) {}
+  private map!: Map;
 
-  listen(): void {
-    const { map } = this;
+  onAdd(map: Map): void {
+    this.map = map;
     const bar = document.getElementById('toolbar-down');
     if (!bar) return;
     this.element.className = 'status-line';

@@ -13,7 +13,7 @@ const status = (): string | undefined => textOf('.status-line');
 beforeEach(() => {
   vi.useFakeTimers();
   ({ map } = openTestMap());
-  manager = map.uiManager = new UIManager(map);
+  manager = map.uiManager = new UIManager(map, {});
   manager.initializeBasicUI();
 });
 

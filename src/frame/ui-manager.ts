@@ -1,73 +1,287 @@
 import { Wiredialog } from '../dialogs/dialog-manager';
 import { showSnackbarTree } from '../dialogs/snackbar-tree';
+import type { DocumentType } from '../document/document-layer';
 import { hideSnackbar, shownSnackbar } from '../kit/snackbar';
-import type { Map } from '../map/map';
+import { bars } from '../kit/toolbar';
+import type { MapEvents } from '../map/events';
+import type { Map as DocumentMap } from '../map/map';
 import { listenForAlerts } from './alerts';
-import { BusyNotice } from './busy-notice';
-import { DocumentTitle } from './document-title';
+import { BarVisibility } from './bar-visibility';
+import { listenForBusyStates } from './busy-popup';
+import type { Folibar, FrameParts, PhonePanel } from './frame-parts';
+import { HostButtons, type HostButton } from './host-buttons';
+import { listenForInfobars } from './info-bar';
+import { InterfaceMode, type ModeName } from './interface-mode';
 import { listenForLinks } from './link-question';
+import { PhoneHistory } from './phone-history';
+import { readSetting, saveSetting } from './saved-state';
+import { showTree } from './show-tree';
+import { Sidebar } from './sidebar';
+import { restoreSidebar } from './sidebar-start';
 import { snackbarTree } from './snackbar-tree';
-import { StatusLine } from './status-line';
+import { UserList } from './user-list';
 
-/** The interface around the document: it creates the bars and shows the notices that modules ask for. */
+/**
+ * The interface around the document. It creates the bars and panels for the device, the mode and the kind of document,
+ * and others ask it to change them.
+ */
 export class UIManager {
-  /** The tabbed toolbar, once there is one. */
-  readonly folibar: undefined;
+  /** The tabbed toolbar while it is in use. */
+  folibar: Folibar | undefined;
+  /** The bottom panel of phones. */
+  mobileWizard: PhonePanel | undefined;
+  userList: UserList | undefined;
+  private readonly interfaceMode = new InterfaceMode(this);
+  private readonly visibility = new BarVisibility(this);
+  private readonly hostButtons = new HostButtons(this);
+  private readonly phoneHistory = mode.isMobile() ? new PhoneHistory(this) : undefined;
   private blockedUI = false;
 
-  constructor(readonly map: Map) {}
+  constructor(
+    readonly map: DocumentMap,
+    /** `frameParts` of `src/start/frame-parts.ts`. */
+    readonly parts: FrameParts,
+  ) {
+    map.toolbarUpTemplate = copyElement('toolbar-up');
+    map.mainMenuTemplate = copyElement('main-menu');
+    map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm));
+    map.on('blockUI', ({ message }) => this.block(message));
+    map.on('unblockUI', () => this.unblock());
+  }
+
+  // ---- Start-up ---------------------------------------------------------------------------------------------
 
   /** Creates what must be there before the document's first message. */
   initializeBasicUI(): void {
-    new DocumentTitle(this.map).listen();
-    new StatusLine(this.map).listen();
-    new BusyNotice(this.map).listen();
-    listenForAlerts(this.map);
-    listenForLinks(this.map);
-    this.showDialogs();
-    this.map.on('blockUI', ({ message }) => this.block(message));
-    this.map.on('unblockUI', () => this.unblock());
+    const { map, parts, interfaceMode } = this;
+    const isPhone = mode.isMobile();
+    const isClassic = interfaceMode.current === 'classic';
+    // Phones take their menu from it.
+    if (isPhone || isClassic) interfaceMode.addMenubar();
+    if (isPhone) this.setUpPhone();
+    else {
+      if (isClassic) interfaceMode.addTopToolbar();
+      parts.signingBar?.().onAdd(map);
+      parts.statusBar?.().onAdd(map);
+      const dialogs = new Wiredialog(map);
+      dialogs.listen();
+      map.wiredialog = dialogs;
+      map.sidebar = new Sidebar(map, 200);
+      parts.mobileWizardPopup?.().onAdd(map);
+    }
+    parts.setupToolbar?.(map);
+
+    parts.documentNameInput?.().onAdd(map);
+    listenForAlerts(map);
+    listenForLinks(map);
+    this.mobileWizard = parts.mobileWizard?.();
+    this.mobileWizard?.onAdd(map);
+    parts.autofilterDropdown?.().onAdd(map);
+    parts.languageDialog?.().onAdd(map);
+    parts.qokDialog?.().onAdd(map);
+    parts.contextMenu?.().onAdd(map);
+    listenForInfobars(map);
+    this.userList = new UserList(map);
+    listenForBusyStates(map);
   }
 
-  private showDialogs(): void {
-    if (mode.isMobile()) {
-      // The rest belongs into the panel at the bottom.
-      this.map.on('mobilewizard', ({ data, callback }) => {
-        if (data.type === 'snackbar') showSnackbarTree(data, callback);
-      });
+  /** Creates what the kind of document needs. Called before the document's layer applies the permission. */
+  initializeSpecializedUI(docType: DocumentType): void {
+    const { map, parts, interfaceMode } = this;
+    const isPhone = mode.isMobile();
+    interfaceMode.mark(interfaceMode.current);
+    if (isPhone) {
+      parts.mobileBottomBar?.(docType).onAdd(map);
+      parts.mobileTopBar?.(docType).onAdd(map);
+      parts.searchBar?.().onAdd(map);
+    } else if (interfaceMode.current === 'folibar') interfaceMode.createFolibar();
+
+    const isSlides = docType === 'presentation' || docType === 'drawing';
+    if (docType === 'spreadsheet') {
+      parts.sheetsBar?.({ shownavigation: !isPhone }).onAdd(map);
+      parts.formulaBar?.().onAdd(map);
+    } else document.getElementById('spreadsheet-toolbar')?.remove();
+    if (!isSlides) {
+      document.getElementById('presentation-controls-wrapper')?.remove();
+      document.getElementById('selectbackground')?.remove();
+    } else if (!isPhone) parts.presentationBar?.().onAdd(map);
+    if (docType === 'text') this.setUpText();
+    if (!isPhone) map.on('changeuimode', (change) => this.onChangeUIMode(change));
+  }
+
+  private setUpText(): void {
+    const { map, parts } = this;
+    if (!mode.isMobile() && docPermission === 'edit' && parts.ruler) {
+      const isRightToLeft = document.documentElement.dir === 'rtl';
+      parts
+        .ruler({
+          position: isRightToLeft ? 'topright' : 'topleft',
+          interactive: map.isPermissionEdit(),
+          showruler: Boolean(this.getSavedStateOrDefault('ShowRuler')),
+        })
+        .onAdd(map);
+      map.fire('rulerchanged');
+    }
+    const showsResolved = this.getSavedStateOrDefault('ShowResolved');
+    if (showsResolved === false || showsResolved === 'false')
+      map.sendVynCommand('.vyn:ShowResolvedAnnotations');
+  }
+
+  private setUpPhone(): void {
+    document
+      .getElementById('toolbar-mobile-back')
+      ?.addEventListener('click', () => this.enterReadonlyOrClose());
+    if (!this.parts.mobileWizard) showSnackbarsOnPhone(this.map);
+  }
+
+  /** Called once the document has loaded, and whenever the bars are new. */
+  initializeSidebar(): void {
+    restoreSidebar(this);
+  }
+
+  // ---- Permission -------------------------------------------------------------------------------------------
+
+  private onUpdatePermission(permission: string): void {
+    const { phoneHistory } = this;
+    if (phoneHistory) {
+      phoneHistory.addEntry();
+      const bottomBar = document.getElementById('toolbar-down');
+      if (bottomBar) bottomBar.style.display = permission === 'edit' ? '' : 'none';
+    } else this.interfaceMode.adaptFolibar(permission);
+    this.map.invalidateSize();
+  }
+
+  /** One step back: from editing to reading, and from there out of the document. */
+  enterReadonlyOrClose(): void {
+    const { map } = this;
+    if (!map.isPermissionEdit()) {
+      map.onClose?.();
       return;
     }
-    const dialogs = new Wiredialog(this.map);
-    dialogs.listen();
-    this.map.wiredialog = dialogs;
+    // On phones and tablets, that puts the edit button before editing again.
+    map.setPermission('edit');
+    bars.get('actionbar')?.uncheck('closemobile', 'close');
   }
+
+  // ---- Interface mode ---------------------------------------------------------------------------------------
+
+  getCurrentMode(): ModeName {
+    return this.interfaceMode.current;
+  }
+
+  shouldUseFolibarMode(): boolean {
+    return this.interfaceMode.current === 'folibar';
+  }
+
+  /** With `force`, the bars of the mode in force are built anew, too. */
+  onChangeUIMode(change: MapEvents['changeuimode']): void {
+    this.interfaceMode.change(change);
+  }
+
+  // ---- Settings that outlast the page -----------------------------------------------------------------------
+
+  /** The server may have set anything, so this need not be a boolean. */
+  getSavedStateOrDefault(name: string, forcedDefault: boolean | undefined = true): unknown {
+    return readSetting(this.keyTypeOf(name), name, name === 'CompactMode' ? undefined : forcedDefault);
+  }
+
+  setSavedState(name: string, isOn: boolean): void {
+    saveSetting(this.keyTypeOf(name), name, isOn);
+  }
+
+  /** One mode serves all kinds of documents, and is needed before the kind is known. */
+  private keyTypeOf(name: string): string {
+    return name === 'CompactMode' ? 'null' : (this.map._docLayer?._docType ?? 'null');
+  }
+
+  // ---- What can be hidden -----------------------------------------------------------------------------------
+
+  isMenubarHidden(): boolean {
+    return this.visibility.isMenubarHidden();
+  }
+
+  showMenubar(): void {
+    this.visibility.showMenubar(true);
+  }
+
+  hideMenubar(): void {
+    this.visibility.showMenubar(false);
+  }
+
+  toggleMenubar(): void {
+    this.visibility.showMenubar(this.isMenubarHidden());
+  }
+
+  isRulerVisible(): boolean {
+    return this.visibility.isRulerVisible();
+  }
+
+  showRuler(): void {
+    this.visibility.showRuler(true);
+  }
+
+  hideRuler(): void {
+    this.visibility.showRuler(false);
+  }
+
+  toggleRuler(): void {
+    this.visibility.showRuler(!this.isRulerVisible());
+  }
+
+  isStatusBarVisible(): boolean {
+    return this.visibility.isStatusBarVisible();
+  }
+
+  showStatusBar(): void {
+    this.visibility.showStatusBar();
+  }
+
+  /** The status bar itself hides so at the start, when it was hidden the last time. */
+  hideStatusBar(firstStart = false): void {
+    this.visibility.hideStatusBar(firstStart);
+  }
+
+  toggleStatusBar(): void {
+    if (this.isStatusBarVisible()) this.hideStatusBar();
+    else this.showStatusBar();
+  }
+
+  isFullscreen(): boolean {
+    return document.fullscreenElement !== null;
+  }
+
+  isFolibarCollapsed(): boolean {
+    return this.visibility.isFolibarCollapsed();
+  }
+
+  collapseFolibar(): void {
+    this.visibility.collapseFolibar(true);
+  }
+
+  extendFolibar(): void {
+    this.visibility.collapseFolibar(false);
+  }
+
+  // ---- Buttons of the host page -----------------------------------------------------------------------------
+
+  insertButton(button: HostButton): void {
+    this.hostButtons.register(button);
+  }
+
+  insertCustomButtons(): void {
+    this.hostButtons.insertAll();
+  }
+
+  showButton(buttonId: string, show: boolean): void {
+    this.hostButtons.show(buttonId, show);
+  }
+
+  // ---- Notices ----------------------------------------------------------------------------------------------
 
   /** While true, nothing that the user does reaches the core. */
   isUIBlocked(): boolean {
     return this.blockedUI;
   }
-
-  /** A short notice that goes by itself; a new one takes its place. */
-  showSnackbar(label: string, actionLabel?: string, callback?: () => void): void {
-    app.socket?._onMessage({
-      textMsg: `wiredialog: ${JSON.stringify(snackbarTree(label, actionLabel))}`,
-      callback: (objectType, eventType) => {
-        if (objectType === 'pushbutton' && eventType === 'click') callback?.();
-      },
-    });
-  }
-
-  /** Takes the notice away if it is still there. */
-  hideSnackbar(label: string): void {
-    if (shownSnackbar() === label) hideSnackbar();
-  }
-
-  getCurrentMode(): 'classic' | 'folibar' {
-    return 'classic';
-  }
-
-  /** Called once the document has loaded. There is no sidebar to bring back yet. */
-  initializeSidebar(): void {}
 
   private block(message = ''): void {
     this.blockedUI = true;
@@ -78,4 +292,28 @@ export class UIManager {
     this.blockedUI = false;
     this.map.fire('hidebusy');
   }
+
+  /** A short notice that goes by itself; a new one takes its place. */
+  showSnackbar(label: string, action?: string, callback?: () => void): void {
+    showTree(snackbarTree(label, action), (objectType, eventType) => {
+      if (objectType === 'pushbutton' && eventType === 'click') callback?.();
+    });
+  }
+
+  /** Takes the notice away if it is still there. */
+  hideSnackbar(label: string): void {
+    if (shownSnackbar() === label) hideSnackbar();
+  }
+}
+
+/** As long as phones have no bottom panel, which shows everything else, too. */
+function showSnackbarsOnPhone(map: DocumentMap): void {
+  map.on('mobilewizard', ({ data, callback }) => {
+    if (data.type === 'snackbar') showSnackbarTree(data, callback);
+  });
+}
+
+function copyElement(id: string): HTMLElement | undefined {
+  const copy = document.getElementById(id)?.cloneNode(true);
+  return copy instanceof HTMLElement ? copy : undefined;
 }

@@ -10,6 +10,13 @@ export class WOPI extends Handler {
   /** Saving under another name is not possible. */
   UserCanNotWriteRelative = false;
   BaseFileName = '';
+  HideSaveOption = false;
+  HidePrintOption = false;
+  HideExportOption = false;
+  /** Pictures can also come from the host's own storage. */
+  EnableInsertRemoteImage = false;
+  /** The devices on which the list of users does not show, or "true" for all. */
+  HideUserList: readonly string[] = [];
 
   /** The host page is told again once the document has loaded. Nothing tells it yet, so nothing is forgotten. */
   resetAppLoaded(): void {}
@@ -25,8 +32,13 @@ export class WOPI extends Handler {
       'DisableCopy',
       'DownloadAsPostMessage',
       'UserCanNotWriteRelative',
+      'HideSaveOption',
+      'HidePrintOption',
+      'HideExportOption',
+      'EnableInsertRemoteImage',
     ] as const)
       if (name in properties) this[name] = properties[name] === true;
+    if (typeof properties.HideUserList === 'string') this.HideUserList = properties.HideUserList.split(',');
     if (typeof properties.BaseFileName === 'string') this.BaseFileName = properties.BaseFileName;
   }
 }

@@ -174,7 +174,8 @@ export interface MapEvents {
   contextchange: { context: string };
   /** Somebody else has begun to edit. */
   updateEditorName: { username: string };
-  infobar: Record<string, unknown>;
+  /** Something to tell beside the work; the button opens the address in `action`. */
+  infobar: { msg?: string; action?: string; actionLabel?: string };
   /** The user wants to edit, so the core is to open the document for that. */
   requestqoksession: void;
   updatepermission: { perm: string };
@@ -189,6 +190,13 @@ export interface MapEvents {
   blockUI: { message?: string };
   unblockUI: void;
   changeuimode: { mode: string; force?: boolean };
+  /** They were shown or hidden, or bars that have an item for that are new. */
+  rulerchanged: void;
+  statusbarchanged: void;
+  /** The menu bar is to have an entry for a button of the host page. */
+  addmenu: { id: string; label: string };
+  /** The list of users opens from its item in a bar. */
+  openuserlist: void;
   hyperlinkclicked: { url: string; coordinates: string };
 
   /** A finger touched the document: whatever hangs open over it closes. */

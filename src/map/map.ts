@@ -359,7 +359,6 @@ export class Map extends ZoomableView {
 
   override _onResize(): void {
     super._onResize();
-    this.sidebar?.onResize();
     this.showTabuloInputBar(0);
   }
 

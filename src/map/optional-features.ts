@@ -68,17 +68,6 @@ declare module '../overlay/text-input' {
   }
 }
 
-declare module '../frame/ui-manager' {
-  interface UIManager {
-    /** The bottom panel of phones. */
-    mobileWizard?: { isOpen(): boolean };
-    isStatusBarVisible?(): boolean;
-    showStatusBar?(): void;
-    /** Sets up the bars for a kind of document. */
-    initializeSpecializedUI?(docType: string): void;
-  }
-}
-
 interface AnyPreview {
   id: string;
   /** It is asked for again when the document changes. */
@@ -120,7 +109,6 @@ export interface PaintedWindows {
 }
 
 export interface Sidebar {
-  onResize(): void;
   isVisible(): boolean;
   /** The command of the deck that it is to show, if any. */
   getTargetDeck(): string | undefined;

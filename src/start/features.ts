@@ -1,8 +1,9 @@
 import { permissionFeatures } from '../frame/permissions';
+import { restrictionFeatures } from '../frame/restrictions';
 import { documentActionFeatures } from '../host/document-actions';
 import { Map } from '../map/map';
 
 /** Operations of the map that live in the folders of their features, each typed where it stands. */
 export function addMapFeatures(): void {
-  Object.assign(Map.prototype, permissionFeatures, documentActionFeatures);
+  Object.assign(Map.prototype, permissionFeatures, restrictionFeatures, documentActionFeatures);
 }

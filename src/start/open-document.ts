@@ -4,6 +4,7 @@ import { showAlert } from '../kit/alert';
 import { Map } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import { readDocumentSource } from './addresses';
+import { frameParts } from './frame-parts';
 import { mapParts } from './map-parts';
 
 /** Creates the one map for the document that the page's address names, and starts loading. */
@@ -32,7 +33,7 @@ export function openDocument(): void {
     mapParts,
   );
   Cursor.imagePath = map.options.cursorURL;
-  map.uiManager = new UIManager(map);
+  map.uiManager = new UIManager(map, frameParts);
   // The bars and notices must be there before the core's first message.
   map.uiManager.initializeBasicUI();
   Map.THIS = map;

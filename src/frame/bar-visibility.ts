@@ -1,0 +1,80 @@
+import type { UIManager } from './ui-manager';
+
+/** Shows and hides what the user can do without. What they chose for ruler and status bar is kept. */
+export class BarVisibility {
+  constructor(private readonly manager: UIManager) {}
+
+  // ---- Menu bar ---------------------------------------------------------------------------------------------
+
+  isMenubarHidden(): boolean {
+    return menubar()?.style.display === 'none';
+  }
+
+  showMenubar(isShown: boolean): void {
+    const element = menubar();
+    if (!element || isShown !== this.isMenubarHidden()) return;
+    setShown(element, isShown);
+    const closeButton = document.getElementById('closebuttonwrapper');
+    // Tablets close the document from their toolbar.
+    if (closeButton && Params.closeButtonEnabled && !(isShown && mode.isTablet()))
+      setShown(closeButton, isShown);
+    const [oldSign, newSign] = isShown ? ['unfold', 'fold'] : ['fold', 'unfold'];
+    for (const icon of document.querySelectorAll(`.icon-${oldSign}`))
+      icon.classList.replace(`icon-${oldSign}`, `icon-${newSign}`);
+  }
+
+  // ---- Ruler ------------------------------------------------------------------------------------------------
+
+  isRulerVisible(): boolean {
+    return rulers().some((ruler) => ruler.style.display !== 'none');
+  }
+
+  showRuler(isShown: boolean): void {
+    for (const ruler of rulers()) setShown(ruler, isShown);
+    document.getElementById('map')?.classList.toggle('hasruler', isShown);
+    this.manager.setSavedState('ShowRuler', isShown);
+    this.manager.map.fire('rulerchanged');
+  }
+
+  // ---- Status bar -------------------------------------------------------------------------------------------
+
+  isStatusBarVisible(): boolean {
+    const bar = statusBar();
+    return Boolean(bar && bar.style.display !== 'none');
+  }
+
+  showStatusBar(): void {
+    setShown(statusBar(), true);
+    this.manager.setSavedState('ShowStatusbar', true);
+    this.manager.map.fire('statusbarchanged');
+  }
+
+  hideStatusBar(isFirstStart: boolean): void {
+    if (!isFirstStart && !this.isStatusBarVisible()) return;
+    setShown(statusBar(), false);
+    if (!isFirstStart) this.manager.setSavedState('ShowStatusbar', false);
+    this.manager.map.fire('statusbarchanged');
+  }
+
+  // ---- Tabbed toolbar ---------------------------------------------------------------------------------------
+
+  isFolibarCollapsed(): boolean {
+    return documentContainer()?.classList.contains('tabs-collapsed') ?? false;
+  }
+
+  /** Only the tabs stay. The formula bar below is no part of them. */
+  collapseFolibar(isCollapsed: boolean): void {
+    if (isCollapsed === this.isFolibarCollapsed()) return;
+    setShown(document.getElementById('toolbar-up'), !isCollapsed);
+    documentContainer()?.classList.toggle('tabs-collapsed', isCollapsed);
+  }
+}
+
+const menubar = (): HTMLElement | null => document.querySelector<HTMLElement>('.main-nav');
+const rulers = (): HTMLElement[] => [...document.querySelectorAll<HTMLElement>('.mivo-ruler')];
+const statusBar = (): HTMLElement | null => document.getElementById('toolbar-down');
+const documentContainer = (): HTMLElement | null => document.getElementById('document-container');
+
+function setShown(element: HTMLElement | null, isShown: boolean): void {
+  if (element) element.style.display = isShown ? '' : 'none';
+}

@@ -1,0 +1,38 @@
+import type { WidgetNode } from '../map/events';
+import type { Map as DocumentMap } from '../map/map';
+import { showTree } from './show-tree';
+
+const patienceMs = 700;
+
+/** Says what keeps the user waiting. Whatever is over sooner than `patienceMs` shows nothing. */
+export function listenForBusyStates(map: DocumentMap): void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isShown = false;
+  const hide = (): void => {
+    clearTimeout(timer);
+    if (isShown) showTree({ ...root, action: 'fadeout' });
+    isShown = false;
+  };
+  map.on('hidebusy', hide);
+  map.on('showbusy', ({ label }) => {
+    hide();
+    timer = setTimeout(() => {
+      isShown = true;
+      showTree({ ...root, children: [content(label)] });
+    }, patienceMs);
+  });
+}
+
+const root: WidgetNode = { id: 'busypopup', jsontype: 'dialog', type: 'modalpopup' };
+
+function content(label: string | undefined): WidgetNode {
+  return {
+    id: 'busycontainer',
+    type: 'container',
+    vertical: 'true',
+    children: [
+      { id: 'busyspinner', type: 'spinnerimg' },
+      { id: 'busylabel', type: 'fixedtext', text: label },
+    ],
+  };
+}

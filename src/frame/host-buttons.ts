@@ -1,0 +1,77 @@
+import { bars } from '../kit/toolbar';
+import type { UIManager } from './ui-manager';
+
+/** A button that the page which embeds the editor adds to our bars. */
+export interface HostButton {
+  id: string;
+  imgurl: string;
+  hint?: string;
+  /** The office command that it runs. Without this field, a click is reported to the host page. */
+  vynCommand?: string;
+  /** The item of the toolbar that it stands before. */
+  insertBefore?: string;
+  label?: string;
+}
+
+/** Keeps the host's buttons, as bars come and go. */
+export class HostButtons {
+  private readonly buttons = new Map<string, HostButton>();
+
+  constructor(private readonly manager: UIManager) {
+    // Some are registered before there is a bar, or while the user may only look.
+    manager.map.on('updatepermission', () => this.insertAll());
+  }
+
+  register(button: HostButton): void {
+    if (this.buttons.has(button.id)) return;
+    this.buttons.set(button.id, button);
+    this.insert(button);
+  }
+
+  insertAll(): void {
+    for (const button of this.buttons.values()) this.insert(button);
+  }
+
+  insert(button: HostButton): void {
+    const folibar = this.manager.folibar;
+    if (folibar) folibar.insertButtonToShortcuts(button);
+    else this.insertIntoToolbar(button);
+  }
+
+  insertIntoToolbar({ id, imgurl, hint = '', vynCommand, insertBefore = 'save' }: HostButton): void {
+    const { map } = this.manager;
+    const toolbar = bars.get('editbar');
+    if (map.isPermissionReadOnly()) map.fire('addmenu', { id, label: hint });
+    if (!toolbar || toolbar.get(id) || !map.isPermissionEdit()) return;
+    toolbar.insert(insertBefore, [
+      {
+        type: 'button',
+        id,
+        imgurl: isPicture(imgurl) ? imgurl : undefined,
+        img: id,
+        hint: _(hint),
+        vyn: vynCommand,
+        postmessage: vynCommand === undefined,
+      },
+    ]);
+  }
+
+  show(id: string, isShown: boolean): void {
+    const folibar = this.manager.folibar;
+    if (folibar) folibar.showShortcutsButton(id, isShown);
+    else this.showInToolbars(id, isShown);
+  }
+
+  showInToolbars(id: string, isShown: boolean): void {
+    const holders = ['toolbar-up', 'actionbar', 'editbar'].flatMap((name) => bars.get(name) ?? []);
+    const fitting = holders.filter((bar) => bar.get(id));
+    for (const bar of fitting) bar.set(id, { hidden: !isShown });
+    if (fitting.length === 0) app.console.error(`Toolbar button with id "${id}" not found.`);
+  }
+}
+
+/** The address comes from outside. Nothing but a picture is loaded from it. */
+function isPicture(address: string): boolean {
+  const url = URL.parse(address, document.baseURI);
+  return ['http:', 'https:'].includes(url?.protocol ?? '') || /^data:image\//i.test(address);
+}

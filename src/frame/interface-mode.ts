@@ -1,0 +1,129 @@
+import type { MapEvents } from '../map/events';
+import type { UIManager } from './ui-manager';
+
+export type ModeName = 'classic' | 'folibar';
+
+/** Which bars there are: menus with one toolbar below them, or the tabbed toolbar in place of both. */
+export class InterfaceMode {
+  constructor(private readonly manager: UIManager) {}
+
+  /** What the user chose last holds over what the page's address asks for. */
+  get current(): ModeName {
+    if (!this.manager.parts.folibar) return 'classic';
+    const isClassic = this.manager.getSavedStateOrDefault('CompactMode');
+    const wantsFolibar = isClassic === undefined ? userInterfaceMode === 'folibar' : isClassic === false;
+    return wantsFolibar ? 'folibar' : 'classic';
+  }
+
+  /** With `force`, the bars of the mode in force are built anew, too. */
+  change({ mode: wanted, force }: MapEvents['changeuimode']): void {
+    const { manager } = this;
+    if (mode.isMobile() || (wanted === this.current && !force)) return;
+    if (wanted !== 'classic' && !(wanted === 'folibar' && manager.parts.folibar)) return;
+    const { map } = manager;
+    this.mark(wanted);
+    map.fire('postMessage', { msgId: 'Action_ChangeUIMode_Resp', args: { Mode: wanted } });
+    this.removeBars();
+    globalThis.userInterfaceMode = wanted;
+    manager.setSavedState('CompactMode', wanted === 'classic');
+    if (wanted === 'classic') this.addClassicBars();
+    else this.addFolibar();
+    manager.initializeSidebar();
+    manager.insertCustomButtons();
+    // Their items in the new bars have yet to show how things are.
+    map.fire('rulerchanged');
+    map.fire('statusbarchanged');
+  }
+
+  /** For the style sheets. */
+  mark(name: ModeName): void {
+    document.body.setAttribute('data-userInterfaceMode', name);
+  }
+
+  createFolibar(): void {
+    const { manager } = this;
+    const docType = manager.map._docLayer?._docType;
+    manager.folibar = docType && manager.parts.folibar?.(docType);
+    manager.folibar?.onAdd(manager.map);
+  }
+
+  /** Who may only read needs the menus, but not the tools. */
+  adaptFolibar(permission: string): void {
+    const { manager } = this;
+    const { map } = manager;
+    if (this.current !== 'folibar') return;
+    if (permission === 'edit') {
+      this.removeMenubar();
+      map.getContainer().classList.add('folibar-opened');
+    } else if (permission === 'readonly') {
+      if (!map.menubar) this.addMenubar();
+      // With the button, the user may be about to edit.
+      if (document.getElementById('mobile-edit-button')?.hidden) this.removeFolibar();
+    } else app.socket?.sendMessage('vyn .vyn:SidebarHide');
+  }
+
+  addMenubar(): void {
+    const { map, parts } = this.manager;
+    map.menubar = parts.menubar?.();
+    map.menubar?.onAdd(map);
+    if (map._docLayer) map.menubar?._onDocLayerInit();
+  }
+
+  addTopToolbar(): void {
+    const { map, parts } = this.manager;
+    map.topToolbar = parts.topToolbar?.();
+    map.topToolbar?.onAdd(map);
+  }
+
+  private addClassicBars(): void {
+    const { map } = this.manager;
+    this.addMenubar();
+    this.addTopToolbar();
+    // The bar has missed what its listeners would have heard.
+    map.topToolbar?.onWopiProps(map.wopi);
+    map.topToolbar?.onDocLayerInit();
+    map.topToolbar?.onUpdatePermission({ perm: map._permission ?? 'view' });
+    this.refreshDocument();
+    map.topToolbar?.updateControlsState();
+  }
+
+  private addFolibar(): void {
+    const { manager } = this;
+    this.createFolibar();
+    if (manager.folibar) {
+      manager.folibar._showFolibar = true;
+      manager.folibar.showTabs();
+    }
+    document.querySelector('.main-nav')?.classList.remove('readonly');
+    manager.map.getContainer().classList.add('folibar-opened');
+    this.refreshDocument();
+    this.adaptFolibar(manager.map._permission ?? 'view');
+  }
+
+  private refreshDocument(): void {
+    const { map } = this.manager;
+    map.sendInitVYNCommands();
+    map._docLayer?._resetClientVisArea();
+    map._docLayer?._requestNewTiles();
+  }
+
+  private removeBars(): void {
+    const { map } = this.manager;
+    this.removeMenubar();
+    map.topToolbar?.onRemove();
+    map.topToolbar = undefined;
+    this.removeFolibar();
+    map.getContainer().classList.remove('folibar-opened');
+  }
+
+  private removeMenubar(): void {
+    const { map } = this.manager;
+    map.menubar?.onRemove();
+    map.menubar = undefined;
+  }
+
+  private removeFolibar(): void {
+    this.manager.folibar?.onRemove();
+    this.manager.folibar = undefined;
+  }
+}

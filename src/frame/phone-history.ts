@@ -1,0 +1,25 @@
+import type { UIManager } from './ui-manager';
+
+/**
+ * On phones, "back" leads out of the editor step by step: out of the panel at the bottom, out of editing, out of the
+ * document. For that, the page's history has entries of ours.
+ */
+export class PhoneHistory {
+  constructor(private readonly manager: UIManager) {
+    window.addEventListener('popstate', ({ state }) => this.onBack(state));
+    this.addEntry();
+    this.addEntry();
+  }
+
+  addEntry(): void {
+    history.pushState({ context: 'app-started' }, '');
+  }
+
+  private onBack(state: unknown): void {
+    const context = state && typeof state === 'object' && 'context' in state ? state.context : undefined;
+    const { mobileWizard } = this.manager;
+    if (context === 'mobile-wizard' && mobileWizard?.isOpen()) mobileWizard.goLevelUp(true);
+    else if (context === 'app-started' || (context === 'mobile-wizard' && mobileWizard))
+      this.manager.enterReadonlyOrClose();
+  }
+}

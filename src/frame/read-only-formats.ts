@@ -1,0 +1,60 @@
+import { openDialog } from '../kit/dialog';
+import type { Map as DocumentMap } from '../map/map';
+
+export interface StartingFormat {
+  /** Whether the file can be saved in its own format at all. */
+  canEdit: boolean;
+  /** The format that keeps everything, for a copy. */
+  odfFormat: string;
+}
+
+/** Files of these kinds open for reading on every device, since saving them may lose what one wrote. */
+const readonlyStartingFormats: Record<string, StartingFormat | undefined> = {
+  txt: { canEdit: true, odfFormat: 'odt' },
+  csv: { canEdit: true, odfFormat: 'ods' },
+  xlsb: { canEdit: false, odfFormat: 'ods' },
+};
+
+export function startingFormatOf({ wopi }: DocumentMap): StartingFormat | undefined {
+  const extension = wopi.BaseFileName.split('.').at(-1) ?? '';
+  return Object.hasOwn(readonlyStartingFormats, extension) ? readonlyStartingFormats[extension] : undefined;
+}
+
+/** Offers to go on in a copy first. Whoever does not want that goes on with `proceed`. */
+export function askForFormat(map: DocumentMap, format: StartingFormat, proceed: () => void): void {
+  openDialog({
+    message: _(
+      'This document may contain formatting or content that cannot be saved in the current file format.',
+    ),
+    closesOnOverlayClick: false,
+    closesOnEscape: false,
+    buttons: [
+      { label: format.canEdit ? _('Continue editing') : _('Continue read only'), answer: 'continue' },
+      ...(map.wopi.UserCanNotWriteRelative
+        ? []
+        : [{ label: _('Save as ODF format'), answer: 'save', kind: 'primary' as const }]),
+    ],
+    onAnswer: (answer) => (answer === 'save' ? offerSaveAs(map, format.odfFormat) : proceed()),
+  });
+}
+
+function offerSaveAs(map: DocumentMap, format: string): void {
+  const name = map.wopi.BaseFileName;
+  openDialog({
+    field: {
+      name: 'filename',
+      type: 'text',
+      label: _('Enter a file name'),
+      placeholder: _('filename'),
+      value: `${name.slice(0, name.lastIndexOf('.'))}.${format}`,
+    },
+    buttons: [
+      { label: _('Cancel'), answer: 'cancel' },
+      { label: _('OK'), answer: 'save', kind: 'primary' },
+    ],
+    onAnswer: (answer, typedName) => {
+      if (answer !== 'save' || !typedName) return;
+      map.saveAs(typedName.endsWith(`.${format}`) ? typedName : `${typedName}.${format}`, format);
+    },
+  });
+}

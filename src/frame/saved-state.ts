@@ -1,0 +1,29 @@
+/** What the user chose for the interface, kept in the browser for each kind of document. */
+export type SettingName =
+  | 'CompactMode'
+  | 'ShowRuler'
+  | 'ShowResolved'
+  | 'ShowSidebar'
+  | 'ShowStatusbar'
+  | 'PropertyDeck'
+  | 'ZdSlideTransitionDeck'
+  | 'ZdCustomAnimationDeck'
+  | 'ZdMasterPagesDeck';
+
+/**
+ * What was chosen, else what the server has set for its users, else the default. The server's value is handed on as it
+ * is, whatever its type.
+ */
+export function readSetting(docType: string, name: string, byDefault?: boolean): unknown {
+  const saved = isLocalStorageAllowed ? localStorage.getItem(keyOf(docType, name)) : null;
+  if (saved === 'true' || saved === 'false') return saved === 'true';
+  return globalThis.uiDefaults?.[docType]?.[name] ?? byDefault;
+}
+
+export function saveSetting(docType: string, name: string, isOn: boolean): void {
+  if (isLocalStorageAllowed) localStorage.setItem(keyOf(docType, name), String(isOn));
+}
+
+function keyOf(docType: string, name: string): string {
+  return `UIDefaults_${docType}_${name}`;
+}

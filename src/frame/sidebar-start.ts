@@ -1,0 +1,25 @@
+import { savedDecks } from './sidebar';
+import type { UIManager } from './ui-manager';
+
+/** Brings the sidebar back as the user left it, or away. The core shows it at first. */
+export function restoreSidebar(manager: UIManager): void {
+  if (!mode.isDesktop() || ThisIsAMobileApp) {
+    if (mode.isChromebook()) send('.vyn:SidebarHide');
+    return;
+  }
+  const { map } = manager;
+  if (manager.getSavedStateOrDefault('PropertyDeck')) send('.vyn:SidebarShow');
+  if (map._docLayer?._docType === 'presentation') {
+    const deck = savedDecks.find(([id, command]) => command && manager.getSavedStateOrDefault(id, false));
+    if (deck?.[1]) {
+      send('.vyn:SidebarShow');
+      send(deck[1]);
+      map.sidebar?.setupTargetDeck(deck[1]);
+    }
+  }
+  if (!manager.getSavedStateOrDefault('ShowSidebar')) send('.vyn:SidebarHide');
+}
+
+function send(command: string): void {
+  app.socket?.sendMessage(`vyn ${command}`);
+}

@@ -1,0 +1,131 @@
+import { WiredialogBuilder, type BuilderHost } from '../dialogs/builder';
+import { isOff, type WidgetChange, type WidgetNode } from '../dialogs/nodes';
+import { replaceControl } from '../dialogs/replace-control';
+import { showWith } from '../kit/motion';
+import type { Map as DocumentMap } from '../map/map';
+import type { Sidebar as SidebarOfMap } from '../map/optional-features';
+
+/** The decks of a presentation that come back when it is opened again, with the commands that switch to them. */
+export const savedDecks = [
+  ['PropertyDeck', undefined],
+  ['ZdSlideTransitionDeck', '.vyn:SlideChangeWindow'],
+  ['ZdCustomAnimationDeck', '.vyn:CustomAnimation'],
+  ['ZdMasterPagesDeck', '.vyn:MasterSlidesPanel'],
+] as const;
+
+/** Panels of which many have the same id. When one of them comes or goes, the core sends everything anew. */
+const sharedIds = new Set(['contents', 'Panel', 'titlebar']);
+
+/** The core's tools for what is selected, in the dock beside the document. Phones show them in their bottom panel. */
+export class Sidebar implements SidebarOfMap, BuilderHost {
+  private readonly dock = document.getElementById('sidebar-dock-wrapper');
+  private readonly builder: WiredialogBuilder;
+  private container = createContainer();
+  private targetDeckCommand: string | undefined;
+
+  constructor(
+    private readonly map: DocumentMap,
+    private readonly animSpeed = 1000,
+  ) {
+    this.builder = new WiredialogBuilder({ map, mobileWizard: this, cssClass: 'wiredialog sidebar' });
+    document.getElementById('sidebar-panel')?.append(this.container);
+    map.on('sidebar', ({ data }) => this.onSidebar(data));
+    map.on('wiredialogupdate', ({ data }) => this.onUpdate(data));
+    map.on('wiredialogaction', ({ data }) => this.onAction(data));
+  }
+
+  isVisible(): boolean {
+    return this.dock !== null && this.dock.style.display !== 'none';
+  }
+
+  /** The deck that the user asked for last, which the core may yet have to switch to. */
+  getTargetDeck(): string | undefined {
+    return this.targetDeckCommand;
+  }
+
+  setupTargetDeck(command: string | undefined): void {
+    this.targetDeckCommand = command;
+  }
+
+  changeDeck(command: string): void {
+    app.socket?.sendMessage(`vyn ${command}`);
+    this.setupTargetDeck(command);
+  }
+
+  closeSidebar(): void {
+    this.hide();
+    this.map.uiManager?.setSavedState('ShowSidebar', false);
+  }
+
+  // The sidebar has its titles in its panels.
+  setTabs(): void {}
+  selectedTab(): void {}
+
+  private onSidebar(data: WidgetNode): void {
+    const { id = null, action, children } = data;
+    this.builder.setWindowId(id);
+    const decks = (children ?? []).filter(({ type, visible }) => type === 'deck' && !isOff(visible));
+    const mayShow = !app.file.disableSidebar && !this.map.isPermissionReadOnly();
+    const container = createContainer();
+    if (action !== 'close' && mayShow && decks.length > 0) {
+      if (this.map._docLayer?._docType === 'presentation') this.followDeck(decks[0]!.id);
+      this.builder.build(container, [{ ...data, children: decks }]);
+    }
+    this.container.replaceWith(container);
+    this.container = container;
+
+    // The user did not choose that, and it says nothing about the next document.
+    if (!mayShow) this.hide();
+    else if (action === 'close' || (children && decks.length === 0)) this.closeSidebar();
+    else if (children) this.show();
+  }
+
+  private show(): void {
+    if (this.dock && !this.isVisible()) {
+      showWith(this.dock, 'fade', undefined, this.animSpeed);
+      this.map._onResize();
+    }
+    this.map.uiManager?.setSavedState('ShowSidebar', true);
+  }
+
+  private hide(): void {
+    if (!this.dock || !this.isVisible()) return;
+    this.dock.style.display = 'none';
+    this.map._onResize();
+    if (this.map.editorHasFocus()) return;
+    this.map.fire('editorgotfocus');
+    this.map.focus();
+  }
+
+  /** Remembers the deck for the next time, and asks for another if the user wants that. */
+  private followDeck(shownId: string | undefined): void {
+    const { uiManager, stateChangeHandler } = this.map;
+    for (const [id] of savedDecks) uiManager?.setSavedState(id, false);
+    if (!shownId) return;
+    uiManager?.setSavedState(shownId, true);
+    const target = this.targetDeckCommand;
+    const shownCommand = savedDecks.find(([id]) => id === shownId)?.[1];
+    if (!target || target === shownCommand) return;
+    const state = stateChangeHandler.getItemValue(target);
+    if (!state || state === 'false') this.changeDeck(target);
+  }
+
+  private onUpdate({ jsontype, control }: WidgetChange): void {
+    if (jsontype !== 'sidebar' || !control) return;
+    if (!replaceControl(this.container, control, this.builder))
+      app.console.warn(`wiredialogupdate: not found control with id: "${control.id}"`);
+  }
+
+  private onAction({ jsontype, data }: WidgetChange): void {
+    if (jsontype !== 'sidebar' || !data) return;
+    if (sharedIds.has(data.control_id ?? ''))
+      app.console.log(`Ignored action: ${data.action_type} for control: ${data.control_id}`);
+    else this.builder.executeAction(this.container, data);
+  }
+}
+
+function createContainer(): HTMLElement {
+  const container = document.createElement('div');
+  container.className = 'sidebar-container';
+  return container;
+}
