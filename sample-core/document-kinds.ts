@@ -4,6 +4,7 @@ import type { DocumentFile } from './shared/document-file';
 import type { DocumentSession } from './shared/document-session';
 import { readPresentation, titleOfSlide } from './slides/presentation';
 import { SlideSession } from './slides/slide-session';
+import { formattedFile, plainFile } from './text/text-file';
 import { TextSession } from './text/text-session';
 
 interface DocumentKind {
@@ -18,11 +19,16 @@ interface DocumentKind {
 
 export const documentKinds: DocumentKind[] = [
   {
-    extension: '.txt',
+    extension: '.text',
     title: 'Texts',
-    open: (...parameters) => new TextSession(...parameters),
-    // Most texts begin with their title, which the name tells already.
-    describe: (text, title) => (text.startsWith(`${title}\n`) ? text.slice(title.length) : text).trim(),
+    open: (...parameters) => new TextSession(...parameters, formattedFile),
+    describe: (json, title) => withoutTitle(formattedFile.read(json).text.slice(1), title),
+  },
+  {
+    extension: '.txt',
+    title: 'Plain texts',
+    open: (...parameters) => new TextSession(...parameters, plainFile),
+    describe: withoutTitle,
   },
   {
     extension: '.slides',
@@ -35,6 +41,11 @@ export const documentKinds: DocumentKind[] = [
         .join('\n'),
   },
 ];
+
+/** Most texts begin with their title, which the name tells already. */
+function withoutTitle(text: string, title: string): string {
+  return (text.startsWith(`${title}\n`) ? text.slice(title.length) : text).trim();
+}
 
 export function kindOf(documentName: string): DocumentKind | undefined {
   const extension = extname(documentName).toLowerCase();

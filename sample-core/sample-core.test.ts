@@ -157,9 +157,12 @@ test('users see what the others select, and undo only what they did themselves',
 });
 
 test('what is selected can be copied by all who may read, and made bold or cut by those who may edit', async () => {
-  const writer = await TestPage.open(core, 'a.txt');
+  const path = join(documentsFolder, 'b.text');
+  const paragraph = { style: 'Text body', text: 'three' };
+  await writeFile(path, JSON.stringify({ paragraphs: [{ text: 'one two' }, paragraph] }));
+  const writer = await TestPage.open(core, 'b.text');
   await writer.next('setpart: ');
-  const reader = await TestPage.open(core, 'a.txt', { parameters: 'permission=readonly' });
+  const reader = await TestPage.open(core, 'b.text', { parameters: 'permission=readonly' });
   await reader.next('setpart: ');
   reader.send('key type=input char=0 key=8704\n', 'vyn .vyn:Bold', 'vyn .vyn:Cut', 'vyn .vyn:Paste');
   await reader.next('statechanged: .vyn:Copy=enabled');
@@ -173,7 +176,10 @@ test('what is selected can be copied by all who may read, and made bold or cut b
   writer.send('vyn .vyn:Cut', 'key type=input char=0 key=1029\n', 'vyn .vyn:Paste', 'save');
   await writer.next('textselection: EMPTY');
   await writer.next('commandresult: ');
-  expect(await readSaved()).toBe('twoone \nthree');
+  expect(JSON.parse(await readFile(path, 'utf8')).paragraphs).toEqual([
+    { text: ['two', { bold: true, text: 'one ' }] },
+    paragraph,
+  ]);
 });
 
 const presentation = {

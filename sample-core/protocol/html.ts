@@ -1,10 +1,8 @@
-import type { StyledText } from '../shared/styled-text';
-
 /**
- * A page that holds the text, each of its lines as a paragraph. By the address of the clipboard that it comes from,
- * whoever pastes it can fetch all that we have of it.
+ * A page with a piece of a document. By the address of the clipboard that it comes from, whoever pastes it can fetch all
+ * that we have of it.
  */
-export function writeHtml(content: StyledText, clipboardAddress: string): string {
+export function writeHtml(body: string, clipboardAddress: string): string {
   return [
     '<!DOCTYPE HTML>',
     '<html>',
@@ -13,19 +11,19 @@ export function writeHtml(content: StyledText, clipboardAddress: string): string
     `<meta name="origin" content="${encodeURIComponent(clipboardAddress)}"/>`,
     '</head>',
     '<body>',
-    ...content.lines.map((line) => `<p>${writeLine(line) || '<br/>'}</p>`),
+    body,
     '</body>',
     '</html>',
   ].join('\n');
 }
 
-function writeLine(line: StyledText): string {
-  const runs = line.runs.map(({ text, isBold }) => (isBold ? `<b>${escape(text)}</b>` : escape(text)));
-  return runs.join('');
-}
-
-function escape(text: string): string {
-  return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+/** For texts and for values of attributes. */
+export function escapeMarkup(text: string): string {
+  return text
+    .replaceAll('&', '&amp;')
+    .replaceAll('<', '&lt;')
+    .replaceAll('>', '&gt;')
+    .replaceAll('"', '&quot;');
 }
 
 /** The text that a page shows, as far as one can tell without laying it out. */

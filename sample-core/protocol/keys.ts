@@ -1,7 +1,5 @@
 /** The core's own key codes, as far as a text needs them. */
 export const Key = {
-  a: 512,
-  b: 513,
   down: 1024,
   up: 1025,
   left: 1026,
@@ -17,6 +15,11 @@ export const Key = {
   delete: 1286,
   paste: 1299,
 } as const;
+
+/** Of a letter from A to Z. */
+export function letterKey(letter: string): number {
+  return 512 + letter.charCodeAt(0) - 65;
+}
 
 /** Added to a key's code while the modifier is held. */
 export const Modifier = { shift: 4096, control: 8192, alt: 16384 } as const;

@@ -1,20 +1,29 @@
-/** What follows "vyn": a name, and maybe parameters, as in '.vyn:GoTo {"Place":{"type":"string","value":"B7"}}'. */
+import { decodeOrKeep } from './request';
+
+/**
+ * What follows "vyn": a name, and maybe parameters. They come as a record, as in
+ * '.vyn:GoTo {"Place":{"type":"string","value":"B7"}}', or in the name, as in ".vyn:GoTo?Place:string=B7".
+ */
 export class OfficeCommand {
   readonly name: string;
   private readonly parameters: Map<string, unknown>;
 
   constructor(text: string) {
-    this.name = /^[^\s?]*/.exec(text)?.[0] ?? '';
-    const start = text.indexOf('{');
-    this.parameters = start < 0 ? new Map() : readParameters(text.slice(start));
+    const [, name = '', query = '', json = ''] = /^([^\s?]*)(?:\?([^{]*))?\s*(\{.*)?$/s.exec(text) ?? [];
+    this.name = name;
+    this.parameters = new Map([...readQuery(query), ...(json ? readRecord(json) : [])]);
   }
 
   has(parameter: string): boolean {
     return this.parameters.has(parameter);
   }
 
+  valueOf(parameter: string): unknown {
+    return this.parameters.get(parameter);
+  }
+
   textOf(parameter: string): string {
-    return String(this.parameters.get(parameter) ?? '');
+    return String(this.valueOf(parameter) ?? '');
   }
 
   /** Pages write some numbers as texts. */
@@ -24,7 +33,14 @@ export class OfficeCommand {
   }
 }
 
-function readParameters(json: string): Map<string, unknown> {
+function readQuery(query: string): [string, unknown][] {
+  return Array.from(query.matchAll(/([^&:=]+):[^&=]*=([^&]*)/g), ([, name = '', value = '']) => [
+    name,
+    decodeOrKeep(value.trim()),
+  ]);
+}
+
+function readRecord(json: string): [string, unknown][] {
   const record = JSON.parse(json) as Record<string, { value?: unknown } | null>;
-  return new Map(Object.entries(record).map(([name, parameter]) => [name, parameter?.value]));
+  return Object.entries(record).map(([name, parameter]) => [name, parameter?.value]);
 }

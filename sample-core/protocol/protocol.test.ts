@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
-import { StyledText } from '../shared/styled-text';
 import { readClipboardContent, writeClipboardContent } from './clipboard-content';
 import { parseDocumentAddress } from './document-address';
-import { readHtml, writeHtml } from './html';
+import { escapeMarkup, readHtml, writeHtml } from './html';
 import { readRecords, writeRecord } from './polling-records';
 
 const document = 'http://127.0.0.1:9980/documents/A%20b.txt';
@@ -54,7 +53,11 @@ test('clipboard content survives its way through the format, and other content i
 });
 
 test.each([
-  ['our own', writeHtml(StyledText.of('\na <b> &amp;\n\nc'), ''), '\na <b> &amp;\n\nc'],
+  [
+    'our own',
+    writeHtml(`<p><br/></p>\n<p>${escapeMarkup('a <b> "&amp;"')}</p>\n<p><br/></p>\n<p>c</p>`, ''),
+    '\na <b> "&amp;"\n\nc',
+  ],
   [
     'that of a browser',
     '<html><head><title>No</title></head>\n<body><!--StartFragment--><ul>\n <li>one\n <b>two</b> <i>3</i></li></ul><div>a<br><br>b&nbsp;&#8212;</div></body></html>',

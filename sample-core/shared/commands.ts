@@ -78,28 +78,17 @@ export function save({ request, session, view }: Incoming): void {
   );
 }
 
+/** Tells what there is to choose from for a command, or what a document holds of a kind. */
 export function tellCommandValues({ request, session, view }: Incoming): void {
   const commandName = request.textOf('command');
-  const values =
-    commandName === '.vyn:CharFontName'
-      ? { commandName, commandValues: session.fontSizes }
-      : (commandValues.get(commandName.split('?')[0] ?? '') ?? { commandName, commandValues: {} });
+  const choices = session.choices[commandName];
+  const values = emptyLists.get(commandName) ?? { commandName, commandValues: choices ?? {} };
   view.send(`commandvalues: ${JSON.stringify(values)}`);
 }
 
-const commandValues = new Map<string, object>([
+/** Documents here have no comments and no tracked changes. */
+const emptyLists = new Map<string, object>([
   ['.vyn:ViewAnnotations', { comments: [] }],
   ['.vyn:AcceptTrackedChanges', { redlines: [] }],
   ['.vyn:ViewAnnotationsPosition', { commentsPos: [] }],
-  [
-    '.vyn:StyleApply',
-    {
-      commandName: '.vyn:StyleApply',
-      commandValues: { Commands: [], ParagraphStyles: ['Text'], CellStyles: [] },
-    },
-  ],
-  [
-    '.vyn:LanguageStatus',
-    { commandName: '.vyn:LanguageStatus', commandValues: ['English (USA);en-US', 'German (Germany);de-DE'] },
-  ],
 ]);

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { Connection } from '../connection';
 import type { Disturbances } from '../control-client';
-import { writeHtml } from '../protocol/html';
+import { escapeMarkup, writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
 import { isSamePage } from '../same-page';
 import { type DocumentFile, FileConflict } from './document-file';
@@ -23,13 +23,17 @@ export abstract class DocumentSession<KindOfView extends View = View> {
 
   constructor(
     readonly file: DocumentFile,
-    /** What the file holds. */
-    private savedContent: string,
+    /** Of what the file holds. */
+    private savedVersion: string,
     protected readonly disturbances: Disturbances,
   ) {}
 
   /** What goes into the file. */
   protected abstract get content(): string;
+  /** Differs when the content does, and is quicker to get. */
+  protected get version(): string {
+    return this.content;
+  }
   /** Takes what others have written into the file. */
   protected abstract takeContent(content: string): void;
   protected abstract createView(id: number, pageStartMs: number): KindOfView;
@@ -45,8 +49,8 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   protected abstract statusOf(view: KindOfView): string;
   /** Whether one can write in the document right after it has opened. */
   abstract readonly beginsWithCaret: boolean;
-  /** In points, by the names of the fonts. */
-  abstract readonly fontSizes: Record<string, string[]>;
+  /** What there is to choose from, such as fonts, by the commands that take it. */
+  abstract readonly choices: Readonly<Record<string, unknown>>;
 
   abstract paint(tile: Tile): Promise<Buffer>;
   /** Selects the place that it found, or the first of all. */
@@ -60,7 +64,7 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   abstract redo(view: KindOfView): void;
 
   get isModified(): boolean {
-    return this.content !== this.savedContent;
+    return this.version !== this.savedVersion;
   }
 
   /** The message that tells when the file was last written. */
@@ -104,7 +108,8 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   }
 
   selectionAsHtml(view: KindOfView): string {
-    return writeHtml(this.selectedText(view), view.clipboardAddress);
+    const lines = this.selectedText(view).lines.map(({ text }) => `<p>${escapeMarkup(text) || '<br/>'}</p>`);
+    return writeHtml(lines.join('\n'), view.clipboardAddress);
   }
 
   /** Fills the view's clipboard, unless nothing is selected. */
@@ -120,10 +125,10 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   /** One save after the other; each takes the document as it is when its turn comes. */
   save(overwritesOthers = false): Promise<void> {
     const save = this.saving.then(async () => {
-      const { content } = this;
+      const { content, version } = this;
       if (this.disturbances.isSavingBroken) throw new Error('Saving was made to fail.');
       await this.file.write(content, overwritesOthers);
-      this.savedContent = content;
+      this.savedVersion = version;
       this.update();
     });
     this.saving = save.catch(() => {});
@@ -134,7 +139,7 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   async reload(): Promise<void> {
     const content = await this.file.read();
     if (content !== this.content) this.takeContent(content);
-    this.savedContent = content;
+    this.savedVersion = this.version;
     this.update();
   }
 

@@ -6,17 +6,38 @@ const fontsFolder = join(
   dirname(createRequire(import.meta.url).resolve('dejavu-fonts-ttf/package.json')),
   'ttf',
 );
-// The sans-serif ones have letters that the others lack.
-const names = [
-  'DejaVuSerifCondensed',
-  'DejaVuSerifCondensed-Bold',
-  'DejaVuSans',
-  'DejaVuSans-Bold',
-  'DejaVuSans-ExtraLight',
-  'DejaVuSansCondensed',
-  'DejaVuSansCondensed-Bold',
-];
-for (const name of names) GlobalFonts.registerFromPath(join(fontsFolder, `${name}.ttf`), name);
+
+/** The files of each font: regular, bold, italic, and both. */
+const fonts: Record<string, [string, string, string, string]> = {
+  'DejaVu Sans': ['DejaVuSans', 'DejaVuSans-Bold', 'DejaVuSans-Oblique', 'DejaVuSans-BoldOblique'],
+  'DejaVu Sans Condensed': withStyles('DejaVuSansCondensed', 'Oblique'),
+  // It has only one file, so its neighbours help out.
+  'DejaVu Sans Light': [
+    'DejaVuSans-ExtraLight',
+    'DejaVuSans',
+    'DejaVuSans-Oblique',
+    'DejaVuSans-BoldOblique',
+  ],
+  'DejaVu Sans Mono': withStyles('DejaVuSansMono', 'Oblique'),
+  'DejaVu Serif': withStyles('DejaVuSerif', 'Italic'),
+  'DejaVu Serif Condensed': withStyles('DejaVuSerifCondensed', 'Italic'),
+};
+
+export const fontNames = Object.keys(fonts);
+
+function withStyles(file: string, italic: string): [string, string, string, string] {
+  return [file, `${file}-Bold`, `${file}-${italic}`, `${file}-Bold${italic}`];
+}
+
+for (const file of new Set(Object.values(fonts).flat()))
+  GlobalFonts.registerFromPath(join(fontsFolder, `${file}.ttf`), file);
+
+/** The font families for a canvas. */
+export function familiesOf(font: string, isBold: boolean, isItalic: boolean): string {
+  const file = (fonts[font] ?? fonts['DejaVu Sans']!)[Number(isBold) + 2 * Number(isItalic)];
+  // The sans-serif ones have letters that the others lack.
+  return `"${file}", "${isBold ? 'DejaVuSans-Bold' : 'DejaVuSans'}"`;
+}
 
 /** Measures texts of one font. It remembers the short ones, since most words come again. */
 export class Ruler {

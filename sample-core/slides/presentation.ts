@@ -1,3 +1,4 @@
+import { checkRecord, isColour, isNumber, isOneOf, isPositive, isRecord, isText } from '../shared/checks';
 import type { Placement } from './placement';
 
 /** In twips, as all lengths here. */
@@ -77,19 +78,8 @@ export function titleOfSlide({ shapes }: Slide): string {
   return shapes.find(({ kind }) => kind === 'title')?.text?.replaceAll('\n', ' ') ?? '';
 }
 
-type Check = (value: unknown) => boolean;
-
-const isNumber: Check = (value) => Number.isFinite(value);
-const isPositive: Check = (value) => isNumber(value) && Number(value) > 0;
-const isText: Check = (value) => typeof value === 'string';
-const isColour: Check = (value) => isText(value) && /^#[\da-f]{6}([\da-f]{2})?$/i.test(String(value));
 const isFraction = (value: unknown): boolean =>
   Array.isArray(value) && value.length === 2 && value.every(isNumber);
-const isOneOf =
-  (values: readonly string[]): Check =>
-  (value) =>
-    values.includes(String(value));
-
 const slideChecks = { background: isColour, color: isColour, shapes: Array.isArray };
 
 const shapeChecks = {
@@ -116,24 +106,7 @@ const shapeChecks = {
 };
 
 function checkSlide(slide: unknown, place: string): void {
-  const { shapes } = check(slide, place, slideChecks, ['shapes']);
+  const { shapes } = checkRecord(slide, place, slideChecks, ['shapes']);
   for (const [index, shape] of (shapes as unknown[]).entries())
-    check(shape, `shape ${index + 1} of ${place}`, shapeChecks, ['kind', 'x', 'y', 'width', 'height']);
-}
-
-function check(
-  value: unknown,
-  place: string,
-  checks: Record<string, Check>,
-  needed: string[],
-): Record<string, unknown> {
-  if (!isRecord(value)) throw new Error(`There is no ${place}.`);
-  for (const [name, isSound] of Object.entries(checks))
-    if ((name in value || needed.includes(name)) && !isSound(value[name]))
-      throw new Error(`The ${place} has no good "${name}": ${JSON.stringify(value[name])}`);
-  return value;
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
+    checkRecord(shape, `shape ${index + 1} of ${place}`, shapeChecks, ['kind', 'x', 'y', 'width', 'height']);
 }

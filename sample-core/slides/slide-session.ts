@@ -19,7 +19,7 @@ import { SlideView } from './slide-view';
 /** An open presentation. */
 export class SlideSession extends DocumentSession<SlideView> {
   override readonly beginsWithCaret = false;
-  override readonly fontSizes = { 'DejaVu Sans Condensed': ['15', '33'] };
+  override readonly choices = { '.vyn:CharFontName': { 'DejaVu Sans Condensed': ['15', '33'] } };
   private document: PresentationDocument;
 
   constructor(file: DocumentFile, json: string, disturbances: Disturbances) {

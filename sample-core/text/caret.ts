@@ -1,3 +1,4 @@
+import type { LetterFormat } from '../shared/format';
 import { type Change, shiftOffset } from './text-document';
 
 /** Where a user types, and what is selected. */
@@ -10,7 +11,7 @@ export interface Caret {
   /** The ends of the selection, as long as the user drags them past each other by their handles. */
   handles?: { start: number; end: number };
   /** How the next letter is to look, if not like the one before. */
-  typesBold?: boolean;
+  letters?: LetterFormat;
 }
 
 /** The text between a caret and its anchor. */
@@ -19,6 +20,6 @@ export function selectionOf({ offset, anchor = offset }: Caret): { start: number
 }
 
 /** The same place in the text after someone else's change. */
-export function shiftCaret({ offset, anchor = offset, typesBold }: Caret, change: Change): Caret {
-  return { offset: shiftOffset(offset, change), anchor: shiftOffset(anchor, change), typesBold };
+export function shiftCaret({ offset, anchor = offset, letters }: Caret, change: Change): Caret {
+  return { offset: shiftOffset(offset, change), anchor: shiftOffset(anchor, change), letters };
 }

@@ -1,5 +1,6 @@
 import { StyledText } from '../shared/styled-text';
-import { linesPerPage, TextLayout } from './text-layout';
+import { textBottom, textTop } from './page-size';
+import { TextLayout } from './text-layout';
 
 const winds = ['south-west', 'west', 'north-west', 'north', 'east', 'south-east', 'south'];
 const strengths = ['hardly any wind', 'a light breeze', 'a fresh breeze', 'a strong wind', 'a storm'];
@@ -23,6 +24,9 @@ const events = [
 
 const dates = new Intl.DateTimeFormat('en-GB', { dateStyle: 'full', timeZone: 'UTC' });
 
+const lineHeight = TextLayout.of(StyledText.of('\n')).caretAt(0).height;
+const linesPerPage = Math.floor((textBottom(0) - textTop(0)) / lineHeight);
+
 /** No entry has more lines. */
 const longestEntry = 8;
 
@@ -34,7 +38,7 @@ export function writeLog(pageCount: number): string {
   for (let lineCount = 2; lineCount + longestEntry <= pageCount * linesPerPage;) {
     const entry = writeEntry(day, random);
     entries.push(entry);
-    lineCount += TextLayout.of(StyledText.of(entry)).lineCount;
+    lineCount += TextLayout.of(StyledText.of(`\n${entry}`)).lineCount;
     day.setUTCDate(day.getUTCDate() + 1);
   }
   return entries.join('\n');

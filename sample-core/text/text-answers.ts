@@ -1,36 +1,40 @@
-import { Key, Modifier, parseKey } from '../protocol/keys';
+import { Key, letterKey, Modifier, parseKey, type PressedKey } from '../protocol/keys';
+import { OfficeCommand } from '../protocol/office-command';
 import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
-import { answerCommands, type Command, commonCommands } from '../shared/commands';
 import { selectionOf } from './caret';
+import { pressInList } from './lists';
+import { paste } from './text-clipboard';
+import { answerTextCommand, runCommand } from './text-commands';
 import { editOf, moveCaret, stepCharacters } from './text-editing';
 import { dragHandle, pointCaret } from './text-pointing';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
+import { breakParagraph, insertText, removeText } from './typing';
 
 type TextIncoming = Incoming<TextSession, TextView>;
-type TextCommand = Command<TextSession, TextView>;
-
-const commands = new Map<string, TextCommand>([
-  ...commonCommands,
-  ['.vyn:Cut', (session, view) => session.cut(view)],
-  ['.vyn:Paste', (session, view) => session.pasteFromClipboard(view)],
-  ['.vyn:PasteSpecial', (session, view) => session.pasteFromClipboard(view)],
-  ['.vyn:SelectAll', selectAll],
-  ['.vyn:Bold', (session, view) => session.toggleBold(view)],
-]);
+const { control, shift } = Modifier;
 
 /** Keys that stand for a command, with their modifiers. */
-const shortcuts = new Map<number, (session: TextSession, view: TextView) => void>([
-  [Key.a + Modifier.control, selectAll],
-  [Key.b + Modifier.control, (session, view) => session.toggleBold(view)],
-  [Key.paste, (session, view) => session.pasteFromClipboard(view)],
+const shortcuts = new Map<number, string>([
+  [letterKey('A') + control, '.vyn:SelectAll'],
+  [letterKey('B') + control, '.vyn:Bold'],
+  [letterKey('B') + control + shift, '.vyn:SubScript'],
+  [letterKey('D') + control, '.vyn:UnderlineDouble'],
+  [letterKey('E') + control, '.vyn:CenterPara'],
+  [letterKey('I') + control, '.vyn:Italic'],
+  [letterKey('J') + control, '.vyn:JustifyPara'],
+  [letterKey('L') + control, '.vyn:LeftPara'],
+  [letterKey('P') + control + shift, '.vyn:SuperScript'],
+  [letterKey('R') + control, '.vyn:RightPara'],
+  [letterKey('U') + control, '.vyn:Underline'],
+  [Key.paste, '.vyn:Paste'],
 ]);
 
 const answers = new Map<string, Answer<TextIncoming>>([
   ...commonAnswers,
-  ['vyn', answerCommands(commands)],
+  ['vyn', answerTextCommand],
   ['textinput', typeText],
-  ['removetextcontext', removeText],
+  ['removetextcontext', removeAround],
   ['key', pressKey],
   ['mouse', pressMouse],
   ['selecttext', moveHandle],
@@ -38,7 +42,7 @@ const answers = new Map<string, Answer<TextIncoming>>([
   ['setpage', goToPage],
   [
     'paste',
-    ({ request, attachment, session, view }) => session.paste(view, request.textOf('mimetype'), attachment),
+    ({ request, attachment, session, view }) => paste(session, view, request.textOf('mimetype'), attachment),
   ],
 ]);
 
@@ -47,25 +51,21 @@ export function answerText(incoming: TextIncoming): void | Promise<void> {
   return answers.get(incoming.request.name)?.(incoming);
 }
 
-function selectAll(session: TextSession, view: TextView): void {
-  session.moveCaret(view, { anchor: 0, offset: session.text.length });
-}
-
 function typeText({ request, session, view }: TextIncoming): void {
   if (request.numberOf('id') !== 0) return;
-  session.insert(view, request.decodedTextOf('text'));
+  insertText(session, view, request.decodedTextOf('text'));
 }
 
-function removeText({ request, session, view }: TextIncoming): void {
+function removeAround({ request, session, view }: TextIncoming): void {
   if (request.numberOf('id') !== 0) return;
   const { start, end } = selectionOf(view.caret);
   if (start < end) {
-    session.replace(view, start, end, '');
+    removeText(session, view, start, end);
     return;
   }
   const before = stepCharacters(session.text, start, -request.numberOf('before'));
   const after = stepCharacters(session.text, start, request.numberOf('after'));
-  session.replace(view, before, after, '');
+  removeText(session, view, before, after);
 }
 
 function pressKey({ request, session, view }: TextIncoming): void {
@@ -73,15 +73,21 @@ function pressKey({ request, session, view }: TextIncoming): void {
   if (request.textOf('type') !== 'input') return;
   const shortcut = shortcuts.get(code);
   if (shortcut) {
-    shortcut(session, view);
+    runCommand(session, view, new OfficeCommand(shortcut));
     return;
   }
   const { text, layout } = session;
   const key = parseKey(code);
   const caret = moveCaret(text, layout, view.caret, key, view.screenHeightTwips);
   if (caret) session.moveCaret(view, caret);
-  const edit = editOf(text, view.caret, key, request.numberOf('char'));
-  if (edit) session.replace(view, edit.start, edit.end, edit.inserted);
+  else if (!pressInList(session, view, key)) editByKey(session, view, key, request.numberOf('char'));
+}
+
+function editByKey(session: TextSession, view: TextView, key: PressedKey, characterCode: number): void {
+  const edit = editOf(session.text, view.caret, key, characterCode);
+  if (edit?.inserted === '\n') breakParagraph(session, view);
+  else if (edit?.inserted) insertText(session, view, edit.inserted);
+  else if (edit) removeText(session, view, edit.start, edit.end);
 }
 
 function pressMouse({ request, session, view }: TextIncoming): void {

@@ -6,10 +6,15 @@ import { TextLayout } from './text-layout';
 const ann = {};
 const ben = {};
 
+function documentOf(text: string): TextDocument {
+  return new TextDocument(StyledText.of(`\n${text}`));
+}
+
 test('undo takes back a word at a time, redo brings it back, and a new edit ends the redo', () => {
-  const document = new TextDocument('');
-  for (const letter of 'one two') document.replace(ann, document.text.length, document.text.length, letter);
-  document.replace(ann, 0, 3, 'ONE');
+  const document = documentOf('');
+  for (const letter of 'one two')
+    document.replace(ann, document.text.length, document.text.length, StyledText.of(letter));
+  document.replace(ann, 0, 3, StyledText.of('ONE'));
   const seen = [document.text];
   for (const step of ['undo', 'undo', 'redo', 'undo', 'undo', 'undo', 'undo'] as const) {
     document[step](ann);
@@ -17,7 +22,7 @@ test('undo takes back a word at a time, redo brings it back, and a new edit ends
   }
   expect(seen).toEqual(['ONE two', 'one two', 'one ', 'one two', 'one ', '', '', '']);
 
-  document.replace(ann, 0, 0, 'new');
+  document.replace(ann, 0, 0, StyledText.of('new'));
   expect(document.redo(ann)).toEqual([]);
 });
 
@@ -28,9 +33,9 @@ test.each([
   ['around it', 2, 10, '', 'onree'],
   ['all', 0, 13, 'new', 'new'],
 ])('undo leaves alone what others did since %s', (_where, start, end, text, expected) => {
-  const document = new TextDocument('one three');
-  document.replace(ann, 4, 4, 'two ');
-  document.replace(ben, start, end, text);
+  const document = documentOf('one three');
+  document.replace(ann, 4, 4, StyledText.of('two '));
+  document.replace(ben, start, end, StyledText.of(text));
   document.undo(ann);
   expect(document.text).toBe(expected);
   document.undo(ben);
@@ -39,8 +44,8 @@ test.each([
 
 test('whatever several users edit and undo, all changes are told, and all of it can be undone', () => {
   const original = 'one two three\nfour\n\nfive six seven eight nine ten';
-  const document = new TextDocument(original);
-  let told = document.content;
+  const document = documentOf(original);
+  let told = document.whole;
   let layout = TextLayout.of(told);
   let seed = 1;
   const random = (end: number): number => (seed = (seed * 48271) % 2147483647) % end;
@@ -50,20 +55,25 @@ test('whatever several users edit and undo, all changes are told, and all of it 
     const start = random(document.text.length + 1);
     const end = Math.min(start + random(8), document.text.length);
     const edits = [
-      () => [document.replace(author, start, start, ['a', ' ', '\n', 'word '][random(4)] ?? '')],
-      () => [document.replace(author, start, end, random(2) ? '' : 'new', true)],
-      () => [document.setBold(author, start, end, random(2) === 0)],
+      () => [
+        document.replace(author, start, start, StyledText.of(['a', ' ', '\n', 'word '][random(4)] ?? '')),
+      ],
+      () => [document.replace(author, start, end, StyledText.of(random(2) ? '' : 'new', { bold: true }))],
+      () => [document.formatLetters(author, start, end, () => ({ bold: random(2) === 0 }))],
+      () => [document.formatParagraphs(author, start, end, ({ indent = 0 }) => ({ indent: indent + 100 }))],
       () => document.undo(author),
       () => document.redo(author),
     ];
     for (const change of edits[random(edits.length)]?.() ?? []) {
-      expect(told.slice(change.start, change.start + change.removed.length).text).toBe(change.removed);
-      told = told.replace(change.start, change.start + change.removed.length, change.inserted);
+      const start = change.start + 1;
+      const end = start + change.removed.length;
+      expect(told.slice(start, end).text).toBe(change.removed);
+      told = told.replace(start, end, change.inserted);
       layout = layout.after(change);
     }
-    expect(told).toEqual(document.content);
+    expect(told).toEqual(document.whole);
   }
-  expect(layout).toEqual(TextLayout.of(document.content));
+  expect(layout).toEqual(TextLayout.of(document.whole));
 
   while (document.canUndo(ann)) document.undo(ann);
   while (document.canUndo(ben)) document.undo(ben);

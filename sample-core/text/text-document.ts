@@ -1,3 +1,4 @@
+import type { Format } from '../shared/format';
 import { StyledText } from '../shared/styled-text';
 
 /** One replacement in a text, as layouts and carets need to know it. */
@@ -15,38 +16,51 @@ interface Edit {
   isUndone: boolean;
 }
 
+interface History {
+  done: Edit[];
+  undone: Edit[];
+  /** While several things are done in one go. */
+  open?: Edit;
+}
+
 /**
  * A stretch of text that has always been edited as one. Removed text stays as a hidden piece, so that undoing only
  * ever shows or hides pieces, and nobody's undo takes away what others did in the same place since.
  */
 interface Piece {
   text: string;
+  format: Format;
   /** Absent for what was there from the beginning. */
   addedBy?: Edit;
-  isAddedBold: boolean;
   removedBy: readonly Edit[];
-  restyledBy: readonly { edit: Edit; isBold: boolean }[];
+  /** Fields that are undefined go back to what the style says. */
+  restyledBy: readonly { edit: Edit; fields: Format }[];
 }
 
-const untouched = { isAddedBold: false, removedBy: [], restyledBy: [] };
+const untouched = { removedBy: [], restyledBy: [] };
 
-/** A text with its history. Offsets count UTF-16 units, as JavaScript's own texts do. */
+/**
+ * A text with its history. Offsets count UTF-16 units, as JavaScript's own texts do. Each paragraph begins with a line
+ * feed, which holds its format. That of the first one is at offset -1 and always there.
+ */
 export class TextDocument {
-  private readonly pieces: Piece[];
-  private shown: StyledText;
-  private readonly histories = new WeakMap<Author, { done: Edit[]; undone: Edit[] }>();
+  private pieces: Piece[];
+  /** All but the first line feed. */
+  content!: StyledText;
+  private readonly histories = new WeakMap<Author, History>();
 
-  constructor(text: string) {
-    this.shown = StyledText.of(text);
-    this.pieces = [{ ...untouched, text }];
+  constructor(private shown: StyledText) {
+    this.pieces = shown.runs.map((run) => ({ ...untouched, ...run }));
+    this.show(shown);
   }
 
-  get content(): StyledText {
+  /** With the line feed that begins the first paragraph. */
+  get whole(): StyledText {
     return this.shown;
   }
 
   get text(): string {
-    return this.shown.text;
+    return this.content.text;
   }
 
   canUndo(author: Author): boolean {
@@ -57,30 +71,81 @@ export class TextDocument {
     return this.historyOf(author).undone.length > 0;
   }
 
-  replace(author: Author, start: number, end: number, text: string, isBold = false): Change {
-    const first = this.splitAt(start);
-    const before = this.pieces[first - 1];
-    const isSameWord = start === end && before !== undefined && this.continuesWord(author, before, text);
-    const edit = isSameWord && before.addedBy ? before.addedBy : this.begin(author);
-
-    for (const piece of this.shownPieces(first, this.splitAt(end)))
-      piece.removedBy = [...piece.removedBy, edit];
-    if (isSameWord && before.isAddedBold === isBold) before.text += text;
-    else if (text) this.pieces.splice(first, 0, { ...untouched, text, addedBy: edit, isAddedBold: isBold });
-    return this.apply({
-      start,
-      removed: this.text.slice(start, end),
-      inserted: StyledText.of(text, isBold),
-    });
+  /** The format of the paragraph that an offset is in. */
+  paragraphFormatAt(offset: number): Format {
+    return this.shown.formatAt(this.openingOf(offset) + 1);
   }
 
-  setBold(author: Author, start: number, end: number, isBold: boolean): Change {
-    const edit = this.begin(author);
+  /** The offset of the line feed that begins the paragraph. */
+  openingOf(offset: number): number {
+    return this.shown.text.lastIndexOf('\n', offset) - 1;
+  }
+
+  /** Whoever selects a paragraph with its end does not mean the next one, so this is the end before it. */
+  lastTouched(start: number, end: number): number {
+    return end > start && this.text[end - 1] === '\n' ? end - 1 : end;
+  }
+
+  /** A piece of the text, with the line feed of its first paragraph in front. */
+  excerpt(start: number, end: number): StyledText {
+    return StyledText.of('\n', this.paragraphFormatAt(start)).plus(this.content.slice(start, end));
+  }
+
+  replace(author: Author, start: number, end: number, inserted: StyledText): Change {
     const first = this.splitAt(start);
-    for (const piece of this.shownPieces(first, this.splitAt(end)))
-      piece.restyledBy = [...piece.restyledBy, { edit, isBold }];
-    const removed = this.text.slice(start, end);
-    return this.apply({ start, removed, inserted: StyledText.of(removed, isBold) });
+    const before = this.pieces[first - 1];
+    const isSameWord =
+      start === end && before !== undefined && this.continuesWord(author, before, inserted.text);
+    const edit = isSameWord && before.addedBy ? before.addedBy : this.begin(author);
+
+    for (const piece of this.pieces.slice(first, this.splitAt(end)))
+      if (!isHidden(piece)) piece.removedBy = [...piece.removedBy, edit];
+    const added = inserted.runs.map((run) => ({ ...untouched, ...run, addedBy: edit }));
+    const [run] = added;
+    if (isSameWord && run && added.length === 1 && run.format === before.format) before.text += run.text;
+    else this.pieces.splice(first, 0, ...added);
+    return this.apply({ start, removed: this.text.slice(start, end), inserted });
+  }
+
+  /** Changes the looks of letters. `change` gives the fields that become different. */
+  formatLetters(
+    author: Author,
+    start: number,
+    end: number,
+    change: (letters: Format, paragraph: Format) => Format,
+  ): Change {
+    return this.restyle(author, start, end, change);
+  }
+
+  /** Changes all paragraphs of which something is in a stretch. `change` gives the fields that become different. */
+  formatParagraphs(
+    author: Author,
+    start: number,
+    end: number,
+    change: (paragraph: Format) => Format,
+  ): Change {
+    return this.restyle(
+      author,
+      this.openingOf(start),
+      this.lastTouched(start, end),
+      (_format, paragraph, isOpening) => (isOpening ? change(paragraph) : {}),
+    );
+  }
+
+  /** What happens in `work` is undone in one go. */
+  inOneGo<Result>(author: Author, work: () => Result): Result {
+    const history = this.historyOf(author);
+    if (history.open) return work();
+    const doneBefore = history.done.length;
+    const open = this.begin(author);
+    history.open = open;
+    try {
+      return work();
+    } finally {
+      history.open = undefined;
+      // Nothing happened, so there is nothing to undo.
+      if (!this.pieces.some((piece) => isTouchedBy(piece, open))) history.done.length = doneBefore;
+    }
   }
 
   /** Takes back the author's last edit of which anything is left. The changes happen one after the other. */
@@ -92,6 +157,33 @@ export class TextDocument {
   redo(author: Author): Change[] {
     const { done, undone } = this.historyOf(author);
     return this.toggleNext(undone, done);
+  }
+
+  private restyle(
+    author: Author,
+    start: number,
+    end: number,
+    change: (format: Format, paragraph: Format, isOpening: boolean) => Format,
+  ): Change {
+    const edit = this.begin(author);
+    let paragraph = this.paragraphFormatAt(start);
+    const first = this.splitAt(start);
+    const last = this.splitAt(end);
+    const pieces = this.pieces.slice(first, last).flatMap(splitAtLineFeeds);
+    for (const piece of pieces) {
+      if (isHidden(piece)) continue;
+      const format = formatOfPiece(piece);
+      const isOpening = piece.text === '\n';
+      if (isOpening) paragraph = format;
+      const fields = change(format, paragraph, isOpening);
+      if (Object.keys(fields).length > 0) piece.restyledBy = [...piece.restyledBy, { edit, fields }];
+    }
+    this.pieces = [...this.pieces.slice(0, first), ...pieces, ...this.pieces.slice(last)];
+    return this.apply({
+      start,
+      removed: this.shown.text.slice(start + 1, end + 1),
+      inserted: StyledText.join(pieces.map(showPiece)),
+    });
   }
 
   private toggleNext(from: Edit[], to: Edit[]): Change[] {
@@ -107,10 +199,10 @@ export class TextDocument {
     const before = this.pieces.map(showPiece);
     edit.isUndone = !edit.isUndone;
     const changes: Change[] = [];
-    let offset = 0;
+    let offset = -1;
     for (const [index, piece] of this.pieces.entries()) {
       const removed = before[index] ?? nothing;
-      const inserted = showPiece(piece);
+      const inserted = isTouchedBy(piece, edit) ? showPiece(piece) : removed;
       const last = changes.at(-1);
       if (removed.equals(inserted)) {
         // It was hidden before and still is, or it still shows as it did.
@@ -125,41 +217,44 @@ export class TextDocument {
   }
 
   private apply(change: Change): Change {
-    const { start, removed, inserted } = change;
-    this.shown = this.shown.replace(start, start + removed.length, inserted);
+    const start = change.start + 1;
+    this.show(this.shown.replace(start, start + change.removed.length, change.inserted));
     return change;
+  }
+
+  private show(whole: StyledText): void {
+    this.shown = whole;
+    this.content = whole.slice(1);
   }
 
   /** Undo takes back a typed word with the blanks behind it at a time, not each letter. */
   private continuesWord(author: Author, before: Piece, text: string): boolean {
-    const { done, undone } = this.historyOf(author);
-    const isLastEdit = before.addedBy !== undefined && before.addedBy === done.at(-1) && undone.length === 0;
+    const { done, undone, open } = this.historyOf(author);
+    const isLastEdit =
+      !open && before.addedBy !== undefined && before.addedBy === done.at(-1) && undone.length === 0;
     const isUntouched = before.removedBy.length === 0 && before.restyledBy.length === 0;
     const beginsWord = /\s$/.test(before.text) && /^\S/.test(text);
     return isLastEdit && isUntouched && !beginsWord && !text.includes('\n');
   }
 
   private begin(author: Author): Edit {
-    const edit = { isUndone: false };
     const history = this.historyOf(author);
+    if (history.open) return history.open;
+    const edit = { isUndone: false };
     history.done.push(edit);
     history.undone = [];
     return edit;
   }
 
-  private historyOf(author: Author): { done: Edit[]; undone: Edit[] } {
+  private historyOf(author: Author): History {
     let history = this.histories.get(author);
     if (!history) this.histories.set(author, (history = { done: [], undone: [] }));
     return history;
   }
 
-  private shownPieces(first: number, end: number): Piece[] {
-    return this.pieces.slice(first, end).filter((piece) => !isHidden(piece));
-  }
-
   /** The index of the piece behind an offset, which then begins there. */
   private splitAt(offset: number): number {
-    let rest = offset;
+    let rest = offset + 1;
     for (const [index, piece] of this.pieces.entries()) {
       if (rest === 0) return index;
       if (isHidden(piece)) continue;
@@ -181,12 +276,25 @@ function isHidden({ addedBy, removedBy }: Piece): boolean {
   return addedBy?.isUndone === true || removedBy.some((edit) => !edit.isUndone);
 }
 
-function isBoldPiece({ isAddedBold, restyledBy }: Piece): boolean {
-  return restyledBy.findLast(({ edit }) => !edit.isUndone)?.isBold ?? isAddedBold;
+function isTouchedBy({ addedBy, removedBy, restyledBy }: Piece, edit: Edit): boolean {
+  return (
+    addedBy === edit || removedBy.includes(edit) || restyledBy.some((restyling) => restyling.edit === edit)
+  );
+}
+
+function formatOfPiece({ format, restyledBy }: Piece): Format {
+  if (restyledBy.length === 0) return format;
+  const fields = restyledBy.filter(({ edit }) => !edit.isUndone).map((restyling) => restyling.fields);
+  return Object.assign({}, format, ...fields);
 }
 
 function showPiece(piece: Piece): StyledText {
-  return isHidden(piece) ? nothing : StyledText.of(piece.text, isBoldPiece(piece));
+  return isHidden(piece) ? nothing : StyledText.of(piece.text, formatOfPiece(piece));
+}
+
+function splitAtLineFeeds(piece: Piece): Piece[] {
+  const texts = piece.text.match(/\n|[^\n]+/g) ?? [];
+  return texts.length > 1 ? texts.map((text) => ({ ...piece, text })) : [piece];
 }
 
 /** Where an offset is after someone else's change. */

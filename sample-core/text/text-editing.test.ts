@@ -13,7 +13,7 @@ function read(drawing: string): { text: string; layout: TextLayout; caret: Caret
   const text = drawing.replace(/[[|]/g, '');
   const anchor = drawing.replace('|', '').indexOf('[');
   const caret = { offset: drawing.replace('[', '').indexOf('|'), anchor: anchor < 0 ? undefined : anchor };
-  return { text, layout: TextLayout.of(StyledText.of(text)), caret };
+  return { text, layout: TextLayout.of(StyledText.of(`\n${text}`)), caret };
 }
 
 function draw(text: string, { offset, anchor = offset }: Caret): string {

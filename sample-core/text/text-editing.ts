@@ -26,14 +26,18 @@ function findPlace(
   // Without Shift, left and right first only leave the selection.
   const leavesSelection = start < end && !key.withShift && !key.withControl;
   const line = layout.lineIndexOf(offset);
-  const toLine = (index: number): Caret => {
-    if (index < 0) return { offset: 0 };
-    if (index >= layout.lineCount) return { offset: text.length };
-    const wishedX = caret.wishedX ?? layout.caretAt(offset).x;
-    return { offset: layout.offsetInLine(index, wishedX), wishedX };
+  const place = layout.caretAt(offset);
+  const wishedX = caret.wishedX ?? place.x;
+  const toLine = (index: number): Caret => ({ offset: layout.offsetInLine(index, wishedX), wishedX });
+  const toLineBeside = (step: -1 | 1): Caret => {
+    const next = layout.lineBeside(line, step);
+    return next === undefined ? { offset: step < 0 ? 0 : text.length } : toLine(next);
   };
-  const overScreens = (count: number): number =>
-    layout.lineIndexAt(layout.caretAt(offset).y + count * screenHeightTwips);
+  /** At least a line away, unless the text ends there. */
+  const overScreen = (step: -1 | 1): Caret => {
+    const far = layout.lineIndexAt(wishedX, place.y + step * screenHeightTwips);
+    return far === line ? toLineBeside(step) : toLine(far);
+  };
   switch (key.code) {
     case Key.left:
       if (leavesSelection) return { offset: start };
@@ -42,13 +46,13 @@ function findPlace(
       if (leavesSelection) return { offset: end };
       return { offset: key.withControl ? nextWord(text, offset) : letterEnd(text, offset) };
     case Key.up:
-      return key.withControl ? { offset: paragraphBefore(layout, offset) } : toLine(line - 1);
+      return key.withControl ? { offset: paragraphBefore(layout, offset) } : toLineBeside(-1);
     case Key.down:
-      return key.withControl ? { offset: paragraphBehind(text, layout, offset) } : toLine(line + 1);
+      return key.withControl ? { offset: paragraphBehind(text, layout, offset) } : toLineBeside(1);
     case Key.pageUp:
-      return toLine(Math.min(overScreens(-1), Math.max(0, line - 1)));
+      return overScreen(-1);
     case Key.pageDown:
-      return toLine(Math.max(overScreens(1), Math.min(line + 1, layout.lineCount - 1)));
+      return overScreen(1);
     case Key.home:
       return { offset: key.withControl ? 0 : layout.lineAt(line).start };
     case Key.end:

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
 import { StyledText } from '../shared/styled-text';
-import { page, TextLayout } from './text-layout';
+import { changedArea } from './changed-area';
+import { page } from './page-size';
+import { selectionArea } from './selection-area';
+import { TextLayout } from './text-layout';
 
 const sentence = 'The wind takes a breath first, and then it blows all night. ';
 const longText = Array.from({ length: 60 }, (_value, index) => `${index} ${sentence.repeat(3)}`).join('\n');
 
 function layOut(text: string): TextLayout {
-  return TextLayout.of(StyledText.of(text));
+  return TextLayout.of(StyledText.of(`\n${text}`));
 }
 
 test('no text is lost or leaves the page when it is broken into lines and pages', () => {
@@ -45,29 +48,33 @@ test.each([
   const text = 'A first line\nA short\nA third';
   const before = layOut(text);
   const change = { start: text.indexOf(removed), removed, inserted: StyledText.of(inserted) };
-  const area = before.after(change).changesSince(before);
+  const area = changedArea(before, before.after(change));
   const lineHeight = before.caretAt(0).height;
   expect(area && { isWholeLine: area.x <= page.margin, lines: area.height / lineHeight }).toEqual(expected);
 });
 
 test('letters that become bold take their place, and belong to the area that changed', () => {
   const before = layOut('A short line');
-  const after = before.after({ start: 2, removed: 'short', inserted: StyledText.of('short', true) });
+  const after = before.after({
+    start: 2,
+    removed: 'short',
+    inserted: StyledText.of('short', { bold: true }),
+  });
   expect(after.caretAt(7).x).toBeGreaterThan(before.caretAt(7).x);
-  expect(after.changesSince(before)?.x).toBeLessThan(before.caretAt(2).x);
+  expect(changedArea(before, after)?.x).toBeLessThan(before.caretAt(2).x);
 });
 
 test('a new page belongs to the area that changed', () => {
   const before = layOut(longText);
   const after = before.after({ start: 0, removed: '', inserted: StyledText.of(`${longText}\n`) });
-  const area = after.changesSince(before);
+  const area = changedArea(before, after);
   expect((area?.y ?? 0) + (area?.height ?? 0)).toBe(after.height);
 });
 
 test('a selection covers its text without a gap, and leaves out what lies between pages', () => {
   const layout = layOut(longText);
   const end = longText.length - 5;
-  const rectangles = layout.rectanglesBetween(10, end);
+  const rectangles = selectionArea(layout, 10, end);
   expect(rectangles[0]).toMatchObject({ x: layout.caretAt(10).x, y: layout.caretAt(10).y });
   expect(rectangles.at(-1)).toMatchObject({ y: layout.caretAt(end).y, x: page.margin });
   const height = rectangles.reduce((sum, rectangle) => sum + rectangle.height, 0);

@@ -1,160 +1,237 @@
 import type { Rectangle } from '../shared/rectangle';
 import type { StyledText } from '../shared/styled-text';
+import { markLists } from './list-marks';
+import { PageFlow, type TableRow } from './page-flow';
+import { cellPadding, page, pageAt, pageTop, textTop, textWidth } from './page-size';
+import { letterBreaks, Paragraph } from './paragraph';
 import type { Change } from './text-document';
-import { measureText, textStyle } from './text-style';
 
-/** Everything here is in twips, 1440 to the inch. */
-export const page = { width: 12240, height: 15840, margin: 1440, gap: 300 };
-
+/** A line on its page. */
 export interface Line {
   /** Offset in the document's text. */
   start: number;
   content: StyledText;
+  paragraph: Paragraph;
   endsParagraph: boolean;
+  /** Where its text begins. */
+  x: number;
   top: number;
+  height: number;
+  /** Where its letters stand. */
+  baseline: number;
+  /** By how much each blank is wider, so that the line fills its width. */
+  stretch: number;
 }
-
-interface Paragraph {
-  content: StyledText;
-  /** Where its lines begin in it; the first one at 0. */
-  lineStarts: number[];
-}
-
-const textWidth = page.width - 2 * page.margin;
-export const linesPerPage = Math.floor((page.height - 2 * page.margin) / textStyle.lineHeight);
 
 /** A text broken into lines and pages. It never changes: an edit makes a new one, which shares all other paragraphs. */
 export class TextLayout {
   readonly lineCount: number;
   readonly pages: Rectangle[];
   readonly height: number;
+  private readonly flow: PageFlow;
+  private readonly listMarks: Map<number, string>;
   /** For each paragraph its offset in the text, and the index of its first line. */
-  private readonly starts: number[] = [];
-  private readonly firstLines: number[] = [];
+  private readonly starts: Int32Array;
+  private readonly firstLines: Int32Array;
 
-  private constructor(private readonly paragraphs: Paragraph[]) {
+  private constructor(readonly paragraphs: readonly Paragraph[]) {
+    this.starts = new Int32Array(paragraphs.length);
+    this.firstLines = new Int32Array(paragraphs.length);
     let start = 0;
     let lineCount = 0;
-    for (const { content, lineStarts } of paragraphs) {
-      this.starts.push(start);
-      this.firstLines.push(lineCount);
-      start += content.length + 1;
-      lineCount += lineStarts.length;
+    for (let index = 0; index < paragraphs.length; index += 1) {
+      this.starts[index] = start;
+      this.firstLines[index] = lineCount;
+      const { whole, lines } = paragraphs[index]!;
+      start += whole.length;
+      lineCount += lines.length;
     }
     this.lineCount = lineCount;
-    const pageCount = Math.ceil(lineCount / linesPerPage);
-    this.pages = Array.from({ length: pageCount }, (_page, index) => ({
+    this.listMarks = markLists(paragraphs);
+    this.flow = new PageFlow(paragraphs);
+    this.pages = Array.from({ length: this.flow.pageCount }, (_page, index) => ({
       x: 0,
-      y: index * (page.height + page.gap),
+      y: pageTop(index),
       width: page.width,
       height: page.height,
     }));
-    this.height = pageCount * (page.height + page.gap) - page.gap;
+    this.height = pageTop(this.flow.pageCount) - page.gap;
   }
 
-  static of(text: StyledText): TextLayout {
-    return new TextLayout(layOut(text));
+  /** Takes the line feed that begins the first paragraph, too. */
+  static of(whole: StyledText): TextLayout {
+    return new TextLayout(layOut(whole));
   }
 
   after({ start, removed, inserted }: Change): TextLayout {
     const end = start + removed.length;
     const first = this.paragraphIndexOf(start);
     const last = this.paragraphIndexOf(end);
-    const changed = this.contentOf(first)
-      .slice(0, start - this.startOf(first))
+    const changed = this.wholeOf(first)
+      .slice(0, start - this.startOf(first) + 1)
       .plus(inserted)
-      .plus(this.contentOf(last).slice(end - this.startOf(last)));
-    return new TextLayout([
-      ...this.paragraphs.slice(0, first),
-      ...layOut(changed),
-      ...this.paragraphs.slice(last + 1),
-    ]);
+      .plus(this.wholeOf(last).slice(end - this.startOf(last) + 1));
+    const { paragraphs } = this;
+    return new TextLayout(paragraphs.slice(0, first).concat(layOut(changed), paragraphs.slice(last + 1)));
   }
 
-  /** The smallest rectangle that holds all that looks different than it did. */
-  changesSince(before: TextLayout): Rectangle | undefined {
-    const mine = this.paragraphs;
-    const theirs = before.paragraphs;
-    const isSame = (line: number): boolean =>
-      line < Math.min(this.lineCount, before.lineCount) &&
-      this.lineAt(line).content.equals(before.lineAt(line).content);
+  // ---- Paragraphs, by their indexes ---------------------------------------------------------------------------
 
-    let shared = 0;
-    while (shared < mine.length && mine[shared] === theirs[shared]) shared++;
-    let first = this.firstLines[shared] ?? this.lineCount;
-    while (isSame(first)) first++;
-    if (first >= this.lineCount && first >= before.lineCount) return undefined;
+  paragraphIndexOf(offset: number): number {
+    return lastAtMost(this.starts, offset);
+  }
 
-    let last = Math.max(this.lineCount, before.lineCount) - 1;
-    // The top of a line follows from its index, so lines that moved count as changed.
-    if (this.lineCount === before.lineCount) {
-      for (let back = 1; mine.at(-back) === theirs.at(-back); back++)
-        last -= mine.at(-back)?.lineStarts.length ?? 0;
-      while (last > first && isSame(last)) last--;
+  startOf(paragraphIndex: number): number {
+    return this.starts[paragraphIndex] ?? 0;
+  }
+
+  topOf(paragraphIndex: number): number {
+    return this.flow.tops[paragraphIndex] ?? 0;
+  }
+
+  bottomOf(paragraphIndex: number): number {
+    return this.flow.bottomOf(paragraphIndex);
+  }
+
+  /** What stands before a list item. */
+  listMarkOf(paragraphIndex: number): string | undefined {
+    return this.listMarks.get(paragraphIndex);
+  }
+
+  /** The row of a table that the paragraph is in. */
+  rowOf(paragraphIndex: number): TableRow | undefined {
+    return this.flow.rows.get(paragraphIndex);
+  }
+
+  /** From where to where its lines may reach. */
+  columnOf(paragraphIndex: number): { x: number; width: number } {
+    const row = this.rowOf(paragraphIndex);
+    if (!row) return { x: page.margin, width: textWidth };
+    const cell = row.cells.findIndex(({ end }) => paragraphIndex < end);
+    return {
+      x: page.margin + cell * row.cellWidth + cellPadding.x,
+      width: row.cellWidth - 2 * cellPadding.x,
+    };
+  }
+
+  /** What its lines cover, or some of them, with a rectangle for each page. */
+  boxesOf(paragraphIndex: number, firstLine = 0, endLine = Infinity): Rectangle[] {
+    const { lines } = this.paragraphs[paragraphIndex]!;
+    const column = this.columnOf(paragraphIndex);
+    const boxes: Rectangle[] = [];
+    for (let line = firstLine; line < Math.min(endLine, lines.length); line += 1) {
+      const y = this.flow.topOfLine(paragraphIndex, line);
+      const { height } = lines[line]!;
+      const last = boxes.at(-1);
+      if (last && last.y + last.height === y) last.height += height;
+      else boxes.push({ ...column, y, height });
     }
-
-    const top = lineTop(first);
-    const bottom = lineTop(last) + textStyle.lineHeight;
-    if (before.pages.length !== this.pages.length)
-      return { x: 0, y: top, width: page.width, height: Math.max(before.height, this.height) - top };
-    // Typing at the end of a line leaves the tiles left of it as they are.
-    const x = first === last ? unchangedWidth(before.lineAt(first).content, this.lineAt(first).content) : 0;
-    return { x, y: top, width: page.width - x, height: bottom - top };
+    return boxes;
   }
 
-  pagesBetween(top: number, bottom: number): Rectangle[] {
-    const stride = page.height + page.gap;
-    return this.pages.slice(Math.max(0, Math.floor(top / stride)), Math.max(0, Math.ceil(bottom / stride)));
+  linesOf(paragraphIndex: number): Line[] {
+    const first = this.firstLines[paragraphIndex] ?? 0;
+    return Array.from({ length: this.paragraphs[paragraphIndex]?.lines.length ?? 0 }, (_line, index) =>
+      this.lineAt(first + index),
+    );
   }
 
-  pageOf(offset: number): number {
-    return Math.floor(this.lineIndexOf(offset) / linesPerPage);
+  /** The first and the last paragraph of which something is between two heights. */
+  paragraphsBetween(top: number, bottom: number): [first: number, last: number] {
+    const first = this.paragraphIndexAt(top);
+    const last = this.paragraphIndexAt(bottom);
+    return [this.rowOf(first)?.first ?? first, last];
   }
 
-  paragraphAt(offset: number): { start: number; text: string } {
-    const index = this.paragraphIndexOf(offset);
-    return { start: this.startOf(index), text: this.contentOf(index).text };
-  }
+  // ---- Lines, by their indexes --------------------------------------------------------------------------------
 
   lineIndexOf(offset: number): number {
     const index = this.paragraphIndexOf(offset);
-    const lineStarts = this.paragraphs[index]?.lineStarts ?? [];
-    return (this.firstLines[index] ?? 0) + lastAtMost(lineStarts, offset - this.startOf(index));
+    const lines = this.paragraphs[index]?.lines ?? [];
+    const inParagraph = offset - this.startOf(index);
+    return (this.firstLines[index] ?? 0) + lines.findLastIndex(({ start }) => start <= inParagraph);
+  }
+
+  /** Which line of which paragraph it is. */
+  placeOfLine(index: number): { paragraphIndex: number; lineIndex: number } {
+    const paragraphIndex = lastAtMost(this.firstLines, index);
+    return { paragraphIndex, lineIndex: index - (this.firstLines[paragraphIndex] ?? 0) };
   }
 
   /** The line at an index; beyond the first or last one, that one. */
   lineAt(index: number): Line {
     const existing = Math.max(0, Math.min(index, this.lineCount - 1));
-    const paragraphIndex = lastAtMost(this.firstLines, existing);
-    const content = this.contentOf(paragraphIndex);
-    const lineStarts = this.paragraphs[paragraphIndex]?.lineStarts ?? [];
-    const lineInParagraph = existing - (this.firstLines[paragraphIndex] ?? 0);
-    const start = lineStarts[lineInParagraph] ?? 0;
-    const end = lineStarts[lineInParagraph + 1];
+    const { paragraphIndex, lineIndex } = this.placeOfLine(existing);
+    const paragraph = this.paragraphs[paragraphIndex]!;
+    const { start, height, baseline } = paragraph.lines[lineIndex]!;
+    const end = paragraph.lines[lineIndex + 1]?.start;
+    const content = paragraph.content.slice(start, end);
+    const top = this.flow.topOfLine(paragraphIndex, lineIndex);
+    const { shift, stretch } = align(paragraph, lineIndex, content, end === undefined);
     return {
       start: this.startOf(paragraphIndex) + start,
-      content: content.slice(start, end),
+      content,
+      paragraph,
       endsParagraph: end === undefined,
-      top: lineTop(existing),
+      x: this.columnOf(paragraphIndex).x + paragraph.indentOf(lineIndex) + shift,
+      top,
+      height,
+      baseline: top + baseline,
+      stretch,
     };
   }
 
+  /** The line nearest to a point. */
+  lineIndexAt(x: number, y: number): number {
+    // What is above the text of a page belongs to its first line.
+    const nearY = Math.max(y, textTop(pageAt(y)));
+    let index = this.paragraphIndexAt(nearY);
+    const row = this.rowOf(index);
+    if (row) {
+      const column = Math.floor((x - page.margin) / row.cellWidth);
+      const cell = row.cells[Math.max(0, Math.min(column, row.cells.length - 1))]!;
+      index = cell.first;
+      while (index + 1 < cell.end && this.topOf(index + 1) <= nearY) index += 1;
+    }
+    const { lines } = this.paragraphs[index]!;
+    let line = lines.length - 1;
+    while (line > 0 && this.flow.topOfLine(index, line) > nearY) line -= 1;
+    return (this.firstLines[index] ?? 0) + line;
+  }
+
+  /** The line above or below another one, in the same column of a table; undefined where the text ends. */
+  lineBeside(index: number, step: -1 | 1): number | undefined {
+    const paragraph = lastAtMost(this.firstLines, index);
+    const next = index + step;
+    if (next < 0 || next >= this.lineCount) return this.lineBeyondCell(paragraph, step);
+    const nextParagraph = lastAtMost(this.firstLines, next);
+    const isSamePlace = this.cellOf(paragraph) === this.cellOf(nextParagraph);
+    return isSamePlace ? next : this.lineBeyondCell(paragraph, step);
+  }
+
+  endOfLine(index: number): number {
+    const line = this.lineAt(index);
+    return line.start + (caretStops(line).at(-1) ?? 0);
+  }
+
+  // ---- Places -------------------------------------------------------------------------------------------------
+
   caretAt(offset: number): Rectangle {
     const line = this.lineAt(this.lineIndexOf(offset));
-    const x = page.margin + measureText(line.content.slice(0, offset - line.start));
+    const x = placeIn(line, offset - line.start);
     // Blanks at a line's end hang over the margin; the caret stays on the page.
     const visibleX = Math.min(Math.round(x), page.width - page.margin / 2);
-    return { x: visibleX, y: line.top, width: 0, height: textStyle.lineHeight };
+    return { x: visibleX, y: line.top, width: 0, height: line.height };
   }
 
   /** The offset nearest to a point. */
   offsetAt(x: number, y: number): number {
-    return this.offsetInLine(this.lineIndexAt(y), x);
+    return this.offsetInLine(this.lineIndexAt(x, y), x);
   }
 
   /** The offset of the letter under a point. */
   letterAt(x: number, y: number): number {
-    const line = this.lineAt(this.lineIndexAt(y));
+    const line = this.lineAt(this.lineIndexAt(x, y));
     const isLeftOf = (offset: number): boolean => placeIn(line, offset) <= x;
     return line.start + (caretStops(line).findLast(isLeftOf) ?? 0);
   }
@@ -172,63 +249,56 @@ export class TextLayout {
     return line.start + best;
   }
 
-  endOfLine(index: number): number {
-    const line = this.lineAt(index);
-    return line.start + (caretStops(line).at(-1) ?? 0);
+  pagesBetween(top: number, bottom: number): Rectangle[] {
+    return this.pages.slice(pageAt(top), pageAt(bottom) + 1);
   }
 
-  /** What a selection covers: the ends of its first and last line, and on each page one block between them. */
-  rectanglesBetween(start: number, end: number): Rectangle[] {
-    if (start === end) return [];
-    const from = this.caretAt(start);
-    const to = this.caretAt(end);
-    const right = page.width - page.margin;
-    if (from.y === to.y) return [{ ...from, width: to.x - from.x }];
+  pageOf(offset: number): number {
+    return pageAt(this.lineAt(this.lineIndexOf(offset)).top);
+  }
 
-    const rectangles = [{ ...from, width: Math.max(right - from.x, textStyle.size / 2) }];
-    const lastLine = this.lineIndexOf(end);
-    for (let line = this.lineIndexOf(start) + 1; line < lastLine;) {
-      const next = Math.min((Math.floor(line / linesPerPage) + 1) * linesPerPage, lastLine);
-      const height = (next - line) * textStyle.lineHeight;
-      rectangles.push({ x: page.margin, y: lineTop(line), width: right - page.margin, height });
-      line = next;
+  paragraphAt(offset: number): { start: number; text: string } {
+    const index = this.paragraphIndexOf(offset);
+    return { start: this.startOf(index), text: this.paragraphs[index]!.content.text };
+  }
+
+  /** The last paragraph that begins above a height; of a table's row, the last one of all its cells. */
+  private paragraphIndexAt(y: number): number {
+    let low = 0;
+    let high = this.paragraphs.length - 1;
+    while (low < high) {
+      const middle = Math.ceil((low + high) / 2);
+      if ((this.rowOf(middle)?.top ?? this.topOf(middle)) <= y) low = middle;
+      else high = middle - 1;
     }
-    return to.x > page.margin
-      ? [...rectangles, { ...to, x: page.margin, width: to.x - page.margin }]
-      : rectangles;
+    return low;
   }
 
-  /** The lines that show between two heights, those that only reach into it with a long letter included. */
-  linesBetween(top: number, bottom: number): Line[] {
-    const first = this.lineIndexAt(top - textStyle.lineHeight);
-    const count = this.lineIndexAt(bottom) + 1 - first;
-    return Array.from({ length: count }, (_line, index) => this.lineAt(first + index));
+  private cellOf(paragraphIndex: number): unknown {
+    return this.rowOf(paragraphIndex)?.cells.find(({ end }) => paragraphIndex < end);
   }
 
-  lineIndexAt(y: number): number {
-    const pageIndex = Math.max(0, Math.floor(y / (page.height + page.gap)));
-    const yOnPage = y - pageIndex * (page.height + page.gap) - page.margin;
-    const onPage = Math.max(0, Math.min(Math.floor(yOnPage / textStyle.lineHeight), linesPerPage - 1));
-    return Math.min(pageIndex * linesPerPage + onPage, this.lineCount - 1);
+  /** Out of a cell, the way goes to the one above or below it, and from there out of the table. */
+  private lineBeyondCell(paragraphIndex: number, step: -1 | 1): number | undefined {
+    const row = this.rowOf(paragraphIndex);
+    const column = row?.cells.findIndex(({ end }) => paragraphIndex < end) ?? 0;
+    const neighbour = step < 0 ? (row?.first ?? paragraphIndex) - 1 : (row?.end ?? paragraphIndex + 1);
+    if (neighbour < 0 || neighbour >= this.paragraphs.length) return undefined;
+    const cells = this.rowOf(neighbour)?.cells;
+    const cell = cells?.[Math.min(column, cells.length - 1)] ?? { first: neighbour, end: neighbour + 1 };
+    const firstLine = (index: number): number => this.firstLines[index] ?? this.lineCount;
+    return step < 0 ? firstLine(cell.end) - 1 : firstLine(cell.first);
   }
 
-  private paragraphIndexOf(offset: number): number {
-    return lastAtMost(this.starts, offset);
-  }
-
-  private startOf(paragraphIndex: number): number {
-    return this.starts[paragraphIndex] ?? 0;
-  }
-
-  private contentOf(paragraphIndex: number): StyledText {
+  private wholeOf(paragraphIndex: number): StyledText {
     const paragraph = this.paragraphs[paragraphIndex];
     if (!paragraph) throw new Error(`There is no paragraph ${paragraphIndex}.`);
-    return paragraph.content;
+    return paragraph.whole;
   }
 }
 
 /** The index of the last of some rising numbers that is not above a value. */
-function lastAtMost(numbers: number[], value: number): number {
+function lastAtMost(numbers: Int32Array, value: number): number {
   let low = 0;
   let high = numbers.length - 1;
   while (low < high) {
@@ -239,68 +309,37 @@ function lastAtMost(numbers: number[], value: number): number {
   return low;
 }
 
-function unchangedWidth(before: StyledText, after: StyledText): number {
-  // Letters may reach under their neighbours, and the one before may be drawn joined to the next.
-  const unchanged = after.slice(0, Math.max(0, after.commonLength(before) - 2));
-  return Math.floor(page.margin + measureText(unchanged) - textStyle.size / 4);
+function align(
+  paragraph: Paragraph,
+  lineIndex: number,
+  content: StyledText,
+  endsParagraph: boolean,
+): { shift: number; stretch: number } {
+  const { align } = paragraph.look;
+  if (align === 'left' || (align === 'justify' && endsParagraph)) return { shift: 0, stretch: 0 };
+  const visible = content.slice(0, content.text.trimEnd().length);
+  const room = Math.max(0, paragraph.widthOf(lineIndex) - paragraph.measure(visible));
+  if (align === 'justify') return { shift: 0, stretch: room / Math.max(1, blanksIn(visible.text)) };
+  return { shift: align === 'center' ? room / 2 : room, stretch: 0 };
 }
 
-function lineTop(index: number): number {
-  const onPage = index % linesPerPage;
-  const pageTop = Math.floor(index / linesPerPage) * (page.height + page.gap);
-  return pageTop + page.margin + onPage * textStyle.lineHeight;
+export function blanksIn(text: string): number {
+  return text.split(' ').length - 1;
 }
 
-function placeIn(line: Line, offset: number): number {
-  return page.margin + measureText(line.content.slice(0, offset));
+/** Where a letter of a line begins. */
+export function placeIn({ x, paragraph, content, stretch }: Line, offset: number): number {
+  const before = content.slice(0, offset);
+  return x + paragraph.measure(before) + (stretch && stretch * blanksIn(before.text));
 }
 
 /** Where the caret can stand in a line: never inside a letter that is made of several characters. */
 function caretStops({ content, endsParagraph }: Line): number[] {
-  const stops = Array.from(letters.segment(content.text), (letter) => letter.index);
+  const stops = Array.from(letterBreaks.segment(content.text), (letter) => letter.index);
   // The place behind the last letter of a broken line is the beginning of the next line.
   return endsParagraph ? [...stops, content.length] : stops;
 }
 
-const letters = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
-
-function layOut(text: StyledText): Paragraph[] {
-  return text.lines.map((content) => ({ content, lineStarts: breakParagraph(content) }));
-}
-
-/** No line holds more characters, however narrow they are. */
-const longestLine = 1000;
-
-function breakParagraph(paragraph: StyledText): number[] {
-  const lineStarts = [0];
-  let lineStart = 0;
-  let width = 0;
-  const widthUpTo = (end: number): number =>
-    measureText(paragraph.slice(lineStart, Math.min(end, lineStart + longestLine)));
-  for (const { 0: word, index } of paragraph.text.matchAll(/\s*\S+\s*|\s+/g)) {
-    const end = index + word.length;
-    const visibleEnd = index + word.trimEnd().length;
-    if (index > lineStart && width + measureText(paragraph.slice(index, visibleEnd)) > textWidth) {
-      lineStarts.push((lineStart = index));
-      width = 0;
-    }
-    width += measureText(paragraph.slice(index, end));
-    while (width > textWidth && widthUpTo(visibleEnd) > textWidth) {
-      lineStart += fittingLength(paragraph.slice(lineStart, lineStart + longestLine));
-      lineStarts.push(lineStart);
-      width = widthUpTo(end);
-    }
-  }
-  return lineStarts;
-}
-
-/** How much of a word that is longer than a line fits on one. */
-function fittingLength(word: StyledText): number {
-  let length = 0;
-  for (const letter of letters.segment(word.text)) {
-    const end = letter.index + letter.segment.length;
-    if (length > 0 && measureText(word.slice(0, end)) > textWidth) break;
-    length = end;
-  }
-  return length;
+function layOut(whole: StyledText): Paragraph[] {
+  return whole.paragraphs.map((paragraph) => new Paragraph(paragraph));
 }

@@ -1,7 +1,9 @@
-import { enabledIf, tellStates, tellUsers } from '../shared/news';
+import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { selectionOf } from './caret';
-import { page } from './text-layout';
+import { page } from './page-size';
+import { selectionArea } from './selection-area';
+import { statesOf } from './text-commands';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 
@@ -48,7 +50,7 @@ function placeOf({ layout }: TextSession, view: TextView): Place {
   return {
     view,
     caret: writeRectangle(layout.caretAt(view.caret.offset)),
-    selection: layout.rectanglesBetween(start, end).map(writeRectangle).join('; '),
+    selection: selectionArea(layout, start, end).map(writeRectangle).join('; '),
   };
 }
 
@@ -79,10 +81,8 @@ function tellPlaceOf({ view: { id }, caret, selection }: Place, reader: TextView
 
 function tellTextStates(session: TextSession, view: TextView): void {
   const { pages } = session.layout;
-  const { start, end } = selectionOf(view.caret);
   tellStates(session, view, {
-    Cut: enabledIf(view.permission === 'edit' && start < end),
-    Bold: session.isBold(view),
+    ...statesOf(session, view),
     StatePageNumber: `Page ${session.layout.pageOf(view.caret.offset) + 1} of ${pages.length}`,
   });
 }

@@ -1,9 +1,12 @@
-import { createCanvas } from '@napi-rs/canvas';
+import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { drawnText } from '../shared/fonts';
-import { StyledText } from '../shared/styled-text';
+import type { Rectangle } from '../shared/rectangle';
 import type { Tile } from '../shared/tile';
-import { page, type TextLayout } from './text-layout';
-import { fonts, measureText, textStyle } from './text-style';
+import { type Look, lookOf, type Pen, penOf } from './looks';
+import type { TableRow } from './page-flow';
+import { page, pageAt, textBottom, textTop } from './page-size';
+import { styleOf } from './styles';
+import { blanksIn, type Line, type TextLayout } from './text-layout';
 
 /** Paints a piece of the document. What lies between pages stays transparent. */
 export function paintText(layout: TextLayout, tile: Tile): Promise<Buffer> {
@@ -16,16 +19,105 @@ export function paintText(layout: TextLayout, tile: Tile): Promise<Buffer> {
   context.fillStyle = 'white';
   for (const { x, y, width, height } of layout.pagesBetween(top, top + heightTwips))
     context.fillRect(x, y, width, height);
-
-  context.fillStyle = textStyle.colour;
-  for (const line of layout.linesBetween(top, top + heightTwips)) {
-    let x = page.margin;
-    for (const { text, isBold } of line.content.runs) {
-      context.font = isBold ? fonts.bold : fonts.regular;
-      context.fillText(drawnText(text), x, line.top + textStyle.baseline);
-      x += measureText(StyledText.of(text, isBold));
-    }
-  }
+  paintBetween(context, layout, top, top + heightTwips);
   // Encoding takes longer than painting, and this way it takes other threads.
   return canvas.encode('png');
+}
+
+export function paintBetween(context: SKRSContext2D, layout: TextLayout, top: number, bottom: number): void {
+  const [first, last] = layout.paragraphsBetween(top, bottom);
+  for (let index = first; index <= last; index += 1) paintGround(context, layout, index);
+  for (let index = first; index <= last; index += 1) {
+    paintListMark(context, layout, index);
+    for (const line of layout.linesOf(index))
+      if (line.top < bottom && line.top + line.height > top) paintLine(context, line);
+  }
+}
+
+/** What lies behind the letters: the colours of a style, and the borders of a table. */
+function paintGround(context: SKRSContext2D, layout: TextLayout, index: number): void {
+  const row = layout.rowOf(index);
+  if (row?.first === index) paintBorders(context, row);
+  const { edge, ground } = styleOf(layout.paragraphs[index]!.format);
+  if (!edge && !ground) return;
+  for (const { x, y, width, height } of layout.boxesOf(index)) {
+    if (ground) fill(context, ground, { x, y, width, height });
+    if (edge) fill(context, edge, { x: x + 160, y, width: 45, height });
+  }
+}
+
+function paintBorders(context: SKRSContext2D, { cells, cellWidth, top, bottom }: TableRow): void {
+  const width = cells.length * cellWidth;
+  for (let pageIndex = pageAt(top); pageIndex <= pageAt(bottom); pageIndex += 1) {
+    const y = Math.max(top, textTop(pageIndex));
+    const height = Math.min(bottom, textBottom(pageIndex)) - y;
+    for (const line of [y, y + height])
+      fill(context, borderColor, { x: page.margin, y: line - 5, width, height: 10 });
+    for (let column = 0; column <= cells.length; column += 1)
+      fill(context, borderColor, { x: page.margin + column * cellWidth - 5, y, width: 10, height });
+  }
+}
+
+const borderColor = '#b9c2cc';
+
+function paintListMark(context: SKRSContext2D, layout: TextLayout, index: number): void {
+  const mark = layout.listMarkOf(index);
+  const [line] = layout.linesOf(index);
+  if (!mark || !line) return;
+  const { format } = line.paragraph;
+  // It looks like the first letter, but never like a link.
+  const { link: _link, ...letters } = line.content.length > 0 ? line.content.formatAt(0) : format;
+  const look = lookOf({ ...letters, highlight: 'none', underline: 'none', strikeout: false }, format);
+  const pen = penOf(look);
+  drawLetters(context, mark, look, pen, line.x - pen.measure(mark) - pen.size * 0.5, line.baseline);
+}
+
+function paintLine(context: SKRSContext2D, line: Line): void {
+  let { x } = line;
+  context.wordSpacing = `${line.stretch}px`;
+  for (const { text, format } of line.content.runs) {
+    const look = lookOf(format, line.paragraph.format);
+    const pen = penOf(look);
+    const width = pen.measure(text) + line.stretch * blanksIn(text);
+    if (look.highlight !== 'none')
+      fill(context, look.highlight, { x, y: line.top, width, height: line.height });
+    drawLetters(context, text, look, pen, x, line.baseline);
+    for (const { above, thickness } of strokesOf(look))
+      fill(context, look.color, {
+        x,
+        y: line.baseline - pen.rise - above * pen.size,
+        width,
+        height: thickness * pen.size,
+      });
+    x += width;
+  }
+  context.wordSpacing = '0px';
+}
+
+function drawLetters(
+  context: SKRSContext2D,
+  text: string,
+  { color }: Look,
+  { font, rise }: Pen,
+  x: number,
+  baseline: number,
+): void {
+  context.fillStyle = color;
+  context.font = font;
+  context.fillText(drawnText(text), x, baseline - rise);
+}
+
+/** The lines under, through and over letters, in sizes of these. */
+function strokesOf({ underline, strikeout, overline }: Look): { above: number; thickness: number }[] {
+  return [
+    ...(underline === 'none' ? [] : [{ above: -0.1, thickness: 0.055 }]),
+    ...(underline === 'double' ? [{ above: -0.2, thickness: 0.055 }] : []),
+    ...(strikeout ? [{ above: 0.3, thickness: 0.055 }] : []),
+    ...(overline ? [{ above: 0.9, thickness: 0.055 }] : []),
+  ];
+}
+
+function fill(context: SKRSContext2D, color: string, { x, y, width, height }: Rectangle): void {
+  context.fillStyle = color;
+  context.fillRect(x, y, width, height);
 }

@@ -5,7 +5,7 @@ import { TextLayout } from './text-layout';
 import { dragHandle, pointCaret } from './text-pointing';
 
 const text = 'one two\nthree four';
-const layout = TextLayout.of(StyledText.of(text));
+const layout = TextLayout.of(StyledText.of(`\n${text}`));
 
 /** What is selected after a press on the letter at an offset, a little right of its left edge. */
 function press(

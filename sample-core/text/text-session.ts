@@ -1,37 +1,48 @@
 import type { Connection } from '../connection';
 import type { Disturbances } from '../control-client';
-import { readHtml } from '../protocol/html';
+import { writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession } from '../shared/document-session';
+import type { Format } from '../shared/format';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import type { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { type Caret, selectionOf, shiftCaret } from './caret';
+import { changedArea } from './changed-area';
+import { selectionArea } from './selection-area';
 import { answerText } from './text-answers';
+import { textChoices } from './text-choices';
 import { type Change, TextDocument } from './text-document';
+import type { TextFileFormat } from './text-file';
+import { writeBody } from './text-html';
 import { TextLayout } from './text-layout';
 import { statusOf, tellTextNews } from './text-news';
 import { paintText } from './text-painter';
-import { fontName, textStyle } from './text-style';
 import { TextView } from './text-view';
 
 /** An open text. */
 export class TextSession extends DocumentSession<TextView> {
   override readonly beginsWithCaret = true;
-  override readonly fontSizes = { [fontName]: [String(textStyle.size / 20)] };
+  override readonly choices = textChoices;
+  document: TextDocument;
   /** Always that of the present text. */
   layout: TextLayout;
-  private document: TextDocument;
   private shownLayout: TextLayout;
   /** Those whose actions the pages have not been told of yet. */
   private readonly movers = new Set<TextView>();
   private lastMover: TextView | undefined;
 
-  constructor(file: DocumentFile, text: string, disturbances: Disturbances) {
-    super(file, text, disturbances);
-    this.document = new TextDocument(text);
-    this.layout = TextLayout.of(this.document.content);
+  constructor(
+    file: DocumentFile,
+    content: string,
+    disturbances: Disturbances,
+    private readonly fileFormat: TextFileFormat,
+  ) {
+    const whole = fileFormat.read(content);
+    super(file, versionOf(whole, fileFormat), disturbances);
+    this.document = new TextDocument(whole);
+    this.layout = TextLayout.of(whole);
     this.shownLayout = this.layout;
   }
 
@@ -40,13 +51,17 @@ export class TextSession extends DocumentSession<TextView> {
   }
 
   protected override get content(): string {
-    return this.text;
+    return this.fileFormat.write(this.document.whole);
   }
 
-  protected override takeContent(text: string): void {
-    this.document = new TextDocument(text);
-    this.layout = TextLayout.of(this.document.content);
-    for (const view of this.views) view.caret = { offset: Math.min(view.caret.offset, text.length) };
+  protected override get version(): string {
+    return versionOf(this.document.whole, this.fileFormat);
+  }
+
+  protected override takeContent(content: string): void {
+    this.document = new TextDocument(this.fileFormat.read(content));
+    this.layout = TextLayout.of(this.document.whole);
+    for (const view of this.views) view.caret = { offset: Math.min(view.caret.offset, this.text.length) };
   }
 
   protected override createView(id: number, pageStartMs: number): TextView {
@@ -76,10 +91,19 @@ export class TextSession extends DocumentSession<TextView> {
   }
 
   protected override tellNews(): void {
-    const area = this.layout.changesSince(this.shownLayout);
+    const area = changedArea(this.shownLayout, this.layout);
     this.shownLayout = this.layout;
     tellTextNews(this, area, (view) => (this.movers.has(view) ? view : (this.lastMover ?? view)));
     this.movers.clear();
+  }
+
+  canEdit(view: TextView): boolean {
+    return view.permission === 'edit';
+  }
+
+  /** Plain texts keep no formats, so there is nothing to choose. */
+  canFormat(view: TextView): boolean {
+    return this.canEdit(view) && this.fileFormat.keepsFormats;
   }
 
   moveCaret(view: TextView, caret: Caret): void {
@@ -88,16 +112,31 @@ export class TextSession extends DocumentSession<TextView> {
   }
 
   /** Puts a text in place of another one, and the view's caret behind it. */
-  replace(view: TextView, start: number, end: number, inserted: string): void {
-    if (view.permission !== 'edit' || (start === end && inserted === '')) return;
-    this.take(view, [this.document.replace(view, start, end, inserted, this.isBold(view))]);
+  replace(view: TextView, start: number, end: number, inserted: StyledText): void {
+    if (!this.canEdit(view) || (start === end && inserted.length === 0)) return;
+    this.take(view, [this.document.replace(view, start, end, inserted)]);
     view.caret = { offset: start + inserted.length };
   }
 
-  /** Puts a text at the caret, in place of what is selected. */
-  insert(view: TextView, text: string): void {
-    const { start, end } = selectionOf(view.caret);
-    this.replace(view, start, end, text.replace(/\r\n?/g, '\n'));
+  /** Changes how the letters of a stretch look. `change` gives the fields that become different. */
+  formatLetters(
+    view: TextView,
+    { start, end }: Stretch,
+    change: (letters: Format, paragraph: Format) => Format,
+  ): void {
+    if (!this.canFormat(view)) return;
+    this.take(view, [this.document.formatLetters(view, start, end, change)]);
+  }
+
+  /** Changes the paragraphs that a stretch touches. `change` gives the fields that become different. */
+  formatParagraphs(view: TextView, { start, end }: Stretch, change: (paragraph: Format) => Format): void {
+    if (!this.canFormat(view)) return;
+    this.take(view, [this.document.formatParagraphs(view, start, end, change)]);
+  }
+
+  /** What happens in `work` is undone in one go. */
+  inOneGo(view: TextView, work: () => void): void {
+    this.document.inOneGo(view, work);
   }
 
   override canUndo(view: TextView): boolean {
@@ -116,21 +155,6 @@ export class TextSession extends DocumentSession<TextView> {
     this.retrace(view, () => this.document.redo(view));
   }
 
-  /** Whether all that is selected is bold, or else what one types next. */
-  isBold(view: TextView): boolean {
-    const { start, end } = selectionOf(view.caret);
-    if (start < end) return this.document.content.slice(start, end).isBold;
-    return view.caret.typesBold ?? this.document.content.slice(Math.max(0, start - 1), start).isBold;
-  }
-
-  toggleBold(view: TextView): void {
-    if (view.permission !== 'edit') return;
-    const { start, end } = selectionOf(view.caret);
-    const isBold = !this.isBold(view);
-    if (start < end) this.take(view, [this.document.setBold(view, start, end, isBold)]);
-    else this.moveCaret(view, { ...view.caret, typesBold: isBold });
-  }
-
   override find(view: TextView, { phrase, isBackward, findsAll, x, y }: Search): FoundPlace[] {
     const matches = findPhrase(this.text, phrase);
     const selection = selectionOf(view.caret);
@@ -143,7 +167,7 @@ export class TextSession extends DocumentSession<TextView> {
     this.moveCaret(view, { anchor: next.start, offset: next.end });
     return (findsAll ? matches : [next]).map(({ start, end }) => ({
       part: 0,
-      rectangles: this.layout.rectanglesBetween(start, end),
+      rectangles: selectionArea(this.layout, start, end),
     }));
   }
 
@@ -152,32 +176,20 @@ export class TextSession extends DocumentSession<TextView> {
     return this.document.content.slice(start, end);
   }
 
-  cut(view: TextView): void {
-    this.copy(view);
-    this.insert(view, '');
-  }
-
-  /** Puts content at the caret. What is neither text nor HTML has no place in a text document. */
-  paste(view: TextView, mimeType: string, bytes: Buffer): void {
-    if (mimeType.startsWith('text/plain')) this.insert(view, bytes.toString());
-    else if (mimeType.startsWith('text/html')) this.insert(view, readHtml(bytes.toString()));
-  }
-
-  pasteFromClipboard(view: TextView): void {
-    const contents = [...view.clipboard];
-    const isOf = (kind: string) => (content: [string, Buffer]) => content[0].startsWith(kind);
-    const content = contents.find(isOf('text/plain')) ?? contents.find(isOf('text/html'));
-    if (content) this.paste(view, ...content);
+  override selectionAsHtml(view: TextView): string {
+    const { start, end } = selectionOf(view.caret);
+    return writeHtml(writeBody(this.document.excerpt(start, end)), view.clipboardAddress);
   }
 
   /** Undoes or redoes, and puts the caret where something changed. */
   private retrace(view: TextView, step: () => Change[]): void {
-    if (view.permission !== 'edit') return;
+    if (!this.canEdit(view)) return;
     const changes = step();
-    const last = changes.at(-1);
-    if (!last) return;
+    if (changes.length === 0) return;
     this.take(view, changes);
-    view.caret = { offset: last.start + last.inserted.length };
+    const last = changes.findLast(({ removed, inserted }) => removed !== inserted.text);
+    // Who only sees letters look different goes on where he was.
+    if (last) view.caret = { offset: last.start + last.inserted.length };
   }
 
   private take(view: TextView, changes: Change[]): void {
@@ -194,6 +206,10 @@ export class TextSession extends DocumentSession<TextView> {
     this.lastMover = view;
     this.update();
   }
+}
+
+function versionOf(whole: StyledText, { keepsFormats }: TextFileFormat): string {
+  return keepsFormats ? whole.text + whole.marks : whole.text;
 }
 
 function pointAt(offset: number): Stretch {

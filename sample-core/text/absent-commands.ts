@@ -1,0 +1,18 @@
+/** What pages offer for texts and we don't do. They hear that it is disabled, so that no button pretends. */
+export const absentCommands = [
+  'AcceptTrackedChanges AcceptAllTrackedChanges RejectAllTrackedChanges PreviousTrackedChange NextTrackedChange',
+  'TrackChanges ShowTrackedChanges InsertAnnotation ShowResolvedAnnotations',
+  'InsertGraphic InsertObjectChart FontworkGalleryFloater DrawText VerticalText Text Line TransformDialog',
+  'InsertPageNumberField InsertPageCountField InsertTitleField InsertAuthorField InsertTopicField',
+  'InsertPageHeader InsertPageFooter InsertPageHeader? InsertPageFooter? InsertFootnote InsertEndnote',
+  'InsertSection InsertColumnBreak InsertBookmark InsertReferenceField InsertIndexesEntry',
+  'InsertAuthoritiesEntry InsertMultiIndex Shadowed OutlineFont SmallCaps ParaLeftToRight ParaRightToLeft',
+  'CommonAlignTop CommonAlignVerticalCenter CommonAlignBottom DecrementSubLevels IncrementSubLevels',
+  'MoveDownSubItems MoveUpSubItems InsertNeutralParagraph NumberingStart ContinueNumbering JumpDownThisLevel',
+  'JumpUpThisLevel OutlineBullet PageDialog TitlePageDialog FormatColumns FormatLine FormatArea Watermark',
+  'EditRegion EditStyle ControlCodes SplitCell MergeCells Protect UnsetCellsReadOnly TableDialog',
+  'SpellingAndGrammarDialog ThesaurusDialog AccessibilityCheck OnlineAutoFormat ChapterNumberingDialog',
+  'LineNumberingDialog FootnoteDialog RunMacro',
+  // Some bars know these by names of their own.
+  'InsertShapes InsertLine InsertTextBox',
+].flatMap((names) => names.split(' '));

@@ -1,0 +1,118 @@
+import type { OfficeCommand } from '../protocol/office-command';
+import { fontNames } from '../shared/fonts';
+import { type Format, type LetterFormat, letterFormatOf } from '../shared/format';
+import { selectionOf } from './caret';
+import { paragraphLookOf } from './looks';
+import { SelectedLooks } from './selected-looks';
+import { aboutFormats, type CommandEntry, type TextCommand } from './text-command';
+import { largestSize } from './text-file';
+import type { TextSession } from './text-session';
+import type { TextView } from './text-view';
+import { lettersToType } from './typing';
+
+/** How letters look: their font, their colours, and what stands under, over and through them. */
+export const letterCommands: CommandEntry[] = aboutFormats([
+  ['.vyn:Bold', toggle('bold', true, false)],
+  ['.vyn:Italic', toggle('italic', true, false)],
+  ['.vyn:Underline', toggle('underline', 'single', 'none')],
+  ['.vyn:UnderlineDouble', toggle('underline', 'double', 'none')],
+  ['.vyn:Strikeout', toggle('strikeout', true, false)],
+  ['.vyn:Overline', toggle('overline', true, false)],
+  ['.vyn:SuperScript', toggle('script', 'super', 'none')],
+  ['.vyn:SubScript', toggle('script', 'sub', 'none')],
+  ['.vyn:CharFontName', { run: setFont, state: (looks) => looks.ofLetters('font') ?? '' }],
+  // 0 stands for letters of several sizes.
+  ['.vyn:FontHeight', { run: setSize, state: (looks) => looks.ofLetters('size') ?? 0 }],
+  ['.vyn:Grow', { run: (session, view) => changeSize(session, view, 1) }],
+  ['.vyn:Shrink', { run: (session, view) => changeSize(session, view, -1) }],
+  ['.vyn:FontColor', colour('color')],
+  ['.vyn:Color', colour('color')],
+  ['.vyn:BackColor', colour('highlight')],
+  ['.vyn:CharBackColor', colour('highlight')],
+]);
+
+/** Changes what is selected, or else what one types next. */
+export function setLetters(
+  session: TextSession,
+  view: TextView,
+  change: LetterFormat | ((letters: Format, paragraph: Format) => LetterFormat),
+): void {
+  const stretch = selectionOf(view.caret);
+  const changeOf = (letters: Format, paragraph: Format): Format =>
+    withoutUsual(typeof change === 'function' ? change(letters, paragraph) : change, paragraph);
+  if (stretch.start < stretch.end) {
+    session.formatLetters(view, stretch, changeOf);
+  } else if (session.canFormat(view)) {
+    const letters = lettersToType(session, view);
+    const paragraph = session.document.paragraphFormatAt(stretch.start);
+    session.moveCaret(view, { ...view.caret, letters: { ...letters, ...changeOf(letters, paragraph) } });
+  }
+}
+
+/** What the paragraph's style says already need not be said again, and so follows when the style changes. */
+function withoutUsual(letters: LetterFormat, paragraph: Format): LetterFormat {
+  const usual: Format = paragraphLookOf(paragraph);
+  const fields = Object.entries(letters) as [keyof LetterFormat, unknown][];
+  return Object.fromEntries(fields.map(([key, value]) => [key, value === usual[key] ? undefined : value]));
+}
+
+function toggle<Key extends keyof LetterFormat>(
+  key: Key,
+  on: LetterFormat[Key],
+  off: LetterFormat[Key],
+): TextCommand {
+  const isOn = (looks: SelectedLooks): boolean => looks.ofLetters(key) === on;
+  return {
+    run: (session, view) =>
+      setLetters(session, view, { [key]: isOn(new SelectedLooks(session, view)) ? off : on }),
+    state: isOn,
+  };
+}
+
+function setFont(session: TextSession, view: TextView, command: OfficeCommand): void {
+  const font = command.textOf('CharFontName.FamilyName');
+  if (fontNames.includes(font)) setLetters(session, view, { font });
+}
+
+function setSize(session: TextSession, view: TextView, command: OfficeCommand): void {
+  const size = Math.min(command.numberOf('FontHeight.Height'), largestSize);
+  if (size >= smallestSize) setLetters(session, view, { size });
+}
+
+const smallestSize = 2;
+
+/** The steps in which letters grow, in points. */
+const sizes = [6, 7, 8, 9, 10, 11, 12, 13, 14, 16, 18, 20, 24, 28, 32, 36, 40, 48, 60, 72, 96];
+
+function changeSize(session: TextSession, view: TextView, step: -1 | 1): void {
+  setLetters(session, view, (letters, paragraph) => {
+    const size = letters.size ?? paragraphLookOf(paragraph).size;
+    const next = step > 0 ? sizes.find((other) => other > size) : sizes.findLast((other) => other < size);
+    return { size: next ?? size };
+  });
+}
+
+function colour(key: 'color' | 'highlight'): TextCommand {
+  return {
+    run: (session, view, command) => setLetters(session, view, { [key]: readColour(command) }),
+    state: (looks) => {
+      const color = looks.ofLetters(key);
+      return color?.startsWith('#') ? Number.parseInt(color.slice(1, 7), 16) : -1;
+    },
+  };
+}
+
+/** Bars send a number, and panels six digits. Undefined stands for no colour of its own. */
+function readColour(command: OfficeCommand): string | undefined {
+  const name = ['FontColor', 'BackColor', 'CharBackColor', 'Color'].find((other) => command.has(other)) ?? '';
+  const value = command.valueOf(name);
+  if (typeof value === 'string') return /^[\da-f]{6}$/i.test(value) ? `#${value.toLowerCase()}` : undefined;
+  const number = Number(value);
+  return number >= 0 && number <= 0xffffff ? `#${number.toString(16).padStart(6, '0')}` : undefined;
+}
+
+/** Takes away all that letters have of their own, but not where they lead to. */
+export function clearLetters(letters: Format): Format {
+  const { link: _link, ...own } = letterFormatOf(letters);
+  return Object.fromEntries(Object.keys(own).map((key) => [key, undefined]));
+}

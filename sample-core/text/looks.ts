@@ -1,0 +1,69 @@
+import { familiesOf, Ruler } from '../shared/fonts';
+import { type Format, markOf, paragraphFormatOf } from '../shared/format';
+import { defaults, styleOf } from './styles';
+
+/** All there is to know about a paragraph or a letter in it: what it says itself, what its style says, and what is usual. */
+export type Look = Readonly<Required<Omit<Format, 'columns' | 'begins'>>>;
+
+const linkLook: Format = { color: '#0f6cbd', underline: 'single' };
+
+const paragraphLooks = new Map<string, Look>();
+const looks = new Map<string, Look>();
+
+export function paragraphLookOf(paragraph: Format): Look {
+  return remember(paragraphLooks, markOf(paragraph), () => ({
+    ...defaults,
+    ...styleOf(paragraph),
+    ...paragraphFormatOf(paragraph),
+  }));
+}
+
+export function lookOf(letters: Format, paragraph: Format): Look {
+  return remember(looks, markOf(letters) + markOf(paragraph), () => ({
+    ...paragraphLookOf(paragraph),
+    ...(letters.link ? linkLook : {}),
+    ...letters,
+  }));
+}
+
+/** How letters are drawn. Everything is in twips. */
+export interface Pen {
+  /** For a canvas on which one pixel is one twip, so that measures hold at every zoom. */
+  font: string;
+  size: number;
+  /** How far above the line the letters stand. */
+  rise: number;
+  measure(text: string): number;
+}
+
+const pens = new WeakMap<Look, Pen>();
+const rulers = new Map<string, Ruler>();
+
+export function penOf(look: Look): Pen {
+  let pen = pens.get(look);
+  if (!pen) pens.set(look, (pen = createPen(look)));
+  return pen;
+}
+
+function createPen({ font, size: points, bold, italic, script }: Look): Pen {
+  const fullSize = points * 20;
+  const size = script === 'none' ? fullSize : fullSize * 0.6;
+  const rise = { none: 0, super: fullSize * 0.35, sub: fullSize * -0.15 }[script];
+  const families = familiesOf(font, bold, italic);
+  // Letters grow evenly, so the measures of one size do for all.
+  const ruler = remember(rulers, families, () => new Ruler(`${measuredSize}px ${families}`));
+  return {
+    font: `${size}px ${families}`,
+    size,
+    rise,
+    measure: (text) => (ruler.measure(text) * size) / measuredSize,
+  };
+}
+
+const measuredSize = 1000;
+
+function remember<Value>(known: Map<string, Value>, key: string, create: () => Value): Value {
+  let value = known.get(key);
+  if (value === undefined) known.set(key, (value = create()));
+  return value;
+}

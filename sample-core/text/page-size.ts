@@ -1,0 +1,38 @@
+import type { Format } from '../shared/format';
+
+/** Everything here is in twips, 1440 to the inch. */
+export const page = { width: 12240, height: 15840, margin: 1440, gap: 300 };
+
+export const textWidth = page.width - 2 * page.margin;
+
+/** Between the text of a table's cell and its border. */
+export const cellPadding = { x: 110, y: 60 };
+
+export function cellWidthOf({ columns = 1 }: Format): number {
+  return textWidth / columns;
+}
+
+/** How much room the lines of a paragraph have. */
+export function columnWidthOf(format: Format): number {
+  return format.columns ? cellWidthOf(format) - 2 * cellPadding.x : textWidth;
+}
+
+const stride = page.height + page.gap;
+
+/** The page that a height belongs to, with the gap below the page. */
+export function pageAt(y: number): number {
+  return Math.max(0, Math.floor(y / stride));
+}
+
+export function pageTop(index: number): number {
+  return index * stride;
+}
+
+/** Where the text of a page begins and ends. */
+export function textTop(pageIndex: number): number {
+  return pageTop(pageIndex) + page.margin;
+}
+
+export function textBottom(pageIndex: number): number {
+  return pageTop(pageIndex) + page.height - page.margin;
+}

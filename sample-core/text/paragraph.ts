@@ -1,0 +1,124 @@
+import type { Format } from '../shared/format';
+import type { StyledText } from '../shared/styled-text';
+import { type Look, lookOf, paragraphLookOf, penOf } from './looks';
+import { columnWidthOf } from './page-size';
+
+/** A line of a paragraph. Its place is that in the paragraph, in twips. */
+export interface ParagraphLine {
+  /** Where it begins in the content. */
+  start: number;
+  top: number;
+  height: number;
+  /** How far below its top the letters stand. */
+  baseline: number;
+}
+
+/** A paragraph broken into lines. It never changes. */
+export class Paragraph {
+  readonly format: Format;
+  readonly look: Look;
+  readonly content: StyledText;
+  readonly lines: ParagraphLine[];
+  readonly height: number;
+
+  /** Takes the line feed that it begins with, too. */
+  constructor(readonly whole: StyledText) {
+    this.format = whole.formatAt(0);
+    this.look = paragraphLookOf(this.format);
+    this.content = whole.slice(1);
+    this.lines = this.measureLines();
+    const { top, height } = this.lines.at(-1)!;
+    this.height = top + height;
+  }
+
+  /** Where the text begins, seen from the left edge of its column. */
+  indentOf(lineIndex: number): number {
+    const { indent, firstLine, list, level } = this.look;
+    const listIndent = list === 'none' ? 0 : (level + 1) * listStep;
+    return indent + listIndent + (lineIndex === 0 ? firstLine : 0);
+  }
+
+  widthOf(lineIndex: number): number {
+    const width = columnWidthOf(this.format) - this.indentOf(lineIndex) - this.look.rightIndent;
+    return Math.max(width, narrowest);
+  }
+
+  /** Of a piece of its content. */
+  measure(text: StyledText): number {
+    let width = 0;
+    for (const run of text.runs) width += penOf(lookOf(run.format, this.format)).measure(run.text);
+    return width;
+  }
+
+  private measureLines(): ParagraphLine[] {
+    const starts = breakLines(this);
+    let top = 0;
+    return starts.map((start, index) => {
+      const size = this.largestSizeIn(start, starts[index + 1]);
+      const height = Math.round(size * neededHeight * this.look.lineSpacing);
+      const baseline = Math.round((height - size * neededHeight) / 2 + size * ascent);
+      const line = { start, top, height, baseline };
+      top += height;
+      return line;
+    });
+  }
+
+  private largestSizeIn(start: number, end?: number): number {
+    if (this.content.length === 0) return lookOf(this.format, this.format).size * 20;
+    const sizes = this.content.slice(start, end).runs.map((run) => lookOf(run.format, this.format).size * 20);
+    return Math.max(...sizes);
+  }
+}
+
+const narrowest = 300;
+
+/** By how much the items of a list stand further in than those around it. */
+const listStep = 420;
+
+/** In font sizes. */
+const neededHeight = 1.2;
+const ascent = 0.94;
+
+export const letterBreaks = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
+
+/** No line holds more characters, however narrow they are. */
+const longestLine = 1000;
+
+function breakLines(paragraph: Paragraph): number[] {
+  const { content } = paragraph;
+  const starts = [0];
+  let lineStart = 0;
+  let width = 0;
+  let room = paragraph.widthOf(0);
+  const measure = (start: number, end: number): number => paragraph.measure(content.slice(start, end));
+  const beginLine = (start: number): void => {
+    starts.push((lineStart = start));
+    room = paragraph.widthOf(1);
+  };
+  for (const { 0: word, index } of content.text.matchAll(/\s*\S+\s*|\s+/g)) {
+    const end = index + word.length;
+    const visibleEnd = index + word.trimEnd().length;
+    if (index > lineStart && width + measure(index, visibleEnd) > room) {
+      beginLine(index);
+      width = 0;
+    }
+    width += measure(index, end);
+    while (width > room && measure(lineStart, Math.min(visibleEnd, lineStart + longestLine)) > room) {
+      const rest = content.slice(lineStart, lineStart + longestLine);
+      beginLine(lineStart + fittingLength(paragraph, rest, room));
+      width = measure(lineStart, Math.min(end, lineStart + longestLine));
+    }
+  }
+  return starts;
+}
+
+/** How much of a word that is longer than a line fits on one. */
+function fittingLength(paragraph: Paragraph, word: StyledText, room: number): number {
+  let length = 0;
+  for (const letter of letterBreaks.segment(word.text)) {
+    const end = letter.index + letter.segment.length;
+    if (length > 0 && paragraph.measure(word.slice(0, end)) > room) break;
+    length = end;
+  }
+  return length;
+}

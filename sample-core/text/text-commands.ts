@@ -1,0 +1,73 @@
+import type { OfficeCommand } from '../protocol/office-command';
+import { answerCommands, type Command, commonCommands } from '../shared/commands';
+import { enabledIf } from '../shared/news';
+import { absentCommands } from './absent-commands';
+import { selectionOf } from './caret';
+import { letterCommands } from './letter-commands';
+import { paragraphCommands } from './paragraph-commands';
+import { SelectedLooks } from './selected-looks';
+import { copy, cut, pasteAsPlainText, pasteFromClipboard } from './text-clipboard';
+import type { CommandEntry, TextCommand } from './text-command';
+import type { TextSession } from './text-session';
+import type { TextView } from './text-view';
+
+const editCommands: CommandEntry[] = [
+  ['.vyn:Copy', { run: copy, state: hasSelection, isForReaders: true }],
+  ['.vyn:Cut', { run: cut, state: hasSelection }],
+  ['.vyn:Paste', { run: pasteFromClipboard }],
+  ['.vyn:PasteSpecial', { run: pasteFromClipboard }],
+  ['.vyn:PasteUnformatted', { run: pasteAsPlainText }],
+  ['.vyn:SelectAll', { run: selectAll, isForReaders: true }],
+];
+
+const commands = new Map<string, TextCommand>([...editCommands, ...letterCommands, ...paragraphCommands]);
+
+export const answerTextCommand = answerCommands(
+  new Map<string, Command<TextSession, TextView>>([
+    ...commonCommands,
+    ...Array.from(commands.keys(), (name): [string, typeof runCommand] => [name, runCommand]),
+  ]),
+);
+
+export function runCommand(session: TextSession, view: TextView, officeCommand: OfficeCommand): void {
+  const { name } = officeCommand;
+  const command = commands.get(name);
+  if (!command) return;
+  if (isAllowed(command, session, view)) command.run(session, view, officeCommand);
+  // The page may show what was asked for already, so it needs to hear what has come of it.
+  view.forget(stateNameOf(name));
+  session.update();
+}
+
+/** What the buttons of all commands show for a user, by the names of their states. */
+export function statesOf(session: TextSession, view: TextView): Record<string, unknown> {
+  const looks = new SelectedLooks(session, view);
+  return Object.fromEntries([
+    ...absentCommands.map((name) => [name, 'disabled']),
+    ...Array.from(commands, ([name, command]) => [
+      stateNameOf(name),
+      isAllowed(command, session, view) ? (command.state?.(looks, session, view) ?? 'enabled') : 'disabled',
+    ]),
+  ]);
+}
+
+function isAllowed(
+  { isForReaders, isAboutFormats }: TextCommand,
+  session: TextSession,
+  view: TextView,
+): boolean {
+  return isAboutFormats ? session.canFormat(view) : Boolean(isForReaders) || session.canEdit(view);
+}
+
+function stateNameOf(name: string): string {
+  return name.replace('.vyn:', '');
+}
+
+function hasSelection(_looks: unknown, _session: TextSession, { caret }: TextView): string {
+  const { start, end } = selectionOf(caret);
+  return enabledIf(start < end);
+}
+
+export function selectAll(session: TextSession, view: TextView): void {
+  session.moveCaret(view, { anchor: 0, offset: session.text.length });
+}

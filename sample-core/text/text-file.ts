@@ -1,0 +1,119 @@
+import {
+  checkRecord,
+  isColour,
+  isNumber,
+  isOneOf,
+  isPositive,
+  isRecord,
+  isText,
+  isTruth,
+} from '../shared/checks';
+import { type Format, letterFormatOf, paragraphFormatOf } from '../shared/format';
+import { StyledText } from '../shared/styled-text';
+import { page } from './page-size';
+
+/** How a text is kept in its file. */
+export interface TextFileFormat {
+  /** Gives the text with the line feed that begins its first paragraph. Fails for a damaged file. */
+  read(content: string): StyledText;
+  write(whole: StyledText): string;
+  /** Whether letters and paragraphs can have formats. */
+  keepsFormats: boolean;
+}
+
+export const plainFile: TextFileFormat = {
+  read: (content) => StyledText.of(`\n${content}`),
+  write: (whole) => whole.text.slice(1),
+  keepsFormats: false,
+};
+
+/** A JSON file of our own, with a line for each paragraph. */
+export const formattedFile: TextFileFormat = {
+  read: readParagraphs,
+  write: writeParagraphs,
+  keepsFormats: true,
+};
+
+function readParagraphs(json: string): StyledText {
+  const file: unknown = JSON.parse(json);
+  const paragraphs = isRecord(file) ? file.paragraphs : undefined;
+  if (!Array.isArray(paragraphs) || paragraphs.length === 0) throw new Error('There are no paragraphs.');
+  return StyledText.join(paragraphs.flatMap(readParagraph));
+}
+
+/** The letter fields of a paragraph are those of all letters that have none of their own. */
+function readParagraph(paragraph: unknown, index: number): StyledText[] {
+  const place = `paragraph ${index + 1}`;
+  const { text, ...format } = checkRecord(paragraph, place, { ...formatChecks, text: isContent }, ['text']);
+  const letters = letterFormatOf(format);
+  const runs = [text].flat().map((run) => {
+    const { text: runText, ...own } = checkRecord(isText(run) ? { text: run } : run, place, runChecks, [
+      'text',
+    ]);
+    return StyledText.of(String(runText), { ...letters, ...own });
+  });
+  return [StyledText.of('\n', format), ...runs];
+}
+
+function writeParagraphs(whole: StyledText): string {
+  const lines = whole.paragraphs.map((paragraph) =>
+    writeParagraph(paragraph.formatAt(0), paragraph.slice(1)),
+  );
+  return `{\n  "paragraphs": [\n    ${lines.join(',\n    ')}\n  ]\n}\n`;
+}
+
+function writeParagraph(format: Format, content: StyledText): string {
+  const { runs } = content;
+  if (runs.length < 2) {
+    const letters = runs[0]?.format ?? letterFormatOf(format);
+    return JSON.stringify({ ...paragraphFormatOf(format), ...letters, text: content.text });
+  }
+  const text = runs.map((run) =>
+    Object.keys(run.format).length > 0 ? { ...run.format, text: run.text } : run.text,
+  );
+  return JSON.stringify({ ...paragraphFormatOf(format), text });
+}
+
+const isLine = (value: unknown): boolean => isText(value) && !String(value).includes('\n');
+const isContent = (value: unknown): boolean => isLine(value) || Array.isArray(value);
+/** Up to the width of a page. */
+const isLength = (value: unknown): boolean => isNumber(value) && Math.abs(Number(value)) <= page.width;
+const isColourOrNone = (value: unknown): boolean => value === 'none' || isColour(value);
+
+const letterChecks = {
+  font: isText,
+  size: (value: unknown) => isPositive(value) && Number(value) <= largestSize,
+  bold: isTruth,
+  italic: isTruth,
+  underline: isOneOf(['none', 'single', 'double']),
+  strikeout: isTruth,
+  overline: isTruth,
+  script: isOneOf(['none', 'super', 'sub']),
+  color: isColour,
+  highlight: isColourOrNone,
+  link: isText,
+  language: isText,
+} satisfies Partial<Record<keyof Format, unknown>>;
+
+const formatChecks = {
+  ...letterChecks,
+  style: isText,
+  align: isOneOf(['left', 'center', 'right', 'justify']),
+  lineSpacing: (value: unknown) => isPositive(value) && Number(value) <= 10,
+  above: isLength,
+  below: isLength,
+  indent: isLength,
+  rightIndent: isLength,
+  firstLine: isLength,
+  list: isOneOf(['none', 'bullet', 'number']),
+  bullet: isText,
+  level: (value: unknown) => Number.isInteger(value) && Number(value) >= 0,
+  startsPage: isTruth,
+  columns: (value: unknown) => Number.isInteger(value) && isPositive(value),
+  begins: isOneOf(['table', 'cell']),
+} satisfies Record<keyof Format, unknown>;
+
+const runChecks = { ...letterChecks, text: isLine };
+
+/** In points. */
+export const largestSize = 200;
