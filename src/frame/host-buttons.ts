@@ -17,10 +17,7 @@ export interface HostButton {
 export class HostButtons {
   private readonly buttons = new Map<string, HostButton>();
 
-  constructor(private readonly manager: UIManager) {
-    // Some are registered before there is a bar, or while the user may only look.
-    manager.map.on('updatepermission', () => this.insertAll());
-  }
+  constructor(private readonly manager: UIManager) {}
 
   register(button: HostButton): void {
     if (this.buttons.has(button.id)) return;

@@ -1,0 +1,89 @@
+import { QOUtil } from '../../base/qo-util';
+import { bars, type Bar, type BarItem } from '../../kit/toolbar';
+import type { MapEvents } from '../../map/events';
+import type { Map as DocumentMap } from '../../map/map';
+import type { CommandState } from '../../map/state-change-handler';
+import { commandOf, vynCmdToToolbarId } from './item-commands';
+
+/** Commands whose state is more than on or off, with what the main bar shows of it. */
+const valuesInBar = new Map<string, (bar: Bar, state: string) => void>([
+  ['.vyn:AssignLayout', (_bar, state) => showLayout(state)],
+  ['.vyn:FontColor', (bar, state) => showColour(bar, state, 'fontcolor')],
+  ['.vyn:Color', (bar, state) => showColour(bar, state, 'fontcolor')],
+  ['.vyn:BackColor', (bar, state) => showColour(bar, state, 'backcolor', 'backgroundcolor')],
+  ['.vyn:BackgroundColor', (bar, state) => showColour(bar, state, 'backcolor', 'backgroundcolor')],
+  ['.vyn:CharBackColor', (bar, state) => showColour(bar, state, 'backcolor', 'backgroundcolor')],
+  ['.vyn:LanguageStatus', (bar, state) => bar.set('languagecode', { text: state.split(';')[1] ?? state })],
+  [
+    '.vyn:ModifiedStatus',
+    (bar, state) => bar.set('save', { img: state === 'true' ? 'savemodified' : 'save' }),
+  ],
+  ['.vyn:DocumentRepair', (bar, state) => bar.set('repair', { disabled: state !== 'true' })],
+]);
+
+/** Shows a command's state in the main bar. Called by the dozen whenever the caret moves, so it changes one item only. */
+export function processStateChangedCommand(map: DocumentMap, commandName: string, state: CommandState): void {
+  const bar = bars.get('editbar');
+  if (!bar || !commandName) return;
+  valuesInBar.get(commandName)?.(bar, String(state));
+  const id = vynCmdToToolbarId(map, commandName);
+  if (id) showToggle(bar, id, state, map.isPermissionEdit());
+}
+
+export function onCommandStateChanged(
+  map: DocumentMap,
+  { commandName, state }: MapEvents['commandstatechanged'],
+): void {
+  processStateChangedCommand(map, commandName, state);
+}
+
+/** Who may not edit has all items disabled, whatever the core says; a later permission to edit looks at the states. */
+function showToggle(bar: Bar, id: string, state: CommandState, mayEdit: boolean): void {
+  const enabled = mayEdit ? { disabled: false } : {};
+  if (state === 'true' || state === 'false') bar.set(id, { checked: state === 'true', ...enabled });
+  else if (!mayEdit) return;
+  else if (state === 'enabled') bar.set(id, enabled);
+  else if (state === 'disabled') {
+    if (bar.get(id)?.checked) bar.uncheck(id);
+    bar.disable(id);
+  }
+}
+
+function showColour(bar: Bar, state: string, ...ids: string[]): void {
+  const colour = Number.parseInt(state, 10);
+  if (Number.isNaN(colour)) return;
+  const stripe = colour === -1 ? 'transparent' : QOUtil.rgbToHex(colour);
+  for (const id of ids) bar.set(id, { stripe });
+}
+
+function showLayout(layout: string): void {
+  for (const select of document.querySelectorAll<HTMLSelectElement>('select.styles-select')) {
+    select.value = layout;
+    select.dispatchEvent(new Event('change'));
+  }
+}
+
+const alwaysEnabled = new Set(['closemobile', 'undo', 'redo', 'hamburger-tablet']);
+
+/** Who may only look can use hardly anything of the main bar. */
+export function onUpdatePermission(map: DocumentMap, { perm }: MapEvents['updatepermission']): void {
+  const bar = bars.get('editbar');
+  if (!bar) return;
+  const mayEdit = perm === 'edit';
+  for (const item of bar.items)
+    if (item.id !== undefined && item.type !== 'html' && item.type !== 'break')
+      bar.set(item.id, { disabled: !isUsable(map, item, mayEdit) });
+
+  for (const element of document.querySelectorAll('.main-nav, #toolbar-down'))
+    element.classList.toggle('readonly', !mayEdit);
+  const back = document.getElementById('toolbar-mobile-back');
+  back?.classList.toggle('editmode-on', mayEdit);
+  back?.classList.toggle('editmode-off', !mayEdit);
+  bar.set('closemobile', { img: mayEdit ? 'editmode' : 'closemobile' });
+}
+
+function isUsable(map: DocumentMap, item: Readonly<BarItem>, mayEdit: boolean): boolean {
+  if (alwaysEnabled.has(item.id ?? '')) return true;
+  const command = commandOf(map, item);
+  return mayEdit && !(command && map.stateChangeHandler.getItemValue(command) === 'disabled');
+}
