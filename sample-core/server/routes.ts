@@ -4,6 +4,7 @@ import { parseDocumentAddress } from '../protocol/document-address';
 import { redirectToPage, sendAppPage, takeErrorReport } from './app-page';
 import { answerClipboard } from './clipboard';
 import { answerControl } from './control-road';
+import { sendDownload } from './downloads';
 import { isFromOwnPage, isLocalRequest, readBody, sendHtml, sendStatus } from './http';
 import { PollingChannel } from './polling-channel';
 import { sendResource } from './resources';
@@ -43,6 +44,11 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
         if (path.endsWith('/logging.html')) takeErrorReport(response, await readBody(request), core);
         else sendStatus(response, 404);
       },
+    ],
+    [
+      'GET mivo',
+      ({ response, path, parameters }) =>
+        sendDownload(response, path, (parameters.get('attachment') ?? '').startsWith('0')),
     ],
     [
       'POST mivo',

@@ -1,6 +1,8 @@
 import type { Request } from '../protocol/request';
 import { save, tellCommandValues } from './commands';
 import type { DocumentSession } from './document-session';
+import { offerDownload } from './downloads';
+import { saveAs } from './save-as';
 import type { View } from './view';
 
 export interface Incoming<Session = DocumentSession, KindOfView = View> {
@@ -25,6 +27,8 @@ export const commonAnswers: [name: string, answer: Answer][] = [
   ['commandvalues', tellCommandValues],
   ['save', save],
   ['savetostorage', save],
+  ['saveas', saveAs],
+  ['downloadas', download],
   ['closedocument', discardChanges],
   ['useractive', comeBack],
   ['userinactive', ({ view }) => view.setActive(false)],
@@ -39,6 +43,16 @@ function tellSelection({ request, session, view }: Incoming): void {
   const isHtml = request.textOf('mimetype').startsWith('text/html');
   if (text.length > longestHeldSelection) view.send('complexselection:');
   else if (text) view.send(`textselectioncontent: ${isHtml ? session.selectionAsHtml(view) : text}`);
+}
+
+async function download({ request, session, view }: Incoming): Promise<void> {
+  const content = await session.exportAs(request.textOf('format'));
+  if (!content) {
+    view.send('error: cmd=downloadas kind=saveasfailed');
+    return;
+  }
+  const name = request.decodedTextOf('name');
+  view.send(`downloadas: id=${request.textOf('id')} downloadid=${offerDownload({ name, content })}`);
 }
 
 /** Someone else changed the file, and this user prefers that version. */

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { open, readFile, rename, rm, stat } from 'node:fs/promises';
+import { open, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 
 /** Someone else wrote the file since we read it. */
@@ -42,6 +42,19 @@ export class DocumentFile {
       throw error;
     }
     this.modifiedAt = (await stat(this.path)).mtime;
+  }
+
+  /** Writes a new file into the same folder and gives its name, which has a number when another one has that name. */
+  async writeBeside(stem: string, extension: string, content: Buffer): Promise<string> {
+    for (let number = 1; ; number += 1) {
+      const name = `${stem}${number > 1 ? ` ${number}` : ''}.${extension}`;
+      try {
+        await writeFile(join(dirname(this.path), name), content, { flag: 'wx' });
+        return name;
+      } catch (error) {
+        if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+      }
+    }
   }
 
   async wasChangedByOthers(): Promise<boolean> {

@@ -53,6 +53,10 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   abstract readonly choices: Readonly<Record<string, unknown>>;
 
   abstract paint(tile: Tile): Promise<Buffer>;
+  /** The document as a file of another format; undefined for one that we can't write. */
+  exportAs(format: string): Buffer | undefined {
+    return this.file.name.toLowerCase().endsWith(`.${format}`) ? Buffer.from(this.content) : undefined;
+  }
   /** Selects the place that it found, or the first of all. */
   abstract find(view: KindOfView, search: Search): FoundPlace[];
   abstract selectedText(view: KindOfView): StyledText;

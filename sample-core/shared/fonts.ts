@@ -58,7 +58,7 @@ export class Ruler {
   }
 }
 
-/** A canvas draws a tab as one narrow blank. */
+/** A canvas draws a tab as one narrow blank, and some marks that nobody is to see as a box. */
 export function drawnText(text: string): string {
-  return text.replaceAll('\t', '      ');
+  return text.replaceAll('\t', '      ').replace(/[\u00ad\u200b\u200e\u200f\u2060]/g, '');
 }

@@ -1,7 +1,7 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import type { Rectangle } from './rectangle';
 
-export interface Search {
+export interface Search extends SearchOptions {
   phrase: string;
   isBackward: boolean;
   /** Not only the next place, but all of them. */
@@ -9,6 +9,12 @@ export interface Search {
   /** Where to begin unless something is selected. */
   x: number;
   y: number;
+}
+
+export interface SearchOptions {
+  /** Capitals make a difference. */
+  isExact?: boolean;
+  findsWholeWords?: boolean;
 }
 
 export interface FoundPlace {
@@ -32,10 +38,15 @@ export function readSearch(command: OfficeCommand): Search {
 }
 
 /** Where a phrase stands in a text, in capitals or not. */
-export function findPhrase(text: string, phrase: string): Stretch[] {
+export function findPhrase(
+  text: string,
+  phrase: string,
+  { isExact = false, findsWholeWords = false }: SearchOptions = {},
+): Stretch[] {
   if (!phrase) return [];
-  const pattern = new RegExp(phrase.replace(/[\\^$.*+?()[\]{}|/]/g, String.raw`\$&`), 'giu');
-  return Array.from(text.matchAll(pattern), ({ 0: match, index }) => ({
+  const escaped = phrase.replace(/[\\^$.*+?()[\]{}|/]/g, String.raw`\$&`);
+  const pattern = findsWholeWords ? String.raw`(?<![\p{L}\p{N}])${escaped}(?![\p{L}\p{N}])` : escaped;
+  return Array.from(text.matchAll(new RegExp(pattern, isExact ? 'gu' : 'giu')), ({ 0: match, index }) => ({
     start: index,
     end: index + match.length,
   }));

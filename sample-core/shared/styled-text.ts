@@ -66,6 +66,11 @@ export class StyledText {
     return formatOf(this.marks.charAt(index));
   }
 
+  /** Another text of the same length, whose letters look like these. */
+  withText(text: string): StyledText {
+    return new StyledText(text, this.marks);
+  }
+
   slice(start: number, end = this.length): StyledText {
     return new StyledText(this.text.slice(start, end), this.marks.slice(start, end));
   }

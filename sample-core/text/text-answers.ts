@@ -1,8 +1,13 @@
 import { Key, letterKey, Modifier, parseKey, type PressedKey } from '../protocol/keys';
 import { OfficeCommand } from '../protocol/office-command';
 import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
+import { tellCommandValues } from '../shared/commands';
 import { selectionOf } from './caret';
+import { tellContextMenu } from './context-menu';
+import { openLink } from './links';
 import { pressInList } from './lists';
+import { applyBrush } from './paintbrush';
+import { tellHistory } from './repair';
 import { paste } from './text-clipboard';
 import { answerTextCommand, runCommand } from './text-commands';
 import { editOf, moveCaret, stepCharacters } from './text-editing';
@@ -33,6 +38,7 @@ const shortcuts = new Map<number, string>([
 const answers = new Map<string, Answer<TextIncoming>>([
   ...commonAnswers,
   ['vyn', answerTextCommand],
+  ['commandvalues', tellChoices],
   ['textinput', typeText],
   ['removetextcontext', removeAround],
   ['key', pressKey],
@@ -49,6 +55,12 @@ const answers = new Map<string, Answer<TextIncoming>>([
 /** Messages that we do not know ask for something that this core does not do. */
 export function answerText(incoming: TextIncoming): void | Promise<void> {
   return answers.get(incoming.request.name)?.(incoming);
+}
+
+function tellChoices(incoming: TextIncoming): void {
+  if (incoming.request.textOf('command') === '.vyn:DocumentRepair')
+    tellHistory(incoming.session, incoming.view);
+  else tellCommandValues(incoming);
 }
 
 function typeText({ request, session, view }: TextIncoming): void {
@@ -91,16 +103,25 @@ function editByKey(session: TextSession, view: TextView, key: PressedKey, charac
 }
 
 function pressMouse({ request, session, view }: TextIncoming): void {
+  const type = request.textOf('type');
+  const buttons = request.numberOf('buttons');
+  const modifier = request.numberOf('modifier');
   const caret = pointCaret(session.layout, view.caret, {
-    type: request.textOf('type'),
+    type,
     x: request.numberOf('x'),
     y: request.numberOf('y'),
     count: request.numberOf('count'),
-    buttons: request.numberOf('buttons'),
-    withShift: (request.numberOf('modifier') & Modifier.shift) !== 0,
+    buttons,
+    withShift: (modifier & shift) !== 0,
   });
   if (caret) session.moveCaret(view, caret);
+  if (type !== 'buttonup') return;
+  if (buttons === rightButton) tellContextMenu(session, view);
+  else if ((modifier & control) !== 0) openLink(session, view);
+  else applyBrush(session, view);
 }
+
+const rightButton = 4;
 
 function moveHandle({ request, session, view }: TextIncoming): void {
   const handle = request.textOf('type');

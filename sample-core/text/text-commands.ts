@@ -3,9 +3,17 @@ import { answerCommands, type Command, commonCommands } from '../shared/commands
 import { enabledIf } from '../shared/news';
 import { absentCommands } from './absent-commands';
 import { selectionOf } from './caret';
+import { caseCommands } from './change-case';
+import { insertCommands } from './insert-commands';
+import { languageCommands } from './language-commands';
 import { letterCommands } from './letter-commands';
+import { linkCommands } from './links';
+import { moveCommands } from './move-paragraphs';
+import { paintbrushCommands } from './paintbrush';
 import { paragraphCommands } from './paragraph-commands';
+import { repairCommands } from './repair';
 import { SelectedLooks } from './selected-looks';
+import { spellingCommands } from './spelling';
 import { copy, cut, pasteAsPlainText, pasteFromClipboard } from './text-clipboard';
 import type { CommandEntry, TextCommand } from './text-command';
 import type { TextSession } from './text-session';
@@ -20,11 +28,23 @@ const editCommands: CommandEntry[] = [
   ['.vyn:SelectAll', { run: selectAll, isForReaders: true }],
 ];
 
-const commands = new Map<string, TextCommand>([...editCommands, ...letterCommands, ...paragraphCommands]);
+const commands = new Map<string, TextCommand>([
+  ...editCommands,
+  ...letterCommands,
+  ...caseCommands,
+  ...languageCommands,
+  ...paintbrushCommands,
+  ...paragraphCommands,
+  ...moveCommands,
+  ...insertCommands,
+  ...linkCommands,
+  ...spellingCommands,
+]);
 
 export const answerTextCommand = answerCommands(
   new Map<string, Command<TextSession, TextView>>([
     ...commonCommands,
+    ...repairCommands,
     ...Array.from(commands.keys(), (name): [string, typeof runCommand] => [name, runCommand]),
   ]),
 );

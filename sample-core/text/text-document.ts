@@ -14,6 +14,14 @@ export type Author = object;
 /** What one author did in one go, and undoes in one go. */
 interface Edit {
   isUndone: boolean;
+  madeAt: Date;
+}
+
+/** An edit as one can tell somebody of it. */
+export interface EditSummary {
+  madeAt: Date;
+  added: string;
+  removed: string;
 }
 
 interface History {
@@ -36,6 +44,8 @@ interface Piece {
   /** Fields that are undefined go back to what the style says. */
   restyledBy: readonly { edit: Edit; fields: Format }[];
 }
+
+const longestSummary = 50;
 
 const untouched = { removedBy: [], restyledBy: [] };
 
@@ -69,6 +79,21 @@ export class TextDocument {
 
   canRedo(author: Author): boolean {
     return this.historyOf(author).undone.length > 0;
+  }
+
+  /** What the author could undo and redo, the next one first. */
+  summariesOf(author: Author): { done: EditSummary[]; undone: EditSummary[] } {
+    const { done, undone } = this.historyOf(author);
+    const summarize = (edits: Edit[]): EditSummary[] =>
+      edits
+        .slice(-longestSummary)
+        .reverse()
+        .map((edit) => ({
+          madeAt: edit.madeAt,
+          added: this.textOf((piece) => piece.addedBy === edit),
+          removed: this.textOf((piece) => piece.removedBy.includes(edit)),
+        }));
+    return { done: summarize(done), undone: summarize(undone) };
   }
 
   /** The format of the paragraph that an offset is in. */
@@ -159,6 +184,13 @@ export class TextDocument {
     return this.toggleNext(undone, done);
   }
 
+  private textOf(isMeant: (piece: Piece) => boolean): string {
+    return this.pieces
+      .filter(isMeant)
+      .map((piece) => piece.text)
+      .join('');
+  }
+
   private restyle(
     author: Author,
     start: number,
@@ -240,7 +272,7 @@ export class TextDocument {
   private begin(author: Author): Edit {
     const history = this.historyOf(author);
     if (history.open) return history.open;
-    const edit = { isUndone: false };
+    const edit = { isUndone: false, madeAt: new Date() };
     history.done.push(edit);
     history.undone = [];
     return edit;

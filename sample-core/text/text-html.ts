@@ -1,17 +1,42 @@
 import { escapeMarkup } from '../protocol/html';
 import type { LetterFormat } from '../shared/format';
 import type { StyledText } from '../shared/styled-text';
-import { paragraphLookOf } from './looks';
+import { type Look, paragraphLookOf } from './looks';
 
-const tags = new Map([
-  ['Title', 'h1'],
-  ['Heading 1', 'h1'],
-  ['Heading 2', 'h2'],
-  ['Heading 3', 'h3'],
-  ['Heading 4', 'h4'],
-  ['Quotations', 'blockquote'],
-  ['Preformatted Text', 'pre'],
-]);
+/** The elements for the styles, with a class where there is none for them alone. */
+const elements: Record<string, [tag: string, className?: string]> = {
+  Title: ['h1', 'title'],
+  Subtitle: ['p', 'subtitle'],
+  'Heading 1': ['h1'],
+  'Heading 2': ['h2'],
+  'Heading 3': ['h3'],
+  'Heading 4': ['h4'],
+  Quotations: ['blockquote'],
+  'Preformatted Text': ['pre'],
+  Caption: ['p', 'caption'],
+};
+
+/** Rules for a page that is to look like the document. */
+export function writeStyleSheet(): string {
+  const rules = Object.entries(elements).map(([style, [tag, className]]) =>
+    writeRule(className ? `${tag}.${className}` : tag, paragraphLookOf({ style })),
+  );
+  return [
+    writeRule('body, p', paragraphLookOf({ style: 'Text body' })),
+    ...rules,
+    'body { max-width: 38em; margin: 3em auto; padding: 0 1em; }',
+    'table { width: 100%; border-collapse: collapse; }',
+    'td { padding: 0.2em 0.5em; border: 1px solid #b9c2cc; }',
+  ].join('\n');
+}
+
+function writeRule(selector: string, look: Look): string {
+  const { bold, italic, lineSpacing, above, below, indent, rightIndent } = look;
+  const margins = [above, rightIndent, below, indent].map((twips) => `${twips / 20}pt`);
+  return `${selector} { ${styleSheetOf(look)}; font-weight: ${bold ? 'bold' : 'normal'}; font-style: ${
+    italic ? 'italic' : 'normal'
+  }; line-height: ${lineSpacing * 1.2}; margin: ${margins.join(' ')}; }`;
+}
 
 /** The body of a page that holds a text, which begins with the line feed of its first paragraph. */
 export function writeBody(whole: StyledText): string {
@@ -39,9 +64,10 @@ export function writeBody(whole: StyledText): string {
     }
     const lists = list === 'none' ? [] : Array<string>(level + 1).fill(list === 'number' ? 'ol' : 'ul');
     goTo([...path, ...lists]);
-    const tag = list === 'none' ? (tags.get(style) ?? 'p') : 'li';
+    const [tag, className] = list === 'none' ? (elements[style] ?? ['p']) : ['li'];
     const look = align === 'left' ? '' : ` style="text-align: ${align}"`;
-    lines.push(`<${tag}${look}>${writeLetters(paragraph.slice(1)) || '<br/>'}</${tag}>`);
+    const kind = className ? ` class="${className}"` : '';
+    lines.push(`<${tag}${kind}${look}>${writeLetters(paragraph.slice(1)) || '<br/>'}</${tag}>`);
   }
   goTo([]);
   return lines.join('\n');
@@ -69,18 +95,26 @@ function elementsOf(format: LetterFormat): [element: string, attributes?: string
     ...(strikeout ? [['s'] as [string]] : []),
     ...(script === 'none' ? [] : [[script === 'super' ? 'sup' : 'sub'] as [string]]),
     ...(style ? [['span', ` style="${escapeMarkup(style)}"`] as [string, string]] : []),
-    ...(link ? [['a', ` href="${escapeMarkup(link)}"`] as [string, string]] : []),
+    ...(link && /^(https?|mailto):/i.test(link)
+      ? [['a', ` href="${escapeMarkup(link)}"`] as [string, string]]
+      : []),
   ];
 }
 
 /** What has no element of its own. */
 export function styleSheetOf({ font, size, color, highlight }: LetterFormat): string {
   return [
-    font && `font-family: '${font.replaceAll(/['\\\n]/g, '')}'`,
+    font && `font-family: '${font.replaceAll(/['\\\n]/g, '')}', ${kindOfFont(font)}`,
     size && `font-size: ${size}pt`,
     color && `color: ${color}`,
     highlight && highlight !== 'none' && `background-color: ${highlight}`,
   ]
     .filter(Boolean)
     .join('; ');
+}
+
+/** For computers that don't have the font. */
+function kindOfFont(font: string): string {
+  if (font.includes('Mono')) return 'monospace';
+  return font.includes('Serif') ? 'serif' : 'sans-serif';
 }

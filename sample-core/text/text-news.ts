@@ -1,11 +1,14 @@
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { selectionOf } from './caret';
+import { linkAt } from './links';
 import { page } from './page-size';
 import { selectionArea } from './selection-area';
+import { mistakeAt } from './spelling';
 import { statesOf } from './text-commands';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
+import { countParagraphs, countText } from './word-count';
 
 /** Where a user is, as others see it. */
 interface Place {
@@ -56,8 +59,16 @@ function placeOf({ layout }: TextSession, view: TextView): Place {
 
 function tellOwnPlace(session: TextSession, { view, caret, selection }: Place, cause: TextView): void {
   const { layout } = session;
-  const record = { viewId: String(cause.id), rectangle: caret, mispelledWord: '0' };
-  view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`, caret);
+  const { offset } = view.caret;
+  const link = linkAt(session, offset);
+  const record = {
+    viewId: String(cause.id),
+    rectangle: caret,
+    mispelledWord: mistakeAt(session, offset) ? '1' : '0',
+    hyperlink: link && { text: session.text.slice(link.start, link.end), link: link.address },
+  };
+  const essence = [caret, record.mispelledWord, link?.address].join(' ');
+  view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`, essence);
   view.tell('page', `setpart: ${layout.pageOf(view.caret.offset)}`);
 
   const { start, end } = selectionOf(view.caret);
@@ -84,5 +95,16 @@ function tellTextStates(session: TextSession, view: TextView): void {
   tellStates(session, view, {
     ...statesOf(session, view),
     StatePageNumber: `Page ${session.layout.pageOf(view.caret.offset) + 1} of ${pages.length}`,
+    StateWordCount: describeCount(session, view),
+    InsertMode: true,
+    DocumentRepair: session.canEdit(view) && (session.canUndo(view) || session.canRedo(view)),
+    StatusSelectionMode: 0,
   });
+}
+
+/** Of what is selected, or else of all. */
+function describeCount(session: TextSession, view: TextView): string {
+  const selected = session.selectedText(view).text;
+  const { words, characters } = selected ? countText(selected) : countParagraphs(session.layout.paragraphs);
+  return `${words.toLocaleString('en-US')} words, ${characters.toLocaleString('en-US')} characters`;
 }

@@ -5,11 +5,12 @@ import type { Tile } from '../shared/tile';
 import { type Look, lookOf, type Pen, penOf } from './looks';
 import type { TableRow } from './page-flow';
 import { page, pageAt, textBottom, textTop } from './page-size';
+import type { SpellChecker } from './spelling';
 import { styleOf } from './styles';
-import { blanksIn, type Line, type TextLayout } from './text-layout';
+import { blanksIn, type Line, placeIn, type TextLayout } from './text-layout';
 
 /** Paints a piece of the document. What lies between pages stays transparent. */
-export function paintText(layout: TextLayout, tile: Tile): Promise<Buffer> {
+export function paintText(layout: TextLayout, tile: Tile, spelling: SpellChecker): Promise<Buffer> {
   const { x: left, y: top, widthTwips, heightTwips, widthPixels, heightPixels } = tile;
   const canvas = createCanvas(widthPixels, heightPixels);
   const context = canvas.getContext('2d');
@@ -19,18 +20,27 @@ export function paintText(layout: TextLayout, tile: Tile): Promise<Buffer> {
   context.fillStyle = 'white';
   for (const { x, y, width, height } of layout.pagesBetween(top, top + heightTwips))
     context.fillRect(x, y, width, height);
-  paintBetween(context, layout, top, top + heightTwips);
+  paintBetween(context, layout, top, top + heightTwips, spelling);
   // Encoding takes longer than painting, and this way it takes other threads.
   return canvas.encode('png');
 }
 
-export function paintBetween(context: SKRSContext2D, layout: TextLayout, top: number, bottom: number): void {
+export function paintBetween(
+  context: SKRSContext2D,
+  layout: TextLayout,
+  top: number,
+  bottom: number,
+  spelling?: SpellChecker,
+): void {
   const [first, last] = layout.paragraphsBetween(top, bottom);
   for (let index = first; index <= last; index += 1) paintGround(context, layout, index);
   for (let index = first; index <= last; index += 1) {
     paintListMark(context, layout, index);
-    for (const line of layout.linesOf(index))
-      if (line.top < bottom && line.top + line.height > top) paintLine(context, line);
+    for (const line of layout.linesOf(index)) {
+      if (line.top >= bottom || line.top + line.height <= top) continue;
+      paintLine(context, line);
+      if (spelling) markMistakes(context, line, spelling);
+    }
   }
 }
 
@@ -120,4 +130,19 @@ function strokesOf({ underline, strikeout, overline }: Look): { above: number; t
 function fill(context: SKRSContext2D, color: string, { x, y, width, height }: Rectangle): void {
   context.fillStyle = color;
   context.fillRect(x, y, width, height);
+}
+
+function markMistakes(context: SKRSContext2D, line: Line, spelling: SpellChecker): void {
+  for (const { start, end } of spelling.mistakesIn(line.content)) {
+    const look = lookOf(line.content.formatAt(start), line.paragraph.format);
+    if (!look.language.startsWith('en')) continue;
+    const right = placeIn(line, end);
+    const y = line.baseline + 45;
+    context.strokeStyle = '#d13438';
+    context.lineWidth = 14;
+    context.beginPath();
+    for (let x = placeIn(line, start), isUp = false; x < right; x += 35, isUp = !isUp)
+      context.lineTo(x, isUp ? y - 15 : y + 15);
+    context.stroke();
+  }
 }

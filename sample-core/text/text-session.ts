@@ -10,22 +10,27 @@ import type { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { type Caret, selectionOf, shiftCaret } from './caret';
 import { changedArea } from './changed-area';
+import { page } from './page-size';
 import { selectionArea } from './selection-area';
+import { SpellChecker } from './spelling';
 import { answerText } from './text-answers';
 import { textChoices } from './text-choices';
 import { type Change, TextDocument } from './text-document';
+import { exportText } from './text-export';
 import type { TextFileFormat } from './text-file';
 import { writeBody } from './text-html';
 import { TextLayout } from './text-layout';
 import { statusOf, tellTextNews } from './text-news';
 import { paintText } from './text-painter';
 import { TextView } from './text-view';
+import { wordAt } from './words';
 
 /** An open text. */
 export class TextSession extends DocumentSession<TextView> {
   override readonly beginsWithCaret = true;
   override readonly choices = textChoices;
   document: TextDocument;
+  readonly spelling = new SpellChecker();
   /** Always that of the present text. */
   layout: TextLayout;
   private shownLayout: TextLayout;
@@ -87,7 +92,24 @@ export class TextSession extends DocumentSession<TextView> {
   }
 
   override paint(tile: Tile): Promise<Buffer> {
-    return paintText(this.layout, tile);
+    return paintText(this.layout, tile, this.spelling);
+  }
+
+  /** The text looks different, though it is the same. */
+  repaint(): void {
+    const area = { x: 0, y: 0, width: page.width, height: this.layout.height };
+    for (const view of this.presentViews) view.showChange(0, area);
+  }
+
+  override exportAs(format: string): Buffer | undefined {
+    const title = this.file.name.replace(/\.[^.]*$/, '');
+    return (
+      exportText({ title, whole: this.document.whole, layout: this.layout }, format) ?? super.exportAs(format)
+    );
+  }
+
+  wordAt(offset: number): Stretch {
+    return wordAt(this.layout, offset);
   }
 
   protected override tellNews(): void {
@@ -155,8 +177,9 @@ export class TextSession extends DocumentSession<TextView> {
     this.retrace(view, () => this.document.redo(view));
   }
 
-  override find(view: TextView, { phrase, isBackward, findsAll, x, y }: Search): FoundPlace[] {
-    const matches = findPhrase(this.text, phrase);
+  override find(view: TextView, search: Search): FoundPlace[] {
+    const { phrase, isBackward, findsAll, x, y } = search;
+    const matches = findPhrase(this.text, phrase, search);
     const selection = selectionOf(view.caret);
     const isAnythingSelected = selection.start < selection.end;
     const from = isAnythingSelected ? selection : pointAt(this.layout.offsetAt(x, y));

@@ -1,3 +1,4 @@
+import type { LetterFormat, ParagraphFormat } from '../shared/format';
 import type { StyledText } from '../shared/styled-text';
 import { View } from '../shared/view';
 import type { Caret } from './caret';
@@ -7,6 +8,8 @@ export class TextView extends View {
   caret: Caret = { offset: 0 };
   /** What is on the clipboard, with its formats. It begins with the line feed of its first paragraph. */
   copied: StyledText | undefined;
+  /** The look that goes onto what is selected next. */
+  brush: { letters: LetterFormat; paragraph?: ParagraphFormat } | undefined;
 
   /** A text has only one part. */
   protected override topOf(part: number): number | undefined {

@@ -32,7 +32,7 @@ export function insertText(session: TextSession, view: TextView, text: string): 
 }
 
 /** The format of a paragraph that comes out of another one. */
-function followerOf(paragraph: Format): Format {
+export function followerOf(paragraph: Format): Format {
   const { begins: _begins, startsPage: _startsPage, ...format } = paragraphFormatOf(paragraph);
   return format;
 }

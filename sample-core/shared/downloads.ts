@@ -1,0 +1,34 @@
+import { randomBytes } from 'node:crypto';
+import { extname } from 'node:path';
+
+/** A file that a page asked for, and is about to fetch. */
+export interface Download {
+  name: string;
+  content: Buffer;
+}
+
+const downloads = new Map<string, Download>();
+const mostAtOnce = 20;
+
+/** Gives the id by which the page finds it. Only the latest ones are kept. */
+export function offerDownload(download: Download): string {
+  const id = randomBytes(12).toString('hex');
+  downloads.set(id, download);
+  const [oldest] = downloads.keys();
+  if (downloads.size > mostAtOnce && oldest !== undefined) downloads.delete(oldest);
+  return id;
+}
+
+export function findDownload(id: string): Download | undefined {
+  return downloads.get(id);
+}
+
+export function typeOfDownload({ name }: Download): string {
+  return types[extname(name).toLowerCase()] ?? 'application/octet-stream';
+}
+
+const types: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.pdf': 'application/pdf',
+  '.txt': 'text/plain; charset=utf-8',
+};

@@ -1,0 +1,66 @@
+import type { OfficeCommand } from '../protocol/office-command';
+import { enabledIf } from '../shared/news';
+import type { Stretch } from '../shared/search';
+import { StyledText } from '../shared/styled-text';
+import { selectionOf } from './caret';
+import { aboutFormats, type CommandEntry } from './text-command';
+import type { TextSession } from './text-session';
+import type { TextView } from './text-view';
+import { lettersToType } from './typing';
+
+/** The page asks for text and address itself, and has its own ways to open a link. */
+export const linkCommands: CommandEntry[] = [
+  ...aboutFormats([
+    ['.vyn:HyperlinkDialog', { run: () => {} }],
+    ['.vyn:SetHyperlink', { run: setLink }],
+    ['.vyn:EditHyperlink', { run: () => {}, state: whereLink }],
+    ['.vyn:RemoveHyperlink', { run: removeLink, state: whereLink }],
+  ]),
+  ['.vyn:OpenHyperlinkOnCursor', { run: openLink, state: whereLink, isForReaders: true }],
+];
+
+/** The link that a place is in or touches. */
+export function linkAt(
+  { document }: TextSession,
+  offset: number,
+): (Stretch & { address: string }) | undefined {
+  const addressAt = (index: number): string | undefined =>
+    document.text[index] === '\n' ? undefined : document.content.formatAt(index).link;
+  const address = addressAt(offset) ?? addressAt(offset - 1);
+  if (!address) return undefined;
+  let start = offset;
+  let end = offset;
+  while (start > 0 && addressAt(start - 1) === address) start -= 1;
+  while (end < document.text.length && addressAt(end) === address) end += 1;
+  return { start, end, address };
+}
+
+function whereLink(_looks: unknown, session: TextSession, view: TextView): string {
+  return enabledIf(linkAt(session, view.caret.offset) !== undefined);
+}
+
+function setLink(session: TextSession, view: TextView, command: OfficeCommand): void {
+  const address = command.textOf('Hyperlink.URL');
+  const text = command.textOf('Hyperlink.Text').replace(/\s+/g, ' ') || address;
+  const selection = selectionOf(view.caret);
+  const isAnythingSelected = selection.start < selection.end;
+  const { start, end } = (!isAnythingSelected && linkAt(session, view.caret.offset)) || selection;
+  if (!address) return;
+  session.inOneGo(view, () => {
+    const isTextKept = session.text.slice(start, end).trim() === text.trim();
+    if (!isTextKept) session.replace(view, start, end, StyledText.of(text, lettersToType(session, view)));
+    const linked = { start, end: isTextKept ? end : start + text.length };
+    session.formatLetters(view, linked, () => ({ link: address }));
+    session.moveCaret(view, { offset: linked.end });
+  });
+}
+
+function removeLink(session: TextSession, view: TextView): void {
+  const link = linkAt(session, view.caret.offset);
+  if (link) session.formatLetters(view, link, () => ({ link: undefined }));
+}
+
+export function openLink(session: TextSession, view: TextView): void {
+  const link = linkAt(session, view.caret.offset);
+  if (link) view.send(`hyperlinkclicked: ${link.address}`);
+}

@@ -1,0 +1,46 @@
+import type { OfficeCommand } from '../protocol/office-command';
+import type { Command } from '../shared/commands';
+import type { EditSummary } from './text-document';
+import type { TextSession } from './text-session';
+import type { TextView } from './text-view';
+
+/** The page lists what one did, and takes back all up to the entry that one chooses. */
+export const repairCommands: [name: string, command: Command<TextSession, TextView>][] = [
+  ['.vyn:Undo', (session, view, command) => repeat(stepsOf(command, 'Undo'), () => session.undo(view))],
+  ['.vyn:Redo', (session, view, command) => repeat(stepsOf(command, 'Redo'), () => session.redo(view))],
+];
+
+export function tellHistory({ document }: TextSession, view: TextView): void {
+  const { done, undone } = document.summariesOf(view);
+  const record = {
+    commandName: '.vyn:DocumentRepair',
+    Undo: { actions: done.map((edit, index) => describe(edit, index, view)) },
+    Redo: { actions: undone.map((edit, index) => describe(edit, index, view)) },
+  };
+  view.send(`commandvalues: ${JSON.stringify(record)}`);
+}
+
+function describe({ madeAt, added, removed }: EditSummary, index: number, { id }: TextView): object {
+  const comment = added
+    ? `Typing: ${shorten(added)}`
+    : removed
+      ? `Delete: ${shorten(removed)}`
+      : 'Formatting';
+  const dateTime = madeAt.toLocaleString('en-US', { dateStyle: 'medium', timeStyle: 'medium' });
+  return { index, comment, viewId: id, dateTime };
+}
+
+function shorten(text: string): string {
+  const line = text.trim().replace(/\s+/g, ' ');
+  return `“${line.length > 40 ? `${line.slice(0, 40)}…` : line}”`;
+}
+
+function stepsOf(command: OfficeCommand, name: string): number {
+  return Math.max(1, command.numberOf(name));
+}
+
+function repeat(count: number, step: () => void): void {
+  for (let done = 0; done < Math.min(count, mostSteps); done += 1) step();
+}
+
+const mostSteps = 100;
