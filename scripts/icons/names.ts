@@ -51,6 +51,7 @@ export const icons: Record<string, string> = {
   'chevron-down': 'Next Unfold DownSearch PageDown',
   'square-pen': 'EditMenu EditDoc',
   'swatch-book': 'EditStyle StyleApply Styles',
+  'book-plus': 'StyleNewByExample',
   paintbrush: 'FormatPaintbrush CopyFormat',
   'remove-formatting': 'ResetAttributes SetDefault DeleteFormat',
 
@@ -124,6 +125,7 @@ export const icons: Record<string, string> = {
   'closer-together': 'ParaspaceDecrease',
   'list-indent-increase': 'IncrementIndent',
   'list-indent-decrease': 'DecrementIndent',
+  'text-quote': 'HangingIndent',
   'square-pilcrow': 'ParagraphDialog',
   hyphenation: 'Hyphenate Hyphenation',
 
@@ -208,7 +210,7 @@ export const icons: Record<string, string> = {
   'index-mark': 'InsertIndexesEntry',
   'book-marked': 'InsertAuthoritiesEntry',
   'refresh-ccw-dot': 'UpdateCurIndex',
-  'refresh-cw': 'UpdateAll',
+  'refresh-cw': 'UpdateAll StyleUpdateByExample',
   'list-minus': 'RemoveTableOf',
   caption: 'InsertCaptionDialog',
 

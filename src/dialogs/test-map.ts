@@ -14,11 +14,16 @@ export function openTestMap(): { map: DocumentMap; sent: string[]; states: Recor
     _docLayer: { _docType: 'text' },
     stateChangeHandler: { getItemValue: (command: string) => states[command] },
     sendVynCommand: (command: string) => sent.push(`vyn ${command}`),
+    context: { context: 'Text' },
+    hideRestrictedItems: vi.fn(),
     focus: vi.fn(),
     hideBusy: vi.fn(),
     getDocType: () => 'text',
   }) as unknown as DocumentMap;
   hub.on('commandstatechanged', ({ commandName, state }) => (states[commandName] = state));
+  vi.stubGlobal('host', '');
+  vi.stubGlobal('serviceRoot', '');
+  vi.stubGlobal('_VYN', (command: string) => command.replace('.vyn:', ''));
   vi.stubGlobal('app', { ...app, socket: { sendMessage: (message: string) => sent.push(message) } });
   return { map, sent, states };
 }

@@ -14,6 +14,8 @@ declare module './map' {
     print?(): void;
     /** Opens an empty comment at the caret. */
     insertComment?(): void;
+    /** Takes over what was typed into the formula bar ("acceptformula"), or drops it ("cancelformula"). */
+    dispatch?(action: string): void;
     /** True when the page carries out this command itself. */
     messageNeedsToBeRedirected?(command: string): boolean;
     /** The core has told what can be undone or redone at once. */
@@ -58,6 +60,13 @@ declare module './map' {
     _debugSidebar?: boolean;
     /** The formula bar has lost the caret. */
     onFormulaBarBlur?(): void;
+  }
+}
+
+declare module '../frame/frame-parts' {
+  interface Menubar {
+    /** Does what the page does itself, for the anchor of an entry or for anything else with such an id. */
+    _executeAction?(anchor: HTMLAnchorElement | undefined, item?: { id?: string; checked?: boolean }): void;
   }
 }
 

@@ -1,9 +1,64 @@
 import type { WidgetTable } from '../builder';
 import { structure } from '../structure';
+import { checkbox, radiobutton } from './check-boxes';
+import { combobox, comboboxentry } from './combo-box';
+import { buttonbox, frame, grid, toolbox } from './containers';
+import { drawingarea } from './drawing-area';
+import { expander, panel } from './expander';
+import { submenu, tabulofuncpanel } from './explorable';
+import { iconview } from './icon-view';
+import { listbox } from './list-box';
+import { menubutton } from './menu-button';
+import { customtoolitem, insertTableItem, menuitem } from './menu-item';
+import { formattedfield, metricfield, spinfield } from './number-fields';
+import { pushbutton } from './push-button';
+import { spinnerimg } from './spinner-image';
+import { paneltabs, tabcontrol } from './tabs';
+import { edit, multilineedit } from './text-fields';
+import { fixedtext, htmlcontrol, separator } from './texts';
+import { treelistbox } from './tree';
+import { valueset } from './value-set';
 
 /** Which function builds which type of node. */
 export const controlHandlers: WidgetTable = {
   ...structure,
+  // What holds others
+  buttonbox,
+  expander,
+  frame,
+  grid,
+  panel,
+  paneltabs,
+  submenu,
+  tabcontrol,
+  tabulofuncpanel,
+  toolbox,
+  // To enter or choose something
+  checkbox,
+  combobox,
+  comboboxentry,
+  edit,
+  formattedfield,
+  iconview,
+  listbox,
+  metricfield,
+  multilineedit,
+  radiobutton,
+  spinfield,
+  treelistbox,
+  valueset,
+  // To press
+  customtoolitem,
+  drawingarea,
+  menubutton,
+  menuitem,
+  okbutton: pushbutton,
+  pushbutton,
+  // To look at
+  fixedtext,
+  htmlcontrol,
+  separator,
+  spinnerimg,
 };
 
 /** Tool items that are not plain buttons, by their command. */
@@ -14,4 +69,6 @@ export const toolitemHandlers: WidgetTable = {
 };
 
 /** Menu items that are more than a row, by their id. */
-export const menuItemHandlers: WidgetTable = {};
+export const menuItemHandlers: WidgetTable = {
+  inserttable: insertTableItem,
+};

@@ -1,24 +1,178 @@
+import { QOUtil } from '../../base/qo-util';
+import { keepFocusInDocument } from '../../kit/keep-focus';
+import { enableTooltip } from '../../kit/tooltip';
 import type { WiredialogBuilder } from '../builder';
-import type { WidgetNode } from '../nodes';
+import { followCommandState } from '../command-states';
+import { isOff, isOn, type WidgetNode } from '../nodes';
 import { _cleanText } from '../texts';
+import { _createIconURL } from './icons';
+
+export interface ToolButtonNode extends WidgetNode {
+  /** It belongs to the page that embeds the editor, which is told of clicks. */
+  postmessage?: boolean;
+  /** The address of an icon in place of the command's. */
+  icon?: string;
+  /** The same for buttons that are not for an office command. */
+  image?: string;
+  selected?: boolean | string;
+  /** An arrow beside it opens a menu of the core's. */
+  dropdown?: boolean | string;
+}
 
 export interface ToolButton {
+  /** Carries the id, and the classes that tell the state. */
   container: HTMLElement;
+  /** What the keyboard gets to. */
+  face: HTMLButtonElement;
   /** The icon, or the label of a button without one. */
   button: HTMLElement;
   label?: HTMLElement;
   arrow?: HTMLElement;
 }
 
-/** A button for an office command. */
+export interface ToolButtonOptions {
+  /** The whole button opens something. */
+  hasDropdownArrow?: boolean;
+  /** What a click does in place of what the node says. */
+  onClick?(): void;
+}
+
+const clipboardCommands = ['.vyn:Paste', '.vyn:Cut', '.vyn:Copy'];
+
+/** A button for an office command, or for something that the page does itself. */
 export function _vynToolButton(
   parent: HTMLElement,
-  node: WidgetNode,
+  node: ToolButtonNode,
   builder: WiredialogBuilder,
-  _options: { hasDropdownArrow?: boolean } = {},
+  { hasDropdownArrow = false, onClick }: ToolButtonOptions = {},
 ): ToolButton {
-  const container = builder.append(parent, 'button', 'vyntoolbutton ui-content');
-  container.type = 'button';
-  container.textContent = _cleanText(node.text);
-  return { container, button: container };
+  const { map, callback, options } = builder;
+  const { command = '' } = node;
+  const isOffice = command.includes('.vyn:');
+  const hasDropdown = !hasDropdownArrow && isOn(node.dropdown);
+  const holder = clipboardCommands.includes(command) ? builder.append(parent, 'a') : parent;
+  const classes = `vyntoolbutton ${options.cssClass} ui-content vynspan`;
+  const container = builder._createIdentifiable('div', classes, holder, node);
+  const face = builder.append(container, 'button', 'vynface');
+  face.type = 'button';
+  face.ariaLabel = _cleanText(node.text) || _VYN(command);
+  // Who gives the focus back only knows the container.
+  container.focus = (focusOptions) => face.focus(focusOptions);
+  const result: ToolButton = { container, face, button: face };
+
+  if (command || node.postmessage) {
+    setId(container, node, builder, isOffice);
+    result.button = createToolIcon(face, node, builder, isOffice);
+    result.label = showLabel(container, face, node, builder);
+  } else result.button = result.label = addLabel(face, node, builder);
+  container.classList.toggle('has-dropdown', hasDropdownArrow || hasDropdown);
+  if (hasDropdownArrow) result.arrow = builder.append(face, 'i', 'vynarrow');
+  else if (hasDropdown) result.arrow = addDropdown(parent, result, node, builder);
+
+  if (command) followCommandState(map, command, container, (state) => showState(result, state));
+  // This holds until the command's state changes.
+  if (isOff(node.enabled)) setDisabled(container, true);
+  if (isOn(node.selected)) setSelected(result, true);
+
+  container.addEventListener('click', (event) => {
+    event.preventDefault();
+    event.stopPropagation();
+    if (container.classList.contains('disabled')) return;
+    if (onClick) onClick();
+    else if (node.postmessage)
+      map.fire('postMessage', { msgId: 'Clicked_Button', args: { Id: container.id } });
+    else if (isOffice && !hasDropdown) callback('toolbutton', 'click', result.button, command);
+    else if (!command) callback('toolbutton', 'click', result.button);
+    else callback('toolbox', 'click', parent, command);
+  });
+  keepFocusInDocument(container);
+  map.hideRestrictedItems(node, container, container);
+  return result;
+}
+
+/** The node gets the same id, by which updates find the button. */
+function setId(
+  container: HTMLElement,
+  node: ToolButtonNode,
+  builder: WiredialogBuilder,
+  isOffice: boolean,
+): void {
+  const { command = '' } = node;
+  const id = isOffice ? encodeURIComponent(command.slice('.vyn:'.length)) : node.id || node.text || command;
+  container.className += ` vyn${id}`;
+  node.id = container.id = isOffice ? builder._makeIdUnique(id) : id;
+}
+
+function createToolIcon(
+  face: HTMLElement,
+  node: ToolButtonNode,
+  builder: WiredialogBuilder,
+  isOffice: boolean,
+): HTMLImageElement {
+  const icon = builder.append(face, 'img', 'ui-content vynbutton');
+  icon.id = `${node.id}img`;
+  icon.alt = '';
+  icon.draggable = false;
+  icon.src = (!isOffice && node.image) || node.icon || _createIconURL(node.command);
+  icon.addEventListener('error', () => (icon.src = QOUtil.getImageURL('lc_unknown.svg')), { once: true });
+  return icon;
+}
+
+function showLabel(
+  container: HTMLElement,
+  face: HTMLElement,
+  node: ToolButtonNode,
+  builder: WiredialogBuilder,
+): HTMLElement | undefined {
+  const { noLabelsForVynButtons, useInLineLabelsForVynButtons } = builder.options;
+  container.classList.add(noLabelsForVynButtons ? 'no-label' : 'has-label');
+  container.classList.toggle('inline', useInLineLabelsForVynButtons);
+  if (!noLabelsForVynButtons || useInLineLabelsForVynButtons) return addLabel(face, node, builder);
+  face.title = node.text ?? '';
+  enableTooltip(container);
+  return undefined;
+}
+
+function addLabel(face: HTMLElement, node: ToolButtonNode, builder: WiredialogBuilder): HTMLElement {
+  const label = builder.append(face, 'span', 'ui-content vynlabel');
+  label.textContent = _cleanText(node.text);
+  return label;
+}
+
+function showState(button: ToolButton, state: unknown): void {
+  setSelected(button, state === 'true');
+  setDisabled(button.container, state === 'disabled');
+  // Only what can be switched on and off is said to be off.
+  if (state !== 'true' && state !== 'false') button.face.ariaPressed = null;
+}
+
+function setSelected({ container, face, button }: ToolButton, isSelected: boolean): void {
+  container.classList.toggle('selected', isSelected);
+  button.classList.toggle('selected', isSelected);
+  face.ariaPressed = String(isSelected);
+}
+
+function setDisabled(container: HTMLElement, isDisabled: boolean): void {
+  container.classList.toggle('disabled', isDisabled);
+  for (const part of container.querySelectorAll('button')) part.ariaDisabled = isDisabled ? 'true' : null;
+}
+
+/** The arrow opens the core's menu and closes it again. The class tells which, as the menu may also close by itself. */
+function addDropdown(
+  toolbox: HTMLElement,
+  { container, face }: ToolButton,
+  { command }: ToolButtonNode,
+  builder: WiredialogBuilder,
+): HTMLElement {
+  const background = builder.append(container, 'button', 'arrowbackground');
+  background.type = 'button';
+  background.ariaLabel = face.ariaLabel;
+  background.ariaHasPopup = 'dialog';
+  background.addEventListener('click', (event) => {
+    if (container.classList.contains('disabled')) return;
+    event.stopPropagation();
+    const isOpen = container.classList.toggle('menu-opened');
+    builder.callback('toolbox', isOpen ? 'openmenu' : 'closemenu', toolbox, command);
+  });
+  return builder.append(background, 'i', 'vynarrow');
 }

@@ -1,0 +1,42 @@
+/** Lets the Tab key stop at one element of a group; the arrow keys go on from there. */
+export function makeTabStop(elements: Iterable<HTMLElement>, stop: HTMLElement | undefined): void {
+  for (const element of elements) element.tabIndex = element === stop ? 0 : -1;
+}
+
+/** Where a key leads from one element of a group to another. Rows are told from where the elements are. */
+export function findNext(
+  event: KeyboardEvent,
+  elements: readonly HTMLElement[],
+  current: HTMLElement,
+): HTMLElement | undefined {
+  const index = elements.indexOf(current);
+  const forward = getComputedStyle(current).direction === 'rtl' ? -1 : 1;
+  switch (event.key) {
+    case 'ArrowRight':
+      return elements[index + forward];
+    case 'ArrowLeft':
+      return elements[index - forward];
+    case 'ArrowDown':
+      return nearestInNextRow(elements.slice(index + 1), current);
+    case 'ArrowUp':
+      return nearestInNextRow(elements.slice(0, Math.max(index, 0)).toReversed(), current);
+    case 'Home':
+      return elements[0];
+    case 'End':
+      return elements.at(-1);
+    default:
+      return undefined;
+  }
+}
+
+/** The elements go away from the current one. */
+function nearestInNextRow(elements: readonly HTMLElement[], current: HTMLElement): HTMLElement | undefined {
+  const next = elements.find(({ offsetTop }) => offsetTop !== current.offsetTop);
+  const distance = ({ offsetLeft }: HTMLElement): number => Math.abs(offsetLeft - current.offsetLeft);
+  return elements
+    .filter(({ offsetTop }) => offsetTop === next?.offsetTop)
+    .reduce<HTMLElement | undefined>(
+      (best, element) => (best && distance(best) <= distance(element) ? best : element),
+      undefined,
+    );
+}

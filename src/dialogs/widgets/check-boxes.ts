@@ -1,0 +1,55 @@
+import type { BuildWidget, WiredialogBuilder } from '../builder';
+import { isOff, isOn, type WidgetNode } from '../nodes';
+import { _cleanText } from '../texts';
+import { createEntryImage } from './icons';
+
+interface CheckableNode extends WidgetNode {
+  checked?: boolean | string | number;
+  /** Radio buttons of one group exclude each other. */
+  group?: string;
+  image?: string;
+}
+
+export const checkbox: BuildWidget = (parent, node: CheckableNode, builder) => {
+  const { container, input } = createCheckable(parent, node, builder, 'checkbox');
+  container.classList.add('checkbutton');
+  input.checked = isOn(node.checked) || String(node.checked) === '1';
+  return false;
+};
+
+export const radiobutton: BuildWidget = (parent, node: CheckableNode, builder) => {
+  const { container, input, label } = createCheckable(parent, node, builder, 'radiobutton');
+  container.classList.add('radiobutton');
+  if (node.group) input.name = node.group;
+  input.checked = isOn(node.checked);
+  if (node.image) {
+    input.after(createEntryImage(node.image));
+    container.classList.add('has-image');
+  }
+  // The input only tells of changes, but the core wants to hear of this click in any case.
+  label.addEventListener('click', () => {
+    if (input.checked && !input.disabled) builder.callback('radiobutton', 'change', container, true);
+  });
+  return false;
+};
+
+function createCheckable(
+  parent: HTMLElement,
+  { id = '', text, enabled, hidden }: CheckableNode,
+  builder: WiredialogBuilder,
+  type: 'checkbox' | 'radiobutton',
+): { container: HTMLElement; input: HTMLInputElement; label: HTMLLabelElement } {
+  const container = builder.append(parent, 'div');
+  container.id = id;
+  const input = builder.append(container, 'input');
+  input.type = type === 'checkbox' ? type : 'radio';
+  input.id = builder._makeIdUnique(`${id}-input`);
+  input.disabled = isOff(enabled);
+  input.hidden = Boolean(hidden);
+  input.addEventListener('change', () => builder.callback(type, 'change', container, input.checked));
+  const label = builder.append(container, 'label');
+  label.htmlFor = input.id;
+  label.textContent = _cleanText(text);
+  label.classList.toggle('disabled', input.disabled);
+  return { container, input, label };
+}

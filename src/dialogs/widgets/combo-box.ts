@@ -1,0 +1,73 @@
+import type { BuildWidget, OnValue } from '../builder';
+import { isOff, type WidgetNode } from '../nodes';
+import { _cleanText } from '../texts';
+import { appendArrow, buildDeeper, createContent, createEntry } from './explorable';
+import { selectionOf, type ListNode } from './list-box';
+
+/** Where people look for or replace something, they type. */
+const textFields = ['searchterm', 'replaceterm'];
+
+/** Those of the sidebar, which are lists on phones, too. */
+const lists = new Set(
+  'applystyle fontnamecombobox fontsizecombobox fontsize FontBox rotation LB_ANGLE LB_DISTANCE'.split(' '),
+);
+
+export const combobox: BuildWidget = (parent, node: ListNode, builder) => {
+  const { id = '' } = node;
+  const { edit, listbox } = builder._controlHandlers;
+  const onValue: OnValue = (value) => builder.callback('combobox', 'change', node, value);
+  if (textFields.includes(id)) return edit?.(parent, node, builder, onValue) ?? false;
+  if (lists.has(id) || !mode.isMobile()) return listbox?.(parent, node, builder) ?? false;
+  return explorableEdit(parent, node, builder, onValue);
+};
+
+/** A field to type into, with a row behind it that opens the list of entries as the next level. */
+const explorableEdit: BuildWidget = (parent, node: ListNode & { nosubmenu?: boolean }, builder, onValue) => {
+  const { id, text, entries = [], nosubmenu } = node;
+  const entry = createEntry(parent, builder);
+  if (id) entry.id = id;
+  const header = builder.append(entry, 'div', `ui-header level-${builder._currentDepth} ui-widget`);
+  const left = builder.append(header, 'div', 'ui-header-left combobox');
+  builder._controlHandlers['edit']?.(left, node, builder, onValue);
+  const right = builder.append(header, 'button', 'ui-header-right');
+  right.type = 'button';
+  right.disabled = isOff(node.enabled);
+  right.ariaLabel = _('Choose from a list');
+  appendArrow(right, builder);
+
+  const content = createContent(entry, text, builder);
+  const { index } = selectionOf(node);
+  const children = entries.map((entry, position) => {
+    const isSelected = position === index || entry === text;
+    const style = `ui-combobox-text${isSelected ? ' selected' : ''}`;
+    return { type: 'comboboxentry', text: entry, pos: String(position), parent: node, style };
+  });
+  buildDeeper(builder, content, [{ type: 'container', children }]);
+  if (nosubmenu) header.classList.add('hidden');
+  else {
+    content.classList.add('hidden');
+    header.addEventListener('click', () => builder.wizard?.goLevelDown?.(entry));
+  }
+  return false;
+};
+
+export const comboboxentry: BuildWidget = (
+  parent,
+  node: WidgetNode & { pos?: string; style?: string },
+  builder,
+) => {
+  const entry = builder.append(parent, 'p', node.style);
+  entry.textContent = _cleanText(node.text);
+  entry.role = 'button';
+  entry.tabIndex = 0;
+  const choose = (): void => {
+    builder.refreshSidebar = true;
+    builder.wizard?.goLevelUp?.();
+    builder.callback('combobox', 'selected', node.parent, `${node.pos};${entry.textContent}`);
+  };
+  entry.addEventListener('click', choose);
+  entry.addEventListener('keydown', ({ key }) => {
+    if (key === 'Enter') choose();
+  });
+  return false;
+};

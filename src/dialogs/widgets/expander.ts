@@ -1,0 +1,75 @@
+import type { BuildWidget, WiredialogBuilder } from '../builder';
+import { isOff, isOn, type WidgetNode } from '../nodes';
+import { _cleanText } from '../texts';
+import { _createIconURL } from './icons';
+
+interface ExpanderNode extends WidgetNode {
+  expanded?: boolean | string;
+}
+
+/** A part that can be folded away below its label, which is the first child. */
+export const expander: BuildWidget = (parent, node: ExpanderNode, builder) => {
+  if (!node.children?.length) return true;
+  buildExpander(parent, node, builder, () => builder.callback('expander', 'toggle', node, null));
+  return false;
+};
+
+/** A part of the sidebar with a title. Folding it away is nobody else's business. */
+export const panel: BuildWidget = (parent, node, builder) => {
+  const [first, ...others] = node.children ?? [];
+  const label: WidgetNode = { type: 'fixedtext', text: node.text, parent: node };
+  const asExpander: ExpanderNode = {
+    ...node,
+    type: 'expander',
+    id: `${node.id}PanelExpander`,
+    children: [label, ...(first ? [{ ...first, visible: true }] : []), ...others],
+  };
+  const { container, header } = buildExpander(parent, asExpander, builder);
+  if (isOn(node.hidden)) container.classList.add('hidden');
+  builder.postProcess(parent, asExpander);
+  if (!node.command || !header) return false;
+  const more = builder.append(header, 'div', 'ui-expander-icon-right');
+  const item = {
+    type: 'toolitem',
+    command: node.command,
+    text: node.text,
+    icon: _createIconURL('morebutton'),
+    parent: asExpander,
+  };
+  const { noLabelsForVynButtons } = builder.options;
+  builder.options.noLabelsForVynButtons = true;
+  builder._controlHandlers['toolitem']?.(more, item, builder);
+  builder.options.noLabelsForVynButtons = noLabelsForVynButtons;
+  return false;
+};
+
+function buildExpander(
+  parent: HTMLElement,
+  { id, children = [], expanded }: ExpanderNode,
+  builder: WiredialogBuilder,
+  onToggle?: () => void,
+): { container: HTMLElement; header?: HTMLElement } {
+  const container = builder.append(parent, 'div', 'ui-expander-container');
+  if (id) container.id = id;
+  const [first, ...others] = children;
+  const header = first?.text ? builder.append(container, 'div', 'ui-expander') : undefined;
+  const content = builder.append(container, 'div', 'ui-expander-content expanded');
+  const isContent = first?.type === 'grid' || first?.type === 'container';
+  builder.build(content, isContent ? children : others, false);
+  if (!first || !header) return { container };
+
+  const label = builder.append(header, 'button', 'ui-expander-label');
+  label.type = 'button';
+  label.textContent = _cleanText(first.text);
+  if (first.id) label.id = first.id;
+  builder.postProcess(header, first);
+  label.classList.toggle('expanded', children.length > 1);
+  label.ariaExpanded = 'true';
+  header.addEventListener('click', () => {
+    onToggle?.();
+    label.classList.toggle('expanded');
+    label.ariaExpanded = String(content.classList.toggle('expanded'));
+  });
+  if (isOff(expanded)) header.click();
+  return { container, header };
+}

@@ -1,0 +1,74 @@
+import { keepFocusInDocument } from '../../kit/keep-focus';
+import { enableTooltip } from '../../kit/tooltip';
+import type { BuildWidget } from '../builder';
+import { isOff, isOn, type WidgetNode } from '../nodes';
+import { findNext, makeTabStop } from './arrow-keys';
+import { nameField } from './field-name';
+
+interface IconViewNode extends WidgetNode {
+  entries?: { text?: string; image?: string; selected?: boolean | string; row?: number | string }[];
+}
+
+/** Pictures to choose from. Which one is selected is up to the core. */
+export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
+  const { id, enabled, entries = [] } = node;
+  const view = builder.append(parent, 'div', 'ui-iconview');
+  if (id) view.id = id;
+  view.role = 'listbox';
+  nameField(view, _('Choose from a list'));
+  const elements = entries.map(({ text = '', image, selected }) => {
+    const element = builder.append(view, 'div', 'ui-iconview-entry');
+    element.role = 'option';
+    element.title = text;
+    const picture = builder.append(builder.append(element, 'div', 'ui-iconview-icon'), 'img');
+    picture.alt = text;
+    if (image) picture.src = image;
+    element.classList.toggle('selected', isOn(selected));
+    return element;
+  });
+  const selected = elements.find(({ classList }) => classList.contains('selected'));
+  makeTabStop(elements, selected ?? elements[0]);
+  // It has its place and its size by then.
+  if (selected)
+    requestAnimationFrame(() =>
+      selected.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' }),
+    );
+  enableTooltip(view);
+  if (isOff(enabled)) {
+    view.classList.add('disabled');
+    view.ariaDisabled = 'true';
+    return false;
+  }
+
+  const report = (eventType: string, element: HTMLElement | undefined): void => {
+    if (element)
+      builder.callback(
+        'iconview',
+        eventType,
+        node,
+        entries[elements.indexOf(element as HTMLDivElement)]?.row,
+      );
+  };
+  const elementAt = ({ target }: Event): HTMLElement | undefined =>
+    elements.find((element) => target instanceof Node && element.contains(target));
+  keepFocusInDocument(view);
+  view.addEventListener('click', (event) => report('select', elementAt(event)));
+  view.addEventListener('dblclick', (event) => report('activate', elementAt(event)));
+  view.addEventListener('keydown', (event) => {
+    const element = elementAt(event);
+    if (!element) return;
+    const isChoice = event.key === 'Enter' || event.key === ' ';
+    const next = isChoice ? undefined : findNext(event, elements, element);
+    if (isChoice) {
+      // As with the mouse, the second time does what the entry is for.
+      const wasSelected = element.classList.contains('selected');
+      report('select', element);
+      if (wasSelected) report('activate', element);
+    } else if (next) {
+      makeTabStop(elements, next);
+      next.focus();
+    } else return;
+    event.preventDefault();
+  });
+  return false;
+};

@@ -1,0 +1,62 @@
+import { QOUtil } from '../../base/qo-util';
+import type { Map as DocumentMap } from '../../map/map';
+
+const paragraphIcons: Record<string, string> = {
+  AlignLeft: 'LeftPara',
+  AlignRight: 'RightPara',
+  AlignHorizontalCenter: 'CenterPara',
+  AlignBlock: 'JustifyPara',
+};
+
+/** The address of the icon for a command, with its arguments if it has any, or for an id. */
+export function _createIconURL(name: string | undefined): string {
+  if (!name) return '';
+  const encoded = encodeURIComponent(name.replace(/^\.vyn:/, '')).replaceAll('%', '');
+  const icon = Object.hasOwn(paragraphIcons, encoded) ? paragraphIcons[encoded]! : encoded;
+  return QOUtil.getImageURL(`lc_${icon.toLowerCase()}.svg`);
+}
+
+const languageIcons: Record<string, string> = {
+  'LanguageStatus?Language:string=Current_LANGUAGE_NONE': 'selectionlanugagenone',
+  'LanguageStatus?Language:string=Current_RESET_LANGUAGES': 'selectionlanugagedefault',
+  'LanguageStatus?Language:string=Paragraph_LANGUAGE_NONE': 'paragraphlanugagenone',
+  'LanguageStatus?Language:string=Paragraph_RESET_LANGUAGES': 'paragraphlanugagedefault',
+};
+
+/** The name of a menu entry's icon. Commands that carry a word or a language share theirs. */
+export function _generateMenuIconName(command: string, docType: string): string {
+  if (command.includes('?')) {
+    if (command.includes('SpellCheckIgnoreAll')) return 'spellcheckignoreall';
+    if (command.includes('SpellCheckIgnore')) return 'spellcheckignore';
+    if (Object.hasOwn(languageIcons, command)) return languageIcons[command]!;
+    if (docType === 'spreadsheet' || docType === 'presentation') {
+      if (command.includes('LanguageStatus?Language:string=Paragraph_')) return 'paragraphlanugagesuggestion';
+      if (command.includes('LanguageStatus?Language:string=Current_')) return 'selectionlanugagesuggestion';
+    }
+  }
+  return command.toLowerCase();
+}
+
+/** The icon before a menu entry; nothing for commands that have none in this kind of document. */
+export function createMenuIcon(command: string | undefined, map: DocumentMap): HTMLElement | undefined {
+  const docType = docTypeOf(map);
+  if (!command || !QOUtil.existsIconForCommand(command, docType)) return undefined;
+  const name = _generateMenuIconName(command, docType);
+  const icon = document.createElement('span');
+  icon.className = `menu-entry-icon ${name}`;
+  icon.append(createEntryImage(QOUtil.getImageURL(`lc_${encodeURIComponent(name)}.svg`)));
+  return icon;
+}
+
+/** An image beside a text that says it all, so nobody misses one that can't be loaded. */
+export function createEntryImage(address: string): HTMLImageElement {
+  const image = document.createElement('img');
+  image.alt = '';
+  image.src = address;
+  image.addEventListener('error', () => (image.hidden = true));
+  return image;
+}
+
+export function docTypeOf(map: DocumentMap): string {
+  return map._docLayer?._docType ?? '';
+}

@@ -1,0 +1,107 @@
+import { bars } from '../../kit/toolbar';
+import type { Map as DocumentMap } from '../../map/map';
+import type { BuildWidget } from '../builder';
+import type { WidgetNode } from '../nodes';
+import { _explorableMenu } from './explorable';
+import { createMenuIcon } from './icons';
+import { _vynToolButton } from './tool-button';
+
+/** Buttons and menu entries for what the page does itself. */
+
+export const customtoolitem: BuildWidget = (parent, node, builder) => {
+  const action = (node.command ??= node.id ?? '');
+  _vynToolButton(parent, node, builder, { onClick: () => builder.map.dispatch?.(action) });
+  return false;
+};
+
+export interface MenuItemNode extends WidgetNode {
+  /** "action" is something that the menu bar can do, "callback" a function, and anything else a command. */
+  executionType?: string;
+  callback?(): void;
+  checked?: boolean;
+  /** The entry is a link. */
+  hyperlink?: boolean;
+}
+
+/** An entry of a phone's menus. */
+export const menuitem: BuildWidget = (parent, node: MenuItemNode, builder) => {
+  // Separators have no place in the phone's panel.
+  if (node.text === '') return false;
+  const special = builder._menuItemHandlers[node.id ?? ''];
+  if (special) return special(parent, node, builder);
+  const { map, wizard } = builder;
+  const classes = `ui-header level-${builder._currentDepth} ui-widget`;
+  const entry = builder.append(parent, node.hyperlink ? 'div' : 'button', classes);
+  if (entry instanceof HTMLButtonElement) entry.type = 'button';
+  let face: HTMLElement = entry;
+  if (node.hyperlink) {
+    const link = entry.appendChild(document.createElement('a'));
+    link.className = 'context-menu-link';
+    link.href = '#';
+    link.addEventListener('click', (event) => event.preventDefault());
+    face = link;
+  }
+
+  const icon = createMenuIcon(node.command?.startsWith('.vyn:') ? node.command.slice(5) : node.id, map);
+  if (icon) face.append(icon);
+  face.classList.toggle('menu-entry-checked', node.checked ?? false);
+  const titleClass = icon ? 'menu-entry-with-icon flex-fullwidth' : 'menu-entry-no-icon';
+  builder.append(face, 'span', titleClass).textContent = node.text ?? '';
+  if (wizard)
+    face.addEventListener('click', () => {
+      closePanel(map);
+      run(node, map);
+    });
+  map.hideRestrictedItems(node, entry, face);
+  return false;
+};
+
+/** The way it was opened, so that what opened it knows. */
+function closePanel(map: DocumentMap): void {
+  if (globalThis.insertionMobileWizard) bars.get('actionbar')?.click('insertion_mobile_wizard');
+  else if (globalThis.mobileMenuWizard) document.getElementById('main-menu-state')?.click();
+  else if (globalThis.contextMenuWizard) {
+    globalThis.contextMenuWizard = false;
+    map.fire('closemobilewizard');
+  }
+}
+
+function run(node: MenuItemNode, map: DocumentMap): void {
+  const { executionType, command = '', checked } = node;
+  if (executionType === 'action') map.menubar?._executeAction?.(undefined, node);
+  else if (executionType === 'callback') node.callback?.();
+  else if (!map._clip?.filterExecCopyPaste(command)) {
+    // What is there already would be taken away.
+    const isThere = checked && /^\.vyn:InsertPage(Header|Footer)/.test(command);
+    if (!isThere) map.sendVynCommand(command);
+  }
+}
+
+/** Asks for the size of the table before it is inserted. */
+export const insertTableItem: BuildWidget = (parent, node, builder) => {
+  const { map, _controlHandlers: widgets } = builder;
+  const controls = document.createElement('div');
+  controls.className = 'inserttablecontrols';
+  const addSize = (id: string, label: string): HTMLInputElement => {
+    const size = { id, label, text: '2', min: 0, type: 'spinfield' };
+    widgets['spinfield']?.(controls, size, builder, (_value, eventType) => {
+      const count = countIn(field);
+      if (eventType === 'plus') field.value = String(count + 1);
+      else if (eventType === 'minus') field.value = String(Math.max(0, count - 1));
+    });
+    const field = [...controls.querySelectorAll<HTMLInputElement>('input.spinfield')].at(-1)!;
+    return field;
+  };
+  const rows = addSize('rows', _('Rows'));
+  const columns = addSize('cols', _('Columns'));
+  widgets['pushbutton']?.(controls, { text: _('Insert Table') }, builder, () => {
+    map.sendVynCommand(`.vyn:InsertTable?Columns=${countIn(columns)}&Rows=${countIn(rows)}`);
+    map.fire('closemobilewizard');
+  });
+  _explorableMenu(parent, node.text ?? '', [], builder, controls, node.id);
+  return false;
+};
+
+function countIn({ value }: HTMLInputElement): number {
+  return Number.parseInt(value, 10) || 0;
+}

@@ -1,0 +1,40 @@
+import type { BuildWidget } from '../builder';
+import { listenNumericChanges, type SpinFieldNode } from '../spin-field';
+import { _cleanValueFromUnits, _extractUnits } from '../texts';
+import { nameField } from './field-name';
+
+interface NumberNode extends SpinFieldNode {
+  value?: number | string;
+}
+
+/** Its text holds the number together with its unit. */
+export const spinfield: BuildWidget = (parent, node: SpinFieldNode, builder, onValue) => {
+  const { container, spinfield } = builder.baseSpinField(parent, node, onValue);
+  nameField(spinfield);
+  spinfield.value = _cleanValueFromUnits(node.text ?? node.children?.[0]?.text);
+  if (!onValue)
+    spinfield.addEventListener('change', () =>
+      builder.callback('spinfield', 'set', container, spinfield.value),
+    );
+  return false;
+};
+
+export const metricfield: BuildWidget = (parent, node: NumberNode, builder, onValue) => {
+  const controls = builder.baseSpinField(parent, node, onValue);
+  nameField(controls.spinfield);
+  const value = Number.parseFloat(String(node.value));
+  controls.spinfield.value = Number.isNaN(value) ? '' : String(value);
+  listenNumericChanges(builder, controls, onValue);
+  return false;
+};
+
+/** Tells its unit only in its text. */
+export const formattedfield: BuildWidget = (parent, node: NumberNode, builder, onValue) => {
+  if (!node.unit && node.text) node.unit = unitIn(node.text);
+  return metricfield(parent, node, builder, onValue);
+};
+
+function unitIn(text: string): string {
+  const parts = text.split(' ');
+  return parts.length === 2 ? parts[1]! : _extractUnits(text);
+}

@@ -1,0 +1,49 @@
+import { QOUtil } from '../../base/qo-util';
+import type { BuildWidget } from '../builder';
+import { isOff, type WidgetNode } from '../nodes';
+import { _cleanText, _customPushButtonTextForId } from '../texts';
+
+interface PushButtonNode extends WidgetNode {
+  image?: string;
+  /** The name of a sign, such as an arrow. */
+  symbol?: string;
+  /** Enter in a field presses it. */
+  has_default?: boolean;
+}
+
+export const pushbutton: BuildWidget = (parent, node: PushButtonNode, builder, onValue) => {
+  const { id, image, symbol } = node;
+  const wrapper = document.createElement('div');
+  parent.append(wrapper);
+  const button = builder.append(wrapper, 'button', 'ui-pushbutton');
+  button.type = 'button';
+  if (id) button.id = id;
+  button.classList.toggle('is-default', node.has_default === true);
+  button.disabled = isOff(node.enabled);
+  button.hidden = Boolean(node.hidden);
+
+  const text = _customPushButtonTextForId(id) || _cleanText(node.text);
+  const address = image || (symbol && QOUtil.getImageURL(`symbol_${encodeURIComponent(symbol)}.svg`));
+  if (address) {
+    button.classList.add(
+      'has-img',
+      'd-flex',
+      'align-content-center',
+      'justify-content-center',
+      'align-items-center',
+    );
+    const picture = builder.append(button, 'img');
+    picture.src = address;
+    const showsText = Boolean(image && text);
+    // Where it stands alone, it says what the button does, also when it can't be loaded.
+    picture.alt = showsText ? '' : text || symbol || id || '';
+    if (showsText) builder.append(button, 'span').textContent = text;
+  } else button.textContent = text;
+
+  button.addEventListener('click', () => {
+    if (onValue) onValue('', 'click');
+    else builder.callback('pushbutton', 'click', button, node.command);
+  });
+  builder.map.hideRestrictedItems(node, wrapper, button);
+  return false;
+};

@@ -1,0 +1,37 @@
+import { isForInputMethod, toCoreKey } from '../../map/browser-keys';
+import { VYNKey, VYNModifier } from '../../map/key-codes';
+import type { WiredialogBuilder } from '../builder';
+
+const namedKeys: Record<string, number> = {
+  Enter: VYNKey.RETURN,
+  Escape: VYNKey.ESCAPE,
+  ArrowLeft: VYNKey.LEFT,
+  ArrowRight: VYNKey.RIGHT,
+  Backspace: VYNKey.BACKSPACE,
+  ' ': VYNKey.SPACE,
+};
+
+/** Tells the core what is typed and selected. The field stays as it is until the core has changed its text. */
+export function reportRawKeys(field: HTMLTextAreaElement, builder: WiredialogBuilder): void {
+  field.addEventListener('keydown', (event) => {
+    const code = isForInputMethod(event) ? undefined : codeOf(event);
+    if (code === undefined) return;
+    event.preventDefault();
+    builder.callback('edit', 'keypress', field, code);
+  });
+  field.addEventListener('mouseup', () =>
+    builder.callback('edit', 'textselection', field, `${field.selectionStart};${field.selectionEnd}`),
+  );
+}
+
+function codeOf(event: KeyboardEvent): number | undefined {
+  const { key } = event;
+  if (Object.hasOwn(namedKeys, key)) return namedKeys[key];
+  if (key.length !== 1) return undefined;
+  // On many keyboards, "@" and the like are typed with a key that counts as Ctrl and Alt.
+  const isCommand = (event.ctrlKey || event.metaKey) && !event.getModifierState('AltGraph');
+  if (!isCommand) return key.charCodeAt(0);
+  // Copying changes nothing, and only the browser can do it.
+  if (key.toLowerCase() === 'c') return undefined;
+  return toCoreKey(key.toUpperCase().charCodeAt(0)) | VYNModifier.CTRL;
+}

@@ -1,0 +1,66 @@
+import type { BuildWidget } from '../builder';
+import { isOff, type WidgetNode } from '../nodes';
+import { nameField } from './field-name';
+import { reportRawKeys } from './raw-keys';
+
+interface TextNode extends WidgetNode {
+  placeholder?: string;
+  /** Without a cursor, the text can only be read. */
+  cursor?: boolean | string;
+  /** The core edits the text itself and only wants to hear of keys. */
+  rawKeyEvents?: boolean | string;
+}
+
+export const edit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
+  const input = builder.append(parent, 'input', 'ui-edit');
+  input.type = 'text';
+  input.dir = 'auto';
+  input.autocomplete = 'off';
+  input.value = node.text ?? '';
+  if (node.id) input.id = node.id;
+  input.disabled = isOff(node.enabled);
+  input.placeholder = node.placeholder ?? '';
+  input.hidden = Boolean(node.hidden);
+  nameField(input, input.placeholder);
+  let reported = input.value;
+  const report = (): void => {
+    reported = input.value;
+    if (onValue) onValue(reported, 'change');
+    else builder.callback('edit', 'change', input, reported);
+  };
+  input.addEventListener('keyup', ({ key }) => {
+    // By now, Enter has answered the dialog.
+    if (key !== 'Enter') report();
+  });
+  // What was pasted or dropped with the mouse, or typed right before Enter, has no key that would tell of it.
+  input.addEventListener('change', () => {
+    if (input.value !== reported) report();
+  });
+  // On phones, a click beside it opens the list of what can be entered.
+  input.addEventListener('click', (event) => event.stopPropagation());
+  return false;
+};
+
+export const multilineedit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
+  const { id = '', text = '' } = node;
+  if (isOff(node.cursor)) {
+    const paragraph = builder.append(parent, 'p', 'ui-textarea');
+    paragraph.id = id;
+    paragraph.textContent = text;
+    paragraph.hidden = Boolean(node.hidden);
+    return false;
+  }
+  const field = builder.append(parent, 'textarea', 'ui-textarea');
+  field.id = id;
+  field.dir = 'auto';
+  field.value = text;
+  field.disabled = isOff(node.enabled);
+  field.hidden = Boolean(node.hidden);
+  nameField(field);
+  field.addEventListener('change', () => {
+    if (onValue) onValue(field.value, 'change');
+    else builder.callback('edit', 'change', field, field.value);
+  });
+  if (node.rawKeyEvents) reportRawKeys(field, builder);
+  return false;
+};

@@ -1,0 +1,32 @@
+import { QOUtil } from '../../base/qo-util';
+import type { BuildWidget } from '../builder';
+import { isOff, type WidgetNode } from '../nodes';
+
+interface ValueSetNode extends WidgetNode {
+  entries?: {
+    id?: number | string;
+    text?: string;
+    /** A path of the core's. Our own picture has the same name. */
+    image?: string;
+    /** A picture in a data address. */
+    image64?: string;
+    selected?: boolean | string;
+  }[];
+}
+
+/** Small pictures to choose from. */
+export const valueset: BuildWidget = (parent, node: ValueSetNode, builder) => {
+  for (const { id, text, image, image64, selected } of node.entries ?? []) {
+    const tile = builder.append(parent, 'button', 'layout');
+    tile.type = 'button';
+    tile.disabled = isOff(node.enabled);
+    const name = image?.replace(/^.*\//, '').replace(/\.[^.]*$/, '');
+    tile.ariaLabel = text || name || String(id);
+    tile.ariaPressed = String(Boolean(selected));
+    tile.classList.toggle('mivo-context-down', Boolean(selected));
+    const address = image64 || (name && QOUtil.getImageURL(`${encodeURIComponent(name)}.svg`));
+    if (address) tile.style.backgroundImage = `url(${JSON.stringify(address)})`;
+    tile.addEventListener('click', () => builder.callback('valueset', 'selected', { id: node.id }, id));
+  }
+  return false;
+};
