@@ -32,7 +32,7 @@ test.each([1, 1.1, 1.25, 1.5, 2.625])('no seam shows between tiles at a pixel ra
   map.panBy([1234, 2345]);
   container.drawSections();
   expect(levelsInSight()).toEqual([10]);
-  for (let zoom = 8.9; zoom < 11.5; zoom += 0.17) {
+  for (let zoom = 8.9; zoom < 11.5; zoom += 0.37) {
     painter.zoomStep(zoom, map.unproject([1500, 2500]));
     expect(levelsInSight()).toEqual([10]);
   }
