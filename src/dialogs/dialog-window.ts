@@ -85,10 +85,16 @@ export class DialogWindow {
     if (this.isPopup) {
       frame.element.prepend(this.createFence('begin'));
       frame.element.append(this.createFence('end'));
-      this.timer = setTimeout(() => this.place(), settledMs);
+      // What says why one has to wait names the pop-up that nothing has opened.
+      frame.element.ariaLabel ??= this.widgets.querySelector('.ui-text')?.textContent ?? null;
     }
     if (position && !this.isPopup) frame.moveTo(position.x, position.y);
-    else this.place();
+    else {
+      this.place();
+      const { x, y } = frame.position;
+      const isMoved = (): boolean => frame.position.x !== x || frame.position.y !== y;
+      this.timer = setTimeout(() => isMoved() || this.place(), settledMs);
+    }
     frame.show();
     if (data.id !== 'busypopup') this.takeFocus();
   }
@@ -116,10 +122,15 @@ export class DialogWindow {
   }
 
   private takeFocus(): void {
+    const stopIn = (element: HTMLElement | undefined): HTMLElement | undefined =>
+      [...(element?.querySelectorAll<HTMLElement>(focusable) ?? [])].find(
+        (stop) => !stop.matches(':disabled') && stop.checkVisibility({ visibilityProperty: true }),
+      );
     const wanted = search(this.element, this.data.init_focus_id ?? '');
-    const stops = [...this.widgets.querySelectorAll<HTMLElement>(focusable)];
-    const first = stops.find((stop) => !stop.matches(':disabled') && stop.checkVisibility());
-    (wanted ?? first)?.focus();
+    const first = stopIn(wanted) ?? wanted ?? stopIn(this.widgets);
+    // Without a field, it is for the button that Enter would press there.
+    const button = first?.closest('.ui-button-box')?.querySelector<HTMLElement>('.is-default');
+    ((!wanted && button) || first)?.focus();
   }
 
   /** Enter in a field presses the first button that submits, and this one passes it on. */

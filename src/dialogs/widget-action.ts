@@ -31,13 +31,17 @@ export function applyAction(container: HTMLElement, action: WidgetAction): void 
 }
 
 function select(list: HTMLElement, { position, control_id: id }: WidgetAction): void {
-  for (const entry of list.children) entry.classList.remove('selected');
+  for (const entry of list.children) {
+    entry.classList.remove('selected');
+    entry.ariaSelected &&= 'false';
+  }
   const entry = list.children[Number.parseInt(String(position), 10)];
   if (!entry) {
     app.console.warn(`not found entry: "${position}" in: "${id}"`);
     return;
   }
   entry.classList.add('selected');
+  entry.ariaSelected &&= 'true';
   entry.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' });
 }
 

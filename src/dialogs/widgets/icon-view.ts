@@ -24,6 +24,7 @@ export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
     picture.alt = text;
     if (image) picture.src = image;
     element.classList.toggle('selected', isOn(selected));
+    element.ariaSelected = String(isOn(selected));
     return element;
   });
   const selected = elements.find(({ classList }) => classList.contains('selected'));
