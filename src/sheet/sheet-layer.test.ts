@@ -39,7 +39,7 @@ test('a sheet is asked for and drawn from its first cell cursor on', () => {
 
 test('a copy gets the formula of the cell, unless the host forbids copying', () => {
   const { map, layer } = openSheet();
-  const copy = vi.spyOn(map._clip!, 'setTextSelectionText');
+  const copy = vi.spyOn(map._clip!, 'setTextSelectionText').mockReturnValue();
   layer._onMessage('cellformula: =A1<B1');
   layer._onMessage('celladdress: C1');
   Object.assign(map.wopi, { DisableCopy: true });
