@@ -48,6 +48,9 @@ export class Editor {
   async open(documentName: string, parameters: Record<string, string> = {}): Promise<void> {
     await this.visit(documentName, parameters);
     await this.isReady();
+    // Phones and tablets open documents for reading.
+    const editButton = this.page.locator('#mobile-edit-button');
+    if (await editButton.isVisible()) await editButton.click();
   }
 
   /** Waits until the document takes what one does. */

@@ -7,8 +7,8 @@ test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true
 async function openOnPhone(editor: Editor, documentName = 'The lighthouse.txt') {
   const { page, core } = editor;
   await editor.open(documentName);
-  // The document opens as wide as the screen; here it is larger, so that it can move in all directions.
-  await page.waitForFunction(() => mivo.Map.THIS!.getZoom() < 10);
+  // The document opens as wide as the screen until one edits. Here it is larger, so that it can move in all directions.
+  await page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit() || mivo.Map.THIS!.getZoom() < 10);
   await page.evaluate(() => {
     const map = mivo.Map.THIS!;
     map.setZoom(10);

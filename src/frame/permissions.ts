@@ -83,8 +83,9 @@ function enterEditMode(map: DocumentMap): void {
   map._permission = 'edit';
   app.socket?.sendMessage('requestqoksession');
   map.fire('updatepermission', { perm: 'edit' });
-  // A reconnection leaves the view as it is.
-  if (isNew && map._docLayer?._docType === 'text') map.setZoom(map.options.zoom);
+  // Who begins to write sees the text in its own size. A reconnection leaves the view as it is.
+  const { zoom } = map.options;
+  if (isNew && map._docLayer?._docType === 'text' && map.getZoom() !== zoom) map.setZoom(zoom);
   if (globalThis.ThisIsTheiOSApp && mode.isTablet()) map.showTabuloInputBar(0);
   // The Android app's native part shows its own bars by the mode.
   if (globalThis.ThisIsTheAndroidApp) postMobileMessage('EDITMODE on');
@@ -134,6 +135,7 @@ function showEditButton(onPress: (() => void) | undefined): void {
   const button = document.getElementById('mobile-edit-button');
   if (!button) return;
   // Pages of a fixed layout can't be edited.
+  button.textContent = _('Edit');
   button.hidden = !onPress || app.file.fileBasedView;
   press?.abort();
   press = new AbortController();

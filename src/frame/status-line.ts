@@ -5,7 +5,7 @@ import type { Control } from './frame-parts';
 
 /** One quiet line at the bottom that says how the page and the document are doing. */
 export class StatusLine implements Control {
-  private readonly element = document.createElement('p');
+  readonly element = document.createElement('p');
   private busyWith = '';
   private isLoaded = false;
   private isModified = false;
@@ -20,7 +20,7 @@ export class StatusLine implements Control {
     if (!bar) return;
     this.element.className = 'status-line';
     this.element.role = 'status';
-    bar.append(this.element);
+    if (!this.element.isConnected) bar.append(this.element);
     bar.style.display = '';
 
     map.on('statusindicator', (progress) => this.follow(progress));

@@ -1,5 +1,4 @@
 import { Wiredialog } from '../dialogs/dialog-manager';
-import { showSnackbarTree } from '../dialogs/snackbar-tree';
 import type { DocumentType } from '../document/document-layer';
 import { hideSnackbar, shownSnackbar } from '../kit/snackbar';
 import { bars } from '../kit/toolbar';
@@ -63,9 +62,7 @@ export class UIManager {
       if (isClassic) interfaceMode.addTopToolbar();
       parts.signingBar?.().onAdd(map);
       parts.statusBar?.().onAdd(map);
-      const dialogs = new Wiredialog(map);
-      dialogs.listen();
-      map.wiredialog = dialogs;
+      this.showDialogs();
       map.sidebar = new Sidebar(map, 200);
       parts.mobileWizardPopup?.().onAdd(map);
     }
@@ -131,7 +128,18 @@ export class UIManager {
     document
       .getElementById('toolbar-mobile-back')
       ?.addEventListener('click', () => this.enterReadonlyOrClose());
-    if (!this.parts.mobileWizard) showSnackbarsOnPhone(this.map);
+    if (this.parts.mobileWizard) return;
+    // As long as there is no panel at the bottom, dialogs look as on other devices.
+    this.showDialogs();
+    this.map.on('mobilewizard', (event) => {
+      if (event.data.jsontype === 'dialog') this.map.fire('wiredialog', event);
+    });
+  }
+
+  private showDialogs(): void {
+    const dialogs = new Wiredialog(this.map);
+    dialogs.listen();
+    this.map.wiredialog = dialogs;
   }
 
   /** Called once the document has loaded, and whenever the bars are new. */
@@ -306,13 +314,6 @@ export class UIManager {
   hideSnackbar(label: string): void {
     if (shownSnackbar() === label) hideSnackbar();
   }
-}
-
-/** As long as phones have no bottom panel, which shows everything else, too. */
-function showSnackbarsOnPhone(map: DocumentMap): void {
-  map.on('mobilewizard', ({ data, callback }) => {
-    if (data.type === 'snackbar') showSnackbarTree(data, callback);
-  });
 }
 
 function copyElement(id: string): HTMLElement | undefined {
