@@ -10,7 +10,7 @@ export const absentCommands = [
   'CommonAlignTop CommonAlignVerticalCenter CommonAlignBottom DecrementSubLevels IncrementSubLevels',
   'MoveDownSubItems MoveUpSubItems InsertNeutralParagraph NumberingStart ContinueNumbering JumpDownThisLevel',
   'JumpUpThisLevel OutlineBullet PageDialog TitlePageDialog FormatColumns FormatLine FormatArea Watermark',
-  'EditRegion EditStyle ControlCodes SplitCell MergeCells Protect UnsetCellsReadOnly TableDialog',
+  'EditRegion EditStyle ControlCodes SplitCell MergeCells EntireColumn Protect UnsetCellsReadOnly TableDialog',
   'SpellingAndGrammarDialog ThesaurusDialog AccessibilityCheck OnlineAutoFormat ChapterNumberingDialog',
   'LineNumberingDialog FootnoteDialog RunMacro',
   // Some bars know these by names of their own.

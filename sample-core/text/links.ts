@@ -1,18 +1,27 @@
-import type { OfficeCommand } from '../protocol/office-command';
 import { enabledIf } from '../shared/news';
 import type { Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import { selectionOf } from './caret';
+import { LinkDialog } from './dialogs/link-dialog';
 import { aboutFormats, type CommandEntry } from './text-command';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 import { lettersToType } from './typing';
 
-/** The page asks for text and address itself, and has its own ways to open a link. */
+/** Pages may ask for text and address themselves. */
 export const linkCommands: CommandEntry[] = [
   ...aboutFormats([
-    ['.vyn:HyperlinkDialog', { run: () => {} }],
-    ['.vyn:SetHyperlink', { run: setLink }],
+    ['.vyn:HyperlinkDialog', { run: (session, view) => new LinkDialog(session, view).open() }],
+    [
+      '.vyn:SetHyperlink',
+      {
+        run: (session, view, command) =>
+          setLink(session, view, {
+            text: command.textOf('Hyperlink.Text'),
+            address: command.textOf('Hyperlink.URL'),
+          }),
+      },
+    ],
     ['.vyn:EditHyperlink', { run: () => {}, state: whereLink }],
     ['.vyn:RemoveHyperlink', { run: removeLink, state: whereLink }],
   ]),
@@ -39,13 +48,20 @@ function whereLink(_looks: unknown, session: TextSession, view: TextView): strin
   return enabledIf(linkAt(session, view.caret.offset) !== undefined);
 }
 
-function setLink(session: TextSession, view: TextView, command: OfficeCommand): void {
-  const address = command.textOf('Hyperlink.URL');
-  const text = command.textOf('Hyperlink.Text').replace(/\s+/g, ' ') || address;
+/** Of what is selected, of the link at the caret, or of a text that is put there. */
+export function setLink(
+  session: TextSession,
+  view: TextView,
+  wanted: { text: string; address: string },
+): void {
+  if (!wanted.address) return;
+  const address = /^[a-z][a-z\d+.-]*:|^#/i.test(wanted.address)
+    ? wanted.address
+    : `https://${wanted.address}`;
+  const text = wanted.text.replace(/\s+/g, ' ').trim() || wanted.address;
   const selection = selectionOf(view.caret);
   const isAnythingSelected = selection.start < selection.end;
   const { start, end } = (!isAnythingSelected && linkAt(session, view.caret.offset)) || selection;
-  if (!address) return;
   session.inOneGo(view, () => {
     const isTextKept = session.text.slice(start, end).trim() === text.trim();
     if (!isTextKept) session.replace(view, start, end, StyledText.of(text, lettersToType(session, view)));

@@ -6,8 +6,11 @@ import { selectionOf } from './caret';
 import { tellContextMenu } from './context-menu';
 import { openLink } from './links';
 import { pressInList } from './lists';
+import { passToDialog } from './dialogs/dialog';
+import { showSidebar } from './dialogs/sidebar';
 import { applyBrush } from './paintbrush';
 import { tellHistory } from './repair';
+import { pressInTable } from './table-commands';
 import { paste } from './text-clipboard';
 import { answerTextCommand, runCommand } from './text-commands';
 import { editOf, moveCaret, stepCharacters } from './text-editing';
@@ -39,6 +42,7 @@ const answers = new Map<string, Answer<TextIncoming>>([
   ...commonAnswers,
   ['vyn', answerTextCommand],
   ['commandvalues', tellChoices],
+  ['dialogevent', passDialogEvent],
   ['textinput', typeText],
   ['removetextcontext', removeAround],
   ['key', pressKey],
@@ -55,6 +59,12 @@ const answers = new Map<string, Answer<TextIncoming>>([
 /** Messages that we do not know ask for something that this core does not do. */
 export function answerText(incoming: TextIncoming): void | Promise<void> {
   return answers.get(incoming.request.name)?.(incoming);
+}
+
+function passDialogEvent({ request, session, view }: TextIncoming): void {
+  // Phones ask so for the sidebar, which they show in a panel.
+  if (request.rest.startsWith('-1 ')) showSidebar(session, view);
+  else passToDialog(view, request);
 }
 
 function tellChoices(incoming: TextIncoming): void {
@@ -92,7 +102,8 @@ function pressKey({ request, session, view }: TextIncoming): void {
   const key = parseKey(code);
   const caret = moveCaret(text, layout, view.caret, key, view.screenHeightTwips);
   if (caret) session.moveCaret(view, caret);
-  else if (!pressInList(session, view, key)) editByKey(session, view, key, request.numberOf('char'));
+  else if (!pressInTable(session, view, key) && !pressInList(session, view, key))
+    editByKey(session, view, key, request.numberOf('char'));
 }
 
 function editByKey(session: TextSession, view: TextView, key: PressedKey, characterCode: number): void {

@@ -42,14 +42,30 @@ export function pasteAsPlainText(session: TextSession, view: TextView): void {
 
 function pasteCopied(session: TextSession, view: TextView, copied: StyledText): void {
   const { start, end } = selectionOf(view.caret);
+  const { columns } = session.document.paragraphFormatAt(start);
   const isEmptyParagraph = start === end && session.layout.paragraphAt(start).text === '';
-  const content = session.canFormat(view) ? copied.slice(1) : StyledText.of(copied.text.slice(1));
+  const whole = session.canFormat(view) ? fitInto(copied, columns) : StyledText.of(copied.text);
   session.inOneGo(view, () => {
-    session.replace(view, start, end, content);
+    session.replace(view, start, end, whole.slice(1));
     // Whole paragraphs bring their own format, where there is nothing yet that could keep its own.
     if (isEmptyParagraph && copied.text.includes('\n', 1))
-      session.formatParagraphs(view, { start, end: start }, (format) =>
-        replacing(format, copied.formatAt(0)),
-      );
+      session.formatParagraphs(view, { start, end: start }, (format) => ({
+        ...replacing(format, whole.formatAt(0)),
+        columns: format.columns,
+        begins: format.begins,
+      }));
   });
+}
+
+/** Only a whole table stays one, and only outside of others. */
+function fitInto(copied: StyledText, columns: number | undefined): StyledText {
+  const { paragraphs } = copied;
+  const endsInTable = [paragraphs[0], paragraphs.at(-1)].some((paragraph) => paragraph?.formatAt(0).columns);
+  if (!columns && !endsInTable) return copied;
+  return StyledText.join(
+    paragraphs.flatMap((paragraph) => [
+      StyledText.of('\n', { ...paragraph.formatAt(0), columns, begins: undefined }),
+      paragraph.slice(1),
+    ]),
+  );
 }

@@ -4,6 +4,7 @@ import { enabledIf } from '../shared/news';
 import { absentCommands } from './absent-commands';
 import { selectionOf } from './caret';
 import { caseCommands } from './change-case';
+import { dialogCommands } from './dialog-commands';
 import { insertCommands } from './insert-commands';
 import { languageCommands } from './language-commands';
 import { letterCommands } from './letter-commands';
@@ -14,6 +15,7 @@ import { paragraphCommands } from './paragraph-commands';
 import { repairCommands } from './repair';
 import { SelectedLooks } from './selected-looks';
 import { spellingCommands } from './spelling';
+import { tableCommands } from './table-commands';
 import { copy, cut, pasteAsPlainText, pasteFromClipboard } from './text-clipboard';
 import type { CommandEntry, TextCommand } from './text-command';
 import type { TextSession } from './text-session';
@@ -39,6 +41,8 @@ const commands = new Map<string, TextCommand>([
   ...insertCommands,
   ...linkCommands,
   ...spellingCommands,
+  ...tableCommands,
+  ...dialogCommands,
 ]);
 
 export const answerTextCommand = answerCommands(

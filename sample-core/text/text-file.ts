@@ -38,8 +38,16 @@ function readParagraphs(json: string): StyledText {
   const file: unknown = JSON.parse(json);
   const paragraphs = isRecord(file) ? file.paragraphs : undefined;
   if (!Array.isArray(paragraphs) || paragraphs.length === 0) throw new Error('There are no paragraphs.');
-  return StyledText.join(paragraphs.flatMap(readParagraph));
+  const whole = StyledText.join(paragraphs.flatMap(readParagraph));
+  // One can always write above and below a table.
+  const isInTable = (paragraph: StyledText | undefined): boolean => Boolean(paragraph?.formatAt(0).columns);
+  const read = whole.paragraphs;
+  if (isInTable(read[0])) read.unshift(emptyParagraph);
+  if (isInTable(read.at(-1))) read.push(emptyParagraph);
+  return StyledText.join(read);
 }
+
+const emptyParagraph = StyledText.of('\n');
 
 /** The letter fields of a paragraph are those of all letters that have none of their own. */
 function readParagraph(paragraph: unknown, index: number): StyledText[] {

@@ -103,6 +103,10 @@ export class TextLayout {
     return this.flow.rows.get(paragraphIndex);
   }
 
+  isInTable(offset: number): boolean {
+    return this.rowOf(this.paragraphIndexOf(offset)) !== undefined;
+  }
+
   /** From where to where its lines may reach. */
   columnOf(paragraphIndex: number): { x: number; width: number } {
     const row = this.rowOf(paragraphIndex);

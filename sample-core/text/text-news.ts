@@ -36,6 +36,7 @@ export function tellTextNews(
     tellOwnPlace(session, place, causeOf(view));
     for (const other of places) if (other !== place) tellPlaceOf(other, view);
     tellTextStates(session, view);
+    for (const dialog of view.dialogs.values()) dialog.onNews();
   }
 }
 

@@ -6,13 +6,14 @@ import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession } from '../shared/document-session';
 import type { Format } from '../shared/format';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
-import type { StyledText } from '../shared/styled-text';
+import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { type Caret, selectionOf, shiftCaret } from './caret';
 import { changedArea } from './changed-area';
 import { page } from './page-size';
 import { selectionArea } from './selection-area';
 import { SpellChecker } from './spelling';
+import { removableIn } from './tables';
 import { answerText } from './text-answers';
 import { textChoices } from './text-choices';
 import { type Change, TextDocument } from './text-document';
@@ -75,6 +76,8 @@ export class TextSession extends DocumentSession<TextView> {
 
   override join(connection: Connection, pageStartMs: number): TextView {
     const view = super.join(connection, pageStartMs);
+    // A new connection knows nothing of the windows of the last one.
+    view.dialogs.clear();
     this.movers.add(view);
     return view;
   }
@@ -133,11 +136,26 @@ export class TextSession extends DocumentSession<TextView> {
     this.noteMove(view);
   }
 
-  /** Puts a text in place of another one, and the view's caret behind it. */
+  /** Puts a text in place of another one, and the view's caret behind it. Tables lose only the text in their cells. */
   replace(view: TextView, start: number, end: number, inserted: StyledText): void {
+    const [first = { start, end }, ...others] = start < end ? removableIn(this.layout, start, end) : [];
+    if (others.length === 0) {
+      this.replaceExactly(view, start, end, inserted);
+      return;
+    }
+    this.inOneGo(view, () => {
+      // From the end on, since each removal moves what is behind it.
+      for (const other of others.reverse())
+        this.replaceExactly(view, other.start, other.end, StyledText.of(''));
+      this.replaceExactly(view, first.start, first.end, inserted);
+    });
+  }
+
+  /** The same for those who know what they do to a table. */
+  replaceExactly(view: TextView, start: number, end: number, inserted: StyledText): void {
     if (!this.canEdit(view) || (start === end && inserted.length === 0)) return;
     this.take(view, [this.document.replace(view, start, end, inserted)]);
-    view.caret = { offset: start + inserted.length };
+    view.caret = { offset: Math.max(0, start + inserted.length) };
   }
 
   /** Changes how the letters of a stretch look. `change` gives the fields that become different. */

@@ -1,0 +1,145 @@
+import type { Request } from '../../protocol/request';
+import type { TextSession } from '../text-session';
+import type { TextView } from '../text-view';
+import { button, type Widget } from './widgets';
+
+/** What the user did with a widget. */
+export interface WidgetEvent {
+  id: string;
+  /** What happened, such as "change" or "click". */
+  cmd: string;
+  data: string;
+  /** The kind of widget. */
+  type: string;
+}
+
+let lastId = 0;
+
+/** A window that the page builds from our description, and what comes of what the user does in it. */
+export abstract class Dialog {
+  readonly id = (lastId += 1);
+  abstract readonly title: string;
+  /** Where pages show it. */
+  protected readonly place: 'dialog' | 'sidebar' = 'dialog';
+  /** What the user has entered, by the ids of the widgets. */
+  protected readonly values = new Map<string, string>();
+
+  constructor(
+    protected readonly session: TextSession,
+    protected readonly view: TextView,
+  ) {}
+
+  /** What is in it, above its buttons. */
+  protected abstract describe(): Widget;
+
+  /** The buttons that answer it, by their ids. The last one is the default. */
+  protected readonly answers: Record<string, string> = { cancel: 'Cancel', ok: 'OK' };
+
+  /** Only one of each kind is open at a time. */
+  open(): void {
+    this.findOpenOne()?.close();
+    this.view.dialogs.set(this.id, this);
+    const ids = Object.keys(this.answers);
+    this.send({
+      type: 'dialog',
+      title: this.title,
+      vertical: true,
+      responses: ids.map((id) => ({ id, response: id === 'ok' ? 1 : 0 })),
+      children: [
+        this.describe(),
+        {
+          type: 'buttonbox',
+          layoutstyle: 'end',
+          children: ids.map((id) => button(id, this.answers[id]!, { has_default: id === ids.at(-1) })),
+        },
+      ],
+    });
+  }
+
+  /** The user's open window of the same kind. */
+  findOpenOne(): Dialog | undefined {
+    return [...this.view.dialogs.values()].find((dialog) => dialog.constructor === this.constructor);
+  }
+
+  close(): void {
+    this.view.dialogs.delete(this.id);
+    this.send({ type: 'dialog', action: 'close' });
+  }
+
+  receive(event: WidgetEvent): void {
+    const { id, cmd, type } = event;
+    if (type === 'dialog' && cmd === 'close') this.view.dialogs.delete(this.id);
+    else if (type === 'responsebutton') {
+      if (id === 'ok') this.onOk();
+      this.close();
+    } else if (pressed.has(type)) this.onPress(event);
+    else {
+      const [key, value] = readValue(event);
+      if (value === undefined) return;
+      this.values.set(key, value);
+      this.onChange(key);
+    }
+  }
+
+  /** The document has changed, or what is selected in it. */
+  onNews(): void {}
+
+  protected onOk(): void {}
+  protected onChange(_id: string): void {}
+  /** Of a button that does not answer the dialog. */
+  protected onPress(_event: WidgetEvent): void {}
+
+  /** Puts a widget in the place of the one with its id. */
+  protected replace(control: Widget): void {
+    this.send({ type: 'dialog', action: 'update', control });
+  }
+
+  /** Does something with a widget that is already there. */
+  protected act(data: object): void {
+    this.send({ type: 'dialog', action: 'action', data });
+  }
+
+  protected textOf(id: string): string {
+    return this.values.get(id) ?? '';
+  }
+
+  /** Of a check box; undefined when the user has not touched it. */
+  protected isOn(id: string): boolean | undefined {
+    return this.values.has(id) ? this.values.get(id) === 'true' : undefined;
+  }
+
+  /** Undefined unless the user has entered a number. */
+  protected numberOf(id: string): number | undefined {
+    const text = this.values.get(id);
+    return text && Number.isFinite(Number(text)) ? Number(text) : undefined;
+  }
+
+  protected send(tree: Widget): void {
+    const { id, place } = this;
+    this.view.send(`wiredialog: ${JSON.stringify({ ...tree, id: String(id), jsontype: place })}`);
+  }
+}
+
+/** Widgets that are there to be pressed. */
+const pressed = new Set(['pushbutton', 'menubutton', 'drawingarea', 'toolbox']);
+
+/** The id and the new value of a widget; no value for what does not change one. */
+function readValue({ id, cmd, data, type }: WidgetEvent): [id: string, value?: string] {
+  if (type === 'radiobutton') {
+    const [group = '', ...value] = id.split('-');
+    return [group, value.join('-')];
+  }
+  // Of a list, the place of the entry comes first.
+  if (type === 'combobox' && cmd === 'selected') return [id, data.slice(data.indexOf(';') + 1)];
+  // Numbers tell of a change twice, and this is the first time.
+  if (type === 'spinfield' && cmd === 'change') return [id];
+  const isValue = ['change', 'value', 'set', 'select', 'selected'].includes(cmd);
+  return isValue ? [id, data] : [id];
+}
+
+/** Reads "dialogevent <window> <record>" and passes it on. */
+export function passToDialog(view: TextView, request: Request): void {
+  const start = request.rest.indexOf('{');
+  const event = JSON.parse(request.rest.slice(start)) as WidgetEvent;
+  view.dialogs.get(Number.parseInt(request.rest, 10))?.receive(event);
+}

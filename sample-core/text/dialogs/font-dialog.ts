@@ -1,0 +1,120 @@
+import { fontNames } from '../../shared/fonts';
+import { type LetterFormat, letterFormatOf } from '../../shared/format';
+import { StyledText } from '../../shared/styled-text';
+import { selectionOf } from '../caret';
+import { languages } from '../languages';
+import { setLetters } from '../letter-commands';
+import { SelectedLooks } from '../selected-looks';
+import { largestSize } from '../text-file';
+import { colourChoice } from './colours';
+import { Dialog } from './dialog';
+import { describePreview } from './preview';
+import {
+  checkBox,
+  column,
+  fontSizes,
+  grid,
+  group,
+  label,
+  listBox,
+  radioButtons,
+  row,
+  tabs,
+  type Widget,
+} from './widgets';
+
+const lines = { none: '~None', single: '~Single', double: '~Double' };
+const scripts = { none: 'N~ormal', super: 'Su~perscript', sub: 'Su~bscript' };
+
+/** How letters look, with a preview of what one chooses. */
+export class FontDialog extends Dialog {
+  override readonly title = 'Character';
+  private readonly looks = new SelectedLooks(this.session, this.view);
+
+  protected override describe(): Widget {
+    const pages = { Font: this.describeFont(), 'Font Effects': this.describeEffects() };
+    return column(tabs(pages), this.describePreview());
+  }
+
+  protected override onChange(id: string): void {
+    if (id === 'color') this.replace(colourChoice('color', this.textOf('color')));
+    this.replace(this.describePreview());
+  }
+
+  protected override onOk(): void {
+    const letters = this.readLetters();
+    if (Object.keys(letters).length > 0) setLetters(this.session, this.view, letters);
+  }
+
+  private describeFont(): Widget {
+    const { looks } = this;
+    const language = languages[looks.ofLetters('language') ?? ''];
+    return column(
+      grid(
+        [label('Font'), label('Size'), label('Language')],
+        [
+          listBox('font', fontNames, looks.ofLetters('font')),
+          listBox('size', fontSizes, String(looks.ofLetters('size') ?? '')),
+          listBox('language', Object.values(languages), language),
+        ],
+      ),
+      row(
+        checkBox('bold', '~Bold', looks.ofLetters('bold') === true),
+        checkBox('italic', '~Italic', looks.ofLetters('italic') === true),
+      ),
+    );
+  }
+
+  private describeEffects(): Widget {
+    const { looks } = this;
+    return column(
+      group('Color', colourChoice('color', looks.ofLetters('color'))),
+      row(
+        group('Underlining', ...radioButtons('underline', lines, looks.ofLetters('underline'))),
+        group('Position', ...radioButtons('script', scripts, looks.ofLetters('script'))),
+        group(
+          'Lines',
+          checkBox('strikeout', 'S~trikethrough', looks.ofLetters('strikeout') === true),
+          checkBox('overline', '~Overline', looks.ofLetters('overline') === true),
+        ),
+      ),
+    );
+  }
+
+  private describePreview(): Widget {
+    const { caret } = this.view;
+    const { document } = this.session;
+    const { start, end } = selectionOf(caret);
+    const text =
+      document.text
+        .slice(start, Math.min(end, start + 40))
+        .split('\n')[0]
+        ?.trim() || 'The quick brown fox';
+    const look = { ...letterFormatOf(this.looks.letters[0]!), ...this.readLetters() };
+    const paragraph = StyledText.of('\n', { style: document.paragraphFormatAt(start).style });
+    return describePreview(paragraph.plus(StyledText.of(text, look)));
+  }
+
+  /** What the user has chosen. The rest stays as it is. */
+  private readLetters(): LetterFormat {
+    const { values } = this;
+    const language = Object.keys(languages).find((code) => languages[code] === values.get('language'));
+    const size = Math.min(this.numberOf('size') ?? 0, largestSize);
+    return withoutGaps({
+      font: values.get('font'),
+      size: size > 0 ? size : undefined,
+      bold: this.isOn('bold'),
+      italic: this.isOn('italic'),
+      language,
+      color: values.get('color'),
+      underline: values.get('underline') as LetterFormat['underline'],
+      script: values.get('script') as LetterFormat['script'],
+      strikeout: this.isOn('strikeout'),
+      overline: this.isOn('overline'),
+    });
+  }
+}
+
+function withoutGaps(letters: LetterFormat): LetterFormat {
+  return Object.fromEntries(Object.entries(letters).filter(([, value]) => value !== undefined));
+}

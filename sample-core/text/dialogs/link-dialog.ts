@@ -1,0 +1,26 @@
+import { linkAt, setLink } from '../links';
+import { Dialog } from './dialog';
+import { column, label, textField, type Widget } from './widgets';
+
+export class LinkDialog extends Dialog {
+  override readonly title = 'Hyperlink';
+
+  protected override describe(): Widget {
+    const { session, view } = this;
+    const link = linkAt(session, view.caret.offset);
+    const text = link ? session.text.slice(link.start, link.end) : session.selectedText(view).text;
+    this.values.set('text', text);
+    this.values.set('address', link?.address ?? '');
+    return column(
+      label('Text'),
+      { type: 'multilineedit', id: 'text', text },
+      label('Address'),
+      textField('address', link?.address, 'https://'),
+    );
+  }
+
+  protected override onOk(): void {
+    const address = this.textOf('address').trim();
+    if (address) setLink(this.session, this.view, { text: this.textOf('text'), address });
+  }
+}

@@ -1,0 +1,120 @@
+import { familiesOf } from '../../shared/fonts';
+import type { TextSession } from '../text-session';
+import type { TextView } from '../text-view';
+import { insertText } from '../typing';
+import { Dialog, type WidgetEvent } from './dialog';
+import { drawPicture } from './picture';
+import { Popup, togglePopup } from './popup';
+import { button, column, label, row, type Widget } from './widgets';
+
+const symbols: Record<string, string> = {
+  Punctuation: '– — … “ ” ‘ ’ „ ‚ « » ‹ › • · § ¶ † ‡ © ® ™ ¡ ¿',
+  Currency: '€ £ ¥ ¢ ₹ ₽ ₩ ₺ ₪ ₫ ₱ ₴',
+  Mathematics: '± × ÷ ≈ ≠ ≤ ≥ ∞ √ ∑ ∏ ∫ ∂ ∆ π µ ° ′ ″ ½ ⅓ ¼ ¾ ‰ ∈ ∅ ∪ ∩ ⊂',
+  Arrows: '← ↑ → ↓ ↔ ↕ ⇐ ⇑ ⇒ ⇓ ⇔ ↵ ↺ ↻',
+  Greek: 'α β γ δ ε ζ η θ ι κ λ μ ν ξ ο π ρ σ τ υ φ χ ψ ω Γ Δ Θ Λ Ξ Π Σ Φ Ψ Ω',
+  Signs: '★ ☆ ✓ ✗ ♥ ♦ ♣ ♠ ♪ ♫ ☀ ☁ ☂ ☃ ☎ ✉ ✂ ☕ ⚠ ⚡',
+};
+const kinds = Object.keys(symbols);
+
+/** Stays open, since one symbol often follows another. */
+export class SymbolDialog extends Dialog {
+  override readonly title = 'Special Characters';
+  protected override readonly answers = { ok: 'Close' };
+  private kind = kinds[0]!;
+  private selected = '';
+
+  protected override describe(): Widget {
+    const entries = kinds.map((text, index) => ({ text, row: String(index), selected: index === 0 }));
+    return column(
+      row(
+        { type: 'treelistbox', id: 'kinds', entries },
+        { type: 'scrollwindow', children: [this.describeSymbols()] },
+      ),
+      row(
+        button('insert', '~Insert'),
+        { type: 'menubutton', id: 'recent', text: 'Recently used' },
+        label('A double click inserts a character, too.'),
+      ),
+    );
+  }
+
+  override receive(event: WidgetEvent): void {
+    const { id, cmd, data } = event;
+    if (id === 'symbols' && cmd === 'activate') this.insert(data);
+    else super.receive(event);
+  }
+
+  protected override onChange(id: string): void {
+    if (id === 'symbols') {
+      this.selected = this.textOf(id);
+      const position = this.list.indexOf(this.selected);
+      this.act({ control_id: 'symbols', action_type: 'select', position });
+    } else if (id === 'kinds') {
+      this.kind = kinds[Number(this.textOf(id))] ?? this.kind;
+      this.selected = '';
+      this.replace(this.describeSymbols());
+    }
+  }
+
+  protected override onPress({ id }: WidgetEvent): void {
+    if (id === 'insert' && this.selected) this.insert(this.selected);
+    if (id === 'recent') togglePopup(new RecentSymbols(this.session, this.view, this.id));
+  }
+
+  private get list(): string[] {
+    return symbols[this.kind]!.split(' ');
+  }
+
+  private describeSymbols(): Widget {
+    const entries = this.list.map((text) => ({ text, row: text, image: pictureOf(text) }));
+    return { type: 'iconview', id: 'symbols', entries };
+  }
+
+  private insert(symbol: string): void {
+    useSymbol(this.session, this.view, symbol);
+  }
+}
+
+/** The latest first. */
+const recentSymbols = ['–', '…', '€', '→', '✓'];
+
+function useSymbol(session: TextSession, view: TextView, symbol: string): void {
+  insertText(session, view, symbol);
+  recentSymbols.splice(0, Infinity, ...new Set([symbol, ...recentSymbols].slice(0, 8)));
+}
+
+class RecentSymbols extends Popup {
+  protected override readonly opener;
+
+  constructor(session: TextSession, view: TextView, dialogId: number) {
+    super(session, view);
+    this.opener = { popupParent: String(dialogId), clickToClose: 'recent' };
+  }
+
+  protected override describe(): Widget {
+    return row(...recentSymbols.map((symbol, index) => button(`recent${index}`, symbol)));
+  }
+
+  protected override onPress({ id }: WidgetEvent): void {
+    const symbol = recentSymbols[Number(id.replace('recent', ''))];
+    this.close();
+    if (symbol) useSymbol(this.session, this.view, symbol);
+  }
+}
+
+const pictures = new Map<string, string>();
+
+function pictureOf(symbol: string): string {
+  let picture = pictures.get(symbol);
+  if (picture === undefined) {
+    picture = drawPicture(26, 26, (context) => {
+      context.font = `18px ${familiesOf('DejaVu Sans', false, false)}`;
+      context.textAlign = 'center';
+      context.fillStyle = '#1f2328';
+      context.fillText(symbol, 13, 19);
+    });
+    pictures.set(symbol, picture);
+  }
+  return picture;
+}

@@ -1,0 +1,38 @@
+import { type Count, countParagraphs, countText } from '../word-count';
+import { Dialog } from './dialog';
+import { grid, label, type Widget } from './widgets';
+
+/** Counts along while one writes beside it. */
+export class WordCountDialog extends Dialog {
+  override readonly title = 'Word Count';
+  protected override readonly answers = { ok: 'Close' };
+  private shown = '';
+
+  protected override describe(): Widget {
+    return this.describeCounts();
+  }
+
+  override onNews(): void {
+    const counts = this.describeCounts();
+    if (JSON.stringify(counts) === this.shown) return;
+    this.replace(counts);
+    this.shown = JSON.stringify(counts);
+  }
+
+  private describeCounts(): Widget {
+    const selection = countText(this.session.selectedText(this.view).text);
+    const all = countParagraphs(this.session.layout.paragraphs);
+    const line = (text: string, key: keyof Count): Widget[] => [
+      label(text),
+      label(selection[key].toLocaleString('en-US')),
+      label(all[key].toLocaleString('en-US')),
+    ];
+    const table = grid(
+      [label(''), label('Selection'), label('Document')],
+      line('Words', 'words'),
+      line('Characters including spaces', 'characters'),
+      line('Characters excluding spaces', 'charactersWithoutBlanks'),
+    );
+    return { ...table, id: 'counts' };
+  }
+}
