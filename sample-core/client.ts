@@ -104,7 +104,7 @@ export class Client {
     const isReadOnly = view.permission === 'readonly';
     const hostProperties = {
       BreadcrumbDocName: session.file.name,
-      // Pages open plain text for reading at first, since it can't keep what one formats.
+      // Pages ask before they edit plain text, and who tries them out wants to write at once.
       BaseFileName: session.file.name.replace(/\.txt$/i, '.odt'),
       DisableCopy: false,
       DisableInactiveMessages: false,

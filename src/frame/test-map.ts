@@ -6,21 +6,62 @@ import type { IncomingMessage } from '../channel/incoming-message';
 import type { MapEvents, WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import { permissionFeatures } from './permissions';
+import { restrictionFeatures } from './restrictions';
 
-/** An empty page with a map that has no document, and everything that it sent to the core. */
-export function openTestMap(): { map: Map; sent: string[] } {
+type Device = 'mobile' | 'tablet' | 'desktop';
+
+/** An empty page with a map, and everything that it sent to the core. */
+export function openTestMap(device: Device = 'desktop'): { map: Map; sent: string[] } {
   document.body.innerHTML = `
-    <nav class="main-nav"><input id="document-name-input" disabled hidden></nav>
-    <div id="document-container"></div>
+    <nav class="main-nav">
+      <ul id="main-menu"></ul>
+      <input id="document-name-input" disabled hidden>
+      <button id="userListSummary" hidden></button>
+      <div id="userListPopover" hidden></div>
+    </nav>
+    <table><tr><td id="toolbar-up"></td></tr></table>
+    <div id="document-container"><div id="map"></div><button id="mobile-edit-button" hidden></button></div>
+    <div id="sidebar-dock-wrapper" style="display: none"><div id="sidebar-panel"></div></div>
     <div id="toolbar-down" style="display: none"></div>`;
   vi.stubGlobal('errorMessages', buildErrorMessages());
+  vi.stubGlobal('docPermission', 'edit');
+  vi.stubGlobal('userInterfaceMode', '');
+  vi.stubGlobal('uiDefaults', {});
+  vi.stubGlobal('host', '');
+  vi.stubGlobal('serviceRoot', '');
+  localStorage.clear();
+  vi.stubGlobal('mode', {
+    isMobile: () => device === 'mobile',
+    isTablet: () => device === 'tablet',
+    isDesktop: () => device === 'desktop',
+    isChromebook: () => false,
+    getDeviceFormFactor: () => device,
+  });
+
   const sent: string[] = [];
-  const map = Object.assign(new EventHub<MapEvents>(), permissionFeatures, {
+  const states: Record<string, unknown> = {};
+  const map = Object.assign(new EventHub<MapEvents>(), permissionFeatures, restrictionFeatures, {
     connection: new ConnectionState(),
-    options: { doc: '', wopi: true, documentContainer: document.getElementById('document-container') },
+    options: {
+      doc: '',
+      wopi: true,
+      zoom: 10,
+      documentContainer: document.getElementById('document-container'),
+    },
+    wopi: { BaseFileName: 'a.odt', UserCanNotWriteRelative: false, HideUserList: [] },
+    stateChangeHandler: { getItemValue: (command: string) => states[command] },
+    _viewInfo: {},
+    getContainer: () => document.getElementById('map'),
+    getZoom: () => 10,
+    getViewColor: () => 0xff8800,
+    editorHasFocus: () => true,
+    sendVynCommand: (command: string) => sent.push(`vyn ${command}`),
+    ...Object.fromEntries(quietOperations.map((name) => [name, vi.fn()])),
   }) as unknown as Map;
+  map.on('commandstatechanged', ({ commandName, state }) => (states[commandName] = state));
   vi.stubGlobal('app', {
     ...app,
+    file: { disableSidebar: false, fileBasedView: false },
     socket: {
       sendMessage: (message: string) => sent.push(message),
       _onMessage: ({ textMsg, callback }: IncomingMessage) =>
@@ -31,4 +72,21 @@ export function openTestMap(): { map: Map; sent: string[] } {
     },
   });
   return { map, sent };
+}
+
+const quietOperations =
+  'focus hideBusy invalidateSize saveAs setZoom sendInitVYNCommands _onResize _goToViewId _setFollowing'.split(
+    ' ',
+  );
+
+/** From now on there is a document, in which we are view 0. */
+export function addDocument(map: Map, docType: string): void {
+  map._docLayer = {
+    _docType: docType,
+    _viewId: 0,
+    _editorId: -1,
+    _followThis: -1,
+    _resetClientVisArea: vi.fn(),
+    _requestNewTiles: vi.fn(),
+  } as unknown as Map['_docLayer'];
 }

@@ -1,8 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { closeAllDialogs, getOpenDialogs, openDialog } from '../kit/dialog';
 import { hideSnackbar } from '../kit/snackbar';
+import { createBar } from '../kit/toolbar';
 import type { Map } from '../map/map';
-import { openTestMap } from './test-map';
+import { DocumentTitle } from './document-title';
+import type { FrameParts } from './frame-parts';
+import { StatusLine } from './status-line';
+import { addDocument, openTestMap } from './test-map';
 import { UIManager } from './ui-manager';
 
 let map: Map;
@@ -13,7 +17,10 @@ const status = (): string | undefined => textOf('.status-line');
 beforeEach(() => {
   vi.useFakeTimers();
   ({ map } = openTestMap());
-  manager = map.uiManager = new UIManager(map, {});
+  manager = map.uiManager = new UIManager(map, {
+    statusBar: () => new StatusLine(),
+    documentNameInput: () => new DocumentTitle(),
+  });
   manager.initializeBasicUI();
 });
 
@@ -48,11 +55,12 @@ test('a wait is shown only when it lasts, and counts anew from the last reason',
   vi.advanceTimersByTime(600);
   map.fire('showbusy', { label: 'Renaming...' });
   vi.advanceTimersByTime(699);
-  expect(textOf('.busy-notice')).toBeUndefined();
+  expect(textOf('#busypopup')).toBeUndefined();
   vi.advanceTimersByTime(1);
-  expect(textOf('.busy-notice')).toBe('Renaming...');
+  expect(textOf('#busylabel')).toBe('Renaming');
   map.fire('hidebusy');
-  expect(textOf('.busy-notice')).toBeUndefined();
+  vi.advanceTimersByTime(700);
+  expect(textOf('#busypopup')).toBeUndefined();
 });
 
 test('blocks the interface until the core lifts the block', () => {
@@ -106,14 +114,157 @@ test.each([
   ['no address', false],
 ])('asks before it follows %s; can be opened: %s', (url, canOpen) => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
-  map.fire('hyperlinkclicked', { url, coordinates: '' });
+  map.fire('warn', { url, cmd: 'openlink' });
   expect(textOf('.external-address')).toBe(url);
   document.querySelector<HTMLElement>('.dialog-buttons .primary')?.click();
   expect(open.mock.calls).toEqual(canOpen ? [[url, '_blank', 'noopener']] : []);
+});
+
+test.each([
+  ['https://example.com/', 'Read more', true],
+  ['javascript:alert(1)', 'Run', false],
+  [undefined, 'Read more', undefined],
+])('a notice with the address %s and the button "%s" opens it: %s', (action, actionLabel, opens) => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  map.fire('infobar', { msg: 'News', action, actionLabel });
+  const button = document.querySelector<HTMLElement>('.dialog-buttons .primary');
+  expect(button !== null).toBe(opens !== undefined);
+  button?.click();
+  expect(open).toHaveBeenCalledTimes(opens ? 1 : 0);
 });
 
 test('shows the name that the host gives the document', () => {
   const field = document.querySelector<HTMLInputElement>('#document-name-input');
   map.fire('wopiprops', { BaseFileName: 'q3.ods', BreadcrumbDocName: 'Quarterly figures' });
   expect([field?.value, field?.hidden]).toEqual(['Quarterly figures', false]);
+});
+
+test('keeps what the user hides, for this kind of document', () => {
+  addDocument(map, 'text');
+  const changes = vi.fn();
+  map.on('statusbarchanged', changes);
+  manager.hideStatusBar();
+  manager.hideStatusBar();
+  expect([manager.isStatusBarVisible(), changes.mock.calls.length]).toEqual([false, 1]);
+  expect(manager.getSavedStateOrDefault('ShowStatusbar')).toBe(false);
+  addDocument(map, 'spreadsheet');
+  expect(manager.getSavedStateOrDefault('ShowStatusbar')).toBe(true);
+  vi.stubGlobal('uiDefaults', { spreadsheet: { ShowStatusbar: false } });
+  expect(manager.getSavedStateOrDefault('ShowStatusbar')).toBe(false);
+  manager.showStatusBar();
+  expect(manager.getSavedStateOrDefault('ShowStatusbar')).toBe(true);
+});
+
+/** Bars that write down what happens to them. */
+function createParts(log: string[]): FrameParts {
+  const bar = (name: string) => (): never => {
+    const note = (operation: string | symbol) => (): unknown => log.push(`${name} ${String(operation)}`);
+    return new Proxy({}, { get: (_bar, operation) => note(operation), set: () => true }) as never;
+  };
+  const names = 'menubar topToolbar statusBar mobileBottomBar folibar ruler sheetsBar presentationBar';
+  return Object.fromEntries(names.split(' ').map((name) => [name, bar(name)]));
+}
+
+const added = (log: string[]): string =>
+  log
+    .splice(0)
+    .filter((entry) => entry.endsWith(' onAdd'))
+    .map((entry) => entry.split(' ')[0])
+    .join(' ');
+
+test.each([
+  ['mobile', 'classic', 'menubar', 'mobileBottomBar'],
+  ['mobile', 'folibar', 'menubar', 'mobileBottomBar'],
+  ['tablet', 'classic', 'menubar topToolbar statusBar', 'ruler'],
+  ['desktop', 'folibar', 'statusBar', 'folibar ruler'],
+] as const)('on a %s in %s mode, a text has its bars', (device, mode, early, late) => {
+  ({ map } = openTestMap(device));
+  vi.stubGlobal('userInterfaceMode', mode);
+  const log: string[] = [];
+  const frame = new UIManager(map, createParts(log));
+  frame.initializeBasicUI();
+  expect(added(log)).toBe(early);
+  addDocument(map, 'text');
+  frame.initializeSpecializedUI('text');
+  expect(added(log)).toBe(late);
+});
+
+test.each([
+  ['folibar', undefined, 'folibar'],
+  ['folibar', 'true', 'classic'],
+  ['', 'false', 'folibar'],
+  ['', undefined, 'classic'],
+])('the address asks for "%s" and the user has chosen "%s": %s', (asked, saved, expected) => {
+  vi.stubGlobal('userInterfaceMode', asked);
+  if (saved) localStorage.setItem('UIDefaults_null_CompactMode', saved);
+  expect(new UIManager(map, createParts([])).getCurrentMode()).toBe(expected);
+  // Without a tabbed toolbar there would be no bars at all.
+  expect(new UIManager(map, {}).getCurrentMode()).toBe('classic');
+});
+
+test('changes the mode with all bars, and new ones learn what they have missed', () => {
+  ({ map } = openTestMap());
+  const log: string[] = [];
+  const frame = new UIManager(map, createParts(log));
+  frame.initializeBasicUI();
+  addDocument(map, 'text');
+  frame.initializeSpecializedUI('text');
+  log.length = 0;
+  map.fire('changeuimode', { mode: 'classic' });
+  map.fire('changeuimode', { mode: 'unknown', force: true });
+  expect(log).toEqual([]);
+  map.fire('changeuimode', { mode: 'folibar' });
+  expect(log).toEqual(['menubar onRemove', 'topToolbar onRemove', 'folibar onAdd', 'folibar showTabs']);
+  log.length = 0;
+  map.fire('changeuimode', { mode: 'classic' });
+  expect(log.join()).toBe(
+    'folibar onRemove,menubar onAdd,menubar _onDocLayerInit,topToolbar onAdd,topToolbar onWopiProps,' +
+      'topToolbar onDocLayerInit,topToolbar onUpdatePermission,topToolbar updateControlsState',
+  );
+  expect(frame.getCurrentMode()).toBe('classic');
+});
+
+test("the host's buttons come as soon as there is a bar for them, and load nothing but pictures", () => {
+  const button = { id: 'share', imgurl: 'https://example.com/a.svg', hint: 'Share' };
+  manager.insertButton(button);
+  manager.insertButton({ ...button, hint: 'Again' });
+  manager.insertButton({
+    id: 'run',
+    imgurl: 'javascript:alert(1)',
+    vynCommand: '.vyn:Run',
+    insertBefore: 'share',
+  });
+  const bar = createBar('editbar', document.body, [{ type: 'button', id: 'save' }], { label: 'Tools' });
+  map.setPermission('edit');
+  expect(bar.items.map(({ id }) => id)).toEqual(['run', 'share', 'save']);
+  expect(bar.get('share')).toMatchObject({ hint: 'Share', postmessage: true });
+  expect(bar.get('run')).toMatchObject({ imgurl: undefined, postmessage: false });
+  manager.showButton('share', false);
+  expect(bar.get('share')?.hidden).toBe(true);
+  const entries: string[] = [];
+  map.on('addmenu', ({ label }) => entries.push(label));
+  map.setPermission('readonly');
+  expect(entries).toEqual(['Share', '']);
+  bar.destroy();
+});
+
+test('going back on a phone leaves the panel, then editing, then the document', () => {
+  ({ map } = openTestMap('mobile'));
+  let isOpen = true;
+  const panel = { onAdd: vi.fn(), isOpen: () => isOpen, goLevelUp: vi.fn() };
+  const frame = new UIManager(map, { mobileWizard: () => panel });
+  frame.initializeBasicUI();
+  map.onClose = vi.fn();
+  const goBack = (context: string): boolean =>
+    window.dispatchEvent(new PopStateEvent('popstate', { state: { context } }));
+  map.setPermission('edit');
+  document.getElementById('mobile-edit-button')?.click();
+  goBack('mobile-wizard');
+  expect([panel.goLevelUp.mock.calls.length, map.isPermissionEdit()]).toEqual([1, true]);
+  isOpen = false;
+  goBack('app-started');
+  expect(map.isPermissionEdit()).toBe(false);
+  expect(map.onClose).not.toHaveBeenCalled();
+  goBack('app-started');
+  expect(map.onClose).toHaveBeenCalledOnce();
 });

@@ -1,0 +1,43 @@
+import { devices } from '@playwright/test';
+import { expect, test } from './editor';
+
+test('who could not edit, as somebody else had the file, can once it is free', async ({ editor, core }) => {
+  await editor.open('Welcome.txt');
+  await core.push('perm: readonly');
+  await core.push('lockfailed: Ann has it');
+  await editor.sees(/Ann has it/);
+  await editor.click('OK');
+  await editor.click('Edit');
+  await core.receives(/^attemptlock$/);
+  await core.push('perm: edit');
+  await expect(editor.page.getByRole('button', { name: 'Edit' })).toBeHidden();
+  await editor.page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
+});
+
+test('everybody sees who else is here, and can follow them through the document', async ({ editor }) => {
+  await editor.open('The lighthouse.txt');
+  const other = await editor.invite();
+  await other.open('The lighthouse.txt');
+  await editor.sees(/has joined/);
+  await other.press('Control+End');
+  await editor.click('2 users');
+  await editor.page.locator('.user-list-item').last().click();
+  await editor.page.waitForFunction(() => mivo.Map.THIS!.getPixelBounds().min!.y > 1000);
+  await other.page.close();
+  await editor.sees(/has left/);
+});
+
+test.describe('on a tablet', () => {
+  const { defaultBrowserType: _browser, ...tablet } = devices['iPad (gen 7) landscape']!;
+  test.use(tablet);
+
+  test('one reads first, and goes back to reading', async ({ editor }) => {
+    await editor.visit('Welcome.txt');
+    await editor.isReady();
+    await editor.sees('Read-only');
+    await editor.click('Edit');
+    await editor.page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
+    await editor.page.evaluate(() => mivo.Map.THIS!.uiManager!.enterReadonlyOrClose());
+    await editor.sees('Read-only');
+  });
+});

@@ -1,0 +1,69 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { WidgetNode } from '../dialogs/nodes';
+import type { Map } from '../map/map';
+import { addDocument, openTestMap } from './test-map';
+import { UIManager } from './ui-manager';
+
+let map: Map;
+let sent: string[];
+const dock = (): HTMLElement => document.getElementById('sidebar-dock-wrapper')!;
+
+function open(docType: string): void {
+  ({ map, sent } = openTestMap());
+  map.uiManager = new UIManager(map, {});
+  map.uiManager.initializeBasicUI();
+  addDocument(map, docType);
+}
+
+function showDeck(id: string, fields: WidgetNode = {}): void {
+  const children = [{ id: 'name', type: 'edit', text: id }];
+  const data = { id: '20', children: [{ id, type: 'deck', children, ...fields }] };
+  map.fire('sidebar', { data });
+}
+
+beforeEach(() => open('text'));
+
+test('shows a deck, hides without one, and remembers that', () => {
+  showDeck('PropertyDeck');
+  expect([map.sidebar?.isVisible(), dock().querySelector('input')?.value]).toEqual([true, 'PropertyDeck']);
+  showDeck('PropertyDeck', { visible: 'false' });
+  expect([map.sidebar?.isVisible(), dock().querySelector('input')]).toEqual([false, null]);
+  expect(map.uiManager?.getSavedStateOrDefault('ShowSidebar')).toBe(false);
+});
+
+test('who may only read has no tools, which says nothing about the next document', () => {
+  showDeck('PropertyDeck');
+  map.setPermission('readonly');
+  showDeck('PropertyDeck');
+  expect(map.sidebar?.isVisible()).toBe(false);
+  expect(map.uiManager?.getSavedStateOrDefault('ShowSidebar')).toBe(true);
+});
+
+test.each([
+  ['PropertyDeck', undefined, ['vyn .vyn:CustomAnimation']],
+  ['PropertyDeck', 'true', []],
+  ['ZdCustomAnimationDeck', undefined, []],
+])('asks for the wanted deck when "%s" comes while its command is "%s"', (deck, state, expected) => {
+  open('presentation');
+  map.sidebar?.setupTargetDeck('.vyn:CustomAnimation');
+  if (state) map.fire('commandstatechanged', { commandName: '.vyn:CustomAnimation', state });
+  showDeck(deck);
+  expect(sent).toEqual(expected);
+});
+
+test('a presentation opens with the deck that was last seen in one', () => {
+  open('presentation');
+  showDeck('ZdMasterPagesDeck');
+  map.uiManager?.initializeSidebar();
+  expect(sent).toEqual(['vyn .vyn:SidebarShow', 'vyn .vyn:MasterSlidesPanel']);
+});
+
+test('an update takes the place of its control and leaves the caret where it was', () => {
+  showDeck('PropertyDeck');
+  dock().querySelector('input')?.focus();
+  const control = { id: 'name', type: 'edit', text: 'New' };
+  map.fire('wiredialogupdate', { data: { jsontype: 'dialog', control: { ...control, text: 'Other' } } });
+  map.fire('wiredialogupdate', { data: { jsontype: 'sidebar', control } });
+  expect(dock().querySelector('input')?.value).toBe('New');
+  expect(dock().contains(document.activeElement)).toBe(true);
+});
