@@ -6,11 +6,12 @@ import { format } from 'prettier';
 import { startSampleCore } from '../sample-core/main';
 import { buildPage } from '../scripts/build';
 import type { BenchmarkRow } from './benchmark';
+import { dialogs } from './dialogs';
 import { loading } from './loading';
 import { messages } from './messages';
 import { painting } from './painting';
 
-const benchmarks = [loading, messages, painting];
+const benchmarks = [loading, messages, painting, dialogs];
 
 const reportPath = 'bench/README.md';
 const reportHeading = '## Latest figures\n';

@@ -88,6 +88,8 @@ export class DialogWindow {
       // What says why one has to wait names the pop-up that nothing has opened.
       frame.element.ariaLabel ??= this.widgets.querySelector('.ui-text')?.textContent ?? null;
     }
+    // Nothing is painted before it is in its place, and showing it later would cost a second round of styles.
+    frame.show();
     if (position && !this.isPopup) frame.moveTo(position.x, position.y);
     else {
       this.place();
@@ -95,7 +97,6 @@ export class DialogWindow {
       const isMoved = (): boolean => frame.position.x !== x || frame.position.y !== y;
       this.timer = setTimeout(() => isMoved() || this.place(), settledMs);
     }
-    frame.show();
     if (data.id !== 'busypopup') this.takeFocus();
   }
 
@@ -111,13 +112,9 @@ export class DialogWindow {
     this.timer = setTimeout(() => this.place(), 100);
   }
 
-  removeOverlay(): void {
-    this.overlay?.remove();
-  }
-
   remove(): void {
     clearTimeout(this.timer);
-    this.removeOverlay();
+    this.overlay?.remove();
     this.frame.remove();
   }
 

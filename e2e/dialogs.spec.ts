@@ -1,0 +1,26 @@
+import { expect, test } from './editor';
+
+const children = [
+  { id: 'name', type: 'edit', text: 'Ann' },
+  { id: 'ok', type: 'pushbutton', text: '~OK', has_default: true },
+];
+const dialog = { id: '5', jsontype: 'dialog', type: 'dialog', title: 'New name', children };
+
+test('what is typed goes into a dialog of the core while it is open, and then into the document', async ({
+  editor,
+}) => {
+  const { core, page } = editor;
+  await editor.open('Welcome.txt');
+  await core.push(`wiredialog: ${JSON.stringify({ ...dialog, responses: [{ id: 'ok', response: 1 }] })}`);
+  await expect(page.getByRole('dialog', { name: 'New name' })).toBeVisible();
+  await page.getByText('New name').click();
+  await page.locator('#name').press('End');
+  await editor.type('a');
+  await editor.press('Enter');
+  await core.receives(/^dialogevent 5 \{"id":"name", "cmd": "change", "data": "Anna", "type": "edit"\}/);
+  await core.receives(/^dialogevent 5 \{"id":"ok", "cmd": "click", "data": "1", "type": "responsebutton"\}/);
+  await core.push('wiredialog: {"id":"5","jsontype":"dialog","action":"close"}');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await editor.type('Hello');
+  await core.receives(/^textinput .*H/);
+});
