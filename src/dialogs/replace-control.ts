@@ -38,7 +38,7 @@ export function replaceControl(
 const focusable = 'input, select, textarea, button, a[href], [tabindex]';
 
 /** The element itself may go; then the one in its place gets the focus, and a field the same selection. */
-function rememberFocus(container: HTMLElement): () => void {
+export function rememberFocus(container: HTMLElement): () => void {
   const focused = document.activeElement;
   const owner = focused?.closest('[id]');
   if (!focused || !owner || owner === container || !container.contains(owner)) return () => {};

@@ -1,3 +1,4 @@
+import { bars } from '../kit/toolbar';
 import type { UIManager } from './ui-manager';
 
 /** Shows and hides what the user can do without. What they chose for ruler and status bar is kept. */
@@ -18,9 +19,7 @@ export class BarVisibility {
     // Tablets close the document from their toolbar.
     if (closeButton && Params.closeButtonEnabled && !(isShown && mode.isTablet()))
       setShown(closeButton, isShown);
-    const [oldSign, newSign] = isShown ? ['unfold', 'fold'] : ['fold', 'unfold'];
-    for (const icon of document.querySelectorAll(`.icon-${oldSign}`))
-      icon.classList.replace(`icon-${oldSign}`, `icon-${newSign}`);
+    bars.get('editbar')?.set('fold', { img: isShown ? 'fold' : 'unfold' });
   }
 
   // ---- Ruler ------------------------------------------------------------------------------------------------

@@ -1,6 +1,6 @@
 import { WiredialogBuilder, type BuilderHost } from '../dialogs/builder';
 import { isOff, type WidgetChange, type WidgetNode } from '../dialogs/nodes';
-import { replaceControl } from '../dialogs/replace-control';
+import { rememberFocus, replaceControl } from '../dialogs/replace-control';
 import { showWith } from '../kit/motion';
 import type { Map as DocumentMap } from '../map/map';
 import type { Sidebar as SidebarOfMap } from '../map/optional-features';
@@ -18,6 +18,7 @@ const sharedIds = new Set(['contents', 'Panel', 'titlebar']);
 
 /** The core's tools for what is selected, in the dock beside the document. Phones show them in their bottom panel. */
 export class Sidebar implements SidebarOfMap, BuilderHost {
+  private readonly panel = document.getElementById('sidebar-panel');
   private readonly dock = document.getElementById('sidebar-dock-wrapper');
   private readonly builder: WiredialogBuilder;
   private container = createContainer();
@@ -28,7 +29,7 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     private readonly animSpeed = 1000,
   ) {
     this.builder = new WiredialogBuilder({ map, mobileWizard: this, cssClass: 'wiredialog sidebar' });
-    document.getElementById('sidebar-panel')?.append(this.container);
+    this.panel?.append(this.container);
     map.on('sidebar', ({ data }) => this.onSidebar(data));
     map.on('wiredialogupdate', ({ data }) => this.onUpdate(data));
     map.on('wiredialogaction', ({ data }) => this.onAction(data));
@@ -67,12 +68,17 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     const decks = (children ?? []).filter(({ type, visible }) => type === 'deck' && !isOff(visible));
     const mayShow = !app.file.disableSidebar && !this.map.isPermissionReadOnly();
     const container = createContainer();
+    // The new widgets can then have the same ids. Nothing is painted in between.
+    this.container.replaceChildren();
     if (action !== 'close' && mayShow && decks.length > 0) {
       if (this.map._docLayer?._docType === 'presentation') this.followDeck(decks[0]!.id);
       this.builder.build(container, [{ ...data, children: decks }]);
     }
+    // It comes anew with each change of the selection, also while somebody types into one of its fields.
+    const restoreFocus = this.panel && rememberFocus(this.panel);
     this.container.replaceWith(container);
     this.container = container;
+    restoreFocus?.();
 
     // The user did not choose that, and it says nothing about the next document.
     if (!mayShow) this.hide();
@@ -90,9 +96,10 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
 
   private hide(): void {
     if (!this.dock || !this.isVisible()) return;
+    const hadFocus = this.dock.contains(document.activeElement) || document.activeElement === document.body;
     this.dock.style.display = 'none';
     this.map._onResize();
-    if (this.map.editorHasFocus()) return;
+    if (this.map.editorHasFocus() && !hadFocus) return;
     this.map.fire('editorgotfocus');
     this.map.focus();
   }
