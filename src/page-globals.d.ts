@@ -56,8 +56,12 @@ declare global {
   var postMobileDebug: (message: string) => void;
   var Base64ToArrayBuffer: (base64: string) => ArrayBuffer;
   var HelpFile: string | undefined;
-  var MagicKeyDownHandler: ((event: KeyboardEvent) => void) | undefined;
-  var MagicKeyUpHandler: ((event: KeyboardEvent) => void) | undefined;
+  /** Called by the iOS app's native part when there is a hardware keyboard. */
+  var MagicToGetHWKeyboardWorking: (() => void) | undefined;
+  /** The iOS app's native part tells these of keys that the page does not hear of. */
+  var MagicKeyDownHandler:
+    ((event: Pick<KeyboardEvent, 'keyCode' | 'shiftKey' | 'key'>) => void) | undefined;
+  var MagicKeyUpHandler: ((event: Pick<KeyboardEvent, 'keyCode' | 'shiftKey' | 'key'>) => void) | undefined;
   var bundlejsLoaded: boolean | undefined;
   var fullyLoadedAndReady: boolean | undefined;
   var isLocalStorageAllowed: boolean;
@@ -65,6 +69,11 @@ declare global {
   // ---- Branding ---------------------------------------------------------------------------------------------
   var brandProductName: string | undefined;
   var brandProductURL: string | undefined;
+  /** Where users help each other, and where they tell what is wrong. Without an address, the menus have no entry. */
+  var forumURL: string | undefined;
+  var issueTrackerURL: string | undefined;
+  /** "false" takes the entries that run macros away. */
+  var enableMacrosExecution: string | undefined;
 
   // ---- Set by the bootstrap ---------------------------------------------------------------------------------
   var Browser: BrowserFlags;
@@ -109,6 +118,9 @@ declare global {
   /** The label of an office command such as ".vyn:Bold" for a document kind, ready to be shown. */
   var _VYN: (command: string, component?: string, isContext?: boolean) => string;
   var removeAccessKey: (label: string) => string;
+  /** For what shows grids of borders or icon sets: the preset or the set by its number. */
+  var setBorderStyle: (preset: number, color?: string | number) => void;
+  var setConditionalFormatIconSet: (set: number) => void;
   /** Set while a selection handle, a reference marker or the auto-fill handle is dragged: touch pans are ignored. */
   var IgnorePanning: boolean | undefined;
   /** A phone shows a panel in place of its keyboard: any, that for inserting, or that for the page's setup. */

@@ -7,6 +7,7 @@ import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import type { EventTargetOnMap } from '../map/page-events';
 import type { Cursor } from '../overlay/cursor';
+import type { SearchResults } from './search-results';
 
 export type DocumentType = 'text' | 'spreadsheet' | 'presentation' | 'drawing';
 
@@ -42,6 +43,16 @@ export interface DocumentLayer {
   /** Handles a message from the core, or one that somebody replays as if it came from there. */
   _onMessage(textMsg: string, image?: DecodedImage): void;
   _getToolbarCommandsValues(): void;
+  /** What the core has told of the commands that the toolbar offers, by command. */
+  readonly _toolbarCommandValues?: Record<string, unknown>;
+  /** The core, or we ourselves, went to another part; in a text to another page. */
+  _onSetPartMsg?(message: string): void;
+  /** Tells the host page a format that the user can download the document in. */
+  registerExportFormat(label: string, format: string): void;
+  readonly searchResults?: SearchResults;
+  /** Shows where a link leads. */
+  _showURLPopUp?(position: LatLng, url: string): void;
+  _closeURLPopUp?(): void;
   isTabulo(): boolean;
   isProsel(): boolean;
   /** The sheet runs from right to left. */
@@ -140,6 +151,8 @@ export interface DocumentLayer {
   hasGraphicSelection(): boolean;
   _onUpdateGraphicSelection(): void;
   hasTableSelection(): boolean;
+  /** Forgets what is selected; the core goes on as before. */
+  _clearSelections(): void;
 
   // ---- Other views ------------------------------------------------------------------------------------------
   readonly _viewId: number;

@@ -107,7 +107,7 @@ export class SearchResults {
 
   private goToPart(part: number): void {
     if (app.file.fileBasedView) this.map._docLayer?._preview?._scrollViewToPartPosition(part);
-    else this.map.setPart?.(part);
+    else this.map.setPart(part);
   }
 
   private mark(results: SearchResult[]): void {

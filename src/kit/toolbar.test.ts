@@ -59,6 +59,19 @@ test('the keyboard stops at the bar once, and moves in it with the arrow keys', 
   expect(places).toEqual(['bold', 'sums', 'drop', 'save', 'drop', 'save', 'document']);
 });
 
+test('the arrow keys pass a field once its caret is at the end', async () => {
+  const field = document.createElement('input');
+  field.value = 'ab';
+  bar.insert('drop', [{ type: 'html', html: field }]);
+  buttonOf('drop').focus();
+  await userEvent.keyboard('{ArrowLeft}');
+  field.setSelectionRange(1, 1);
+  await userEvent.keyboard('{ArrowRight}');
+  expect(document.activeElement).toBe(field);
+  await userEvent.keyboard('{ArrowRight}');
+  expect(focused()).toBe('drop');
+});
+
 test('Enter clicks, and the document that gets the keyboard then does not get the key', async () => {
   buttonOf('save').focus();
   await userEvent.keyboard('{Enter}');

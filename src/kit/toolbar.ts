@@ -351,23 +351,24 @@ export class Bar {
   }
 
   private readonly onKeyDown = (event: KeyboardEvent): void => {
-    // The arrow keys move the caret in fields.
-    if (!(event.target instanceof HTMLElement) || !event.target.classList.contains(barButtonClass)) return;
+    const { target } = event;
+    if (!(target instanceof HTMLElement)) return;
+    const isButton = target.classList.contains(barButtonClass);
     const isRightToLeft = getComputedStyle(this.root).direction === 'rtl';
+    const step = { ArrowRight: isRightToLeft ? -1 : 1, ArrowLeft: isRightToLeft ? 1 : -1 }[event.key];
+    // In a field the arrow keys move the caret, until it can't go further.
+    if (!isButton && !(step && isCaretAtEdge(target, step))) return;
     const stops = [...this.row.querySelectorAll<HTMLElement>(`.${barButtonClass}, input, select`)].filter(
       (stop) => stop.checkVisibility({ visibilityProperty: true }),
     );
-    const index = stops.indexOf(event.target);
-    const indexes: Record<string, number> = {
-      ArrowRight: index + (isRightToLeft ? -1 : 1),
-      ArrowLeft: index + (isRightToLeft ? 1 : -1),
-      Home: 0,
-      End: -1,
-    };
-    const next = indexes[event.key];
-    if (next !== undefined) stops.at(next % stops.length)?.focus();
-    else if (event.key !== 'ArrowDown' || event.target.ariaHasPopup === null) return;
-    else event.target.click();
+    const next = step ? stops.indexOf(target) + step : { Home: 0, End: -1 }[event.key];
+    if (next !== undefined) {
+      const stop = stops.at(next % stops.length);
+      stop?.focus();
+      // The next arrow key then passes it.
+      if (stop instanceof HTMLInputElement) stop.select();
+    } else if (event.key !== 'ArrowDown' || target.ariaHasPopup === null) return;
+    else target.click();
     event.preventDefault();
   };
 
@@ -383,6 +384,14 @@ export class Bar {
       Boolean(element?.parentElement && !element.hidden && element.classList.contains(barButtonClass));
     if (!isUsable(this.tabStop)) this.moveTabStop([...this.elements.values()].find(isUsable) ?? null);
   }
+}
+
+/** Also where all of the text is selected, as it is when one comes by keyboard. */
+function isCaretAtEdge(field: HTMLElement, step: number): boolean {
+  if (!(field instanceof HTMLInputElement)) return false;
+  const { selectionStart, selectionEnd, value } = field;
+  if (selectionStart === 0 && selectionEnd === value.length) return true;
+  return selectionStart === selectionEnd && selectionStart === (step > 0 ? value.length : 0);
 }
 
 function toggled(selected: string | string[] = [], id: string): string[] {

@@ -136,6 +136,12 @@ export interface MapEvents {
   /** This view does not follow that one any more. */
   deselectuser: { viewId: number };
 
+  // ---- Caret and selection ----------------------------------------------------------------------------------
+  /** The core has told where our caret is. */
+  caretplaced: void;
+  /** What is selected, as HTML or plain text, after somebody asked for it. */
+  selectioncontent: { content: string };
+
   // ---- Command states ---------------------------------------------------------------------------------------
   /** The core reported the state of an office command, such as bold. */
   commandstatechanged: { commandName: string; state: string; [field: string]: unknown };
@@ -204,8 +210,15 @@ export interface MapEvents {
   /** A finger tapped the marker that opens the list of values for a cell. */
   dropdownmarkertapped: void;
 
-  /** The slide show is to start. */
-  fullscreen: void;
+  /** The slide show is to start, at the first slide unless told. */
+  fullscreen: { startSlideNumber: number } | void;
+  /** The user chose a picture, to stand in the document or behind the slide. */
+  insertfile: { file: File };
+  selectbackground: { file: File };
+  /** The same for a picture that the host page has at an address. */
+  inserturl: { url: string };
+  /** The user wants to choose a language. */
+  languagedialog: void;
 
   // ---- Widget trees -----------------------------------------------------------------------------------------
   wiredialog: { data: WidgetNode; callback?: WidgetCallback };
@@ -213,6 +226,8 @@ export interface MapEvents {
   wiredialogaction: { data: WidgetChange };
   mobilewizard: { data: WidgetNode; callback?: WidgetCallback };
   closemobilewizard: void;
+  /** The phone's panel is to show the sidebar. Without `noRefresh`, it asks the core for that. */
+  showwizardsidebar: { noRefresh?: boolean };
   autofilterdropdown: WidgetNode;
   sidebar: { data: WidgetNode };
   folibar: WidgetNode;

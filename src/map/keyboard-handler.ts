@@ -128,6 +128,10 @@ export class Keyboard extends Handler {
       map.showHelp?.('online-help');
       return true;
     }
+    if (event.keyCode === keyCodes.F10 && event.altKey && goToToolbar()) {
+      event.preventDefault();
+      return true;
+    }
     if (event.keyCode !== keyCodes.F5) return false;
     // Nobody wants to load the document anew in the middle of a sentence.
     event.preventDefault();
@@ -162,6 +166,13 @@ export class Keyboard extends Handler {
     if (layer._debug) layer._debugKeypressQueue?.push(Date.now());
     layer.postKeyboardEvent('input', 0, key);
   }
+}
+
+/** The arrow keys go on from there, and Escape leads back. */
+function goToToolbar(): boolean {
+  const button = document.querySelector<HTMLElement>('#toolbar-up [tabindex="0"]');
+  button?.focus();
+  return button !== null;
 }
 
 /** The browser makes a cut or a paste of these two. */

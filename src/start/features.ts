@@ -1,9 +1,20 @@
+import { formattingFeatures } from '../frame/bars/formatting';
 import { permissionFeatures } from '../frame/permissions';
 import { restrictionFeatures } from '../frame/restrictions';
 import { documentActionFeatures } from '../host/document-actions';
 import { Map } from '../map/map';
+import { navigationFeatures } from '../views/navigation';
+import { searchFeatures } from '../views/search';
 
 /** Operations of the map that live in the folders of their features, each typed where it stands. */
 export function addMapFeatures(): void {
-  Object.assign(Map.prototype, permissionFeatures, restrictionFeatures, documentActionFeatures);
+  Object.assign(
+    Map.prototype,
+    permissionFeatures,
+    restrictionFeatures,
+    documentActionFeatures,
+    formattingFeatures,
+    navigationFeatures,
+    searchFeatures,
+  );
 }

@@ -4,6 +4,8 @@ import { buildErrorMessages } from '../base/error-messages';
 import { Bounds, Point, Transformation } from '../base/geometry';
 import { Log } from '../base/message-log';
 import { Socket } from '../channel/socket';
+import { setBorderStyle } from '../frame/bars/border-grid';
+import { setConditionalFormatIconSet } from '../frame/bars/icon-set-grid';
 import { Map } from '../map/map';
 
 /**
@@ -18,4 +20,6 @@ export function publishGlobals(): void {
   globalThis.vynCommandsArray = buildCommandLabels(commandLabelTable);
   globalThis._VYN = labelOf;
   globalThis.removeAccessKey = removeAccessKey;
+  globalThis.setBorderStyle = (preset, color) => Map.THIS && setBorderStyle(Map.THIS, preset, color);
+  globalThis.setConditionalFormatIconSet = (set) => Map.THIS && setConditionalFormatIconSet(Map.THIS, set);
 }

@@ -17,7 +17,7 @@ export function createFontBox(map: DocumentMap, select: HTMLSelectElement, until
       map.focus();
     },
   });
-  const showFont = (state: unknown): void => void selectState(box, String(state ?? ''));
+  const showFont = (state: unknown): void => void selectState(map, box, String(state ?? ''));
   const fill = (): void => {
     const fonts = map.getToolbarCommandValues('.vyn:CharFontName');
     const names = typeof fonts === 'object' && fonts ? Object.keys(fonts) : [];
@@ -51,7 +51,7 @@ export function createFontSizeBox(map: DocumentMap, select: HTMLSelectElement, u
   });
   const showSize = (state: unknown): void => {
     // 0 stands for several sizes at once.
-    selectState(box, state === '0' ? '' : String(state ?? ''));
+    selectState(map, box, state === '0' ? '' : String(state ?? ''));
     keepInOrder(box);
   };
   followState(map, '.vyn:FontHeight', showSize, renewHooks(select, until));

@@ -14,6 +14,12 @@ export function commandOf(map: DocumentMap, { vyn, vynsheet }: BarEntry): string
   return (map._docLayer?._docType === 'spreadsheet' && vynsheet) || getVYNCommand(map, vyn);
 }
 
+/** What a click does in every bar, for what runs a command. */
+export function runItemCommand(map: DocumentMap, entry: BarEntry): void {
+  const command = commandOf(map, entry);
+  if (command && !entry.disabled) map.toggleCommandState(command);
+}
+
 const sheetItems = new Map([
   ['alignleft', 'leftpara'],
   ['alignhorizontalcenter', 'centerpara'],

@@ -1,9 +1,9 @@
 import { QOUtil } from '../../base/qo-util';
-import { bars, type Bar, type BarItem } from '../../kit/toolbar';
+import { bars, type Bar } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import type { CommandState } from '../../map/state-change-handler';
-import { commandOf, vynCmdToToolbarId } from './item-commands';
+import { vynCmdToToolbarId } from './item-commands';
 
 /** Commands whose state is more than on or off, with what the main bar shows of it. */
 const valuesInBar = new Map<string, (bar: Bar, state: string) => void>([
@@ -63,16 +63,20 @@ function showLayout(layout: string): void {
   }
 }
 
-const alwaysEnabled = new Set(['closemobile', 'undo', 'redo', 'hamburger-tablet']);
+const usableByReaders = new Set(['closemobile', 'undo', 'redo', 'hamburger-tablet']);
 
 /** Who may only look can use hardly anything of the main bar. */
 export function onUpdatePermission(map: DocumentMap, { perm }: MapEvents['updatepermission']): void {
   const bar = bars.get('editbar');
   if (!bar) return;
   const mayEdit = perm === 'edit';
-  for (const item of bar.items)
-    if (item.id !== undefined && item.type !== 'html' && item.type !== 'break')
-      bar.set(item.id, { disabled: !isUsable(map, item, mayEdit) });
+  const states = Object.entries(map.stateChangeHandler.getItems());
+  const forbidden = new Set(
+    states.flatMap(([command, state]) => (state === 'disabled' ? vynCmdToToolbarId(map, command) : [])),
+  );
+  for (const { id, type } of bar.items)
+    if (id !== undefined && type !== 'html' && type !== 'break' && (mayEdit || !usableByReaders.has(id)))
+      bar.set(id, { disabled: !mayEdit || forbidden.has(id) });
 
   for (const element of document.querySelectorAll('.main-nav, #toolbar-down'))
     element.classList.toggle('readonly', !mayEdit);
@@ -80,10 +84,4 @@ export function onUpdatePermission(map: DocumentMap, { perm }: MapEvents['update
   back?.classList.toggle('editmode-on', mayEdit);
   back?.classList.toggle('editmode-off', !mayEdit);
   bar.set('closemobile', { img: mayEdit ? 'editmode' : 'closemobile' });
-}
-
-function isUsable(map: DocumentMap, item: Readonly<BarItem>, mayEdit: boolean): boolean {
-  if (alwaysEnabled.has(item.id ?? '')) return true;
-  const command = commandOf(map, item);
-  return mayEdit && !(command && map.stateChangeHandler.getItemValue(command) === 'disabled');
 }

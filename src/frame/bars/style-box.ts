@@ -36,7 +36,7 @@ export class StyleBox {
   }
 
   showStyle(state: string): void {
-    this.stylesSelectValue = selectState(this.box, state);
+    this.stylesSelectValue = selectState(this.map, this.box, state);
   }
 
   offerLayouts(): void {

@@ -1,0 +1,72 @@
+import { userEvent } from 'vitest/browser';
+import { afterEach, expect, test, vi } from 'vitest';
+import { bars } from '../../kit/toolbar';
+import { openTestBars, type TestBars } from './test-bars';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const field = (): HTMLInputElement => document.querySelector<HTMLInputElement>('#search-input')!;
+const isUsable = (id: string): boolean => !bars.get('actionbar')?.get(id)?.disabled;
+
+/** What was searched for, with "<" where it goes backwards and the place in twips where it starts. */
+function searches({ takeCommands }: TestBars): string[] {
+  return takeCommands().map((command) => {
+    const values = Object.values(
+      JSON.parse(command.slice(command.indexOf('{'))) as Record<string, { value: unknown }>,
+    );
+    const [text, , isBackward, x, y] = values.map(({ value }) => value);
+    return `${isBackward ? '<' : ''}${String(text)} ${String(x)},${String(y)}`;
+  });
+}
+
+test('a text is searched while one types, and the match grows in its place', async () => {
+  const opened = openTestBars();
+  await userEvent.click(field());
+  await userEvent.keyboard('a');
+  opened.receive(
+    'searchresultselection: {"searchString":"a","highlightAll":false,' +
+      '"searchResultSelection":[{"part":"0","rectangles":"1200, 3400, 500, 280"}]}',
+  );
+  await userEvent.keyboard('b{Enter}{Shift>}{F3}{/Shift}');
+  expect(searches(opened)).toEqual(['a 0,0', 'ab 1200,3400', 'ab 0,0', '<ab 0,0']);
+  expect(document.activeElement).toBe(field());
+});
+
+test('a sheet is searched when one asks for it', async () => {
+  const opened = openTestBars('spreadsheet');
+  await userEvent.click(field());
+  await userEvent.keyboard('ab');
+  expect(searches(opened)).toEqual([]);
+  opened.click('searchprev');
+  expect(searches(opened)).toEqual(['<ab 0,0']);
+});
+
+test('the buttons are there while there is something to search for', async () => {
+  const { map, socket } = openTestBars();
+  map.fire('focussearch');
+  await userEvent.keyboard('a');
+  expect([isUsable('searchnext'), bars.get('actionbar')?.get('cancelsearch')?.hidden]).toEqual([true, false]);
+  await userEvent.keyboard('{Backspace}');
+  expect(isUsable('searchnext')).toBe(false);
+  await userEvent.keyboard('a');
+  socket.take();
+  await userEvent.keyboard('{Escape}');
+  expect([field().value, isUsable('searchprev'), socket.take()]).toEqual(['', false, ['resetselection']]);
+  expect(document.activeElement).not.toBe(field());
+});
+
+test('a search in vain marks the field for a moment', async () => {
+  const { receive } = openTestBars();
+  await userEvent.click(field());
+  await userEvent.keyboard('a');
+  vi.useFakeTimers();
+  receive('searchnotfound: a');
+  expect([field().className, isUsable('searchnext')]).toEqual(['search-not-found', false]);
+  vi.advanceTimersByTime(500);
+  receive('searchnotfound: a');
+  vi.advanceTimersByTime(500);
+  expect(field().className).toBe('search-not-found');
+  vi.advanceTimersByTime(300);
+  expect(field().className).toBe('');
+  vi.useRealTimers();
+});

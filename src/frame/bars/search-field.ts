@@ -1,0 +1,90 @@
+import { bars, type Bar } from '../../kit/toolbar';
+import type { MapEvents } from '../../map/events';
+import type { Map as DocumentMap } from '../../map/map';
+
+const notFoundMs = 800;
+let notFoundTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** The field stands in the status bar; phones have a bar of its own for it. */
+export function setupSearchInput(map: DocumentMap, field: HTMLInputElement): void {
+  field.addEventListener('input', () => {
+    updateSearchButtons(field);
+    // The match grows with the text, and only moves on where it does not fit any more.
+    if (map._docLayer?._docType === 'text') map.search(field.value, false, '', 0, true);
+  });
+  field.addEventListener('keydown', (event) => onSearchKeyDown(map, event, field));
+  field.addEventListener('focus', () => {
+    map.fire('searchstart');
+    updateSearchButtons(field);
+  });
+  field.addEventListener('blur', ({ relatedTarget }) => {
+    // The keyboard may be on its way to the buttons.
+    if (!relatedTarget) map._onGotFocus();
+  });
+}
+
+function onSearchKeyDown(map: DocumentMap, event: KeyboardEvent, field: HTMLInputElement): void {
+  if (event.isComposing) return;
+  const { key } = event;
+  const isWithControl = event.ctrlKey || event.metaKey;
+  if (key === 'Enter' || key === 'F3' || (isWithControl && key.toLowerCase() === 'g'))
+    map.search(field.value, event.shiftKey);
+  else if (isWithControl && key === 'f') field.select();
+  else if (key === 'Escape') _cancelSearch(map);
+  else return;
+  event.preventDefault();
+}
+
+function updateSearchButtons(field: HTMLInputElement): void {
+  const isEmpty = field.value === '';
+  for (const id of ['searchprev', 'searchnext']) searchBar()?.set(id, { disabled: isEmpty });
+  searchBar()?.set('cancelsearch', { hidden: isEmpty });
+}
+
+function searchBar(): Bar | undefined {
+  return bars.get(mode.isMobile() ? 'searchbar' : 'actionbar');
+}
+
+function searchField(): HTMLInputElement | null {
+  return document.querySelector<HTMLInputElement>('#search-input');
+}
+
+/** What the buttons beside the field do; false for any other id. */
+export function runSearchButton(map: DocumentMap, id: string): boolean {
+  const field = searchField();
+  if (id === 'searchprev') map.search(field?.value ?? '', true);
+  else if (id === 'searchnext') map.search(field?.value ?? '');
+  else if (id === 'cancelsearch') _cancelSearch(map);
+  else return false;
+  return true;
+}
+
+export function _cancelSearch(map: DocumentMap): void {
+  map.resetSelection();
+  const field = searchField();
+  if (field) {
+    field.value = '';
+    updateSearchButtons(field);
+  }
+  if (mode.isMobile()) field?.focus();
+  map._onGotFocus();
+}
+
+export function focusSearchField(): void {
+  searchField()?.focus();
+  searchField()?.select();
+}
+
+/** The core has searched in vain. */
+export function onSearch(map: DocumentMap, { count }: MapEvents['search']): void {
+  if (count > 0) return;
+  const marked = ['search-input', 'findthis'].flatMap((id) => document.getElementById(id) ?? []);
+  for (const element of marked) element.classList.add('search-not-found');
+  clearTimeout(notFoundTimer);
+  notFoundTimer = setTimeout(() => {
+    for (const element of marked) element.classList.remove('search-not-found');
+  }, notFoundMs);
+  searchBar()?.disable('searchprev', 'searchnext');
+  searchBar()?.hide('cancelsearch');
+  map.resetSelection();
+}

@@ -1,0 +1,43 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { openTestBars } from './test-bars';
+
+afterEach(() => vi.unstubAllGlobals());
+
+test('the host page hears how saving ended', () => {
+  const { map, takePosts } = openTestBars();
+  map.fire('commandresult', { commandName: '.vyn:Save', success: false, result: { value: 'Disk full' } });
+  expect(map._everModified).toBe(false);
+  map.fire('commandresult', { commandName: '.vyn:Save', success: true });
+  expect(map._everModified).toBe(true);
+  expect(takePosts()).toEqual([
+    'Action_Save_Resp {"success":false,"result":"Disk full"}',
+    'Action_Save_Resp {"success":true}',
+  ]);
+});
+
+test('a link in a cell shows where it leads; any other is asked about', () => {
+  const { map } = openTestBars();
+  const asked: unknown[] = [];
+  map.on('warn', ({ url }) => asked.push(url));
+  map.fire('hyperlinkclicked', { url: 'https://a.example/', coordinates: '0, 1500, 900, 300, 0, 0, 3000' });
+  const link = document.getElementById('hyperlink-pop-up');
+  expect([link?.textContent, asked]).toEqual(['https://a.example/', []]);
+  map.fire('hyperlinkclicked', { url: 'https://b.example/', coordinates: '' });
+  map.fire('hyperlinkclicked', { url: '', coordinates: '' });
+  expect(asked).toEqual(['https://b.example/']);
+});
+
+test('the same picture can be chosen twice', () => {
+  const { map } = openTestBars();
+  const field = document.querySelector<HTMLInputElement>('#insertgraphic')!;
+  const inserted: string[] = [];
+  map.on('insertfile', ({ file }) => inserted.push(file.name));
+  for (let time = 0; time < 2; time += 1) {
+    const choice = new DataTransfer();
+    choice.items.add(new File(['1'], 'sun.png'));
+    field.files = choice.files;
+    field.dispatchEvent(new Event('change'));
+    expect(field.files).toHaveLength(0);
+  }
+  expect(inserted).toEqual(['sun.png', 'sun.png']);
+});

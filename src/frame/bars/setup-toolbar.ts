@@ -1,0 +1,73 @@
+import { Point, readWholeNumbers } from '../../base/geometry';
+import { showNote } from '../../kit/overlay';
+import { bars } from '../../kit/toolbar';
+import type { MapEvents } from '../../map/events';
+import type { Map as DocumentMap } from '../../map/map';
+import { setupFileFields } from './file-fields';
+import { onClose } from './item-clicks';
+import { onUpdatePermission } from './item-states';
+import { onUpdateParts } from './parts-and-pages';
+import { focusSearchField, onSearch } from './search-field';
+
+/** What all bars have in common. Called once, before there is a document. */
+export function setupToolbar(map: DocumentMap): void {
+  map.onClose = () => onClose(map);
+  map.on('focussearch', focusSearchField);
+  map.on('search', (event) => onSearch(map, event));
+  map.on('hyperlinkclicked', (event) => onHyperlinkClicked(map, event));
+  map.on('updatepermission', (event) => onUpdatePermission(map, event));
+  map.on('wopiprops', ({ DisableCopy }) => {
+    if (DisableCopy === true) blockCopying('formulaInput', 'addressInput');
+  });
+  map.on('commandresult', (event) => onCommandResult(map, event));
+  map.on('updateparts', onUpdateParts);
+  map.on('pagenumberchanged', onUpdateParts);
+  setupCloseButton(map);
+  setupFileFields(map);
+}
+
+/** Phones leave the document from their top bar. */
+function setupCloseButton(map: DocumentMap): void {
+  const wrapper = document.getElementById('closebuttonwrapper');
+  const button = document.getElementById('closebutton');
+  const isWanted = Boolean(Params.closeButtonEnabled);
+  if (wrapper && (!isWanted || !mode.isMobile())) wrapper.style.display = isWanted ? 'block' : 'none';
+  if (!button) return;
+  button.title = button.ariaLabel = _('Close document');
+  button.addEventListener('click', () => onClose(map));
+}
+
+/** Fields that show what is in the document. */
+function blockCopying(...ids: string[]): void {
+  for (const id of ids)
+    document.getElementById(id)?.addEventListener('copy', (event) => event.preventDefault());
+}
+
+/** The text with the place holds two corners of the link in twips, with its size between them. */
+function onHyperlinkClicked(map: DocumentMap, { url, coordinates }: MapEvents['hyperlinkclicked']): void {
+  if (!url) return;
+  const [, top, , , , , left] = readWholeNumbers(coordinates ?? '');
+  const layer = map._docLayer;
+  if (!layer?._showURLPopUp || top === undefined || left === undefined) {
+    map.fire('warn', { url, cmd: 'openlink' });
+    return;
+  }
+  layer._closeURLPopUp?.();
+  layer._showURLPopUp(layer._twipsToLatLng(new Point(left, top)), url);
+}
+
+function onCommandResult(map: DocumentMap, event: MapEvents['commandresult']): void {
+  const { commandName, success = false, result } = event;
+  const value = typeof result === 'object' && result && 'value' in result ? result.value : undefined;
+  if (commandName === '.vyn:Save') {
+    if (success) map._everModified = true;
+    const args = success ? { success } : { success, result: value };
+    map.fire('postMessage', { msgId: 'Action_Save_Resp', args });
+  } else if (commandName === '.vyn:Undo' || commandName === '.vyn:Redo') {
+    const repair = bars.get('editbar')?.elementOf('repair');
+    // The number says how many edits of others are in the way.
+    const isConflict = success && value !== undefined && value !== '' && !Number.isNaN(Number(value));
+    if (repair && isConflict)
+      showNote(repair, _('Conflict Undo/Redo with multiple users. Please use document repair to resolve'));
+  }
+}

@@ -1,0 +1,212 @@
+import type { DocumentType } from '../../document/document-layer';
+import { createBar, type Bar, type BarClick, type BarMenuEntry } from '../../kit/toolbar';
+import type { MapEvents } from '../../map/events';
+import type { Map as DocumentMap } from '../../map/map';
+import type { Control } from '../frame-parts';
+import { StatusLine } from '../status-line';
+import { runItemCommand } from './item-commands';
+import { updateVisibilityForToolbar } from './item-visibility';
+import { leaveByEscape } from './leave-bar';
+import { runSearchButton, setupSearchInput } from './search-field';
+import { getFixedItems, getStatusItems, zoomNames } from './status-bar-items';
+import { statusFields, type StatusField } from './status-texts';
+
+/** The bar at the bottom of desktops and tablets: searching, where one is in the document, and the zoom. */
+export class StatusBar implements Control {
+  private map!: DocumentMap;
+  private bar!: Bar;
+  private readonly line = new StatusLine();
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    this.create();
+    map.on('doclayerinit', () => this.onDocLayerInit());
+    map.on('commandvalues', (event) => this.onCommandValues(event));
+    map.on('commandstatechanged', (event) => this.onCommandStateChanged(event));
+    map.on('contextchange', ({ context }) => updateVisibilityForToolbar(this.bar, context));
+    map.on('updatepermission', ({ perm }) => this.showPermission(perm));
+    map.on('zoomend', () => this.showZoom());
+  }
+
+  private create(): void {
+    const { map } = this;
+    const place = document.getElementById('toolbar-down');
+    if (!place) return;
+    const { field, group } = createSearchField();
+    setupSearchInput(map, field);
+    const userList = (): HTMLElement =>
+      map.uiManager?.userList?.createUserListWidget() ?? document.createElement('div');
+    this.bar = createBar('actionbar', place, getFixedItems(group, userList), {
+      label: _('Status bar'),
+      onClick: (event) => this.onClick(event),
+    });
+    leaveByEscape(map, place);
+    this.bar.set('left', { html: this.line.element });
+    this.line.onAdd(map);
+  }
+
+  private get docType(): DocumentType {
+    return this.map._docLayer?._docType ?? 'text';
+  }
+
+  private onDocLayerInit(): void {
+    const { map, bar, docType } = this;
+    const { uiManager } = map;
+    if (docType === 'spreadsheet') bar.remove('prev', 'next', 'prevnextbreak');
+    bar.insert('left', getStatusItems(docType));
+    this.showPermission(map._permission ?? 'view');
+    updateVisibilityForToolbar(bar);
+    if (uiManager?.getSavedStateOrDefault('ShowStatusbar')) uiManager.showStatusBar();
+    else uiManager?.hideStatusBar(true);
+  }
+
+  // ---- What the user does -----------------------------------------------------------------------------------
+
+  private onClick({ target, item, subItem }: BarClick): void {
+    const { map } = this;
+    const clicked = subItem ?? item;
+    // Who zooms by keyboard presses the button again.
+    if (target !== 'zoomin' && target !== 'zoomout') map.focus(map.canAcceptKeyboardInput());
+    if (clicked.disabled) return;
+    if (clicked.vyn) runItemCommand(map, clicked);
+    else if (clicked.scale) map.setZoom(clicked.scale, undefined, true);
+    else if (subItem && item.id === 'StateTableCellMenu') this.chooseFunction(subItem);
+    else if (!runSearchButton(map, target)) this.buttons[target]?.();
+  }
+
+  private readonly buttons: Record<string, () => void> = {
+    zoomin: () => this.zoomBy(1),
+    zoomout: () => this.zoomBy(-1),
+    zoomreset: () => this.map.setZoom(this.map.options.zoom),
+    prev: () => this.turnPage('prev'),
+    next: () => this.turnPage('next'),
+    userlist: () => this.map.fire('openuserlist'),
+    signstatus: () => this.map.sendVynCommand('.vyn:Signature'),
+  };
+
+  private zoomBy(levels: number): void {
+    const { map } = this;
+    const level = map.getZoom() + levels;
+    if (level >= map.getMinZoom() && level <= map.getMaxZoom()) map.setZoom(level, undefined, true);
+  }
+
+  private turnPage(direction: 'prev' | 'next'): void {
+    if (this.docType === 'text') this.map.goToPage(direction);
+    else this.map.setPart(direction);
+  }
+
+  /** The bar has marked the entry already. */
+  private chooseFunction({ id }: BarMenuEntry): void {
+    const { bar, map } = this;
+    const marked = [bar.get('StateTableCellMenu')?.selected ?? []].flat();
+    const selected = id === none ? [none] : marked.filter((other) => other !== none);
+    bar.set('StateTableCellMenu', { selected });
+    const value = selected.reduce((sum, functionId) => sum + Number(functionId), 0);
+    map.sendVynCommand('.vyn:StatusBarFunc', { StatusBarFunc: { type: 'unsigned short', value } });
+  }
+
+  // ---- What the core tells ----------------------------------------------------------------------------------
+
+  private onCommandStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
+    const field = statusFields.get(commandName);
+    if (field) this.fill(field, state);
+    if (commandName === '.vyn:InsertMode') this.showInsertMode(state);
+    else if (commandName === '.vyn:LanguageStatus') this.showLanguage(state);
+    else if (commandName === '.vyn:StatusBarFunc') this.markFunctions(Number(state) || Number(none));
+  }
+
+  /** Kinds of documents have fields of their own, and the core may report what has none here. */
+  private fill({ id, describe, inactive }: StatusField, state: string): void {
+    const element = document.getElementById(id);
+    if (!element) return;
+    const text = state ? describe(state, this.docType) : (inactive?.() ?? '');
+    element.classList.toggle('is-inactive', !state);
+    element.dataset.state = state;
+    if (element.textContent !== text) element.textContent = text;
+  }
+
+  private showInsertMode(state: string): void {
+    const { map } = this;
+    const classes = document.getElementById('InsertMode')?.classList;
+    classes?.toggle('insert-mode-true', state === 'true');
+    classes?.toggle('insert-mode-false', state === 'false');
+    if (state || !map.hyperlinkPopup) return;
+    // What is selected now has no caret, so none that could stand in a link.
+    map.hyperlinkUnderCursor = undefined;
+    map._docLayer?._closeURLPopUp?.();
+  }
+
+  private showLanguage(state: string): void {
+    const name = nameIn(state);
+    const entry = this.bar.get('LanguageStatus')?.items?.find(({ id = '' }) => nameIn(id) === name);
+    this.bar.set('LanguageStatus', { text: _(name), selected: entry?.id });
+  }
+
+  private markFunctions(sum: number): void {
+    const entries = this.bar.get('StateTableCellMenu')?.items ?? [];
+    const selected = entries.flatMap(({ id }) => (id && Number(id) & sum ? [id] : []));
+    this.bar.set('StateTableCellMenu', { selected });
+  }
+
+  private onCommandValues({ commandName, commandValues }: MapEvents['commandvalues']): void {
+    if (commandName !== '.vyn:LanguageStatus' || !Array.isArray(commandValues)) return;
+    this.bar.set('LanguageStatus', { items: listLanguages(commandValues.map(String)) });
+    const state = this.map.stateChangeHandler.getItemValue('.vyn:LanguageStatus');
+    if (state) this.showLanguage(String(state));
+  }
+
+  private showPermission(permission: string): void {
+    const isReadOnly = permission === 'readonly';
+    const label = document.getElementById('PermissionMode');
+    if (label) label.textContent = isReadOnly ? _('Read-only') : _('Edit');
+    label?.classList.toggle('status-readonly-mode', isReadOnly);
+    label?.classList.toggle('status-edit-mode', !isReadOnly);
+    this.bar.set('LanguageStatus', { disabled: permission !== 'edit' });
+  }
+
+  private showZoom(): void {
+    const { map, bar } = this;
+    const name = zoomNames[map.getZoom() - 1];
+    const percent = name ?? Math.round(100 * map.getZoomScale(map.getZoom(), map.options.zoom));
+    bar.set('zoom', { text: String(percent), selected: name ? `zoom${name}` : undefined });
+  }
+}
+
+/** The function that stands for no function. */
+const none = '1';
+
+/** Its label is for screen readers, and the placeholder for everybody else. */
+function createSearchField(): { group: HTMLElement; field: HTMLInputElement } {
+  const group = document.createElement('div');
+  group.className = 'mivo-font';
+  const label = document.createElement('label');
+  label.className = 'visually-hidden';
+  label.htmlFor = 'search-input';
+  label.textContent = _('Search');
+  const field = document.createElement('input');
+  field.id = 'search-input';
+  field.type = 'text';
+  field.size = 15;
+  field.placeholder = _('Search');
+  group.append(label, field);
+  return { group, field };
+}
+
+/** The core tells a language as its name and its code, with a semicolon between them. */
+function nameIn(language: string): string {
+  return language.split(';')[0]!;
+}
+
+function listLanguages(languages: string[]): BarMenuEntry[] {
+  const command = (language: string): string =>
+    `.vyn:LanguageStatus?Language:string=${encodeURIComponent(`Default_${language}`)}`;
+  const entries = languages.map((language) => {
+    const name = nameIn(language);
+    return { id: language, text: _(name), vyn: command(name) };
+  });
+  return [
+    { id: 'nonelanguage', text: _('None (Do not check spelling)'), vyn: command('LANGUAGE_NONE') },
+    ...entries.sort((one, other) => (one.text < other.text ? -1 : 1)),
+    { id: 'reset', text: _('Reset to Default Language'), vyn: command('RESET_LANGUAGES') },
+  ];
+}

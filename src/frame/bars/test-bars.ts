@@ -1,0 +1,93 @@
+import { vi } from 'vitest';
+import { commandLabelTable } from '../../base/command-label-table';
+import { buildCommandLabels, labelOf } from '../../base/command-labels';
+import type { DocumentType } from '../../document/document-layer';
+import { openTestDocument, type TestDocument } from '../../document/test-document';
+import { bars } from '../../kit/toolbar';
+import { StateChangeHandler } from '../../map/state-change-handler';
+import type { MapEvents } from '../../map/events';
+import { navigationFeatures } from '../../views/navigation';
+import { searchFeatures } from '../../views/search';
+import type { FrameParts } from '../frame-parts';
+import { restrictionFeatures } from '../restrictions';
+import { formattingFeatures } from './formatting';
+import { setupToolbar } from './setup-toolbar';
+import { StatusBar } from './status-bar';
+import { TopToolbar } from './top-toolbar';
+
+export interface TestBars extends TestDocument {
+  toolbar: TopToolbar;
+  /** What the core tells of a command. */
+  tell(command: string, state: string): void;
+  /** Lets the user edit, or not any more. */
+  permit(permission: 'edit' | 'view' | 'readonly'): void;
+  /** Clicks an item, or an entry of its menu by "<item>:<entry>", in either bar. */
+  click(target: string, color?: string): void;
+  /** The office commands that were sent since the last call. */
+  takeCommands(): string[];
+  /** What the host page was told since the last call. */
+  takePosts(): string[];
+}
+
+/** A document with its toolbar and its status bar, on a page of its own. */
+export function openTestBars(
+  docType: DocumentType = 'text',
+  device: 'desktop' | 'tablet' = 'desktop',
+): TestBars {
+  const opened = openTestDocument(docType);
+  const { map, socket } = opened;
+  const isTablet = device === 'tablet';
+  vi.stubGlobal('mode', {
+    isDesktop: () => !isTablet,
+    isTablet: () => isTablet,
+    isMobile: () => false,
+    isChromebook: () => false,
+  } satisfies Partial<typeof mode>);
+  vi.stubGlobal('Params', { closeButtonEnabled: '' });
+  vi.stubGlobal('vynCommandsArray', buildCommandLabels(commandLabelTable));
+  vi.stubGlobal('_VYN', labelOf);
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    `<table><tr><td id="toolbar-logo"></td><td id="toolbar-up"></td></tr></table><div id="toolbar-down"></div><input id="insertgraphic" type="file" />`,
+  );
+  Object.assign(map, formattingFeatures, navigationFeatures, searchFeatures, restrictionFeatures, {
+    print: vi.fn(),
+    insertComment: vi.fn(),
+    showHyperlinkDialog: vi.fn(),
+    _permission: 'edit',
+  });
+  map.on('insertfile', () => {});
+
+  map.addHandler('stateChangeHandler', StateChangeHandler);
+  const toolbar = new TopToolbar();
+  const parts: FrameParts = { setupToolbar, topToolbar: () => toolbar, statusBar: () => new StatusBar() };
+  parts.topToolbar?.().onAdd(map);
+  parts.statusBar?.().onAdd(map);
+  parts.setupToolbar?.(map);
+  map.fire('doclayerinit');
+
+  const posts: string[] = [];
+  map.on('postMessage', ({ msgId, args }: MapEvents['postMessage']) =>
+    posts.push(args ? `${msgId} ${JSON.stringify(args)}` : msgId),
+  );
+  const permit: TestBars['permit'] = (permission) => {
+    map.options.permission = map._permission = permission;
+    map.fire('updatepermission', { perm: permission });
+  };
+  permit('edit');
+  socket.take();
+  return {
+    ...opened,
+    toolbar,
+    permit,
+    tell: (commandName, state) => map.fire('commandstatechanged', { commandName, state }),
+    click: (target, color) => {
+      const [id = ''] = target.split(':');
+      const bar = [...bars.values()].find((bar) => bar.get(id));
+      if (!bar) throw new Error(`No bar has "${id}".`);
+      bar.click(target, color);
+    },
+    takeCommands: () => socket.take().filter((message) => message.startsWith('vyn ')),
+    takePosts: () => posts.splice(0),
+  };
+}

@@ -1,0 +1,48 @@
+import { Point, type Rectangle } from '../base/geometry';
+import type { Map } from '../map/map';
+
+type Step = 'prev' | 'next' | number;
+
+declare module '../map/map' {
+  interface Map {
+    /** Goes to another page of a text. */
+    goToPage(page: Step): void;
+    /** Shows another slide. */
+    setPart(part: Step): void;
+  }
+}
+
+/** Put on the map by the start-up. */
+export const navigationFeatures = {
+  goToPage(this: Map, page: Step): void {
+    const layer = this._docLayer;
+    const rectangles = app.file.prosel.pageRectangleList;
+    const target = layer && stepTo(page, layer._currentPage, rectangles.length);
+    if (target === undefined) return;
+    layer?._onSetPartMsg?.(`setpart: part=${target}`);
+    if (this.isPermissionEdit()) app.socket?.sendMessage(`setpage page=${target}`);
+    else scrollToPage(this, rectangles[target]!);
+  },
+
+  setPart(this: Map, part: Step): void {
+    const layer = this._docLayer;
+    const target = layer && stepTo(part, layer._selectedPart, layer._parts);
+    if (target === undefined || target === layer?._selectedPart) return;
+    app.socket?.sendMessage(`setclientpart part=${target}`);
+    layer?._onSetPartMsg?.(`setpart: part=${target}`);
+    // Who searches goes on typing in the search field.
+    if (!this._searchRequested) this.focus(this.canAcceptKeyboardInput());
+  },
+};
+
+/** Nowhere when there is no such page. */
+function stepTo(step: Step, current: number, count: number): number | undefined {
+  const target = step === 'prev' ? current - 1 : step === 'next' ? current + 1 : step;
+  return target >= 0 && target < count ? target : undefined;
+}
+
+/** Who only reads has no caret that the view would follow. The end of the page before stays in sight. */
+function scrollToPage(map: Map, [x, y]: Rectangle): void {
+  const top = map._docLayer?._twipsToLatLng(new Point(x, y));
+  if (top) map.scrollTop(map.project(top).y - map.getSize().y / 4, { update: true });
+}
