@@ -6,12 +6,13 @@ import { format } from 'prettier';
 import { startSampleCore } from '../sample-core/main';
 import { buildPage } from '../scripts/build';
 import type { BenchmarkRow } from './benchmark';
+import { commandStates } from './command-states';
 import { dialogs } from './dialogs';
 import { loading } from './loading';
 import { messages } from './messages';
 import { painting } from './painting';
 
-const benchmarks = [loading, messages, painting, dialogs];
+const benchmarks = [loading, messages, painting, dialogs, commandStates];
 
 const reportPath = 'bench/README.md';
 const reportHeading = '## Latest figures\n';
