@@ -166,3 +166,17 @@ test('two fingers zoom the document, and what is between them stays there', asyn
   await editor.core.receives(/^clientzoom .* tiletwipwidth=2222 /);
   await hears();
 });
+
+test('a tap on the address over a link asks before one goes there, and leaves the caret', async ({
+  editor,
+}) => {
+  const { tap, hears } = await openOnPhone(editor);
+  const hyperlink = { text: 'here', link: 'https://example.org/a' };
+  await editor.core.push(
+    `invalidatecursor: ${JSON.stringify({ viewId: '0', rectangle: '3000, 3000, 15, 300', hyperlink })}`,
+  );
+  const { x, y } = (await editor.page.getByText(hyperlink.link).boundingBox())!;
+  await tap([x + 10, y + 5]);
+  await editor.page.getByRole('button', { name: 'Open link' }).waitFor();
+  await hears();
+});

@@ -607,10 +607,6 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
     this.searchResults.clearSearchResults();
   }
 
-  _drawSearchResults(): void {
-    this.searchResults.drawSearchResults();
-  }
-
   // ---- Shapes -----------------------------------------------------------------------------------------------
 
   get _graphicSelection(): LatLngBounds {

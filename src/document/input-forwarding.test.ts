@@ -86,9 +86,11 @@ test.each([
   vi.restoreAllMocks();
 });
 
-test('a lifted finger makes a mouse event where it was', () => {
+test('a lifted finger makes a mouse event where it was, also when another one stays', () => {
   const touch = new Touch({ identifier: 1, target: document.body, clientX: 7, clientY: 8, screenX: 9 });
-  const event = createNewMouseEvent('mouseup', new TouchEvent('touchend', { changedTouches: [touch] }));
+  const other = new Touch({ identifier: 2, target: document.body, clientX: 50, clientY: 60 });
+  const lift = new TouchEvent('touchend', { changedTouches: [touch], touches: [other] });
+  const event = createNewMouseEvent('mouseup', lift);
   const { type, clientX, clientY, screenX, button, bubbles } = event;
   expect([type, clientX, clientY, screenX, button, bubbles]).toEqual(['mouseup', 7, 8, 9, 0, true]);
 });

@@ -93,9 +93,13 @@ export class InputForwarding {
 
 /** `_createNewMouseEvent` of the layer: for code that knows mice only. It is not dispatched yet. */
 export function createNewMouseEvent(type: string, input: PointerSource): MouseEvent {
-  // When a finger is lifted, it is among the changed ones only.
-  const source = 'changedTouches' in input ? (input.touches[0] ?? input.changedTouches[0]!) : input;
+  const source = 'changedTouches' in input ? fingerOf(input) : input;
   const { clientX, clientY, screenX = 0, screenY = 0 } = source;
   const place = { clientX, clientY, screenX, screenY };
   return new MouseEvent(type, { bubbles: true, cancelable: true, view: window, detail: 1, ...place });
+}
+
+/** A finger that is lifted is among the changed ones only; the others may still be down. */
+function fingerOf({ type, touches, changedTouches }: TouchEvent): Touch {
+  return (type === 'touchend' ? changedTouches : touches)[0]!;
 }

@@ -12,9 +12,9 @@ function openSlides() {
   const { map, layer } = session;
   const searched = vi.fn();
   map.on('search', searched);
-  map.setPart = vi.fn((part: number) => {
-    layer._selectedPart = part;
-    layer._drawSearchResults();
+  map.setPart = vi.fn((selectedPart: number) => {
+    layer._selectedPart = selectedPart;
+    map.fire('updateparts', { selectedPart, parts: 3, docType: 'presentation' });
   });
   const drawn = vi.spyOn(layer._canvasOverlay, 'initPath');
   const removed = vi.spyOn(layer._canvasOverlay, 'removePath');

@@ -47,6 +47,8 @@ export class SearchResults {
   ) {
     // Marks are drawn in pixels.
     map.on('zoomend', () => this.mark(this.marked), layer.ended.signal);
+    // Another part shows others.
+    map.on('updateparts', () => this.drawSearchResults(), layer.ended.signal);
   }
 
   onSearchResultSelection(message: string): void {
@@ -60,6 +62,7 @@ export class SearchResults {
       this.clearSearchResults();
       this.all = results;
       this.goToPart(results[0]!.part);
+      this.drawSearchResults();
     } else if (results.length === 1) this.last = results[0];
     this.term = searchString;
     // Only now: who searches goes on typing in the search field while the part changes.
@@ -73,9 +76,10 @@ export class SearchResults {
     this.map.fire('search', { originalPhrase: message.slice('searchnotfound: '.length), count: 0 });
   }
 
-  /** Marks what was found in the part that is shown now. */
-  drawSearchResults(): void {
-    if (this.all) this.mark(this.all.filter(({ part }) => part === this.layer._selectedPart));
+  /** Marks what was found in the part that is shown now. Who scrolls through all parts has no such one. */
+  private drawSearchResults(): void {
+    if (!this.all || app.file.fileBasedView) return;
+    this.mark(this.all.filter(({ part }) => part === this.layer._selectedPart));
   }
 
   clearSearchResults(): void {

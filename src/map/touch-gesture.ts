@@ -97,7 +97,6 @@ export class TouchGesture extends Handler {
     const { _map: map } = this;
     const { _docLayer: layer } = map;
     if (!layer || this.isBlocked() || tapCount > 1) return;
-    if (target instanceof Element && target.closest('.hyperlink-popup')) return;
     map.fire('closemobilewizard');
     if (target instanceof Element && target.classList.contains('spreadsheet-drop-down-marker')) {
       map.fire('dropdownmarkertapped');

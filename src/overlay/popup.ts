@@ -21,8 +21,9 @@ export class Popup implements Layer {
     if (className) this.element.classList.add(className);
     if (backgroundColor) this.element.style.setProperty('--popup-background', backgroundColor);
     if (color) this.element.style.setProperty('--popup-color', color);
-    // A press on it must not also put the caret under it, which might take the popup away before the click.
-    for (const type of ['mousedown', 'mouseup', 'click', 'dblclick'])
+    // A press on it must not also put the caret under it, which might take the popup away before the click. For a finger,
+    // the map would keep the browser from making a click at all.
+    for (const type of ['pointerdown', 'touchstart', 'touchend', 'mousedown', 'mouseup', 'click', 'dblclick'])
       this.element.addEventListener(type, (event) => event.stopPropagation());
   }
 
