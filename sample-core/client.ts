@@ -1,28 +1,38 @@
 import { type } from 'node:os';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Connection } from './connection';
 import type { Core } from './core';
 import { documentNameOf } from './library';
 import type { DocumentAddress } from './protocol/document-address';
 import { Request } from './protocol/request';
+import { isSamePage } from './same-page';
+import { SlowConnection } from './server/slow-connection';
 import type { DocumentSession } from './shared/document-session';
 import type { Permission, View } from './shared/view';
 import { admit } from './troubles';
 
+const longestTurnMs = 1000;
+
 /** One connection from a page, from the handshake to its end. */
 export class Client {
+  readonly connection: Connection;
   /** Known once the document is open. */
   view: View | undefined;
   private session: DocumentSession | undefined;
   private pageStartMs = 0;
   private hasLeft = false;
+  private onGone: () => void = () => {};
+  /** Resolves when all that the page did over this connection is done and its view is free. */
+  readonly gone = new Promise<void>((resolve) => (this.onGone = resolve));
   /** Opening a document takes time, and what the page sends meanwhile waits for it. */
   private work: Promise<void> = Promise.resolve();
 
   constructor(
-    readonly connection: Connection,
+    connection: Connection,
     private readonly address: DocumentAddress,
     private readonly core: Core,
   ) {
+    this.connection = new SlowConnection(connection, core.disturbances);
     core.clients.add(this);
   }
 
@@ -48,9 +58,10 @@ export class Client {
   leave(): void {
     if (this.hasLeft) return;
     this.hasLeft = true;
-    this.core.clients.delete(this);
     this.work = this.work.then(async () => {
+      this.core.clients.delete(this);
       if (this.view) await this.session?.leave(this.view);
+      this.onGone();
     });
   }
 
@@ -87,12 +98,25 @@ export class Client {
     connection.send(`osinfo ${type()}`);
     connection.send('statusindicator: connect');
     try {
+      await this.takeTurn();
       const session = await core.library.open(documentName);
       if (!this.hasLeft) this.show(session, admission.permission, request.decodedTextOf('url'));
     } catch (error) {
       console.error(`"${documentName}" could not be opened: ${String(error)}`);
       connection.send('error: cmd=load kind=faileddocloading');
     }
+  }
+
+  /** A page can be back before we know that its last connection is gone, and finds its place when that has left it. */
+  private async takeTurn(): Promise<void> {
+    const isLast = (other: Client): boolean =>
+      other !== this &&
+      other.view !== undefined &&
+      other.documentName === this.documentName &&
+      isSamePage(other.pageStartMs, this.pageStartMs);
+    const last = [...this.core.clients].filter(isLast).map(({ gone }) => gone);
+    // Some networks take minutes to tell.
+    await Promise.race([Promise.all(last), wait(longestTurnMs, undefined, { ref: false })]);
   }
 
   private show(session: DocumentSession, permission: Permission, documentUrl: string): void {

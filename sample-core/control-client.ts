@@ -25,10 +25,14 @@ export interface ServerIdentity {
 export interface Disturbances {
   /** New connections are turned away. */
   isRefusing: boolean;
+  /** Pages that come back do not find their place again, as with a core that knows nobody. */
+  isForgetful: boolean;
   /** Saving ends with a failure, and the file stays as it was. */
   isSavingBroken: boolean;
   /** Each frame with an image waits so long. */
   imageDelayMs: number;
+  /** All that the core says arrives so much later, as over a long way. */
+  answerDelayMs: number;
 }
 
 /** Steers a sample core that was started with `isControlled`. */

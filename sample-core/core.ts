@@ -12,8 +12,10 @@ export class Core {
   readonly received: ReceivedMessage[] = [];
   readonly disturbances: Disturbances = {
     isRefusing: false,
+    isForgetful: false,
     isSavingBroken: false,
     imageDelayMs: 0,
+    answerDelayMs: 0,
   };
   readonly identity: ServerIdentity = {
     Id: randomBytes(4).toString('hex'),

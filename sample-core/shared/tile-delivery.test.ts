@@ -10,7 +10,7 @@ function createDelivery() {
   const delivery = new TileDelivery(
     ({ x }) => new Promise((finish) => painted.push({ x, finish: () => finish(Buffer.alloc(0)) })),
     { send: ({ x }) => void sent.push(x), onChangesTaken },
-    { isRefusing: false, isSavingBroken: false, imageDelayMs: 0 },
+    { isRefusing: false, isForgetful: false, isSavingBroken: false, imageDelayMs: 0, answerDelayMs: 0 },
   );
   return { delivery, painted, sent, onChangesTaken };
 }
