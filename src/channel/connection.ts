@@ -2,6 +2,7 @@ import { productName } from '../base/product-name';
 import { redact } from '../base/redact';
 import { pageLanguage } from '../base/translation';
 import type { Map } from '../map/map';
+import { Delivery } from './delivery';
 import { handshake, loadRequest } from './handshake';
 import { logProtocol } from './protocol-log';
 import type { Recovery } from './recovery';
@@ -15,6 +16,7 @@ const longestAttemptMs = 30_000;
 /** Owns the transport: opens it, greets the core, sends, and keeps what can't be sent yet. */
 export class Connection {
   transport: Transport | undefined;
+  readonly delivery = new Delivery((message) => this.transmit(message));
   private readonly queue: OutgoingMessage[] = [];
   private readonly tokenWarning: TokenWarning;
   private attemptLimit: ReturnType<typeof setTimeout> | undefined;
@@ -66,7 +68,7 @@ export class Connection {
     if (!state.active && !isAboutActivity(message)) return;
     if (uiManager?.isUIBlocked()) return;
     if (this.isOpen) {
-      this.transmit(message);
+      this.forward(message);
       return;
     }
     this.queue.push(message);
@@ -127,6 +129,7 @@ export class Connection {
     if (map._docLayer) state.reconnecting = true;
     // Only the session that blocked the page would have released it.
     if (map.uiManager?.isUIBlocked()) map.fire('unblockUI');
+    this.delivery.startAnew();
     this.transmit(handshake());
     this.transmit(
       loadRequest({
@@ -148,7 +151,12 @@ export class Connection {
   }
 
   private sendQueue(): void {
-    for (const message of this.queue.splice(0)) this.transmit(message);
+    for (const message of this.queue.splice(0)) this.forward(message);
+  }
+
+  private forward(message: OutgoingMessage): void {
+    this.delivery.note(message);
+    this.transmit(message);
   }
 
   private transmit(message: OutgoingMessage): void {

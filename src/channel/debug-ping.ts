@@ -1,6 +1,7 @@
 import { commandOf, type MessageHandler } from './message-handler';
 
-/** Only the debugging of tiles asks for this sign of life. */
+/** Of the answers to a "ping", the debugging of tiles gets those that it has asked for. */
 export const onPong: MessageHandler = (socket, _payload, message) => {
+  if (socket.delivery.onPong()) return;
   socket._map._docLayer?._debugOnPong?.(commandOf(socket, message).rendercount ?? 0);
 };

@@ -1,5 +1,6 @@
 import type { Map } from '../map/map';
 import { Connection } from './connection';
+import type { Delivery } from './delivery';
 import { dispatch } from './dispatcher';
 import { HeldMessages } from './held-messages';
 import { Inbox } from './inbox';
@@ -91,6 +92,11 @@ export class Socket {
 
   sendMessage(message: OutgoingMessage): void {
     this.connection.send(message);
+  }
+
+  /** Which of the user's actions have arrived. */
+  get delivery(): Delivery {
+    return this.connection.delivery;
   }
 
   // ---- Messages from the core -------------------------------------------------------------------------------

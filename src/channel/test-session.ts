@@ -99,6 +99,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
   const socket = {
     _map: map,
     VUDServer: {},
+    delivery: { onPong: () => false },
     parseServerCmd: vi.fn((text: string) => parseServerCommand(text)),
     _isReady: vi.fn(() => true),
     connected: vi.fn(() => false),

@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import { Delivery } from '../channel/delivery';
 import { parseServerCommand, type ServerCommand } from '../channel/server-command';
 import type { Socket } from '../channel/socket';
 import { ReadyState } from '../channel/transport';
@@ -23,6 +24,7 @@ export class TestSocket {
   sent: string[] = [];
   attempts = 0;
   socket = { readyState: ReadyState.open as number };
+  readonly delivery = new Delivery((message) => this.sendMessage(message));
 
   constructor(private readonly map: Map) {}
 
@@ -64,7 +66,8 @@ let last: Map | undefined;
 
 /** A map on a page of its own, without a document. */
 export function createTestMap(options: GivenMapOptions = {}, parts: Partial<MapParts> = {}) {
-  vi.stubGlobal('mode', { isDesktop: () => true, isMobile: () => false });
+  vi.stubGlobal('mode', { isDesktop: () => true, isMobile: () => false, isChromebook: () => false });
+  vi.stubGlobal('Browser', globalThis.Browser ?? {});
   vi.stubGlobal('host', '');
   vi.stubGlobal('serviceRoot', '');
   app.dpiScale = 1;

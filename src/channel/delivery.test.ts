@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { Delivery } from './delivery';
+
+/** A core that answers when it is told to. */
+function createDelivery() {
+  const sent: string[] = [];
+  const delivery = new Delivery((message) => sent.push(message));
+  const turn = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));
+  return { delivery, sent, turn };
+}
+
+test('what was sent before an answered ping has arrived, and one ping is enough for many letters', async () => {
+  const { delivery, sent, turn } = createDelivery();
+  delivery.note('textinput id=0 text=a');
+  delivery.note('tileprocessed tile=0');
+  await turn();
+  for (const letter of 'bc') delivery.note(`textinput id=0 text=${letter}`);
+  await turn();
+  expect(sent).toEqual(['ping']);
+  expect(delivery.onPong()).toBe(true);
+  await turn();
+  expect(sent).toEqual(['ping', 'ping']);
+  expect(delivery.startAnew()).toEqual({
+    arrived: ['textinput id=0 text=a'],
+    uncertain: ['textinput id=0 text=b', 'textinput id=0 text=c'],
+  });
+  expect(delivery.isSettled).toBe(true);
+});
+
+test('whoever else asks gets their own answers', async () => {
+  const { delivery, turn } = createDelivery();
+  delivery.note('ping');
+  delivery.note('textinput id=0 text=a');
+  await turn();
+  const answers: string[] = [];
+  delivery.whenArrived(() => answers.push('arrived'));
+  expect([delivery.onPong(), delivery.isSettled]).toEqual([false, false]);
+  expect([delivery.onPong(), delivery.isSettled]).toEqual([true, true]);
+  expect(answers).toEqual([]);
+  delivery.onPong();
+  expect(answers).toEqual(['arrived']);
+  // An answer that nobody has asked for.
+  expect(delivery.onPong()).toBe(false);
+});

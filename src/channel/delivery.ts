@@ -1,0 +1,119 @@
+import type { OutgoingMessage } from './transport';
+
+/** What changes the text or puts the caret elsewhere. Releases of keys and buttons do neither. */
+const action =
+  /^(textinput|removetextcontext|key type=input|mouse type=buttondown|selecttext|paste) |^vyn \.vyn:(Undo|Redo|Cut|Paste|SelectAll)/;
+
+/** Nobody does more while an answer is under way. */
+const longestMemory = 500;
+
+/** The user's last actions, oldest first, as the messages that told the core. */
+export interface Actions {
+  arrived: string[];
+  /** They were sent, but perhaps the connection died before they got there. */
+  uncertain: string[];
+}
+
+interface Ping {
+  /** Of all actions up to now, how many were sent before it. */
+  sentCount: number;
+  /** Absent when somebody else has asked. */
+  onAnswer?: () => void;
+}
+
+/**
+ * Knows which of the user's actions have reached the core. Nothing confirms them, but the core works in order: when it
+ * answers a "ping", it has all that was sent before.
+ */
+export class Delivery {
+  private arrived: string[] = [];
+  private uncertain: string[] = [];
+  /** Of the user's actions over this connection. */
+  arrivedCount = 0;
+  private pings: Ping[] = [];
+  private isPingDue = false;
+  private isPaused = false;
+
+  /** `send` puts a message on the wire at once. */
+  constructor(private readonly send: (message: string) => void) {}
+
+  /** The core has all that the user did. */
+  get isSettled(): boolean {
+    return this.uncertain.length === 0;
+  }
+
+  /** The user has done something over this connection. */
+  get hasActions(): boolean {
+    return this.sentCount > 0;
+  }
+
+  /** Hears of all that somebody sends. */
+  note(message: OutgoingMessage): void {
+    if (typeof message !== 'string') return;
+    if (/^ping\b/.test(message)) this.pings.push({ sentCount: this.sentCount });
+    // The phone app's core is on the same device, and nothing gets lost on the way.
+    if (ThisIsAMobileApp || this.isPaused || !action.test(message)) return;
+    this.uncertain.push(message);
+    if (this.uncertain.length > longestMemory) this.confirm(1);
+    this.pingSoon();
+  }
+
+  /** Returns false when somebody else waits for this answer. */
+  onPong(): boolean {
+    const ping = this.pings.shift();
+    if (!ping) return false;
+    this.confirm(ping.sentCount - this.arrivedCount);
+    if (this.uncertain.length > 0) this.pingSoon();
+    ping.onAnswer?.();
+    return ping.onAnswer !== undefined;
+  }
+
+  /** Calls back when the core has dealt with all that was sent so far; never, when the connection is lost before. */
+  whenArrived(onAnswer: () => void): void {
+    this.pings.push({ sentCount: this.sentCount, onAnswer });
+    this.send('ping');
+  }
+
+  /** For what `act` sends in the user's name, but not for the user. */
+  withoutNotes(act: () => void): void {
+    this.isPaused = true;
+    act();
+    this.isPaused = false;
+  }
+
+  /** For what has turned out to have arrived over the last connection. */
+  remember(arrived: string[]): void {
+    this.arrived = arrived;
+  }
+
+  /** Forgets everything, since the connection is gone, and tells what that was. */
+  startAnew(): Actions {
+    const last = { arrived: this.arrived, uncertain: this.uncertain };
+    this.arrived = [];
+    this.uncertain = [];
+    this.arrivedCount = 0;
+    this.pings = [];
+    return last;
+  }
+
+  private get sentCount(): number {
+    return this.arrivedCount + this.uncertain.length;
+  }
+
+  private confirm(count: number): void {
+    if (count <= 0) return;
+    this.arrived.push(...this.uncertain.splice(0, count));
+    this.arrivedCount += count;
+    this.arrived.splice(0, this.arrived.length - longestMemory);
+  }
+
+  /** One is enough for all that is sent in a turn, and for all that follows until its answer. */
+  private pingSoon(): void {
+    if (this.isPingDue || this.pings.some(({ onAnswer }) => onAnswer)) return;
+    this.isPingDue = true;
+    queueMicrotask(() => {
+      this.isPingDue = false;
+      if (this.uncertain.length > 0) this.whenArrived(() => {});
+    });
+  }
+}
