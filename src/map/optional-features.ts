@@ -58,7 +58,8 @@ declare module './map' {
     ): void;
     /** Set while developers debug the tiles. */
     _debugSidebar?: boolean;
-    /** The formula bar has lost the caret. */
+    /** The caret has come to a cell, or has left the formula bar. */
+    onFormulaBarFocus?(): void;
     onFormulaBarBlur?(): void;
   }
 }
@@ -67,13 +68,6 @@ declare module '../frame/frame-parts' {
   interface Menubar {
     /** Does what the page does itself, for the anchor of an entry or for anything else with such an id. */
     _executeAction?(anchor: HTMLAnchorElement | undefined, item?: { id?: string; checked?: boolean }): void;
-  }
-}
-
-declare module '../overlay/text-input' {
-  interface TextInput {
-    /** Shows the field that takes what the user types, for developers. */
-    debug?(isShown: boolean): void;
   }
 }
 
