@@ -57,6 +57,7 @@ export class OwnCaret {
     this.lastPositionTwips = twips.getTopLeft();
     this.onUpdateCursor(hasMoved && isMovedByUs, false, !isMovedByUs);
     this.handledBounds = this.bounds;
+    if (!layer.replay.isUnderWay) this.map.fire('caretplaced');
   }
 
   onCursorVisibleMsg(message: string): void {

@@ -103,6 +103,7 @@ export class TextSelections {
   }
 
   setContent(html: string): void {
+    this.map.fire('selectioncontent', { content: html });
     if (this.map._clip) this.map._clip.setTextSelectionHTML(html);
     else this.content = html;
   }

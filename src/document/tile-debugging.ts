@@ -114,7 +114,7 @@ export class TileDebugging {
     return [
       { label: tileOverlays, change: (isOn) => (this.shown!.marks.element.hidden = !isOn) },
       { label: screenOverlays, change: (isOn) => this.shown!.panel.showLines(isOn) },
-      { label: 'Show Clipboard', change: (isOn) => map._textInput.debug?.(isOn) },
+      { label: 'Show Clipboard', change: (isOn) => map._textInput.debug(isOn) },
       { label: 'Always active', change: (isOn) => (map._debugAlwaysActive = isOn) },
       { label: 'Typing', change: (isOn) => (isOn ? this.typing.start() : this.typing.stop()) },
       {

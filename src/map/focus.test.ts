@@ -22,10 +22,8 @@ test('while text input is off, the caret stays as it is', () => {
   const { map } = createTestMap();
   const moveCaret = vi.fn();
   map._docLayer = { isCursorVisible: () => true, _updateCursorPos: moveCaret } as unknown as DocumentLayer;
-  Object.assign(map._textInput, { enable: vi.fn(), disable: vi.fn() });
   map.disableTextInput();
   expect(map.ignoreCursorUpdate()).toBe(true);
-  expect(map._textInput.disable).toHaveBeenCalledOnce();
   map.enableTextInput();
   expect(map.ignoreCursorUpdate()).toBe(false);
   expect(moveCaret).toHaveBeenCalledOnce();

@@ -53,17 +53,15 @@ export class Focus {
     if (mode.isDesktop() && document.activeElement === document.body) this.map.focus();
   }
 
-  /** Off while a zoom ends: a caret that moves meanwhile would be drawn in the wrong place. */
+  /**
+   * Off while a zoom ends: a caret that moves meanwhile would be drawn in the wrong place. The field takes what is typed
+   * all the same, since people zoom in the middle of a word.
+   */
   setTextInput(isOn: boolean): void {
-    const { _docLayer: layer, _textInput: textInput } = this.map;
+    const { _docLayer: layer } = this.map;
     if (!layer) return;
     this.map._ignoreCursorUpdate = !isOn;
-    if (!layer.isCursorVisible()) return;
-    if (!isOn) textInput.disable();
-    else {
-      textInput.enable();
-      layer._updateCursorPos();
-    }
+    if (isOn && layer.isCursorVisible()) layer._updateCursorPos();
   }
 
   private toEditor(): void {

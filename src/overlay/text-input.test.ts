@@ -1,6 +1,5 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { ReadyState } from '../channel/transport';
 import { Keyboard } from '../map/keyboard-handler';
 import { StateChangeHandler } from '../map/state-change-handler';
 import { createTestMap } from '../map/test-map';
@@ -11,77 +10,199 @@ const handlers = [
   { name: 'keyboard', handler: Keyboard },
 ] as const;
 
-test('typing, deleting and breaking lines reach the core at once and in order', async () => {
-  const { map, socket } = createTestMap({}, { TextInput });
+beforeEach(() => void vi.stubGlobal('Browser', {}));
+
+/** A map whose text input has the keyboard, and a platform that changes the field as it likes. */
+function openInput(device: Partial<typeof mode> = {}) {
+  const { map, socket } = createTestMap({ permission: 'edit' }, { TextInput });
+  Object.assign(mode, { isDesktop: () => true, isMobile: () => false, isChromebook: () => false }, device);
+  map.setPermission('edit');
   map.fire('docloaded', { status: true });
+  const field = map._textInput.activeElement();
+  field.focus();
   socket.take();
-  await userEvent.keyboard('Ä b{Enter}{Shift>}{Enter}{/Shift}{Backspace}{Delete}');
-  expect(socket.take()).toEqual([
-    'textinput id=0 text=%C3%84',
-    'textinput id=0 text=%20',
-    'textinput id=0 text=b',
-    'key type=input char=13 key=1280\n',
-    'key type=input char=13 key=5376\n',
-    'removetextcontext id=0 before=1 after=0',
-    'removetextcontext id=0 before=0 after=1',
-  ]);
-});
+  const change = (typed: string, inputType = 'insertText'): void => {
+    field.value = ` ${typed} `;
+    field.setSelectionRange(typed.length + 1, typed.length + 1);
+    field.dispatchEvent(new InputEvent('input', { inputType }));
+  };
+  return { map, socket, field, change };
+}
+
+const phone = { isDesktop: () => false, isMobile: () => true };
+const text = (encoded: string): string => `textinput id=0 text=${encoded}`;
+const deletion = (before: number, after = 0): string =>
+  `removetextcontext id=0 before=${before} after=${after}`;
+const key = (char: number, code: number, type = 'input'): string =>
+  `key type=${type} char=${char} key=${code}\n`;
 
 test.each([
-  ['was lost', false],
-  ['was closed by a user who then stayed', true],
-])(
-  'nothing is taken while a connection is away that %s, and typing brings it back',
-  async (_why, isActive) => {
-    const { map, socket } = createTestMap({}, { TextInput });
-    map.fire('docloaded', { status: true });
-    map.connection.active = isActive;
-    socket.close();
-    socket.take();
-    await userEvent.keyboard('lost');
-    expect(socket.take()).toEqual([]);
-    expect(map._textInput.activeElement().value.trim()).toBe('');
-    expect(socket.attempts).toBe(1);
-
-    socket.socket.readyState = ReadyState.open;
-    map.fire('docloaded', { status: true });
-    socket.take();
-    await userEvent.keyboard('x');
-    expect(socket.take()).toEqual(['textinput id=0 text=x']);
-  },
-);
-
-test('text of an input method is sent once, when the user has chosen, and pasted text line by line', () => {
-  const { map, socket } = createTestMap({}, { TextInput });
-  map.fire('docloaded', { status: true });
-  socket.take();
-  const field = map._textInput.activeElement();
-  field.dispatchEvent(new CompositionEvent('compositionstart'));
-  field.dispatchEvent(new InputEvent('beforeinput', { data: 'ni', inputType: 'insertCompositionText' }));
-  // Safari tells of the chosen text twice.
-  field.dispatchEvent(new InputEvent('beforeinput', { data: '你', inputType: 'insertFromComposition' }));
-  expect(socket.take()).toEqual([]);
-  field.dispatchEvent(new CompositionEvent('compositionend', { data: '你' }));
-  field.dispatchEvent(new InputEvent('beforeinput', { data: 'a\r\nb', inputType: 'insertFromPaste' }));
-  expect(socket.take()).toEqual([
-    'textinput id=0 text=%E4%BD%A0',
-    'textinput id=0 text=a',
-    'key type=input char=13 key=1280\n',
-    'textinput id=0 text=b',
-  ]);
+  ['letters', 'Äb', [text('%C3%84'), text('b')]],
+  [
+    'deletions of what was just typed',
+    'ab{Backspace}{Backspace}',
+    [text('a'), text('b'), deletion(1), deletion(1)],
+  ],
+  [
+    'deletions of what was there before',
+    '{Backspace}{Delete}{Backspace}',
+    [deletion(1), deletion(0, 1), deletion(1)],
+  ],
+  ['a deletion behind a blank', 'a {Delete}', [text('a'), key(32, 0), key(0, 1284, 'up'), deletion(0, 1)]],
+  ['line breaks', 'a{Enter}{Shift>}{Enter}{/Shift}b', [text('a'), key(13, 1280), key(13, 5376), text('b')]],
+  ['characters that end a word', '?_', [key(63, 0), key(0, 4287, 'up'), key(95, 0), key(0, 5384, 'up')]],
+])('%s reach the core as they are typed', async (_what, keys, messages) => {
+  const { socket } = openInput();
+  await userEvent.keyboard(keys);
+  expect(socket.take()).toEqual(messages);
 });
 
-test('what is typed into a window of the core goes to that window', async () => {
-  const { map, socket } = createTestMap({}, { TextInput });
-  map.fire('docloaded', { status: true });
+test.each<[what: string, changes: [typed: string, inputType?: string][], messages: string[]]>([
+  ['a suggested word adds what is missing', [['than'], ['thank']], [text('than'), text('k')]],
+  [
+    'a corrected word is typed anew from the mistake on',
+    [['teh '], ['the ']],
+    [text('teh%20'), deletion(3), text('he%20')],
+  ],
+  [
+    'several lines come one after the other',
+    [['a\n\nb']],
+    [text('a'), key(13, 1280), key(13, 1280), text('b')],
+  ],
+  [
+    'an emoji counts as its characters',
+    [['👨‍👩‍👧'], ['']],
+    [text('%F0%9F%91%A8%E2%80%8D%F0%9F%91%A9%E2%80%8D%F0%9F%91%A7'), deletion(5)],
+  ],
+  [
+    'emojis that begin alike are not mixed',
+    [['😀'], ['😁']],
+    [text('%F0%9F%98%80'), deletion(1), text('%F0%9F%98%81')],
+  ],
+  [
+    'a character that comes in halves waits for the other one',
+    [['\ud83d'], ['\ud83d\ude00']],
+    [text('%F0%9F%98%80')],
+  ],
+  ['a blank stays text', [[' ']], [text('%20')]],
+])('on phones, %s', (_what, changes, messages) => {
+  const { socket, change } = openInput(phone);
+  for (const [typed, inputType] of changes) change(typed, inputType);
+  expect(socket.take()).toEqual(messages);
+});
+
+test('after a press, an arrow key or an undo on a phone, nothing typed before is sent or deleted again', () => {
+  const { map, socket, field, change } = openInput(phone);
+  const leave = [
+    () => map.getContainer().dispatchEvent(new MouseEvent('mousedown')),
+    () => field.dispatchEvent(new KeyboardEvent('keyup', { key: 'ArrowLeft' })),
+    () => map.fire('commandresult', { commandName: '.vyn:Undo', success: true }),
+  ];
+  for (const act of leave) {
+    change('word');
+    act();
+    change('x', 'insertText');
+    act();
+    expect(socket.take()).toEqual([text('word'), text('x')]);
+  }
+  // An arrow key chooses among the words that an input method offers.
+  field.dispatchEvent(new CompositionEvent('compositionstart'));
+  change('ni');
+  field.dispatchEvent(new KeyboardEvent('keyup', { key: 'ArrowDown' }));
+  change('你');
+  expect(socket.take()).toEqual([text('ni'), deletion(2), text('%E4%BD%A0')]);
+});
+
+test('what is typed over a copied selection of the field is no deletion', async () => {
+  const { map, socket } = openInput();
+  await userEvent.keyboard('ab');
+  map._textInput.select();
+  await userEvent.keyboard('x');
+  map._textInput.select();
+  await userEvent.keyboard('{Backspace}y');
+  expect(socket.take()).toEqual([text('a'), text('b'), text('x'), deletion(1), text('y')]);
+});
+
+test('while the page is blocked nothing is taken, and nothing of it comes later', async () => {
+  const { map, socket } = openInput();
+  let isBlocked = true;
+  Object.assign(map, { uiManager: { isUIBlocked: () => isBlocked } });
+  await userEvent.keyboard('a{Backspace}{Enter}');
+  isBlocked = false;
+  await userEvent.keyboard('b');
+  expect(socket.take()).toEqual([text('b')]);
+});
+
+test('what is typed into a window of the core goes to that window, and the formula bar keeps its lines', async () => {
+  const { map, socket } = openInput();
   map.fire('changefocuswidget', { winId: '3', acceptInput: true });
+  map.dialog = { _tabuloInputBar: { id: 3 } };
   socket.take();
-  await userEvent.keyboard('a{Enter}{Delete}');
+  await userEvent.keyboard('a{Shift>}{Enter}{/Shift}{Backspace}{Enter}{Delete}');
   expect(socket.take()).toEqual([
     'textinput id=3 text=a',
+    'windowkey id=3 type=input char=13 key=5376\n',
+    'removetextcontext id=3 before=1 after=0',
     'windowkey id=3 type=input char=13 key=1280\n',
     'removetextcontext id=3 before=0 after=1',
   ]);
+});
+
+// ---- Focus --------------------------------------------------------------------------------------------------
+
+const iPhone = { platform: 'iPhone' };
+test.each<[device: string, tests: Partial<typeof mode>, navigator: object, results: [boolean, boolean][]]>([
+  // For a wish to write, for a wish not to, and for none: whether the field has the focus, and what is remembered.
+  [
+    'desktop',
+    {},
+    {},
+    [
+      [true, true],
+      [true, true],
+      [true, true],
+    ],
+  ],
+  [
+    'phone',
+    phone,
+    {},
+    [
+      [true, true],
+      [false, false],
+      [false, false],
+    ],
+  ],
+  [
+    'Chromebook',
+    { isChromebook: () => true },
+    {},
+    [
+      [true, true],
+      [true, false],
+      [true, true],
+    ],
+  ],
+  [
+    'iPhone',
+    phone,
+    iPhone,
+    [
+      [true, true],
+      [false, false],
+      [false, true],
+    ],
+  ],
+])('%s: the keyboard shows for who wants to write', (_device, tests, navigator, results) => {
+  const { map, field } = openInput(tests);
+  const platform = 'platform' in navigator ? iPhone.platform : 'Linux';
+  vi.spyOn(window.navigator, 'platform', 'get').mockReturnValue(platform);
+  for (const [index, wish] of [true, false, undefined].entries()) {
+    field.blur();
+    map.focus(wish);
+    expect([map.hasFocus(), map.canAcceptKeyboardInput()], String(wish)).toEqual(results[index]);
+  }
+  vi.restoreAllMocks();
 });
 
 test('the keyboard follows the permission, and who may edit types wherever the Tab key led', () => {

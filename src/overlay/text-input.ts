@@ -1,171 +1,187 @@
-import { VYNKey, VYNModifier } from '../map/key-codes';
+import { setPosition } from '../base/element-position';
+import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
-import type { Marker } from './marker';
-
-/** What the field always holds, with the caret in the middle: browsers only tell of a deletion that deletes. */
-const guards = '  ';
+import { CaretHandle } from './caret-handle';
+import { ConnectionGap } from './connection-gap';
+import { GuardedField } from './guarded-field';
+import { nearestInSight } from './in-sight';
+import { KeyboardFocus } from './keyboard-focus';
+import { TypedMessages } from './typed-messages';
+import { Typing } from './typing';
+import { traceTyping } from './typing-trace';
+import { UnsentText } from './unsent-text';
 
 /**
- * The hidden field that takes the document's typing. Whatever it takes goes to the core at once. It listens to what
- * the browser is about to do to the field, not to keys, so that on-screen keyboards and input methods work, too; keys
- * that are not text belong to the map's keyboard handler, which keeps the browser from acting on them.
+ * Where the user types: a field that nobody sees has the keyboard, and the caret shows where the text goes. Keys that are
+ * not text belong to the map's keyboard handler, which keeps the browser from acting on them.
  */
 export class TextInput {
-  /** What one drags the caret with on a touch screen, once there is one. */
-  _cursorHandler: Marker | undefined;
+  /** On the map while one can drag the caret. */
+  readonly _cursorHandler = new CaretHandle();
 
-  private readonly field = document.createElement('textarea');
+  private readonly field = new GuardedField();
   private map!: Map;
-  private acceptsInput = false;
-  private isComposing = false;
-  private isShiftHeld = false;
-
-  constructor() {
-    this.field.setAttribute('aria-label', _('Document'));
-    this.field.autocapitalize = 'off';
-    this.field.spellcheck = false;
-    // It stays in place, so that typing does not make the browser scroll it into sight.
-    this.field.style.cssText = 'position: fixed; width: 1px; height: 1px; opacity: 0; pointer-events: none';
-    this.field.addEventListener('keydown', ({ shiftKey }) => (this.isShiftHeld = shiftKey));
-    this.field.addEventListener('beforeinput', this.onBeforeInput);
-    this.field.addEventListener('compositionstart', () => (this.isComposing = true));
-    this.field.addEventListener('compositionend', this.onCompositionEnd);
-    this.reset();
-  }
+  private messages!: TypedMessages;
+  private typing!: Typing;
+  private keyboard!: KeyboardFocus;
+  private readonly hooks = new AbortController();
+  /** Where the caret is, or was last. */
+  private place: LatLngBounds | undefined;
 
   onAdd(map: Map): void {
+    const { field } = this;
+    const { textArea } = field;
+    const { signal } = this.hooks;
     this.map = map;
-    map.getContainer().append(this.field);
-    map.on('updatepermission', ({ perm }) => this.followPermission(perm === 'edit'));
+    this.messages = new TypedMessages(map);
+    const unsent = new UnsentText(map, this.messages, () => gap.resume());
+    const gap = new ConnectionGap(map, this.messages, unsent, () => this.typing.pause(), signal);
+    this.typing = new Typing(map, field, gap);
+    signal.addEventListener('abort', () => unsent.close());
+    this.keyboard = new KeyboardFocus(map, textArea);
+
+    map.getPane('overlayPane').append(field.wrapper);
+    this.typing.listen(signal);
+    traceTyping(map, textArea, signal);
+    for (const type of ['copy', 'cut', 'paste'])
+      textArea.addEventListener(type, (event) => map._handleDOMEvent(event), { signal });
+    for (const type of ['focus', 'blur'])
+      textArea.addEventListener(type, () => map.notifyActive(), { signal });
+    // The caret goes elsewhere.
+    for (const type of ['mousedown', 'touchstart'])
+      map.getContainer().addEventListener(type, () => this._abortComposition(), { signal, passive: true });
+
+    map.on('move', () => this.update(), signal);
+    map.on('updatepermission', ({ perm }) => this.followPermission(perm === 'edit'), signal);
+    map.on('commandresult', ({ commandName }) => this.onCommandResult(commandName), signal);
+    if (globalThis.ThisIsTheiOSApp) this.listenToHardwareKeyboard(signal);
   }
 
-  onRemove(): void {
-    this.field.remove();
+  onRemove(map: Map): void {
+    this.hooks.abort();
+    this.field.wrapper.remove();
+    map.removeLayer(this._cursorHandler);
   }
 
   activeElement(): HTMLTextAreaElement {
-    return this.field;
+    return this.field.textArea;
   }
 
-  /** Who may only read gets the pages focused instead, and scrolls them with the keyboard. */
-  focus(acceptInput = false): void {
-    if (this.map.dialogs.isAnyDialogActive()) return;
-    const container = this.map.getContainer();
-    container.style.outline = 'none';
-    const canEdit = this.map.isPermissionEdit();
-    // Phones show their keyboard as soon as a field that can be written in has the focus, and hide half the page.
-    const isPhone = ThisIsAMobileApp || mode.isMobile();
-    this.acceptsInput = canEdit && (acceptInput || !isPhone);
-    this.field.readOnly = !this.acceptsInput;
-    (canEdit ? this.field : container).focus({ preventScroll: true });
+  // ---- Focus ------------------------------------------------------------------------------------------------
+
+  focus(acceptInput?: boolean): void {
+    this.keyboard.take(acceptInput);
   }
 
   blur(): void {
-    this.acceptsInput = false;
-    this.field.blur();
+    this.keyboard.drop();
   }
 
   _setAcceptInput(acceptInput: boolean): void {
-    this.acceptsInput = acceptInput;
+    this.keyboard.accepts = acceptInput;
   }
 
   canAcceptKeyboardInput(): boolean {
-    return this.acceptsInput;
+    return this.keyboard.accepts;
   }
 
   enable(): void {
-    this.field.disabled = false;
+    this.field.textArea.disabled = false;
   }
 
   disable(): void {
-    this.field.disabled = true;
-  }
-
-  /** Browsers copy and cut only where something is selected. */
-  select(): void {
-    this.field.select();
-  }
-
-  /** The document has its caret, and what is typed goes there. */
-  showCursor(): void {
-    const caret = this.map._docLayer?._cursorMarker;
-    if (!caret?.isDomAttached()) caret?.add();
-  }
-
-  hideCursor(): void {
-    const caret = this.map._docLayer?._cursorMarker;
-    if (caret?.isDomAttached()) caret.remove();
-  }
-
-  /** Forgets what an input method has begun. */
-  _abortComposition(): void {
-    this.isComposing = false;
-    this.reset();
-  }
-
-  /** Goes to the window that has the keyboard. */
-  _sendKeyEvent(charCode: number, keyCode: number, type: 'input' | 'up' = 'input'): void {
-    const { map } = this;
-    const target = map.editorHasFocus() ? 'key' : `windowkey id=${map.getWinId()}`;
-    app.socket?.sendMessage(`${target} type=${type} char=${charCode} key=${keyCode}\n`);
-  }
-
-  /**
-   * While the connection is away we take nothing, rather than lose it: the caret is gone then, and the page says
-   * what it waits for. The field keeps the focus, so that the user types on as soon as the document is back.
-   */
-  private canSend(): boolean {
-    const { map } = this;
-    map.wakeUp();
-    const isThere = map._docLoaded && map.connection.active && app.socket?.connected();
-    return Boolean(isThere) && !map.connection.fatal && !map.uiManager?.isUIBlocked();
+    this.field.textArea.disabled = true;
   }
 
   /** Whoever is at the document when it may be edited types on, without a click first. */
   private followPermission(canEdit: boolean): void {
     const { activeElement } = document;
-    this.field.disabled = !canEdit;
-    if (activeElement === this.field || activeElement === this.map.getContainer())
-      this.focus(this.acceptsInput);
+    if (canEdit) this.enable();
+    else this.disable();
+    if (activeElement === this.field.textArea || activeElement === this.map.getContainer())
+      this.focus(this.keyboard.accepts);
   }
 
-  private reset(): void {
-    this.field.value = guards;
-    this.field.setSelectionRange(1, 1);
+  // ---- What is typed ----------------------------------------------------------------------------------------
+
+  /** Browsers copy and cut only where something is selected. */
+  select(): void {
+    this.field.textArea.select();
   }
 
-  private readonly onBeforeInput = (event: InputEvent): void => {
-    // An input method needs its text in the field until the user has chosen.
-    if (this.isComposing || event.isComposing || event.inputType === 'insertCompositionText') return;
-    event.preventDefault();
-    if (!this.canSend()) return;
-    const { inputType } = event;
-    if (/^insert(LineBreak|Paragraph)$/.test(inputType)) this.sendLineBreak(this.isShiftHeld);
-    else if (/^delete.*Backward$/.test(inputType)) this.sendDeletion(1, 0);
-    else if (/^delete.*Forward$/.test(inputType)) this.sendDeletion(0, 1);
-    else this.sendText(event.data ?? event.dataTransfer?.getData('text/plain') ?? '');
-  };
-
-  private readonly onCompositionEnd = (event: CompositionEvent): void => {
-    if (!this.isComposing) return;
-    this._abortComposition();
-    if (event.data && this.canSend()) this.sendText(event.data);
-  };
-
-  private sendText(text: string): void {
-    for (const [index, line] of text.split(/\r\n|\r|\n/).entries()) {
-      if (index > 0) this.sendLineBreak();
-      if (line)
-        app.socket?.sendMessage(`textinput id=${this.map.getWinId()} text=${encodeURIComponent(line)}`);
-    }
+  /** The text around the caret is another one now. */
+  _emptyArea(noSelect = false): void {
+    this.typing.startAnew(!noSelect);
   }
 
-  private sendDeletion(before: number, after: number): void {
-    app.socket?.sendMessage(`removetextcontext id=${this.map.getWinId()} before=${before} after=${after}`);
+  /** Forgets what an input method has begun. */
+  _abortComposition(): void {
+    this.typing.abortComposition();
   }
 
-  /** The keyboard handler tells of the key's release. */
-  private sendLineBreak(withShift = false): void {
-    this._sendKeyEvent(13, VYNKey.RETURN | (withShift ? VYNModifier.SHIFT : 0));
+  /** Goes to the window that has the keyboard. */
+  _sendKeyEvent(charCode: number, keyCode: number, type?: 'input' | 'up'): void {
+    this.messages.key(charCode, keyCode, type);
+  }
+
+  /** The keyboard on the screen would go on suggesting what fits the text that is gone. */
+  private onCommandResult(commandName: string): void {
+    if (!mode.isDesktop() && /^\.vyn:(Undo|Redo)$/.test(commandName)) this.typing.startAnew();
+  }
+
+  /** The page does not hear of the Command shortcuts of a hardware keyboard, but the app's native part does. */
+  private listenToHardwareKeyboard(signal: AbortSignal): void {
+    globalThis.MagicToGetHWKeyboardWorking = () => {
+      globalThis.MagicKeyDownHandler = this.typing.onKeyDown;
+      globalThis.MagicKeyUpHandler = this.typing.onKeyUp;
+    };
+    signal.addEventListener('abort', () => {
+      globalThis.MagicToGetHWKeyboardWorking = undefined;
+      globalThis.MagicKeyDownHandler = undefined;
+      globalThis.MagicKeyUpHandler = undefined;
+    });
+    postMobileMessage('FOCUSIFHWKBD');
+  }
+
+  // ---- The caret --------------------------------------------------------------------------------------------
+
+  showCursor(): void {
+    const { map } = this;
+    const { _cursorMarker: caret, _visibleCursor: bounds, _textCSelections: selection } = map._docLayer ?? {};
+    if (!caret || !bounds) return;
+    caret.add();
+    caret.setMouseCursor();
+    // The handles of a selection take the place of this one.
+    if (Browser.touch && selection?.empty()) this._cursorHandler.showBelow(bounds, map);
+    else map.removeLayer(this._cursorHandler);
+    this.place = bounds;
+    this.update();
+    map.fire('handlerstatus', { hidden: true });
+    if (mode.isMobile() && map._docLoaded && map._docLayer?.isTabulo()) map.onFormulaBarFocus?.();
+  }
+
+  hideCursor(): void {
+    const { map } = this;
+    const caret = map._docLayer?._cursorMarker;
+    if (!caret) return;
+    caret.remove();
+    map.removeLayer(this._cursorHandler);
+    map.fire('handlerstatus', { hidden: false });
+  }
+
+  /** Input methods open their windows below the field's own caret, so it is where the caret is, and as high. */
+  update(): void {
+    const { map, place, field } = this;
+    if (!place) return;
+    // Browsers scroll the page to a field that is typed into out of sight.
+    setPosition(field.wrapper, map.containerPointToLayerPoint(nearestInSight(map, place)).round());
+    const height =
+      map.latLngToLayerPoint(place.getSouthWest()).y - map.latLngToLayerPoint(place.getNorthWest()).y;
+    field.wrapper.style.setProperty('--caret-height', `${height}px`);
+  }
+
+  /** Shows the field, for developers. */
+  debug(isShown: boolean): void {
+    this.field.show(isShown);
   }
 }

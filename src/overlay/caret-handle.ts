@@ -1,0 +1,38 @@
+import { Point } from '../base/geometry';
+import type { LatLngBounds } from '../base/lat-lng-bounds';
+import type { Map } from '../map/map';
+import { Marker } from './marker';
+
+/** On a touch screen one drags the caret with it. */
+export class CaretHandle extends Marker {
+  private caretHeightTwips = 0;
+
+  constructor() {
+    super({ lat: 0, lng: 0 }, { className: 'caret-handle', draggable: true });
+    // From the press on, or a finger would pan the document before we hear of the drag.
+    this.on('down', () => (globalThis.IgnorePanning = true));
+    this.on('up', () => (globalThis.IgnorePanning = false));
+    this.on('dragend', () => {
+      globalThis.IgnorePanning = false;
+      this.moveCaret();
+    });
+  }
+
+  showBelow(caret: LatLngBounds, map: Map): void {
+    const top = map._docLayer!._latLngToTwips(caret.getNorthWest());
+    const bottom = map._docLayer!._latLngToTwips(caret.getSouthWest());
+    this.caretHeightTwips = bottom.y - top.y;
+    this.setLatLng(caret.getSouthWest());
+    map.addLayer(this);
+  }
+
+  /** The core knows clicks. */
+  private moveCaret(): void {
+    const layer = this.getMap()?._docLayer;
+    if (!layer) return;
+    // The handle hangs between two lines and means the upper one, also when a finger does not stay quite level.
+    const place = layer._latLngToTwips(this.getLatLng()).subtract(new Point(0, this.caretHeightTwips / 2));
+    for (const type of ['buttondown', 'buttonup'] as const)
+      layer._postMouseEvent(type, place.x, place.y, 1, 1, 0);
+  }
+}

@@ -1,0 +1,74 @@
+import type { Map } from '../map/map';
+
+type Device = 'iPhone' | 'Chromebook' | 'phone' | 'other';
+
+/**
+ * Gives the document the keyboard. Phones show theirs as soon as a field has the focus, and half the page is gone, so
+ * there the field only gets it when there is something to write.
+ */
+export class KeyboardFocus {
+  /** The last focus was meant for writing. Whether a keyboard really shows, browsers do not tell. */
+  accepts = false;
+
+  constructor(
+    private readonly map: Map,
+    private readonly field: HTMLTextAreaElement,
+  ) {}
+
+  /** Without `acceptInput` the document gets the focus, and what the user wants is not known. */
+  take(acceptInput?: boolean): void {
+    const { map } = this;
+    if (map.dialogs.isAnyDialogActive()) return;
+    if (!map.isPermissionEdit()) {
+      // Who may only read scrolls with the keys.
+      this.accepts = false;
+      const container = map.getContainer();
+      container.style.outline = 'none';
+      container.focus({ preventScroll: true });
+      return;
+    }
+    switch (deviceOf()) {
+      case 'iPhone':
+        this.accepts = acceptInput ?? true;
+        if (acceptInput) this.focusField();
+        break;
+      case 'Chromebook':
+        this.accepts = acceptInput ?? true;
+        this.focusField();
+        break;
+      case 'phone':
+        this.accepts = acceptInput ?? false;
+        if (acceptInput) this.focusField();
+        else this.leaveWithoutKeyboard();
+        break;
+      case 'other':
+        this.accepts = true;
+        this.focusField();
+    }
+  }
+
+  drop(): void {
+    this.accepts = false;
+    const device = deviceOf();
+    // On an iPhone the keyboard would not come back when it is wanted.
+    if (device !== 'iPhone' && device !== 'Chromebook') this.field.blur();
+  }
+
+  private focusField(): void {
+    this.field.focus({ preventScroll: true });
+  }
+
+  /** Takes the focus from wherever it is. Nothing shows a keyboard for a field that can only be read. */
+  private leaveWithoutKeyboard(): void {
+    this.field.readOnly = true;
+    this.focusField();
+    this.field.blur();
+    this.field.readOnly = false;
+  }
+}
+
+function deviceOf(): Device {
+  if (globalThis.ThisIsTheiOSApp || navigator.platform === 'iPhone') return 'iPhone';
+  if (mode.isChromebook()) return 'Chromebook';
+  return ThisIsAMobileApp || mode.isMobile() ? 'phone' : 'other';
+}

@@ -1,0 +1,55 @@
+import type { LatLngBounds } from '../base/lat-lng-bounds';
+import { VYNKey, VYNModifier } from '../map/key-codes';
+import type { Map } from '../map/map';
+
+export type Side = 'before' | 'behind';
+
+const keys = { before: VYNKey.LEFT, behind: VYNKey.RIGHT };
+
+/**
+ * Reads up to `length` letters next to the caret. The core tells only what is selected, so they are selected for a moment.
+ * Never resolves when the connection is lost.
+ */
+export async function readNearbyText(
+  map: Map,
+  side: Side,
+  length: number,
+  signal: AbortSignal,
+): Promise<string> {
+  const { delivery } = app.socket!;
+  const reading = new AbortController();
+  let text = '';
+  map.on('selectioncontent', ({ content }) => (text ||= content), reading.signal);
+  pressKey(keys[side] | VYNModifier.SHIFT, length);
+  app.socket!.sendMessage('gettextselection mimetype=text/plain;charset=utf-8');
+  await new Promise<void>((resolve) => delivery.whenArrived(resolve));
+  reading.abort();
+  // Where nothing is selected, the key would move the caret; and a user who has clicked somewhere wants it there.
+  if (text && !signal.aborted && !delivery.hasActions) leaveSelection(side);
+  return text;
+}
+
+/** Puts the caret back to where it was before it read on this side. */
+export function leaveSelection(side: Side): void {
+  pressKey(keys[side === 'before' ? 'behind' : 'before']);
+}
+
+export function moveCaretRight(letters: number): void {
+  pressKey(VYNKey.RIGHT, letters);
+}
+
+/** Asks the core to put the caret where it was. */
+export function placeCaret(map: Map, caret: LatLngBounds): void {
+  const layer = map._docLayer!;
+  const { x, y } = layer._latLngToTwips({ lat: caret.getCenter().lat, lng: caret.west });
+  app.socket!.delivery.withoutNotes(() => {
+    for (const type of ['buttondown', 'buttonup'] as const) layer._postMouseEvent(type, x, y, 1, 1, 0);
+  });
+}
+
+/** What the page does for itself is no action of the user. */
+function pressKey(key: number, count = 1): void {
+  app.socket!.delivery.withoutNotes(() => {
+    for (let time = 0; time < count; time += 1) app.socket!.sendMessage(`key type=input char=0 key=${key}\n`);
+  });
+}

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { countArrived, countArrivedAround } from './typed-history';
+
+const click = 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0';
+const enter = 'key type=input char=13 key=1280\n';
+
+/** "<" deletes a character, and a word comes as a whole. */
+function type(keys: string[]): string[] {
+  return keys.map((key) => {
+    if (key === '<') return 'removetextcontext id=0 before=1 after=0';
+    return key === '\n' || key === 'click'
+      ? { '\n': enter, click }[key]
+      : `textinput id=0 text=${encodeURIComponent(key)}`;
+  });
+}
+
+test.each<[what: string, arrived: string[], uncertain: string[], before: string, count: number | undefined]>([
+  ['some letters arrived', ['The ', 'qu'], ['i', 'c', 'k'], 'Once. The qui', 1],
+  ['none arrived', ['The ', 'qu'], ['i', 'c', 'k'], 'The qu', 0],
+  ['all arrived, an emoji and a line break among them', ['a'], ['👩‍💻', '\n', 'b'], 'a👩‍💻\nb', 3],
+  ['a key was held', ['a'], ['a', 'a', 'a'], 'Baaa', 2],
+  ['a mistake was deleted', ['helo'], ['<', 'l', 'o'], 'hel', 1],
+  ['a held Backspace stopped early', ['hello'], ['<', '<', '<'], 'hell', 1],
+  ['only what follows the last click counts', ['old', 'click', 'new'], ['er'], 'old text, newer', 1],
+  ['the caret is elsewhere', ['The ', 'qu'], ['i', 'c', 'k'], 'Another line', undefined],
+  ['nothing tells one place from another', ['click'], ['<'], 'The qu', undefined],
+])('the text before the caret tells how much arrived: %s', (_what, arrived, uncertain, before, count) => {
+  expect(countArrived({ arrived: type(arrived), uncertain: type(uncertain) }, before)).toBe(count);
+});
+
+test.each([
+  ['The qu', 'ic. The end', { count: 2, letters: 2 }],
+  ['The quick', ' fox', { count: 3, letters: 0 }],
+  ['Nowhere', 'near', undefined],
+])('letters that arrived last may stand behind the caret: "%s|%s"', (before, behind, found) => {
+  const actions = { arrived: type(['The ', 'qu']), uncertain: type(['i', 'c', 'k']) };
+  expect(countArrivedAround(actions, before, behind)).toEqual(found);
+});

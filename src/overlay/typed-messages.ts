@@ -1,0 +1,40 @@
+import { VYNKey, VYNModifier } from '../map/key-codes';
+import type { Map } from '../map/map';
+import { releasedKeys } from './typed-keys';
+import type { TextReceiver } from './typing';
+
+/** Tells the core what was typed. Every message is for the window that has the keyboard at that moment. */
+export class TypedMessages implements TextReceiver {
+  constructor(private readonly map: Map) {}
+
+  text(text: string): void {
+    const releasedKey = mode.isDesktop() ? releasedKeys.get(text) : undefined;
+    if (releasedKey === undefined) {
+      app.socket?.sendMessage(
+        `textinput id=${this.map.getWinId()} text=${encodeURIComponent(replaceHalves(text))}`,
+      );
+      return;
+    }
+    this.key(text.charCodeAt(0), 0);
+    this.key(0, releasedKey, 'up');
+  }
+
+  /** The keyboard handler tells of the key's release. */
+  lineBreak(withShift: boolean): void {
+    this.key(13, VYNKey.RETURN | (withShift ? VYNModifier.SHIFT : 0));
+  }
+
+  deletion(before: number, after: number): void {
+    app.socket?.sendMessage(`removetextcontext id=${this.map.getWinId()} before=${before} after=${after}`);
+  }
+
+  key(charCode: number, keyCode: number, type: 'input' | 'up' = 'input'): void {
+    const target = this.map.editorHasFocus() ? 'key' : `windowkey id=${this.map.getWinId()}`;
+    app.socket?.sendMessage(`${target} type=${type} char=${charCode} key=${keyCode}\n`);
+  }
+}
+
+/** Half a character can't be encoded, and would take the rest of the text with it. */
+function replaceHalves(text: string): string {
+  return text.replace(/\p{Surrogate}/gu, '\ufffd');
+}

@@ -1,0 +1,176 @@
+import type { Map } from '../map/map';
+import type { GuardedField } from './guarded-field';
+import { countCharacters, differenceBetween, type Deletion } from './text-difference';
+
+/** Where typed text goes. */
+export interface TextReceiver {
+  /** Text without line breaks. */
+  text(text: string): void;
+  lineBreak(withShift: boolean): void;
+  /** So many characters before and behind the caret. */
+  deletion(before: number, after: number): void;
+}
+
+/** Their release means that the caret stands elsewhere, or that a shortcut has changed the text around it. */
+const keysThatLeave = new Set([
+  ...['ArrowLeft', 'ArrowRight', 'ArrowUp', 'ArrowDown', 'Home', 'End', 'PageUp', 'PageDown'],
+  ...['Control', 'Meta'],
+]);
+
+/**
+ * Follows what happens in the field. Input methods, on-screen keyboards, dictation and word suggestions change it as they
+ * like, so we do not ask what they did: after every change we compare the field with what the core has already, and send
+ * the difference.
+ */
+export class Typing {
+  /** What the core has of the text in the field. */
+  private sent = '';
+  private isComposing = false;
+  private deletion: Deletion;
+  private isShiftEnter = false;
+  /** The deletion that comes next was sent already. */
+  private isDeletionSent = false;
+  private isEmptying = false;
+
+  constructor(
+    private readonly map: Map,
+    private readonly field: GuardedField,
+    private readonly receiver: TextReceiver,
+  ) {}
+
+  listen(signal: AbortSignal): void {
+    const { textArea } = this.field;
+    textArea.addEventListener('keydown', this.onKeyDown, { signal });
+    textArea.addEventListener('keyup', this.onKeyUp, { signal });
+    textArea.addEventListener('beforeinput', this.onBeforeInput, { signal });
+    textArea.addEventListener('input', this.onInput, { signal });
+    textArea.addEventListener('compositionstart', () => (this.isComposing = true), { signal });
+    textArea.addEventListener('compositionupdate', this.onInput, { signal });
+    textArea.addEventListener('compositionend', this.onCompositionEnd, { signal });
+    textArea.addEventListener('blur', () => this.isComposing && this.abortComposition(), { signal });
+  }
+
+  /** What is typed next has nothing to do with what was typed before. */
+  startAnew(placesCaret = true): void {
+    this.isEmptying = true;
+    this.sent = '';
+    this.field.empty(placesCaret);
+    this.isEmptying = false;
+  }
+
+  abortComposition(): void {
+    this.isComposing = false;
+    this.startAnew(document.activeElement === this.field.textArea);
+  }
+
+  /**
+   * Begins anew unless the user is in the middle of a composition. The answer is how many characters of that the receiver
+   * has, since the next changes will refer to them.
+   */
+  pause(): number {
+    if (!this.isComposing) this.startAnew(document.activeElement === this.field.textArea);
+    return countCharacters(this.sent);
+  }
+
+  readonly onKeyDown = ({ keyCode, shiftKey }: Pick<KeyboardEvent, 'keyCode' | 'shiftKey'>): void => {
+    if (this.isBlocked()) return;
+    this.deletion = keyCode === 8 ? 'backward' : keyCode === 46 ? 'forward' : undefined;
+    this.isShiftEnter = keyCode === 13 && shiftKey;
+  };
+
+  readonly onKeyUp = ({ key }: Pick<KeyboardEvent, 'key'>): void => {
+    if (this.isBlocked()) return;
+    this.map.notifyActive();
+    if (!this.isComposing && keysThatLeave.has(key)) this.startAnew();
+  };
+
+  private readonly onBeforeInput = (event: InputEvent): void => {
+    if (this.isBlocked()) {
+      event.preventDefault();
+      return;
+    }
+    this.isDeletionSent = false;
+    const { field } = this;
+    // A shortcut has selected all, or a keyboard has moved the caret: before the guard, text would be taken for a loss.
+    if (!field.canReadCaret || field.caret > 0) return;
+    if (event.inputType === 'deleteContentBackward') {
+      this.receiver.deletion(1, 0);
+      this.isDeletionSent = true;
+    }
+    this.startAnew();
+  };
+
+  private readonly onInput = (event: Event): void => {
+    if (this.isBlocked()) return;
+    // Whoever types wants to work, also when the keyboard on the screen reports no keys.
+    this.map.wakeUp();
+    if (this.isEmptying) return;
+    if (event instanceof InputEvent && event.inputType) this.deletion = deletionOf(event.inputType);
+    this.sendDifference();
+  };
+
+  private readonly onCompositionEnd = (event: Event): void => {
+    this.isComposing = false;
+    this.onInput(event);
+  };
+
+  private sendDifference(): void {
+    const { field, receiver, isDeletionSent } = this;
+    this.isDeletionSent = false;
+    const side = this.findDeletedGuard();
+    if (side) {
+      if (side === 'forward') receiver.deletion(0, 1);
+      else if (side === 'backward' && !isDeletionSent) receiver.deletion(1, 0);
+      this.startAnew();
+      return;
+    }
+
+    // The second half of a character may come as a change of its own.
+    const present = field.typed.replace(/[\ud800-\udbff]$/, '');
+    // Some keyboards leave the caret before the first character.
+    const end = field.guardBefore.length + present.length;
+    if (!this.sent && [...present].length === 1 && field.caret !== end) field.placeCaret(end);
+
+    const { before, after, typed } = differenceBetween(this.sent, present, this.deletion);
+    if (before > 0 || after > 0) receiver.deletion(before, after);
+    this.sent = present;
+    if (typed) this.sendTyped(typed);
+    if (after > 0) this.startAnew();
+  }
+
+  /** `unknown` when both guards look alike and nothing tells which one is left. */
+  private findDeletedGuard(): Deletion | 'unknown' {
+    const { field, deletion } = this;
+    if (!field.hasGuardBefore()) return 'backward';
+    if (!field.hasGuardBehind()) return 'forward';
+    if (field.value.length > 1) return undefined;
+    if (deletion === 'backward' || field.caret === 0) return 'backward';
+    return deletion === 'forward' || field.caret === 1 ? 'forward' : 'unknown';
+  }
+
+  private sendTyped(text: string): void {
+    const { map, receiver } = this;
+    const formulaBar = map.dialog?._tabuloInputBar;
+    if (text === '\n' && this.isShiftEnter && formulaBar && Number(formulaBar.id) === map.getWinId()) {
+      // The bar goes on as one text.
+      receiver.lineBreak(true);
+      return;
+    }
+    for (const [index, line] of text.split('\n').entries()) {
+      if (index > 0) {
+        receiver.lineBreak(text === '\n' && this.isShiftEnter);
+        this.startAnew();
+      }
+      if (line) receiver.text(line);
+    }
+  }
+
+  private isBlocked(): boolean {
+    return this.map.uiManager?.isUIBlocked() ?? false;
+  }
+}
+
+function deletionOf(inputType: string): Deletion {
+  if (inputType === 'deleteContentBackward') return 'backward';
+  return inputType === 'deleteContentForward' ? 'forward' : undefined;
+}
