@@ -337,6 +337,8 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
     this.tileStore.clear();
     this._tileZoom = undefined;
     this._viewReset(true);
+    // All that is drawn over the document has other places on the canvas, as after a zoom.
+    this._map.fire('zoomend');
   }
 
   setZoomChanged(isChanged: boolean): void {

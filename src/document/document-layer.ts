@@ -16,7 +16,7 @@ export interface DocumentLayerOptions {
   tileWidthTwips: number;
   tileHeightTwips: number;
   docType: DocumentType;
-  /** Spreadsheets only; absent counts as true. */
+  /** Spreadsheets only: the core tells where the rows and columns of a sheet lie, so that we need not ask. */
   sheetGeometryDataEnabled?: boolean;
   /** Spreadsheets only: positions come in the twips of the printed sheet. */
   printTwipsMsgsEnabled?: boolean;

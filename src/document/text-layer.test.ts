@@ -96,12 +96,14 @@ test('a new comment stands at the caret, or at the selected shape', () => {
   expect(list.modify).toHaveBeenCalledTimes(3);
 });
 
-test('on a display of another pixel ratio the document keeps its size, and gets new tiles', () => {
-  const { layer, socket } = openTestDocument();
+test('on a display of another pixel ratio the document keeps its size and its caret, and gets new tiles', () => {
+  const { layer, socket, receive } = openTestDocument();
+  receive('invalidatecursor: {"viewId":"0","rectangle":"1500, 3000, 15, 300"}');
   const width = (): number => app.file.size.pixels[0] / app.dpiScale;
   const before = width();
   vi.spyOn(window, 'devicePixelRatio', 'get').mockReturnValue(2);
   app.sectionContainer!.onResize();
   expect([width(), layer._tileWidthTwips, layer._tiles.size > 0]).toEqual([before, 1920, true]);
+  expect(layer._cursorMarker!.getPosition()).toEqual({ x: 200, y: 400 });
   expect(socket.take().join()).toMatch(/clientzoom .*tiletwipwidth=1920 .*tilecombine .*tilewidth=1920/);
 });
