@@ -28,7 +28,13 @@ export const test = base.extend<{
 
   core: async ({ coreOptions }, use) => {
     const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
-    const server = await startSampleCore({ port: 0, documentsFolder, isControlled: true, ...coreOptions });
+    const server = await startSampleCore({
+      port: 0,
+      documentsFolder,
+      isControlled: true,
+      pageVariables: { uiDefaults: withoutSidebar },
+      ...coreOptions,
+    });
     await use(new Core(server.address, documentsFolder));
     await server.close();
     await rm(documentsFolder, { recursive: true });
@@ -36,6 +42,9 @@ export const test = base.extend<{
 
   editor: async ({ page, core }, use) => use(new Editor(page, core)),
 });
+
+/** It would come a moment after the document and make the view smaller. Tests that want it ask for it. */
+const withoutSidebar = { text: { PropertyDeck: false }, presentation: { PropertyDeck: false } };
 
 /** One user's page. */
 export class Editor {
