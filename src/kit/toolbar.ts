@@ -4,7 +4,7 @@ import { openMenu, type MenuEntry } from './menu';
 import { openOverlay } from './overlay';
 import { closeAllPopups, isPopupOpenAt } from './popup';
 import { ScrollArrows } from './scroll-arrows';
-import { enableTooltip } from './tooltip';
+import { enableTooltip, hideTooltip } from './tooltip';
 
 /** What an item's click runs: one command, or one for text and another for selected objects. */
 export type ItemCommand = string | { textCommand: string; objectCommand: string };
@@ -270,6 +270,7 @@ export class Bar {
     if (this.orderedItems.some(({ id }) => id !== undefined && isPopupOpenAt(this.elementOf(id))))
       closeAllPopups();
     this.arrows?.destroy();
+    hideTooltip();
     this.root.remove();
   }
 

@@ -1,6 +1,8 @@
 import { Point, readWholeNumbers } from '../../base/geometry';
+import { createIcon } from '../../kit/icon';
 import { showNote } from '../../kit/overlay';
 import { bars } from '../../kit/toolbar';
+import { enableTooltip } from '../../kit/tooltip';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import { setupFileFields } from './file-fields';
@@ -33,7 +35,10 @@ function setupCloseButton(map: DocumentMap): void {
   const isWanted = Boolean(Params.closeButtonEnabled);
   if (wrapper && (!isWanted || !mode.isMobile())) wrapper.style.display = isWanted ? 'block' : 'none';
   if (!button) return;
+  button.className = 'bar-button';
   button.title = button.ariaLabel = _('Close document');
+  button.replaceChildren(createIcon('cancel'));
+  enableTooltip(button);
   button.addEventListener('click', () => onClose(map));
 }
 

@@ -49,6 +49,8 @@ test('languages are sorted by their names, with the current one marked', () => {
     ],
   ]);
   expect([selected, text]).toEqual(['English (USA);en-US', 'English (USA)']);
+  tell('.vyn:LanguageStatus', 'disabled');
+  expect(item('LanguageStatus')?.text).toBe('');
   click('LanguageStatus:German (Germany);de-DE');
   expect(takeCommands()).toEqual(['vyn .vyn:LanguageStatus?Language:string=Default_German%20(Germany)']);
 });

@@ -107,7 +107,10 @@ export class StatusBar implements Control {
 
   // ---- What the core tells ----------------------------------------------------------------------------------
 
-  private onCommandStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
+  private onCommandStateChanged(event: MapEvents['commandstatechanged']): void {
+    const { commandName } = event;
+    // What can't be done now has no value.
+    const state = event.state === 'disabled' ? '' : event.state;
     const field = statusFields.get(commandName);
     if (field) this.fill(field, state);
     if (commandName === '.vyn:InsertMode') this.showInsertMode(state);
