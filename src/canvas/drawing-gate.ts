@@ -34,8 +34,7 @@ export class DrawingGate {
   enable(): void {
     if (this.isEnabled) return;
     this.isEnabled = true;
-    if (!this.isOpen) return;
     this.isDirty = true;
-    this.onOpen();
+    if (this.isOpen) this.onOpen();
   }
 }

@@ -95,7 +95,6 @@ test('a disabled canvas stays as it is until it is enabled', () => {
   container.disableDrawing();
   container.pauseDrawing();
   container.enableDrawing();
-  container.requestReDraw();
   expect(onDraw).toHaveBeenCalledTimes(1);
   container.resumeDrawing();
   expect(onDraw).toHaveBeenCalledTimes(2);

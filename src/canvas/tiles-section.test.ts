@@ -29,7 +29,7 @@ const frozenPanes: SplitPanes = {
   },
 };
 
-test('a scrolled document is drawn pixel by pixel, and its pages only where tiles are missing', () => {
+test('a scrolled document is drawn pixel by pixel, and its pages below the tiles', () => {
   const { map, container, addTiles, pixelAt } = open();
   app.file.prosel.pageRectangleList = [[15000, 0, 15000, 75000]];
   addTiles(10, [0, 0, 3000, 1000]);

@@ -66,8 +66,8 @@ export class TilesSection extends CanvasSection {
     // the document vanish. Later, where one scrolls too fast, the empty page tells better what is going on.
     if (this.completeZoom !== this.zoom) this.drawFromAllLevels(frames);
     else {
-      // Tiles have the pages on them, but not the outlines of stacked parts.
-      if (!isComplete || app.file.fileBasedView) this.drawPages(frames);
+      // Also below tiles, which may be transparent where a page is empty.
+      this.drawPages(frames);
       for (const [i, frame] of frames.entries()) this.drawTiles(tiles[i]!, frame);
     }
   }

@@ -74,22 +74,23 @@ export class TileRequests {
       return;
     }
 
-    const { missing, isJump } = this.look(zoom, center);
+    const { seen, isJump } = this.look(zoom, center);
     this.sendClientVisibleArea();
     this.sendClientZoom();
     const mayCancel = !layer._masterPageChanged;
     layer._masterPageChanged = false;
-    if (missing.length === 0) return;
+    // This withdraws all that was just asked for, too, so only now do we know what to ask for.
     if (isJump && mayCancel) this.cancelTiles();
-    this.addTiles(missing);
+    this.addTiles(seen.filter(this.isMissing));
   }
 
   /** `_updateOnChangePart`: shows another part in the same view, all at once. */
   updateOnChangePart(): void {
     if (!this.layer._documentInfo) return;
-    const { missing, isJump } = this.look(Math.round(this.map.getZoom()));
+    const { seen, isJump } = this.look(Math.round(this.map.getZoom()));
+    if (isJump) this.cancelTiles();
+    const missing = seen.filter(this.isMissing);
     if (missing.length > 0) {
-      if (isJump) this.cancelTiles();
       for (const coords of missing) this.store.want(coords);
       this.request(missing);
     }
@@ -97,8 +98,8 @@ export class TileRequests {
     this.layer._painter.update();
   }
 
-  /** Turns to what is in sight. It is a jump when the user sees a pane without a single tile. */
-  private look(zoom: number, center?: LatLng): { missing: TileCoordData[]; isJump: boolean } {
+  /** Turns to what is in sight. It is a jump when a pane has not a single tile that we have or await. */
+  private look(zoom: number, center?: LatLng): { seen: TileCoordData[]; isJump: boolean } {
     const part = this.layer._selectedPart;
     this.store.showLevel(zoom, part);
     const ranges = this.pxBoundsToTileRanges(this.map.getPixelBoundsCore(center, zoom));
@@ -108,11 +109,9 @@ export class TileRequests {
       ranges.flatMap((range) => this.tilesIn(withSurroundings(range), zoom, part)),
     );
     // Panes share the tiles that lie across their border.
-    const missing = new Map(panes.flat().map((coords) => [coords.key(), coords]));
-    return {
-      missing: [...missing.values()].filter(this.isMissing),
-      isJump: panes.some((coords) => coords.every(this.isMissing)),
-    };
+    const seen = [...new Map(panes.flat().map((coords) => [coords.key(), coords])).values()];
+    const isJump = seen.some(this.isMissing) && panes.some((coords) => coords.every(this.isMissing));
+    return { seen, isJump };
   }
 
   readonly isMissing = (coords: TileCoordData): boolean => {
