@@ -15,7 +15,10 @@ export class EventHub<Events> {
   }
 
   /** An event without a record is fired by its name alone. */
-  fire<K extends keyof Events>(type: K, ...[event]: Events[K] extends void ? [] : [Events[K]]): void {
+  fire<K extends keyof Events>(
+    type: K,
+    ...[event]: void extends Events[K] ? [Events[K]?] : [Events[K]]
+  ): void {
     // Listeners may come and go while we fire, so we walk over a copy.
     for (const listener of [...(this.listeners[type] ?? [])]) listener(event as Events[K]);
   }

@@ -5,7 +5,12 @@ import type { ScrollSection } from './scroll-section';
 export interface KnownSections {
   scroll: ScrollSection;
   'comment list': CanvasSection & {
-    sectionProperties: { selectedComment?: { isEdit?: boolean } };
+    sectionProperties: {
+      selectedComment?: { isEdit?: boolean };
+      commentList?: unknown[];
+      /** Comments that are done with show, too. */
+      showResolved?: boolean;
+    };
     getIndexOf(id: string): number;
     selectById(id: string): void;
     unselect(): void;

@@ -26,9 +26,10 @@ function print(map: Map, url: string, downloadId: string | undefined): void {
   window.open(shown, '_blank', 'noopener');
 }
 
-/** Some browsers can't print from a hidden frame. */
+/** Some browsers can't print from a hidden frame. Until something does that, the others print from a window, too. */
 function needsWindowToPrint(map: Map): boolean {
-  return Browser.gecko || Browser.edge || Browser.ie || map.options.print === false;
+  const hasFrame = map.listens('filedownloadready');
+  return !hasFrame || Browser.gecko || Browser.edge || Browser.ie || map.options.print === false;
 }
 
 function addressOf({ options }: Map, downloadId = '', query?: string): string {

@@ -1,14 +1,65 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Map } from '../map/map';
 import { documentActionFeatures } from './document-actions';
 
-test('saves under a name that cannot break the message, and does nothing without one', () => {
-  const sendMessage = vi.fn();
+const sendMessage = vi.fn();
+let map: Map;
+
+beforeEach(() => {
+  sendMessage.mockClear();
   vi.stubGlobal('app', { ...app, socket: { sendMessage } });
-  const map = Object.assign({ showBusy: vi.fn() }, documentActionFeatures) as unknown as Map;
+  map = Object.assign(
+    { showBusy: vi.fn(), hideBusy: vi.fn(), connection: { fatal: false }, wopi: {} },
+    documentActionFeatures,
+  ) as unknown as Map;
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const sent = (): unknown[] => sendMessage.mock.calls.map(([message]) => message);
+
+test('names can not break the messages, and nothing happens without one', () => {
   map.saveAs('');
+  map.renameFile('');
+  expect(map.showBusy).not.toHaveBeenCalled();
   map.saveAs('new name.odt');
-  expect(sendMessage.mock.calls).toEqual([['saveas url=wopi:new%20name.odt format= options=']]);
   expect(map.showBusy).toHaveBeenCalledExactlyOnceWith('Saving...', false);
-  vi.unstubAllGlobals();
+  map.renameFile('a b.odt');
+  map.downloadAs('a b.pdf', 'pdf');
+  expect(sent()).toEqual([
+    'saveas url=wopi:new%20name.odt format= options=',
+    'renamefile filename=a%20b.odt',
+    'downloadas name=a%20b.pdf id=export format=pdf options=',
+  ]);
+});
+
+test('what the host refuses is not asked for, but slides are still shown', () => {
+  Object.assign(map.wopi, { DisablePrint: true, DisableExport: true });
+  map.print();
+  map.downloadAs('a.odt', 'odt');
+  expect(sent()).toEqual([]);
+  expect(map.hideBusy).toHaveBeenCalledTimes(2);
+  map.downloadAs('slides.svg', 'svg', '', 'slideshow');
+  map.connection.fatal = true;
+  map.downloadAs('slides.svg', 'svg', '', 'slideshow');
+  expect(sent()).toEqual(['downloadas name=slides.svg id=slideshow format=svg options=']);
+});
+
+test('the phone apps print themselves', () => {
+  const postMobileMessage = vi.fn();
+  vi.stubGlobal('postMobileMessage', postMobileMessage);
+  vi.stubGlobal('ThisIsTheAndroidApp', true);
+  map.print();
+  expect(postMobileMessage).toHaveBeenCalledExactlyOnceWith('PRINT');
+  expect(sent()).toEqual([]);
+});
+
+test('links are edited in a dialog of the page, if it has one', () => {
+  vi.useFakeTimers();
+  expect(map.messageNeedsToBeRedirected('.vyn:EditHyperlink')).toBe(false);
+  map.showHyperlinkDialog = vi.fn();
+  expect(map.messageNeedsToBeRedirected('.vyn:Bold')).toBe(false);
+  expect(map.messageNeedsToBeRedirected('.vyn:EditHyperlink')).toBe(true);
+  vi.runAllTimers();
+  expect(map.showHyperlinkDialog).toHaveBeenCalledOnce();
+  vi.useRealTimers();
 });

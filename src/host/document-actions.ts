@@ -1,3 +1,6 @@
+import { bars } from '../kit/toolbar';
+import { keyCodes } from '../map/browser-keys';
+import { VYNKey } from '../map/key-codes';
 import type { Map } from '../map/map';
 
 declare module '../map/map' {
@@ -5,10 +8,32 @@ declare module '../map/map' {
     save(dontTerminateEdit: boolean, dontSaveIfUnmodified: boolean, extendedData?: string): void;
     /** Saves the document under another name or address; the core answers with the new document's address. */
     saveAs(target: string, format?: string, options?: string): void;
-    /** Asks the host page to show its sharing panel. */
+    renameFile(fileName: string): void;
+    /** The core answers when the file is ready, and the id decides what becomes of it. */
+    downloadAs(name: string, format?: string, options?: string, id?: DownloadId): void;
+    print(): void;
+
+    /** The page around ours asks for the new name, shares the document, or shows its earlier versions. */
+    openSaveAs(): void;
     openShare(): void;
+    openRevisionHistory(): void;
+
+    /** The user chose a picture, to stand in the document or behind the slide. */
+    insertFile(file: File): void;
+    insertURL(url: string): void;
+    selectBackground(file: File): void;
+
+    /** Takes over what was typed into the formula bar ("acceptformula"), or drops it ("cancelformula"). */
+    dispatch(action: string): void;
+    /** True when the page carries out this command itself. */
+    messageNeedsToBeRedirected(command: string): boolean;
   }
 }
+
+export type DownloadId = 'export' | 'print' | 'slideshow';
+
+/** The menu that the command is in closes first. */
+const hyperlinkDialogDelayMs = 500;
 
 /** Put on the map by the start-up. */
 export const documentActionFeatures = {
@@ -27,7 +52,72 @@ export const documentActionFeatures = {
     );
   },
 
+  renameFile(this: Map, fileName: string): void {
+    if (!fileName) return;
+    this.showBusy(_('Renaming...'), false);
+    app.socket?.sendMessage(`renamefile filename=${encodeURIComponent(fileName)}`);
+  },
+
+  downloadAs(this: Map, name: string, format = '', options = '', id: DownloadId = 'export'): void {
+    if (this.connection.fatal) return;
+    const { DisablePrint, DisableExport } = this.wopi;
+    if ((id === 'print' && DisablePrint) || (id === 'export' && DisableExport)) {
+      this.hideBusy();
+      return;
+    }
+    if (!ThisIsAMobileApp) this.showBusy(_('Downloading...'), false);
+    app.socket?.sendMessage(
+      `downloadas name=${encodeURIComponent(name)} id=${id} format=${format} options=${options}`,
+    );
+  },
+
+  print(this: Map): void {
+    if (globalThis.ThisIsTheiOSApp || globalThis.ThisIsTheAndroidApp) postMobileMessage('PRINT');
+    else this.downloadAs('print.pdf', 'pdf', '', 'print');
+  },
+
+  openSaveAs(this: Map): void {
+    this.fire('postMessage', { msgId: 'UI_SaveAs' });
+  },
+
   openShare(this: Map): void {
     this.fire('postMessage', { msgId: 'UI_Share' });
+  },
+
+  openRevisionHistory(this: Map): void {
+    // Older host pages know only the first.
+    this.fire('postMessage', { msgId: 'rev-history', args: { Deprecated: true } });
+    this.fire('postMessage', { msgId: 'UI_FileVersions' });
+  },
+
+  insertFile(this: Map, file: File): void {
+    this.fire('insertfile', { file });
+  },
+
+  insertURL(this: Map, url: string): void {
+    this.fire('inserturl', { url });
+  },
+
+  selectBackground(this: Map, file: File): void {
+    this.fire('selectbackground', { file });
+  },
+
+  dispatch(this: Map, action: string): void {
+    if (action === 'acceptformula') {
+      this.focus();
+      this._docLayer?.postKeyboardEvent('input', keyCodes.enter, VYNKey.RETURN);
+    } else if (action === 'cancelformula') this.sendVynCommand('.vyn:Cancel');
+    else return;
+    if (!mode.isMobile()) return;
+    // On phones, the two take the place of others while one types a formula.
+    const bar = bars.get('actionbar');
+    bar?.hide('acceptformula', 'cancelformula');
+    bar?.show('undo', 'redo');
+  },
+
+  messageNeedsToBeRedirected(this: Map, command: string): boolean {
+    if (command !== '.vyn:EditHyperlink' || !this.showHyperlinkDialog) return false;
+    setTimeout(() => this.showHyperlinkDialog?.(), hyperlinkDialogDelayMs);
+    return true;
   },
 };

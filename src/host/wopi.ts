@@ -13,6 +13,12 @@ export class WOPI extends Handler {
   HideSaveOption = false;
   HidePrintOption = false;
   HideExportOption = false;
+  /** The host refuses what the menus may still offer. */
+  DisablePrint = false;
+  DisableExport = false;
+  /** The host has a panel to share the document. */
+  EnableShare = false;
+  HideChangeTrackingControls = false;
   /** Pictures can also come from the host's own storage. */
   EnableInsertRemoteImage = false;
   /** The devices on which the list of users does not show, or "true" for all. */
@@ -35,6 +41,10 @@ export class WOPI extends Handler {
       'HideSaveOption',
       'HidePrintOption',
       'HideExportOption',
+      'DisablePrint',
+      'DisableExport',
+      'EnableShare',
+      'HideChangeTrackingControls',
       'EnableInsertRemoteImage',
     ] as const)
       if (name in properties) this[name] = properties[name] === true;

@@ -27,6 +27,8 @@ export interface MenuBarHandlers {
 export class MenuBar {
   private readonly hooks = new AbortController();
   private opened: MenuList | undefined;
+  /** Who goes to a title to click it has opened it on the way. That click must not close it again. */
+  private isOpenedByHover = false;
 
   constructor(
     readonly element: HTMLUListElement,
@@ -58,6 +60,11 @@ export class MenuBar {
     this.moveTabStop(this.titles.find((title) => title.checkVisibility()) ?? this.titles[0]);
   }
 
+  /** Gives the first title the keyboard. */
+  focus(): void {
+    this.neighbourOf(undefined, 1)?.focus();
+  }
+
   hideAll(): void {
     this.opened?.close();
   }
@@ -87,6 +94,10 @@ export class MenuBar {
     event.preventDefault();
     this.handlers.onClick?.(title);
     const wasOpen = this.opened?.anchor === title;
+    if (wasOpen && this.isOpenedByHover) {
+      this.isOpenedByHover = false;
+      return;
+    }
     this.hideAll();
     if (title.classList.contains('disabled')) return;
     if (!submenuOf(title)) this.handlers.onSelect?.(title);
@@ -97,7 +108,9 @@ export class MenuBar {
   private readonly onPointerOver = (event: PointerEvent): void => {
     const title = this.titleAt(event.target);
     if (!title || !this.opened || this.opened.anchor === title || event.pointerType === 'touch') return;
-    if (submenuOf(title)) this.open(title);
+    if (!submenuOf(title)) return;
+    this.open(title);
+    this.isOpenedByHover = true;
   };
 
   private readonly onKeyDown = (event: KeyboardEvent): void => {
@@ -111,10 +124,24 @@ export class MenuBar {
     else if (key === 'ArrowLeft') this.neighbourOf(title, isRightToLeft ? 1 : -1)?.focus();
     else if (key === 'Home') this.neighbourOf(undefined, 1)?.focus();
     else if (key === 'End') this.neighbourOf(undefined, -1)?.focus();
+    else if (key.length === 1 && !event.ctrlKey && !event.metaKey) this.goToLetter(title, key);
     else return;
     event.preventDefault();
     event.stopPropagation();
   };
+
+  /** Opens the menu that begins with the letter. Where several do, it goes from one to the next. */
+  private goToLetter(from: HTMLAnchorElement, letter: string): void {
+    const { titles } = this;
+    const start = titles.indexOf(from) + 1;
+    const fitting = [...titles.slice(start), ...titles.slice(0, start)].filter(
+      (title) =>
+        title.checkVisibility() &&
+        title.textContent.trim().toLocaleLowerCase().startsWith(letter.toLocaleLowerCase()),
+    );
+    fitting[0]?.focus();
+    if (fitting[0] && fitting.length === 1) this.open(fitting[0], 'first');
+  }
 
   private neighbourOf(title: Element | undefined, step: 1 | -1): HTMLAnchorElement | undefined {
     const titles = this.titles.filter((other) => other.checkVisibility());
@@ -127,6 +154,7 @@ export class MenuBar {
     const list = submenuOf(title);
     if (!list) return;
     this.opened?.close();
+    this.isOpenedByHover = false;
     title.classList.add('highlighted');
     const menu = new MenuList(list, {
       at: title,

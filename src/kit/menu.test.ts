@@ -122,6 +122,9 @@ test('the menus of a bar open with a click, close with the next one, and follow 
   await userEvent.click(document.getElementById('file')!);
   await userEvent.hover(document.getElementById('view')!);
   expect(document.querySelector('.highlighted')?.id).toBe('view');
+  // Who clicks from title to title would else close what the mouse has just opened.
+  await userEvent.click(document.getElementById('view')!);
+  expect(openMenus()).toBe(1);
   await userEvent.click(document.getElementById('view')!);
   expect([openMenus(), log]).toEqual([0, ['before save', 'hidden', 'before ruler', 'hidden']]);
   await userEvent.click(document.getElementById('file')!);
@@ -138,6 +141,7 @@ test.each([
   ['ltr', '{ArrowDown}{ArrowRight}{Enter}', 'ruler'],
   ['ltr', '{End}{ArrowUp}{ArrowRight}{ArrowRight}{Enter}', 'save'],
   ['ltr', '{ArrowRight}{Enter}', 'news'],
+  ['ltr', 'vz{ArrowRight}{Enter}', 'more'],
 ])('keys in a %s menu bar: %s choose "%s"', async (direction, keys, expected) => {
   const bar = createTestBar();
   document.documentElement.dir = direction;

@@ -11,13 +11,17 @@ declare module './map' {
     slideShow?: { fullscreen: boolean };
     showHelp?(subject: 'keyboard-shortcuts' | 'online-help'): void;
     showHyperlinkDialog?(): void;
-    print?(): void;
+    showQOAboutDialog?(): void;
+    welcome?: { showWelcomeDialog(): void };
+    feedback?: { showFeedbackDialog(): void };
+    showSignDocument?(): void;
     /** Opens an empty comment at the caret. */
     insertComment?(): void;
-    /** Takes over what was typed into the formula bar ("acceptformula"), or drops it ("cancelformula"). */
-    dispatch?(action: string): void;
-    /** True when the page carries out this command itself. */
-    messageNeedsToBeRedirected?(command: string): boolean;
+    showResolvedComments?(isShown: boolean): void;
+    /** Slides: after the current one, of it, or it. */
+    insertPage?(): void;
+    duplicatePage?(): void;
+    deletePage?(): void;
     /** The core has told what can be undone or redone at once. */
     showDocumentRepair?(answer: object): void;
     onChangeSignStatus?(status: string): void;
@@ -28,8 +32,6 @@ declare module './map' {
     _functionWizardData?: WidgetNode;
     /** Shows where the link under the caret leads. */
     hyperlinkPopup?: { close(): void };
-    /** Shows another part, by its number from 0. */
-    setPart?(part: number): void;
     /** Somebody searches and has no answer yet: the search field then keeps the keyboard. */
     _searchRequested?: boolean;
     /** The link that the caret stands in. */

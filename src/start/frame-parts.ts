@@ -1,13 +1,17 @@
 import { setupToolbar } from '../frame/bars/setup-toolbar';
 import { StatusBar } from '../frame/bars/status-bar';
 import { TopToolbar } from '../frame/bars/top-toolbar';
+import { ContextMenu } from '../frame/context-menu';
 import { DocumentTitle } from '../frame/document-title';
 import type { FrameParts } from '../frame/frame-parts';
+import { Menubar } from '../menus/menubar';
 
 /** The bars and panels around the document, each made where the frame needs it. */
 export const frameParts: FrameParts = {
   setupToolbar,
+  menubar: () => new Menubar(),
   topToolbar: () => new TopToolbar(),
   statusBar: () => new StatusBar(),
   documentNameInput: () => new DocumentTitle(),
+  contextMenu: () => new ContextMenu(),
 };

@@ -1,0 +1,52 @@
+import { expect, test, type Editor } from './editor';
+
+/** Opens menu after menu, and chooses the last entry. */
+async function choose({ page }: Editor, ...names: string[]): Promise<void> {
+  for (const name of names)
+    await page.locator('#main-menu a').filter({ hasText: name, visible: true }).first().click();
+}
+
+test('one formats, undoes, saves and downloads from the menus, and writes on in between', async ({
+  editor,
+  core,
+}) => {
+  await editor.open('The roof garden.text');
+  await choose(editor, 'Edit', 'Select All');
+  await choose(editor, 'Format', 'Text', 'Strikethrough');
+  await core.receives(/^vyn \.vyn:Strikeout/);
+  await choose(editor, 'Format', 'Text');
+  await expect(editor.page.getByRole('menuitemcheckbox', { name: 'Strikethrough' })).toBeChecked();
+  await choose(editor, 'Edit', 'Undo');
+  await core.receives(/^vyn \.vyn:Undo/);
+  // The text is still selected, and typing replaces it.
+  await editor.type('New');
+  await core.receives(/^textinput .*w$/);
+  await choose(editor, 'File', 'Save');
+  await core.receives(/^save /);
+
+  const download = editor.page.waitForEvent('download');
+  await choose(editor, 'File', 'Download as', 'PDF Document');
+  expect((await download).suggestedFilename()).toBe('The roof garden.pdf');
+});
+
+test('the keyboard alone is enough, in German, too', async ({ editor, core }) => {
+  await editor.open('The roof garden.text', { lang: 'de' });
+  await editor.press('F10');
+  await expect(editor.page.getByRole('menuitem', { name: 'Datei' })).toBeFocused();
+  for (const key of ['b', 'a', 'a', 'Enter']) await editor.press(key);
+  await core.receives(/^vyn \.vyn:SelectAll/);
+  await editor.press('Alt');
+  for (const key of ['f', 'ArrowDown', 'Escape', 'Escape']) await editor.press(key);
+  await editor.type('Neu');
+  await core.receives(/^textinput .*u$/);
+});
+
+test('a right click offers what one can do there, and leaves the selection', async ({ editor, core }) => {
+  await editor.open('The roof garden.text');
+  const word = { x: 330, y: 297 };
+  await editor.page.mouse.dblclick(word.x, word.y);
+  await core.receives(/^gettextselection/);
+  await editor.page.mouse.click(word.x, word.y, { button: 'right' });
+  await editor.page.getByRole('menuitem', { name: 'Cut', exact: true }).click();
+  await core.receives(/^vyn \.vyn:Cut/);
+});

@@ -1,0 +1,150 @@
+import type { MenuMap, MenuMapEntry } from '../dialogs/menu-tree';
+import { getMenuStructureForMobileWizard } from '../dialogs/menu-tree';
+import type { WidgetNode } from '../dialogs/nodes';
+import { openMenu, type Menu, type MenuEntry } from '../kit/menu';
+import type { Map as DocumentMap } from '../map/map';
+import { isOffered } from './context-menu-commands';
+import type { Control } from './frame-parts';
+
+/** An item of a menu as the core describes it. */
+interface CoreItem extends WidgetNode {
+  checktype?: string;
+  checked?: string;
+  menu?: CoreItem[];
+}
+
+/** What one can do where one clicked in the document. The core says what there is, and we show what we can do. */
+export class ContextMenu implements Control {
+  private map!: DocumentMap;
+  private menu: Menu | undefined;
+  /** The last press on the document, in client pixels. */
+  private _prevMousePos: { x: number; y: number } | undefined;
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    map._contextMenu = this;
+    map.on('qocontextmenu', (menu) => this._onContextMenu(menu));
+    map.on('mousedown', (event) => this._onMouseDown(event));
+    map.on('closepopups', () => this.menu?.close());
+  }
+
+  /** Also called for touches, which the map does not tell as presses. */
+  _onMouseDown({ originalEvent }: { originalEvent: MouseEvent }): void {
+    this._prevMousePos = { x: originalEvent.clientX, y: originalEvent.clientY };
+    this.menu?.close();
+  }
+
+  _onContextMenu({ menu }: WidgetNode): void {
+    const { map } = this;
+    if (!map.isPermissionEdit() || !Array.isArray(menu)) return;
+    this.menu?.close();
+    const structure = this._createContextMenuStructure(this._amendContextMenuData(menu));
+    if (Object.keys(structure).length === 0) return;
+    if (mode.isMobile()) {
+      globalThis.contextMenuWizard = true;
+      map.fire('mobilewizard', { data: getMenuStructureForMobileWizard(structure) });
+      return;
+    }
+    const isAboutSpelling = Object.keys(structure).some((key) => key.includes('.vyn:SpellCheckIgnore'));
+    this.menu = openMenu(
+      this._prevMousePos ?? middleOf(map.getContainer()),
+      toMenuEntries(structure),
+      ({ id = '' }) => this.run(id, isAboutSpelling),
+    );
+  }
+
+  private run(command: string, isAboutSpelling: boolean): void {
+    const { map } = this;
+    if (map._clip?.filterExecCopyPaste(command)) return;
+    map.sendVynCommand(command);
+    // The word was selected only to show what is meant.
+    if (isAboutSpelling) map._docLayer?._clearSelections();
+    map.focus(map.canAcceptKeyboardInput());
+  }
+
+  /** A selected shape can be deleted, too. */
+  _amendContextMenuData(menu: CoreItem[]): CoreItem[] {
+    const paste = menu.findLastIndex(({ command }) => command === '.vyn:Paste');
+    if (paste < 0 || !this.map._docLayer?.hasGraphicSelection()) return menu;
+    return menu.toSpliced(paste + 1, 0, { type: 'command', command: '.vyn:Delete', text: _('Delete') });
+  }
+
+  /** By command, in the order of the core's items. What we can't do is left out, and so are lines between nothing. */
+  _createContextMenuStructure(menu: CoreItem[]): MenuMap {
+    const structure: MenuMap = {};
+    let separators = 0;
+    let submenus = 0;
+    let pendingSeparator = false;
+    const add = (key: string, entry: MenuMapEntry): void => {
+      // The same command again takes the place of the first.
+      if (pendingSeparator && !(key in structure)) {
+        structure[`sep${(separators += 1)}`] = '---------';
+        pendingSeparator = false;
+      }
+      structure[key] = entry;
+    };
+    for (const item of menu.map(mergePasteSpecial)) {
+      const { type, text = '', command = '' } = item;
+      if (item.enabled === 'false') continue;
+      if (type === 'separator') pendingSeparator = Object.keys(structure).length > 0;
+      else if (type === 'command' && this.isOffered(command)) {
+        const name = this.labelOf(item);
+        const icon = item.checked === 'true' && iconOf[item.checktype ?? ''];
+        add(command, { name, isHtmlName: true, ...(icon && { icon }) });
+      } else if (type === 'menu') {
+        const items = this._createContextMenuStructure(item.menu ?? []);
+        if (Object.keys(items).length === 0) continue;
+        add(`submenu${(submenus += 1)}`, { name: removeAccessKey(_(text)), command, items });
+      }
+    }
+    return structure;
+  }
+
+  private isOffered(command: string): boolean {
+    // With arguments, it is about the font of a word that the spelling marks.
+    if (command === '.vyn:FontDialog') return false;
+    return isOffered(nameOf(command), this.map._docLayer?._docType ?? 'text');
+  }
+
+  private labelOf({ text = '', command = '' }: CoreItem): string {
+    // Words of the document are no words of ours.
+    if (nameOf(command) === 'SpellCheckApplySuggestion') return text.replace(' ', '\u00a0');
+    const hasOwnText =
+      command.includes('?') || ['None', 'FontDialogForParagraph', 'Delete'].includes(nameOf(command));
+    if (hasOwnText) return _(removeAccessKey(text).replace(' ', '\u00a0'));
+    return _VYN(command, this.map._docLayer?._docType, true);
+  }
+}
+
+const iconOf: Record<string, string | undefined> = { checkmark: 'qo-checkmark', radio: 'radio' };
+
+function nameOf(command: string): string {
+  return command.slice('.vyn:'.length).replace(/\?.*/s, '');
+}
+
+/** The core has a submenu of formats for it, and we ask for the format ourselves. */
+function mergePasteSpecial(item: CoreItem): CoreItem {
+  const first = item.menu?.[0];
+  if (item.type !== 'menu' || !first || item.text?.replace('~', '') !== 'Paste Special') return item;
+  return {
+    ...item,
+    type: first.type,
+    text: _('Paste Special'),
+    command: '.vyn:PasteSpecial',
+    menu: undefined,
+  };
+}
+
+function toMenuEntries(structure: MenuMap): MenuEntry[] {
+  return Object.entries(structure).map(([id, entry]): MenuEntry => {
+    if (typeof entry === 'string') return { type: 'separator' };
+    const { name = '', icon, items } = entry;
+    if (items) return { text: name, items: toMenuEntries(items) };
+    return { id, text: name, checked: Boolean(icon), ...(icon === 'radio' && { type: 'radio' }) };
+  });
+}
+
+function middleOf(element: HTMLElement): { x: number; y: number } {
+  const { x, y, width, height } = element.getBoundingClientRect();
+  return { x: x + width / 2, y: y + height / 2 };
+}

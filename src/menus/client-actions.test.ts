@@ -1,0 +1,76 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { runAction } from './client-actions';
+import { openTestMenubar } from './test-menubar';
+
+afterEach(() => vi.unstubAllGlobals());
+
+function openPage(features: object = {}) {
+  const { map, allow, layer } = openTestMenubar(features);
+  const told: unknown[] = [];
+  map.on('postMessage', ({ msgId, args }) => told.push([msgId, args]));
+  return { map, allow, layer, told };
+}
+
+test('saving is told to the host page, which may do it itself', () => {
+  const { map, allow, told } = openPage();
+  runAction(map, { id: 'save' });
+  map._disableDefaultAction['UI_Save'] = true;
+  runAction(map, { id: 'save' });
+  expect(map.save).toHaveBeenCalledExactlyOnceWith(false, false);
+  const notice = ['UI_Save', { source: 'filemenu' }];
+  expect(told).toEqual([notice, notice]);
+  allow('readonly');
+  runAction(map, { id: 'save' });
+  expect(told).toHaveLength(2);
+});
+
+test.each([
+  ['Report.final.odt', 'Report.final.pdf'],
+  ['Report', 'Report.pdf'],
+  ['.odt', 'document.pdf'],
+  ['', 'document.pdf'],
+])('the download of "%s" is called "%s"', (BaseFileName, name) => {
+  const { map } = openPage();
+  map.wopi.BaseFileName = BaseFileName;
+  runAction(map, { id: 'downloadas-pdf' });
+  expect(map.downloadAs).toHaveBeenCalledExactlyOnceWith(name, 'pdf');
+});
+
+test('one zooms no further than the map goes', () => {
+  const { map } = openPage();
+  const zoomIn = vi.spyOn(map, 'zoomIn').mockReturnValue();
+  const getZoom = vi.spyOn(map, 'getZoom').mockReturnValue(map.getMaxZoom());
+  runAction(map, { id: 'zoomin' });
+  expect(zoomIn).not.toHaveBeenCalled();
+  getZoom.mockReturnValue(10);
+  runAction(map, { id: 'zoomin' });
+  expect(zoomIn).toHaveBeenCalledOnce();
+});
+
+test('a slide is deleted only when the user agrees', () => {
+  const deletePage = vi.fn();
+  const { map, layer } = openPage({ deletePage });
+  layer._docType = 'presentation';
+  const answer = (name: string): void => {
+    runAction(map, { id: 'deletepage' });
+    const dialog = document.querySelector('dialog[open]')!;
+    expect(dialog.textContent).toContain('Are you sure you want to delete this slide?');
+    [...dialog.querySelectorAll('button')].find(({ textContent }) => textContent === name)!.click();
+  };
+  answer('Cancel');
+  expect(deletePage).not.toHaveBeenCalled();
+  answer('OK');
+  expect(deletePage).toHaveBeenCalledOnce();
+});
+
+test('the slide show starts where it was asked to, and in presentations only', () => {
+  const { map, layer } = openPage({ getCurrentPartNumber: () => 2 });
+  const start = vi.fn();
+  map.on('fullscreen', start);
+  runAction(map, { id: 'presentation-currentslide' });
+  expect(start).not.toHaveBeenCalled();
+  layer._docType = 'presentation';
+  runAction(map, { id: 'presentation-currentslide' });
+  runAction(map, { id: 'fullscreen-presentation' });
+  expect(start.mock.calls).toEqual([[{ startSlideNumber: 2 }], [undefined]]);
+});

@@ -1,0 +1,221 @@
+import { createShapesPanel } from '../frame/bars/shape-grid';
+import { openAddress } from '../frame/open-address';
+import { askToConfirm } from '../kit/confirm';
+import type { Map as DocumentMap } from '../map/map';
+
+/** What an entry, a button or a node of the phone's menu says of itself when it is chosen. */
+export interface ActionItem {
+  id: string;
+  checked?: boolean;
+}
+
+interface ClientAction {
+  run(map: DocumentMap, item: ActionItem): void;
+  /** For what the page can't always do. Entries for the rest are left out. */
+  isAvailable?(map: DocumentMap): unknown;
+}
+
+/** What the page carries out itself, by the ids of the entries. Menus, toolbars and the phone's panel share it. */
+const actions: Record<string, ClientAction> = {
+  // ---- File ---------------------------------------------------------------------------------------------------
+  save: {
+    run: (map) => {
+      if (!map.isPermissionReadOnly()) save(map, { source: 'filemenu' });
+    },
+  },
+  savecomments: {
+    run: (map) => {
+      if (map.isPermissionEditForComments()) save(map);
+    },
+  },
+  // The page around ours asks for the name.
+  saveas: { run: (map) => map.openSaveAs(), isAvailable: (map) => map.listens('postMessage') },
+  shareas: { run: (map) => map.openShare() },
+  ShareAs: { run: (map) => map.openShare() },
+  print: { run: (map) => map.print() },
+  'rev-history': { run: openRevisionHistory },
+  'Rev-History': { run: openRevisionHistory },
+  'last-mod': { run: openRevisionHistory },
+  signdocument: {
+    run: (map) => map.showSignDocument?.(),
+    isAvailable: (map) => map.showSignDocument,
+  },
+  closedocument: { run: (map) => map.onClose?.(), isAvailable: (map) => map.onClose },
+
+  // ---- Edit ---------------------------------------------------------------------------------------------------
+  repair: {
+    run: () => app.socket?.sendMessage('commandvalues command=.vyn:DocumentRepair'),
+    isAvailable: (map) => map.showDocumentRepair,
+  },
+  searchdialog: { run: search },
+
+  // ---- View ---------------------------------------------------------------------------------------------------
+  fullscreen: { run: toggleFullScreen },
+  zoomin: {
+    run: (map) => {
+      if (map.getZoom() < map.getMaxZoom()) map.zoomIn(1, undefined, true);
+    },
+  },
+  zoomout: {
+    run: (map) => {
+      if (map.getZoom() > map.getMinZoom()) map.zoomOut(1, undefined, true);
+    },
+  },
+  zoomreset: { run: (map) => map.setZoom(map.options.zoom) },
+  toggleuimode: { run: toggleInterfaceMode, isAvailable: (map) => map.uiManager?.parts.folibar },
+  showruler: {
+    run: (map) => map.uiManager?.toggleRuler(),
+    isAvailable: (map) => map.uiManager?.parts.ruler,
+  },
+  showstatusbar: { run: (map) => map.uiManager?.toggleStatusBar() },
+  showresolved: {
+    run: (map, { checked }) => map.showResolvedComments?.(!checked),
+    isAvailable: (map) => map.showResolvedComments,
+  },
+
+  // ---- Insert -------------------------------------------------------------------------------------------------
+  insertcomment: { run: (map) => map.insertComment?.(), isAvailable: (map) => map.insertComment },
+  insertgraphic: {
+    run: () => document.getElementById('insertgraphic')?.click(),
+    isAvailable: (map) => map.listens('insertfile'),
+  },
+  insertgraphicremote: { run: (map) => map.fire('postMessage', { msgId: 'UI_InsertGraphic' }) },
+  selectbackground: {
+    run: () => document.getElementById('selectbackground')?.click(),
+    isAvailable: (map) => map.listens('selectbackground'),
+  },
+  inserthyperlink: {
+    run: (map) => map.showHyperlinkDialog?.(),
+    isAvailable: (map) => map.showHyperlinkDialog,
+  },
+  inserttextbox: { run: (map) => map.sendVynCommand('.vyn:Text?CreateDirectly:bool=true') },
+  insertshape: { run: showShapesPanel },
+  pagesetup: { run: showPageSetup },
+
+  // ---- Slides -------------------------------------------------------------------------------------------------
+  'fullscreen-presentation': { run: (map) => startSlideShow(map), isAvailable: canShowSlides },
+  'presentation-currentslide': {
+    run: (map) => startSlideShow(map, map.getCurrentPartNumber()),
+    isAvailable: canShowSlides,
+  },
+  insertpage: { run: (map) => map.insertPage?.(), isAvailable: (map) => map.insertPage },
+  duplicatepage: { run: (map) => map.duplicatePage?.(), isAvailable: (map) => map.duplicatePage },
+  deletepage: { run: deletePage, isAvailable: (map) => map.deletePage },
+
+  // ---- Help ---------------------------------------------------------------------------------------------------
+  'online-help': { run: (map) => map.showHelp?.('online-help'), isAvailable: (map) => map.showHelp },
+  'keyboard-shortcuts': {
+    run: (map) => map.showHelp?.('keyboard-shortcuts'),
+    isAvailable: (map) => map.showHelp,
+  },
+  forum: { run: () => openPage(globalThis.forumURL), isAvailable: () => globalThis.forumURL },
+  'report-an-issue': {
+    run: () => openPage(globalThis.issueTrackerURL),
+    isAvailable: () => globalThis.issueTrackerURL,
+  },
+  latestupdates: { run: (map) => map.welcome?.showWelcomeDialog(), isAvailable: (map) => map.welcome },
+  feedback: { run: (map) => map.feedback?.showFeedbackDialog(), isAvailable: (map) => map.feedback },
+  about: { run: (map) => map.showQOAboutDialog?.(), isAvailable: (map) => map.showQOAboutDialog },
+};
+
+const downloadPrefix = 'downloadas-';
+
+/** Does nothing for ids that it doesn't know, as those of the host page's own entries. */
+export function runAction(map: DocumentMap, item: ActionItem): void {
+  if (item.id.startsWith(downloadPrefix)) download(map, item.id.slice(downloadPrefix.length));
+  else if (Object.hasOwn(actions, item.id)) actions[item.id]!.run(map, item);
+}
+
+/** Whether the page can do it at all, whatever the document allows at the moment. */
+export function isActionAvailable(map: DocumentMap, id: string): boolean {
+  const isAvailable = Object.hasOwn(actions, id) ? actions[id]!.isAvailable : undefined;
+  return !isAvailable || Boolean(isAvailable(map));
+}
+
+function save(map: DocumentMap, args?: { source: string }): void {
+  map.fire('postMessage', { msgId: 'UI_Save', args });
+  if (!map._disableDefaultAction['UI_Save']) map.save(false, false);
+}
+
+function download(map: DocumentMap, format: string): void {
+  const name = map.wopi.BaseFileName.replace(/\.[^.]*$/, '') || 'document';
+  map.downloadAs(`${name}.${format}`, format);
+}
+
+function openRevisionHistory(map: DocumentMap): void {
+  if (Params.revHistoryEnabled) map.openRevisionHistory();
+}
+
+/** Who may only read searches in the page's own field. */
+function search(map: DocumentMap): void {
+  if (!map.isPermissionReadOnly()) {
+    map.sendVynCommand('.vyn:SearchDialog');
+    return;
+  }
+  const show = (id: string, display: string): void => {
+    const element = document.getElementById(id);
+    if (element) element.style.display = display;
+  };
+  show('toolbar-down', 'none');
+  show('toolbar-search', '');
+  show('mobile-edit-button', 'none');
+  document.getElementById('search-input')?.focus();
+}
+
+function toggleFullScreen(): void {
+  const change = document.fullscreenElement
+    ? document.exitFullscreen()
+    : document.documentElement.requestFullscreen();
+  change.catch((error: unknown) => app.console.warn('The browser refuses to change to full screen:', error));
+}
+
+function toggleInterfaceMode({ uiManager }: DocumentMap): void {
+  uiManager?.onChangeUIMode({ mode: uiManager.shouldUseFolibarMode() ? 'classic' : 'folibar', force: true });
+}
+
+function canShowSlides(map: DocumentMap): boolean {
+  return map._docLayer?._docType === 'presentation' && map.listens('fullscreen');
+}
+
+function startSlideShow(map: DocumentMap, startSlideNumber?: number): void {
+  if (map._docLayer?._docType !== 'presentation') return;
+  if (startSlideNumber === undefined) map.fire('fullscreen');
+  else map.fire('fullscreen', { startSlideNumber });
+}
+
+function deletePage(map: DocumentMap): void {
+  const question =
+    map._docLayer?._docType === 'presentation'
+      ? _('Are you sure you want to delete this slide?')
+      : _('Are you sure you want to delete this page?');
+  askToConfirm(question, () => map.deletePage?.());
+}
+
+/** Phones only. */
+function showShapesPanel(map: DocumentMap): void {
+  const grid = {
+    id: '',
+    type: 'htmlcontrol',
+    enabled: true,
+    content: createShapesPanel(map, 'insertshapes'),
+  };
+  map._docLayer?._openMobileWizard?.({
+    id: 'insertshape',
+    type: '',
+    text: _('Insert Shape'),
+    enabled: true,
+    children: [grid],
+  });
+}
+
+/** Phones show the sidebar's panel at the bottom of the screen. */
+function showPageSetup(map: DocumentMap): void {
+  map.sendVynCommand('.vyn:SidebarShow');
+  map.sendVynCommand('.vyn:QOKSidebarProselPage');
+  map.fire('showwizardsidebar', { noRefresh: true });
+  globalThis.pageMobileWizard = true;
+}
+
+function openPage(address = ''): void {
+  openAddress(address, ['http:', 'https:']);
+}

@@ -1,0 +1,88 @@
+import { decodeOrKeep } from '../base/safe-decode';
+import type { Map as DocumentMap } from '../map/map';
+import { allowedViewModeActions } from './menus';
+
+const headerOrFooter = /^\.vyn:InsertPage(Header|Footer)/;
+
+/** Enables, ticks and names the entries of a menu by what the core and the page say at the moment. */
+export function showStates(map: DocumentMap, menu: HTMLUListElement): void {
+  const canEdit = map.isPermissionEdit();
+  for (const anchor of menu.querySelectorAll<HTMLAnchorElement>(':scope > li > a:only-child')) {
+    const { type, id = '' } = anchor.dataset;
+    if (type === 'vyncommand') {
+      if (canEdit) showCommandState(map, anchor);
+      else setDisabled(anchor, true);
+    } else if (type === 'action') {
+      setDisabled(anchor, canEdit ? isActionDisabled(map, id) : !isForReaders(map, id));
+      showActionState(map, anchor, id);
+    }
+  }
+}
+
+function showCommandState(map: DocumentMap, anchor: HTMLAnchorElement): void {
+  const command = anchor.dataset.vyn ?? '';
+  const state = map.stateChangeHandler.getItemValue(command);
+  // The core does not know what the clipboard of the user's computer holds.
+  if (!command.startsWith('.vyn:Paste')) setDisabled(anchor, state === 'disabled');
+  setChecked(anchor, isChecked(map, anchor, command, state));
+}
+
+function isChecked(map: DocumentMap, anchor: HTMLAnchorElement, command: string, state: unknown): boolean {
+  const { stateChangeHandler: states } = map;
+  if (command.startsWith('.vyn:LanguageStatus')) {
+    const [language] = String(states.getItemValue('.vyn:LanguageStatus') ?? '').split(';');
+    if (!language) return false;
+    if (command.includes('LANGUAGE_NONE')) return language === '[None]';
+    return decodeOrKeep(command).includes(language);
+  }
+  const [placeCommand] = headerOrFooter.exec(command) ?? [];
+  if (!placeCommand) return state === 'true';
+  const places = states.getItemValue(placeCommand);
+  const tag = anchor.dataset.tag ?? '';
+  return (
+    typeof places === 'object' &&
+    places !== null &&
+    Object.hasOwn(places, tag) &&
+    Boolean((places as Record<string, unknown>)[tag])
+  );
+}
+
+/** What the core knows better than the page. */
+const commandOfAction: Record<string, string | undefined> = {
+  insertpage: '.vyn:InsertPage',
+  duplicatepage: '.vyn:DuplicatePage',
+  deletepage: '.vyn:DeletePage',
+};
+
+function isActionDisabled(map: DocumentMap, id: string): boolean {
+  if (id === 'fullscreen') return !document.fullscreenEnabled;
+  if (id === 'showresolved') return commentSection()?.sectionProperties.commentList?.length === 0;
+  const command = map._docLayer?._docType === 'presentation' ? commandOfAction[id] : undefined;
+  return command !== undefined && map.stateChangeHandler.getItemValue(command) === 'disabled';
+}
+
+function isForReaders(map: DocumentMap, id: string): boolean {
+  if (id === 'insertcomment') return map._docLayer?._docType === 'drawing';
+  return allowedViewModeActions.has(id) && !isActionDisabled(map, id);
+}
+
+function showActionState({ uiManager }: DocumentMap, anchor: HTMLAnchorElement, id: string): void {
+  if (id === 'fullscreen') setChecked(anchor, uiManager?.isFullscreen());
+  else if (id === 'showruler') setChecked(anchor, uiManager?.isRulerVisible());
+  else if (id === 'showstatusbar') setChecked(anchor, uiManager?.isStatusBarVisible());
+  else if (id === 'showresolved') setChecked(anchor, commentSection()?.sectionProperties.showResolved);
+  else if (id === 'toggleuimode')
+    anchor.textContent = uiManager?.shouldUseFolibarMode() ? _('Use Compact view') : _('Use Tabbed view');
+}
+
+function commentSection() {
+  return app.sectionContainer?.getSectionWithName('comment list');
+}
+
+function setDisabled(anchor: HTMLAnchorElement, isDisabled: boolean): void {
+  anchor.classList.toggle('disabled', isDisabled);
+}
+
+function setChecked(anchor: HTMLAnchorElement, isChecked = false): void {
+  anchor.classList.toggle('qo-menu-item-checked', isChecked);
+}

@@ -1,0 +1,32 @@
+import { isMac } from '../map/browser-keys';
+import type { MenuBar } from '../kit/menu-bar';
+import type { Map as DocumentMap } from '../map/map';
+
+/** F10 and a tap on Alt lead from the document to the menus, and the same keys lead back. */
+export function listenForMenuKeys(map: DocumentMap, bar: MenuBar, signal: AbortSignal): void {
+  let isAltAlone = false;
+  const go = (event: KeyboardEvent): void => {
+    if (map.uiManager?.isUIBlocked() || document.querySelector(':modal')) return;
+    event.preventDefault();
+    event.stopPropagation();
+    if (bar.element.contains(document.activeElement)) {
+      bar.hideAll();
+      map.focus();
+    } else bar.focus();
+  };
+  const options = { signal, capture: true };
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      const { key, ctrlKey, shiftKey, altKey, metaKey, repeat } = event;
+      const hasOthers = ctrlKey || shiftKey || metaKey;
+      // Alt types on a Mac, and elsewhere it may be held while something else is pressed.
+      isAltAlone = key === 'Alt' && !hasOthers && !repeat && !isMac();
+      if (key === 'F10' && !hasOthers && !altKey) go(event);
+    },
+    options,
+  );
+  window.addEventListener('keyup', (event) => isAltAlone && event.key === 'Alt' && go(event), options);
+  for (const type of ['pointerdown', 'wheel', 'blur'])
+    window.addEventListener(type, () => (isAltAlone = false), options);
+}

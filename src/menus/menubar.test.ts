@@ -1,0 +1,148 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { openTestMenubar } from './test-menubar';
+
+afterEach(() => vi.unstubAllGlobals());
+
+test('readers keep the menus that are of use to them, with what they may do', () => {
+  const { titles, has, find, choose, allow } = openTestMenubar({ showHelp: vi.fn() });
+  expect(titles()).toEqual([
+    ...['File', 'Edit', 'View', 'Insert', 'Format', 'Table', 'Tools', 'Help'],
+    'Last modification',
+  ]);
+  allow('readonly');
+  expect(titles()).toEqual(['File', 'View', 'Insert', 'Help']);
+  expect(has('Save (Ctrl + S)')).toBe(false);
+  // Submenus that can't be told from others go with those.
+  expect(has('Field')).toBe(false);
+  choose('File', 'Download as');
+  expect(find('PDF Document (.pdf)').className).not.toContain('disabled');
+  choose('Insert');
+  expect(find('Page Break').className).toContain('disabled');
+
+  allow('view');
+  choose('File');
+  expect(find('Save (Ctrl + S)').className).toContain('disabled');
+});
+
+test('entries show what the core reports, at the moment their menu opens', () => {
+  const { find, choose, tell } = openTestMenubar();
+  tell('Bold', 'true');
+  tell('Italic', 'disabled');
+  tell('Paste', 'disabled');
+  choose('Format', 'Text');
+  expect(find('Bold (Ctrl + B)').ariaChecked).toBe('true');
+  expect(find('Italic (Ctrl + I)').ariaDisabled).toBe('true');
+  choose('Edit');
+  // The core can't know what the user's clipboard holds.
+  expect(find('Paste (Ctrl + V)').ariaDisabled).toBeNull();
+  tell('Bold', 'false');
+  choose('Format', 'Text');
+  expect(find('Bold (Ctrl + B)').ariaChecked).toBeNull();
+});
+
+test('chosen commands go to the core, and the document has the keyboard again', () => {
+  const { map, socket, choose } = openTestMenubar();
+  socket.take();
+  choose('Format', 'Text', 'Overline');
+  expect(socket.take()).toEqual(['vyn .vyn:Overline']);
+  expect(map.hasFocus()).toBe(true);
+});
+
+test('languages are offered in the order of their names, and survive a new build', () => {
+  const { map, socket, find, choose, allow, tell } = openTestMenubar();
+  map.fire('commandvalues', {
+    commandName: '.vyn:LanguageStatus',
+    commandValues: ['Welsh;cy', 'English (USA);en-US'],
+  });
+  allow('readonly');
+  allow('edit');
+  const languages = find('For Selection').nextElementSibling!;
+  expect([...languages.querySelectorAll('a')].map(({ textContent }) => textContent)).toEqual([
+    'None (Do not check spelling)',
+    'English (USA)',
+    'Welsh',
+    '',
+    'Reset to Default Language',
+  ]);
+  tell('LanguageStatus', 'English (USA);en-US');
+  choose('Tools', 'Language', 'For Selection');
+  expect(find('English (USA)').ariaChecked).toBe('true');
+  socket.take();
+  choose('English (USA)');
+  expect(socket.take()).toEqual(['vyn .vyn:LanguageStatus?Language:string=Current_English%20(USA)']);
+});
+
+test('each page style has its header, which the same entry adds and takes away', () => {
+  const { map, layer, socket, find, choose, tell } = openTestMenubar();
+  layer._toolbarCommandValues['.vyn:StyleApply'] = { HeaderFooter: ['Left & right'] };
+  map.fire('updatetoolbarcommandvalues', { commandName: '.vyn:StyleApply' });
+  map.fire('updatetoolbarcommandvalues', { commandName: '.vyn:StyleApply' });
+  expect(find('Header').nextElementSibling!.children).toHaveLength(2);
+  const open = (): void => choose('Insert', 'Header and Footer', 'Header');
+  socket.take();
+  open();
+  choose('Left & right');
+  tell('InsertPageHeader', '{"Left & right":true,"_ALL_":false}');
+  open();
+  expect(find('All').ariaChecked).toBeNull();
+  choose('Left & right');
+  const command = 'vyn .vyn:InsertPageHeader?PageStyle:string=Left%20%26%20right&On:bool=';
+  expect(socket.take()).toEqual([`${command}true`, `${command}false`]);
+});
+
+test('the host page hides entries and shows them again, and adds its own, whatever is built anew', () => {
+  const { map, menubar, find, choose, allow } = openTestMenubar();
+  const told = vi.fn();
+  map.on('postMessage', told);
+  menubar.hideItem('print');
+  menubar.hideItem('downloadas-pdf');
+  map.fire('addmenu', { id: 'stamp', label: '<b>Stamp</b>' });
+  map.fire('addmenu', { id: 'stamp', label: 'Again' });
+  allow('readonly');
+  const print = find('Print... (Ctrl + P)');
+  expect(print.checkVisibility()).toBe(false);
+  choose('File');
+  expect(print.checkVisibility()).toBe(false);
+  expect(menubar.hasItem('downloadas-pdf')).toBe(false);
+  menubar.showItem('print');
+  expect(print.checkVisibility()).toBe(true);
+  choose('<b>Stamp</b>');
+  expect(told).toHaveBeenCalledExactlyOnceWith({ msgId: 'Clicked_Button', args: { Id: 'stamp' } });
+});
+
+test('what the host forbids, and what the page can not do yet, has no entry', () => {
+  const { map, has, find, choose } = openTestMenubar();
+  expect([has('About'), has('Show Ruler'), has('Comment (Ctrl + Alt + C)')]).toEqual([false, false, false]);
+  map.fire('wopiprops', { HideSaveOption: true, EnableShare: true, HideChangeTrackingControls: true });
+  expect([has('Save (Ctrl + S)'), has('Share...'), has('Track Changes')]).toEqual([false, true, false]);
+  map.fire('wopiprops', { HideExportOption: true });
+  expect(has('Download as')).toBe(false);
+  // The first group is gone, and so is the line below it.
+  map.fire('wopiprops', { EnableShare: false });
+  choose('File');
+  const [first] = find('File').nextElementSibling!.querySelectorAll<HTMLElement>('li:not([hidden])');
+  expect(first!.textContent).toBe('Print... (Ctrl + P)');
+});
+
+test('F10 and Alt lead to the menus and back', () => {
+  const { map, find } = openTestMenubar();
+  const press = (type: string, key: string): unknown =>
+    document.activeElement!.dispatchEvent(
+      new KeyboardEvent(type, { key, bubbles: true, cancelable: true, altKey: key === 'Alt' }),
+    );
+  map.focus();
+  press('keydown', 'F10');
+  expect(document.activeElement).toBe(find('File'));
+  press('keydown', 'Escape');
+  expect(map.hasFocus()).toBe(true);
+  press('keydown', 'Alt');
+  press('keyup', 'Alt');
+  expect(document.activeElement).toBe(find('File'));
+  press('keydown', 'F10');
+  expect(map.hasFocus()).toBe(true);
+  // Alt is part of a combination here.
+  press('keydown', 'Alt');
+  press('keydown', 'x');
+  press('keyup', 'Alt');
+  expect(map.hasFocus()).toBe(true);
+});

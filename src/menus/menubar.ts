@@ -1,0 +1,199 @@
+import type { Menubar as RemovableMenubar } from '../frame/frame-parts';
+import { createMenuBar, type MenuBar } from '../kit/menu-bar';
+import type { MapEvents } from '../map/events';
+import type { Map as DocumentMap } from '../map/map';
+import { runAction, type ActionItem } from './client-actions';
+import { showDocumentLogo } from './document-logo';
+import { showStates } from './entry-states';
+import { createMenu, tidySeparators } from './menu-entry';
+import { listenForMenuKeys } from './menu-keys';
+import { allowedReadonlyMenus, initialMenus, menusOf } from './menus';
+import type { MenuDefinition } from './menu-definition';
+import { fillLanguageMenus, fillPageStyleMenus } from './value-entries';
+
+/** The classic menus at the top of the page. They are built anew whenever what the user may do changes. */
+export class Menubar implements RemovableMenubar {
+  private map!: DocumentMap;
+  private _menubarCont = document.createElement('ul');
+  private bar: MenuBar | undefined;
+  private readonly hooks = new AbortController();
+
+  // What a new build must not lose.
+  /** The ids of entries that the host page hid. */
+  private readonly _hiddenItems = new Set<string>();
+  private readonly hostEntries = new Map<string, string>();
+  private languages: readonly unknown[] = [];
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    document.getElementById('main-menu')?.remove();
+    const copy = map.mainMenuTemplate?.cloneNode(true);
+    if (copy instanceof HTMLUListElement) this._menubarCont = copy;
+    this._menubarCont.id = 'main-menu';
+    this._menubarCont.ariaLabel = _('Menu');
+    document.getElementById('main-menu-state')?.after(this._menubarCont);
+    this.bar = createMenuBar(this._menubarCont, {
+      onBeforeShow: (menu) => this._beforeShow(menu),
+      onClick: (anchor) => this._onClicked(anchor),
+      onSelect: (anchor) => this._onItemSelected(anchor),
+    });
+    this._initializeMenu(initialMenus());
+
+    const { signal } = this.hooks;
+    this._menubarCont.addEventListener('keydown', (event) => this._onKeyDown(event), { signal });
+    map.on('doclayerinit', () => this._onDocLayerInit(), signal);
+    map.on('updatepermission', () => this._onRefresh(), signal);
+    map.on('wopiprops', () => this._onRefresh(), signal);
+    map.on('addmenu', (entry) => this._addMenu(entry), signal);
+    map.on('commandvalues', (values) => this._onInitLanguagesMenu(values), signal);
+    map.on('updatetoolbarcommandvalues', (values) => this._onStyleMenu(values), signal);
+    if (!mode.isMobile()) listenForMenuKeys(map, this.bar, signal);
+  }
+
+  onRemove(): void {
+    this.hooks.abort();
+    this.bar?.destroy();
+    this._menubarCont.remove();
+  }
+
+  _onDocLayerInit(): void {
+    this._onRefresh();
+    // Phones have bars of their own, whose panel shows the menus.
+    if (!mode.isMobile() || !this.map.uiManager?.parts.mobileTopBar) return;
+    if (this._menubarCont.parentElement) this._menubarCont.parentElement.style.height = '0';
+    document.getElementById('toolbar-wrapper')?.classList.add('mobile');
+  }
+
+  private _onRefresh(): void {
+    const { map } = this;
+    const docType = map._docLayer?._docType;
+    if (!docType) return;
+    this._initializeMenu(menusOf(docType));
+    showDocumentLogo(map, docType);
+    map.initializeModificationIndicator();
+  }
+
+  private _initializeMenu(definitions: MenuDefinition[]): void {
+    const { map, _menubarCont: list } = this;
+    this.bar?.hideAll();
+    list.replaceChildren(...createMenu(map, definitions, allowedReadonlyMenus));
+    for (const [id, label] of this.hostEntries) this.insertHostEntry(id, label);
+    for (const id of this._hiddenItems) this.setShown(id, false);
+    if (this.languages.length > 0) fillLanguageMenus(list, this.languages);
+    this.fillPageStyles();
+    this.bar?.refresh();
+  }
+
+  // ---- Opening and choosing ---------------------------------------------------------------------------------
+
+  private _beforeShow(menu: HTMLUListElement): void {
+    showStates(this.map, menu);
+    tidySeparators(menu);
+  }
+
+  private _onItemSelected(anchor: HTMLAnchorElement): void {
+    const { map } = this;
+    const { type, id } = anchor.dataset;
+    if (type === 'vyncommand') this._sendCommand(anchor);
+    else if (type === 'action') this._executeAction(anchor);
+    // The user goes on writing in the comment.
+    if (!mode.isMobile() && id !== 'insertcomment') map.focus(map.canAcceptKeyboardInput());
+  }
+
+  private _sendCommand(anchor: HTMLAnchorElement): void {
+    const { map } = this;
+    const { vyn = '' } = anchor.dataset;
+    const checked = isChecked(anchor);
+    if (/^\.vyn:InsertPage(Header|Footer)/.test(vyn)) map.sendVynCommand(`${vyn}On:bool=${!checked}`);
+    else if (vyn.startsWith('.vyn:SlideMasterPage'))
+      map.sendVynCommand(checked ? '.vyn:CloseMasterView' : '.vyn:SlideMasterPage');
+    else if (!map._clip?.filterExecCopyPaste(vyn)) map.sendVynCommand(vyn);
+  }
+
+  /** Runs what the page does itself, for an entry of ours or for anything else that has such an id. */
+  _executeAction(anchor: HTMLAnchorElement | undefined, item?: Partial<ActionItem>): void {
+    const { id = '', postmessage } = anchor?.dataset ?? {};
+    runAction(this.map, anchor ? { id, checked: isChecked(anchor) } : { id: '', ...item });
+    if (postmessage) this.map.fire('postMessage', { msgId: 'Clicked_Button', args: { Id: id } });
+  }
+
+  /** Phones show the menus while this box is ticked. */
+  private _onClicked(anchor: HTMLAnchorElement): void {
+    const state = document.querySelector<HTMLInputElement>('#main-menu-state');
+    if (state?.checked && anchor.matches(':only-child')) state.click();
+  }
+
+  private _onKeyDown({ key, shiftKey, ctrlKey, altKey }: KeyboardEvent): void {
+    if (shiftKey || ctrlKey || altKey) return;
+    if (key === 'F1') this.map.showHelp?.('online-help');
+    else if (key === 'Escape') this.map.focus();
+  }
+
+  // ---- What the core lists ----------------------------------------------------------------------------------
+
+  private _onInitLanguagesMenu({ commandName, commandValues }: MapEvents['commandvalues']): void {
+    if (commandName !== '.vyn:LanguageStatus' || !Array.isArray(commandValues)) return;
+    this.languages = commandValues;
+    fillLanguageMenus(this._menubarCont, commandValues);
+  }
+
+  private _onStyleMenu({ commandName }: MapEvents['updatetoolbarcommandvalues']): void {
+    if (commandName === '.vyn:StyleApply') this.fillPageStyles();
+  }
+
+  private fillPageStyles(): void {
+    const values = this.map._docLayer?._toolbarCommandValues?.['.vyn:StyleApply'];
+    const styles = typeof values === 'object' && values && 'HeaderFooter' in values && values.HeaderFooter;
+    if (Array.isArray(styles)) fillPageStyleMenus(this._menubarCont, styles);
+  }
+
+  // ---- What the host page changes ---------------------------------------------------------------------------
+
+  /** For a button of the host page, which users can't see while they may only read. */
+  private _addMenu({ id, label }: MapEvents['addmenu']): void {
+    if (document.getElementById(`menu-${id}`)) return;
+    this.hostEntries.set(id, label);
+    this.insertHostEntry(id, label);
+    this.bar?.refresh();
+  }
+
+  private insertHostEntry(id: string, label: string): void {
+    const item = document.createElement('li');
+    item.id = `menu-${id}`;
+    const anchor = document.createElement('a');
+    anchor.textContent = label;
+    Object.assign(anchor.dataset, { id, type: 'action', postmessage: 'true' });
+    item.append(anchor);
+    this._menubarCont.prepend(item);
+  }
+
+  /** Titles and the entries of their menus; no deeper ones. */
+  hasItem(id: string): boolean {
+    return this.findItem(id) !== undefined;
+  }
+
+  hideItem(id: string): void {
+    if (!this.hasItem(id)) return;
+    this._hiddenItems.add(id);
+    this.setShown(id, false);
+  }
+
+  showItem(id: string): void {
+    this._hiddenItems.delete(id);
+    this.setShown(id, true);
+  }
+
+  private setShown(id: string, isShown: boolean): void {
+    const item = this.findItem(id);
+    if (item) item.style.display = isShown ? '' : 'none';
+  }
+
+  private findItem(id: string): HTMLElement | undefined {
+    const items = this._menubarCont.querySelectorAll<HTMLElement>(':scope > li, :scope > li > ul > li');
+    return [...items].find((item) => item.id === `menu-${id}`);
+  }
+}
+
+function isChecked(anchor: HTMLAnchorElement): boolean {
+  return anchor.classList.contains('qo-menu-item-checked');
+}

@@ -1,0 +1,70 @@
+import type { DocumentType } from '../document/document-layer';
+import { editMenu, fileMenu, helpMenu, lastModification, viewMenu } from './common-menus';
+import { defineMenu, type MenuDefinition, type MenuRow } from './menu-definition';
+import { formatMenu, insertMenu, tableMenu, toolsMenu } from './text-menus';
+
+/** What the menu bar shows of each kind of document, from its first menu to its last. */
+const tables: Record<DocumentType, () => MenuRow[]> = {
+  text: () => [
+    fileMenu('text'),
+    editMenu('text'),
+    viewMenu('text'),
+    insertMenu(),
+    formatMenu(),
+    tableMenu(),
+    toolsMenu(),
+    helpMenu('text'),
+    lastModification(),
+  ],
+  // Their own menus are still to come.
+  spreadsheet: () => commonMenus('spreadsheet'),
+  presentation: () => commonMenus('presentation'),
+  drawing: () => commonMenus('drawing'),
+};
+
+function commonMenus(docType: DocumentType): MenuRow[] {
+  return [fileMenu(docType), editMenu(docType), viewMenu(docType), helpMenu(docType), lastModification()];
+}
+
+export function menusOf(docType: DocumentType): MenuDefinition[] {
+  return defineMenu(tables[docType](), docType);
+}
+
+/** The titles that stand in the bar until the kind of document is known. */
+export function initialMenus(): MenuDefinition[] {
+  return defineMenu([
+    { label: '.vyn:PickList' },
+    { label: '.vyn:EditMenu' },
+    { label: '.vyn:ViewMenu' },
+    { label: '.vyn:InsertMenu' },
+    { label: '.vyn:ToolsMenu' },
+  ]);
+}
+
+/** The submenus for people who may only read. All others go. */
+export const allowedReadonlyMenus: readonly string[] = ['file', 'downloadas', 'view', 'insert', 'help'];
+
+const formats = 'pdf odt doc docx rtf epub odp ppt pptx odg ods xls xlsx csv'.split(' ');
+
+/** What the page still does for those who can't edit. */
+export const allowedViewModeActions: ReadonlySet<string> = new Set([
+  'savecomments',
+  'shareas',
+  'print',
+  ...formats.map((format) => `downloadas-${format}`),
+  'closedocument',
+  'fullscreen',
+  'zoomin',
+  'zoomout',
+  'zoomreset',
+  'showstatusbar',
+  'showresolved',
+  'about',
+  'keyboard-shortcuts',
+  'latestupdates',
+  'feedback',
+  'online-help',
+  'report-an-issue',
+  // In drawings only.
+  'insertcomment',
+]);

@@ -1,0 +1,289 @@
+import type { MenuRow } from './menu-definition';
+
+/** The menus that only text documents have. */
+
+export function insertMenu(): MenuRow {
+  return {
+    type: 'menu',
+    id: 'insert',
+    label: '.vyn:InsertMenu',
+    menu: [
+      { type: 'action', id: 'insertgraphic', name: _('Local Image...') },
+      { type: 'action', id: 'insertgraphicremote', label: '.vyn:InsertGraphic' },
+      { type: 'action', id: 'insertcomment', label: '.vyn:InsertAnnotation', shortcut: 'COMMENT' },
+      '.vyn:InsertObjectChart',
+      '.vyn:FontworkGalleryFloater',
+      '.vyn:DrawText',
+      '.vyn:VerticalText',
+      '-',
+      { vyn: '.vyn:InsertSection', id: 'insertsection' },
+      {
+        type: 'menu',
+        label: '.vyn:InsertField',
+        menu: [
+          '.vyn:InsertPageNumberField',
+          '.vyn:InsertPageCountField',
+          '.vyn:InsertDateField',
+          '.vyn:InsertTimeField',
+          '.vyn:InsertTitleField',
+          '.vyn:InsertAuthorField',
+          '.vyn:InsertTopicField',
+        ],
+      },
+      {
+        type: 'menu',
+        label: '.vyn:InsertHeaderFooterMenu',
+        menu: [
+          { type: 'menu', label: '.vyn:InsertPageHeader', menu: [onAllPages('header')] },
+          { type: 'menu', label: '.vyn:InsertPageFooter', menu: [onAllPages('footer')] },
+        ],
+      },
+      { vyn: '.vyn:InsertFootnote', shortcut: 'FOOTNOTE' },
+      { vyn: '.vyn:InsertEndnote', shortcut: 'ENDNOTE' },
+      '-',
+      '.vyn:InsertPagebreak',
+      // The label for texts begins with "Insert", which the menu says already.
+      { vyn: '.vyn:InsertColumnBreak', name: _VYN('.vyn:InsertColumnBreak', 'spreadsheet') },
+      '-',
+      { type: 'action', id: 'inserthyperlink', label: '.vyn:HyperlinkDialog' },
+      '.vyn:InsertBookmark',
+      '.vyn:InsertReferenceField',
+      '-',
+      '.vyn:InsertSymbol',
+      {
+        type: 'menu',
+        label: '.vyn:FormattingMarkMenu',
+        menu: [
+          '.vyn:InsertNonBreakingSpace',
+          '.vyn:InsertHardHyphen',
+          '.vyn:InsertSoftHyphen',
+          '.vyn:InsertZWSP',
+          '.vyn:InsertZWNBSP',
+          '.vyn:InsertLRM',
+          '.vyn:InsertRLM',
+        ],
+      },
+      {
+        type: 'menu',
+        label: '.vyn:IndexesMenu',
+        menu: ['.vyn:InsertIndexesEntry', '.vyn:InsertAuthoritiesEntry', '.vyn:InsertMultiIndex'],
+      },
+    ],
+  };
+}
+
+/** An entry for each page style follows it once these are known. */
+function onAllPages(place: 'header' | 'footer'): MenuRow {
+  const vyn = place === 'header' ? '.vyn:InsertPageHeader?' : '.vyn:InsertPageFooter?';
+  return { vyn, id: `insert${place}`, name: _('All'), tag: '_ALL_', disabled: true };
+}
+
+export function formatMenu(): MenuRow {
+  return {
+    type: 'menu',
+    id: 'format',
+    label: '.vyn:FormatMenu',
+    menu: [
+      {
+        type: 'menu',
+        label: '.vyn:FormatTextMenu',
+        menu: [
+          { vyn: '.vyn:Bold', shortcut: 'BOLD' },
+          { vyn: '.vyn:Italic', shortcut: 'ITALIC' },
+          { vyn: '.vyn:Underline', shortcut: 'UNDERLINE' },
+          { vyn: '.vyn:UnderlineDouble', shortcut: 'DOUBLE_UNDERLINE' },
+          { vyn: '.vyn:Strikeout', shortcut: 'STRIKETHROUGH' },
+          '.vyn:Overline',
+          '-',
+          { vyn: '.vyn:SuperScript', shortcut: 'SUPERSCRIPT' },
+          { vyn: '.vyn:SubScript', shortcut: 'SUBSCRIPT' },
+          '-',
+          '.vyn:Shadowed',
+          '.vyn:OutlineFont',
+          '-',
+          '.vyn:Grow',
+          '.vyn:Shrink',
+          '-',
+          '.vyn:ChangeCaseToUpper',
+          '.vyn:ChangeCaseToLower',
+          '.vyn:ChangeCaseRotateCase',
+          '-',
+          '.vyn:ChangeCaseToSentenceCase',
+          '.vyn:ChangeCaseToTitleCase',
+          '.vyn:ChangeCaseToToggleCase',
+          '-',
+          '.vyn:SmallCaps',
+        ],
+      },
+      {
+        type: 'menu',
+        name: _('Text orientation'),
+        menu: ['.vyn:ParaLeftToRight', '.vyn:ParaRightToLeft'],
+      },
+      {
+        type: 'menu',
+        label: '.vyn:FormatSpacingMenu',
+        menu: [
+          '.vyn:SpacePara1',
+          '.vyn:SpacePara15',
+          '.vyn:SpacePara2',
+          '-',
+          '.vyn:ParaspaceIncrease',
+          '.vyn:ParaspaceDecrease',
+          '-',
+          '.vyn:IncrementIndent',
+          '.vyn:DecrementIndent',
+        ],
+      },
+      {
+        type: 'menu',
+        label: '.vyn:TextAlign',
+        menu: [
+          { vyn: '.vyn:CommonAlignLeft', shortcut: 'LEFT' },
+          { vyn: '.vyn:CommonAlignHorizontalCenter', shortcut: 'CENTERED' },
+          { vyn: '.vyn:CommonAlignRight', shortcut: 'RIGHT' },
+          { vyn: '.vyn:CommonAlignJustified', shortcut: 'JUSTIFIED' },
+          '-',
+          '.vyn:CommonAlignTop',
+          '.vyn:CommonAlignVerticalCenter',
+          '.vyn:CommonAlignBottom',
+        ],
+      },
+      {
+        type: 'menu',
+        label: '.vyn:FormatBulletsMenu',
+        menu: [
+          '.vyn:DefaultBullet',
+          '.vyn:DefaultNumbering',
+          '-',
+          '.vyn:DecrementLevel',
+          '.vyn:IncrementLevel',
+          '.vyn:DecrementSubLevels',
+          '.vyn:IncrementSubLevels',
+          '-',
+          '.vyn:MoveDown',
+          '.vyn:MoveUp',
+          '.vyn:MoveDownSubItems',
+          '.vyn:MoveUpSubItems',
+          '-',
+          '.vyn:InsertNeutralParagraph',
+          '.vyn:NumberingStart',
+          '.vyn:RemoveBullets',
+          '-',
+          '.vyn:JumpDownThisLevel',
+          '.vyn:JumpUpThisLevel',
+          '.vyn:ContinueNumbering',
+        ],
+      },
+      '-',
+      '.vyn:FormatPaintbrush',
+      '.vyn:ResetAttributes',
+      '-',
+      '.vyn:FontDialog',
+      '.vyn:ParagraphDialog',
+      '.vyn:OutlineBullet',
+      '-',
+      '.vyn:PageDialog',
+      '.vyn:TitlePageDialog',
+      '.vyn:FormatColumns',
+      '.vyn:Watermark',
+      '.vyn:EditRegion',
+      '-',
+      '.vyn:TransformDialog',
+      '.vyn:FormatLine',
+      '.vyn:FormatArea',
+    ],
+  };
+}
+
+export function tableMenu(): MenuRow {
+  return {
+    type: 'menu',
+    id: 'table',
+    label: '.vyn:TableMenu',
+    menu: [
+      '.vyn:InsertTable',
+      {
+        type: 'menu',
+        label: '.vyn:TableInsertMenu',
+        menu: [
+          '.vyn:InsertRowsBefore',
+          '.vyn:InsertRowsAfter',
+          '-',
+          '.vyn:InsertColumnsBefore',
+          '.vyn:InsertColumnsAfter',
+        ],
+      },
+      {
+        type: 'menu',
+        label: '.vyn:TableDeleteMenu',
+        menu: ['.vyn:DeleteRows', '.vyn:DeleteColumns', '.vyn:DeleteTable'],
+      },
+      {
+        type: 'menu',
+        label: '.vyn:TableSelectMenu',
+        menu: ['.vyn:SelectTable', '.vyn:EntireRow', '.vyn:EntireColumn', '.vyn:EntireCell'],
+      },
+      '.vyn:SplitCell',
+      '.vyn:MergeCells',
+      '-',
+      '.vyn:Protect',
+      '.vyn:UnsetCellsReadOnly',
+      '-',
+      '.vyn:TableDialog',
+    ],
+  };
+}
+
+export function toolsMenu(): MenuRow {
+  return {
+    type: 'menu',
+    id: 'tools',
+    label: '.vyn:ToolsMenu',
+    menu: [
+      '.vyn:SpellingAndGrammarDialog',
+      '.vyn:SpellOnline',
+      '.vyn:ThesaurusDialog',
+      {
+        type: 'menu',
+        label: '.vyn:LanguageMenu',
+        // The languages follow once they are known.
+        menu: [
+          {
+            type: 'menu',
+            label: '.vyn:SetLanguageSelectionMenu',
+            menu: [noLanguage('noneselection', 'Current')],
+          },
+          {
+            type: 'menu',
+            label: '.vyn:SetLanguageParagraphMenu',
+            menu: [noLanguage('noneparagraph', 'Paragraph')],
+          },
+          {
+            type: 'menu',
+            label: '.vyn:SetLanguageAllTextMenu',
+            menu: [noLanguage('nonelanguage', 'Default')],
+          },
+        ],
+      },
+      '.vyn:WordCountDialog',
+      '.vyn:AccessibilityCheck',
+      '-',
+      { type: 'menu', label: '.vyn:AutoFormatMenu', menu: ['.vyn:OnlineAutoFormat'] },
+      '-',
+      '.vyn:ChapterNumberingDialog',
+      '.vyn:LineNumberingDialog',
+      '.vyn:FootnoteDialog',
+      '-',
+      { vyn: '.vyn:RunMacro', id: 'runmacro' },
+    ],
+  };
+}
+
+function noLanguage(id: string, scope: 'Current' | 'Paragraph' | 'Default'): MenuRow {
+  return {
+    vyn: `.vyn:LanguageStatus?Language:string=${scope}_LANGUAGE_NONE`,
+    id,
+    name: _('None (Do not check spelling)'),
+  };
+}
