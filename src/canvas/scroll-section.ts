@@ -134,6 +134,11 @@ export class ScrollSection extends CanvasSection {
     this.hover(point);
   }
 
+  /** Two fingers zoom, and no release of the first one follows. */
+  override onMultiTouchStart(): void {
+    this.letGo();
+  }
+
   override onMouseLeave(): void {
     this.hide(this.vertical);
     this.hide(this.horizontal);

@@ -96,7 +96,7 @@ export class TouchGesture extends Handler {
   private readonly onTap = ({ pointer, target, srcEvent, tapCount }: Gesture): void => {
     const { _map: map } = this;
     const { _docLayer: layer } = map;
-    if (!layer || this.isBlocked() || tapCount > 1) return;
+    if (!layer || !this.canTouchDocument() || tapCount > 1) return;
     map.fire('closemobilewizard');
     if (target instanceof Element && target.classList.contains('spreadsheet-drop-down-marker')) {
       map.fire('dropdownmarkertapped');
@@ -121,7 +121,7 @@ export class TouchGesture extends Handler {
   private readonly onDoubleTap = ({ pointer }: Gesture): void => {
     const { _map: map } = this;
     const { _docLayer: layer } = map;
-    if (!layer || this.isBlocked()) return;
+    if (!layer || !this.canTouchDocument()) return;
     const hasGraphic = layer.hasGraphicSelection();
     if (layer._docType === 'spreadsheet' && !hasGraphic) this.editCell();
     else this.click(map.mouseEventToLatLng(pointer), { count: 2 });
@@ -131,7 +131,7 @@ export class TouchGesture extends Handler {
   };
 
   readonly _onTripleTap = ({ pointer }: Gesture): void => {
-    if (!this._map._docLayer || this.isBlocked()) return;
+    if (!this._map._docLayer || !this.canTouchDocument()) return;
     this.click(this._map.mouseEventToLatLng(pointer), { modifier: VYNModifier.CTRL });
   };
 
@@ -141,7 +141,7 @@ export class TouchGesture extends Handler {
   private readonly onPress = ({ pointer, srcEvent }: Gesture): void => {
     const { _map: map } = this;
     const { _docLayer: layer } = map;
-    if (!layer || this.isBlocked()) return;
+    if (!layer || !this.canTouchDocument()) return;
     const position = map.mouseEventToLatLng(pointer);
     const openMenu = (): void => {
       map._contextMenu?._onMouseDown({ originalEvent: srcEvent });
@@ -199,6 +199,11 @@ export class TouchGesture extends Handler {
 
   private isBlocked(): boolean {
     return this._map.uiManager?.isUIBlocked() ?? false;
+  }
+
+  /** A finger on a scroll bar does not mean the text below it. */
+  private canTouchDocument(): boolean {
+    return !this.isBlocked() && !this._map.scrollingIsHandled;
   }
 
   /** The phone's keyboard stays as it is. */
