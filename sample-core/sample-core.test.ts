@@ -182,6 +182,30 @@ test('what is selected can be copied by all who may read, and made bold or cut b
   ]);
 });
 
+test('a text can be downloaded in other formats, and saved under another name beside the old file', async () => {
+  const page = await TestPage.open(core, 'a.txt');
+  const download = async (format: string): Promise<Response> => {
+    page.send(`downloadas name=a%20b.${format} id=export format=${format} options=`);
+    const [, id] = (await page.next('downloadas: id=export downloadid=')).text.split('downloadid=');
+    const document = encodeURIComponent(`${core.address}documents/a.txt`);
+    return fetch(`${core.address}mivo/${document}/download/${id}?WOPISrc=${document}&compat=/ws`);
+  };
+  const html = await download('html');
+  expect(html.headers.get('content-disposition')).toBe("attachment; filename*=UTF-8''a%20b.html");
+  expect(await html.text()).toContain('<p>one two</p>\n<p>three</p>');
+  expect((await (await download('pdf')).text()).slice(0, 5)).toBe('%PDF-');
+  page.send('downloadas name=a.xyz id=export format=xyz options=');
+  await page.next('error: cmd=downloadas kind=saveasfailed');
+
+  for (const name of ['a_new.txt', 'a_new 2.txt']) {
+    page.send('saveas url=wopi:..%2Fa_new.txt format= options=');
+    const saved = encodeURIComponent(name);
+    const answer = `saveas: url=${core.address}documents/${saved} filename=${saved}`;
+    expect((await page.next('saveas: ')).text).toBe(answer);
+    expect(await readFile(join(documentsFolder, name), 'utf8')).toBe('one two\nthree');
+  }
+});
+
 const presentation = {
   slides: [
     {

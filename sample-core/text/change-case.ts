@@ -39,11 +39,11 @@ function changeCase(session: TextSession, view: TextView, change: ChangeCase): v
   const content = session.document.content.slice(start, end);
   const changed = change(content.text);
   if (changed === content.text) return;
-  // Where a letter becomes two, as in "ß", they can't be told apart any more, and all get the format of the first.
+  // Where a letter becomes two, as in "ß", only whole runs can be told apart.
   const styled =
     changed.length === content.length
       ? content.withText(changed)
-      : StyledText.of(changed, content.formatAt(0));
-  session.replace(view, start, end, styled);
-  session.moveCaret(view, { anchor: start, offset: start + changed.length });
+      : StyledText.join(content.runs.map(({ text, format }) => StyledText.of(change(text), format)));
+  session.replaceExactly(view, start, end, styled);
+  session.moveCaret(view, { anchor: start, offset: start + styled.length });
 }

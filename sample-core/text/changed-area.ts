@@ -1,9 +1,10 @@
 import { hull, type Rectangle } from '../shared/rectangle';
-import { page } from './page-size';
+import { borderWidth, page } from './page-size';
 import type { Line, TextLayout } from './text-layout';
 
 /** The smallest rectangle that holds all that looks different than it did. */
 export function changedArea(before: TextLayout, after: TextLayout): Rectangle | undefined {
+  if (before === after) return undefined;
   const isSame = (old: number, now: number): boolean =>
     old >= 0 &&
     now >= 0 &&
@@ -34,8 +35,10 @@ export function changedArea(before: TextLayout, after: TextLayout): Rectangle | 
 
 function areaOf(layout: TextLayout, first: number, end: number): Rectangle | undefined {
   if (first === end) return undefined;
-  const top = layout.rowOf(first)?.top ?? layout.topOf(first);
-  const bottom = layout.rowOf(end - 1)?.bottom ?? layout.bottomOf(end - 1);
+  const firstRow = layout.rowOf(first);
+  const lastRow = layout.rowOf(end - 1);
+  const top = firstRow ? firstRow.top - borderWidth : layout.topOf(first);
+  const bottom = lastRow ? lastRow.bottom + borderWidth : layout.bottomOf(end - 1);
   return { x: 0, y: top, width: page.width, height: bottom - top };
 }
 

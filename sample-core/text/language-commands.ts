@@ -11,6 +11,7 @@ export const languageCommands: CommandEntry[] = aboutFormats([
     '.vyn:LanguageStatus',
     {
       run: setLanguage,
+      hasValue: true,
       state: (looks) => {
         const code = looks.ofLetters('language');
         if (code === undefined) return 'Multiple Languages';

@@ -20,9 +20,9 @@ export const letterCommands: CommandEntry[] = aboutFormats([
   ['.vyn:Overline', toggle('overline', true, false)],
   ['.vyn:SuperScript', toggle('script', 'super', 'none')],
   ['.vyn:SubScript', toggle('script', 'sub', 'none')],
-  ['.vyn:CharFontName', { run: setFont, state: (looks) => looks.ofLetters('font') ?? '' }],
+  ['.vyn:CharFontName', { run: setFont, hasValue: true, state: (looks) => looks.ofLetters('font') ?? '' }],
   // 0 stands for letters of several sizes.
-  ['.vyn:FontHeight', { run: setSize, state: (looks) => looks.ofLetters('size') ?? 0 }],
+  ['.vyn:FontHeight', { run: setSize, hasValue: true, state: (looks) => looks.ofLetters('size') ?? 0 }],
   ['.vyn:Grow', { run: (session, view) => changeSize(session, view, 1) }],
   ['.vyn:Shrink', { run: (session, view) => changeSize(session, view, -1) }],
   ['.vyn:FontColor', colour('color')],

@@ -20,16 +20,18 @@ export function toggleList(
   const looks = new SelectedLooks(session, view);
   const isListAlready =
     looks.ofParagraphs('list') === list && (!bullet || looks.ofParagraphs('bullet') === bullet);
-  session.formatParagraphs(view, selectionOf(view.caret), () => (isListAlready ? noList : { list, bullet }));
+  session.formatParagraphs(view, session.selectedParagraphs(view), () =>
+    isListAlready ? noList : { list, bullet },
+  );
 }
 
 export function removeList(session: TextSession, view: TextView): void {
-  session.formatParagraphs(view, selectionOf(view.caret), () => noList);
+  session.formatParagraphs(view, session.selectedParagraphs(view), () => noList);
 }
 
 /** Moves the selected items into the list around theirs, or into one inside of it. */
 export function changeLevel(session: TextSession, view: TextView, step: -1 | 1): void {
-  session.formatParagraphs(view, selectionOf(view.caret), (paragraph) => {
+  session.formatParagraphs(view, session.selectedParagraphs(view), (paragraph) => {
     const { list, level } = paragraphLookOf(paragraph);
     const next = Math.max(0, Math.min(level + step, deepestLevel));
     return list === 'none' || next === level ? {} : { level: next || undefined };

@@ -16,22 +16,37 @@ export interface TableRow {
 }
 
 /** Where the paragraphs of a text stand on its pages. */
-export class PageFlow {
+export interface PageFlow {
   /** Of the first line of each paragraph. */
   readonly tops: Float64Array;
   /** Of paragraphs that are not on one page alone: the lines with which they go on, and where. */
-  readonly continuations = new Map<number, { line: number; top: number }[]>();
+  readonly continuations: ReadonlyMap<number, { line: number; top: number }[]>;
   /** The rows of tables, by each paragraph in them. */
-  readonly rows = new Map<number, TableRow>();
+  readonly rows: ReadonlyMap<number, TableRow>;
   readonly pageCount: number;
+}
+
+export function flowOverPages(paragraphs: readonly Paragraph[]): PageFlow {
+  return new Flow(paragraphs).run();
+}
+
+class Flow {
+  private readonly tops: Float64Array;
+  private readonly continuations = new Map<number, { line: number; top: number }[]>();
+  private readonly rows = new Map<number, TableRow>();
 
   constructor(private readonly paragraphs: readonly Paragraph[]) {
     this.tops = new Float64Array(paragraphs.length);
+  }
+
+  run(): PageFlow {
+    const { paragraphs, tops, continuations, rows } = this;
     let y = page.margin;
     let bottom = y;
     for (let index = 0; index < paragraphs.length;) {
-      const paragraph = paragraphs[index]!;
-      if (paragraph.format.columns) {
+      const { format } = paragraphs[index]!;
+      // What is left of a table that somebody has undone is no cell any more.
+      if (format.columns && format.begins) {
         const row = this.placeRow(index, y);
         index = row.end;
         y = bottom = row.bottom;
@@ -41,20 +56,7 @@ export class PageFlow {
         index += 1;
       }
     }
-    this.pageCount = pageAt(bottom) + 1;
-  }
-
-  topOfLine(paragraphIndex: number, line: number): number {
-    const top = this.tops[paragraphIndex] ?? 0;
-    const { lines } = this.paragraphs[paragraphIndex]!;
-    const continuation = this.continuations.get(paragraphIndex)?.findLast((from) => from.line <= line);
-    if (!continuation) return top + lines[line]!.top;
-    return continuation.top + lines[line]!.top - lines[continuation.line]!.top;
-  }
-
-  bottomOf(paragraphIndex: number): number {
-    const { lines } = this.paragraphs[paragraphIndex]!;
-    return this.topOfLine(paragraphIndex, lines.length - 1) + lines.at(-1)!.height;
+    return { tops, continuations, rows, pageCount: pageAt(bottom) + 1 };
   }
 
   /** Where a paragraph begins whose predecessor ends at `y`. */

@@ -8,6 +8,8 @@ export const textWidth = page.width - 2 * page.margin;
 /** Between the text of a table's cell and its border. */
 export const cellPadding = { x: 110, y: 60 };
 
+export const borderWidth = 10;
+
 export function cellWidthOf({ columns = 1 }: Format): number {
   return textWidth / columns;
 }

@@ -1,7 +1,6 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import type { Format, ParagraphFormat } from '../shared/format';
 import { enabledIf } from '../shared/news';
-import { selectionOf } from './caret';
 import { clearLetters, setLetters } from './letter-commands';
 import { changeLevel, deepestLevel, removeList, toggleList } from './lists';
 import { type Look, paragraphLookOf } from './looks';
@@ -12,9 +11,12 @@ import type { TextView } from './text-view';
 
 /** How paragraphs stand: their style, list, alignment, indents and the room around them. */
 export const paragraphCommands: CommandEntry[] = aboutFormats([
-  ['.vyn:StyleApply', { run: applyStyle, state: (looks) => looks.ofParagraphs('style') ?? '' }],
+  [
+    '.vyn:StyleApply',
+    { run: applyStyle, hasValue: true, state: (looks) => looks.ofParagraphs('style') ?? '' },
+  ],
   ['.vyn:ResetAttributes', { run: clearFormats }],
-  // Bars know it by this name, and the menu with the next but a few by the other.
+  // Bars know it by this name, and their menu for the space between lines by the other one.
   ['.vyn:Reset', { run: clearFormats }],
   ['.vyn:LineSpacing', { run: () => {} }],
 
@@ -67,7 +69,7 @@ export function setParagraphs(
   view: TextView,
   change: ParagraphFormat | ((look: Look) => ParagraphFormat),
 ): void {
-  session.formatParagraphs(view, selectionOf(view.caret), (format) => {
+  session.formatParagraphs(view, session.selectedParagraphs(view), (format) => {
     const fields = typeof change === 'function' ? change(paragraphLookOf(format)) : change;
     const usual: Format = paragraphLookOf({ style: fields.style ?? format.style });
     const entries = Object.entries(fields) as [keyof ParagraphFormat, unknown][];
@@ -93,7 +95,7 @@ function applyStyle(session: TextSession, view: TextView, command: OfficeCommand
 function clearFormats(session: TextSession, view: TextView): void {
   session.inOneGo(view, () => {
     setLetters(session, view, clearLetters);
-    session.formatParagraphs(view, selectionOf(view.caret), (format) => {
+    session.formatParagraphs(view, session.selectedParagraphs(view), (format) => {
       const {
         style: _style,
         list: _list,

@@ -1,4 +1,3 @@
-import { selectionOf } from './caret';
 import { type Look, lookOf, paragraphLookOf } from './looks';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
@@ -10,13 +9,13 @@ export class SelectedLooks {
   readonly paragraphs: Look[];
 
   constructor(session: TextSession, view: TextView) {
-    const { start, end } = selectionOf(view.caret);
+    const { start, end } = session.selectedParagraphs(view);
     const { document } = session;
     const first = document.paragraphFormatAt(start);
     const letters = new Set<Look>();
     const paragraphs = new Set([first]);
     let paragraph = first;
-    for (const { text, format } of document.content.slice(start, document.lastTouched(start, end)).runs) {
+    for (const { text, format } of document.content.slice(start, end).runs) {
       // All line feeds of one run begin paragraphs of the same format, since that is theirs.
       const lineFeed = text.indexOf('\n');
       if (lineFeed !== 0) letters.add(lookOf(format, paragraph));

@@ -85,8 +85,12 @@ function removeAround({ request, session, view }: TextIncoming): void {
     removeText(session, view, start, end);
     return;
   }
-  const before = stepCharacters(session.text, start, -request.numberOf('before'));
-  const after = stepCharacters(session.text, start, request.numberOf('after'));
+  const countBefore = request.numberOf('before');
+  const countAfter = request.numberOf('after');
+  // Pages write for Backspace what it removes.
+  if (countBefore === 1 && countAfter === 0 && pressInList(session, view, parseKey(Key.backspace))) return;
+  const before = stepCharacters(session.text, start, -countBefore);
+  const after = stepCharacters(session.text, start, countAfter);
   removeText(session, view, before, after);
 }
 

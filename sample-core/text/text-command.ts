@@ -8,6 +8,8 @@ export interface TextCommand {
   run(session: TextSession, view: TextView, command: OfficeCommand): void;
   /** What its button shows: whether it is pressed, a value, or "disabled". Without it, the command is always there. */
   state?(looks: SelectedLooks, session: TextSession, view: TextView): unknown;
+  /** The state is a value to show, such as a font, also to those who can't change it. */
+  hasValue?: boolean;
   /** Readers may give it, too. */
   isForReaders?: boolean;
   /** Plain texts have no formats, and so nothing to do with it. */

@@ -70,7 +70,9 @@ export function statesOf(session: TextSession, view: TextView): Record<string, u
     ...absentCommands.map((name) => [name, 'disabled']),
     ...Array.from(commands, ([name, command]) => [
       stateNameOf(name),
-      isAllowed(command, session, view) ? (command.state?.(looks, session, view) ?? 'enabled') : 'disabled',
+      command.hasValue || isAllowed(command, session, view)
+        ? (command.state?.(looks, session, view) ?? 'enabled')
+        : 'disabled',
     ]),
   ]);
 }

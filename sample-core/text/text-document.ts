@@ -106,11 +106,6 @@ export class TextDocument {
     return this.shown.text.lastIndexOf('\n', offset) - 1;
   }
 
-  /** Whoever selects a paragraph with its end does not mean the next one, so this is the end before it. */
-  lastTouched(start: number, end: number): number {
-    return end > start && this.text[end - 1] === '\n' ? end - 1 : end;
-  }
-
   /** A piece of the text, with the line feed of its first paragraph in front. */
   excerpt(start: number, end: number): StyledText {
     return StyledText.of('\n', this.paragraphFormatAt(start)).plus(this.content.slice(start, end));
@@ -152,7 +147,7 @@ export class TextDocument {
     return this.restyle(
       author,
       this.openingOf(start),
-      this.lastTouched(start, end),
+      Math.max(start, end),
       (_format, paragraph, isOpening) => (isOpening ? change(paragraph) : {}),
     );
   }

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
+import type { Format } from '../shared/format';
 import { StyledText } from '../shared/styled-text';
 import { changedArea } from './changed-area';
 import { page } from './page-size';
 import { selectionArea } from './selection-area';
-import { TextLayout } from './text-layout';
+import { placeIn, TextLayout } from './text-layout';
 
 const sentence = 'The wind takes a breath first, and then it blows all night. ';
 const longText = Array.from({ length: 60 }, (_value, index) => `${index} ${sentence.repeat(3)}`).join('\n');
@@ -81,4 +82,58 @@ test('a selection covers its text without a gap, and leaves out what lies betwee
   expect(height).toBe(layout.lineCount * layout.caretAt(0).height);
   for (const { y, height: part } of rectangles)
     expect(layout.pages.some((paper) => y >= paper.y && y + part <= paper.y + paper.height)).toBe(true);
+});
+
+test('lists count by their levels, and begin anew behind other text', () => {
+  const item = (level: number): Format => ({ list: 'number', level });
+  const formats = [item(0), item(0), item(1), item(1), item(0), {}, item(0), { list: 'bullet' } as const];
+  const layout = TextLayout.of(StyledText.join(formats.map((format) => StyledText.of('\n', format))));
+  expect(formats.map((_format, index) => layout.listMarkOf(index))).toEqual([
+    '1.',
+    '2.',
+    'a.',
+    'b.',
+    '3.',
+    undefined,
+    '1.',
+    '•',
+  ]);
+});
+
+test('the cells of a row stand side by side, and the caret goes down in its column', () => {
+  const cell = (text: string, begins: 'table' | 'cell' = 'cell'): StyledText =>
+    StyledText.of('\n', { columns: 2, begins }).plus(StyledText.of(text));
+  const layout = TextLayout.of(
+    StyledText.join([
+      StyledText.of('\nabove'),
+      cell('a', 'table'),
+      cell('b'),
+      cell('c'),
+      cell('d'),
+      StyledText.of('\nbelow'),
+    ]),
+  );
+  const [above, a, b, c, d, below] = [0, 6, 8, 10, 12, 14].map((offset) => layout.caretAt(offset));
+  expect([a!.y, c!.y]).toEqual([b!.y, d!.y]);
+  expect([above!.y, a!.y, c!.y, below!.y]).toEqual(
+    [above!.y, a!.y, c!.y, below!.y].toSorted((one, other) => one - other),
+  );
+  expect(layout.offsetAt(d!.x + 200, d!.y + 10)).toBe(13);
+  const way = [layout.lineIndexOf(8)];
+  for (let next = layout.lineBeside(way[0]!, 1); next !== undefined; next = layout.lineBeside(next, 1))
+    way.push(next);
+  expect(way.map((line) => layout.lineAt(line).content.text)).toEqual(['b', 'd', 'below']);
+});
+
+test('justified lines end at the margin, and a heading goes to the next page with its text', () => {
+  const justified = TextLayout.of(
+    StyledText.of('\n', { align: 'justify' }).plus(StyledText.of(sentence.repeat(3))),
+  );
+  const first = justified.lineAt(0);
+  expect(placeIn(first, first.content.text.trimEnd().length)).toBeCloseTo(page.width - page.margin);
+
+  const lines = StyledText.of('\na'.repeat(35));
+  const heading = StyledText.of('\n', { style: 'Heading 2' }).plus(StyledText.of('b'));
+  const layout = TextLayout.of(StyledText.join([lines, heading, StyledText.of('\nc')]));
+  expect([layout.pageOf(lines.length - 2), layout.pageOf(lines.length)]).toEqual([0, 1]);
 });

@@ -1,10 +1,11 @@
 import type { Rectangle } from '../shared/rectangle';
 import type { StyledText } from '../shared/styled-text';
 import { markLists } from './list-marks';
-import { PageFlow, type TableRow } from './page-flow';
+import { flowOverPages, type PageFlow, type TableRow } from './page-flow';
 import { cellPadding, page, pageAt, pageTop, textTop, textWidth } from './page-size';
 import { letterBreaks, Paragraph } from './paragraph';
 import type { Change } from './text-document';
+import { addCounts, type Count, countParagraphs } from './word-count';
 
 /** A line on its page. */
 export interface Line {
@@ -23,56 +24,66 @@ export interface Line {
   stretch: number;
 }
 
-/** A text broken into lines and pages. It never changes: an edit makes a new one, which shares all other paragraphs. */
-export class TextLayout {
-  readonly lineCount: number;
-  readonly pages: Rectangle[];
-  readonly height: number;
-  private readonly flow: PageFlow;
-  private readonly listMarks: Map<number, string>;
-  /** For each paragraph its offset in the text, and the index of its first line. */
-  private readonly starts: Int32Array;
-  private readonly firstLines: Int32Array;
+/** What follows from the sizes of the paragraphs. */
+interface Places {
+  lineCount: number;
+  /** The index of the first line of each paragraph. */
+  firstLines: Int32Array;
+  flow: PageFlow;
+  pages: Rectangle[];
+  listMarks: Map<number, string>;
+}
 
-  private constructor(readonly paragraphs: readonly Paragraph[]) {
-    this.starts = new Int32Array(paragraphs.length);
-    this.firstLines = new Int32Array(paragraphs.length);
-    let start = 0;
-    let lineCount = 0;
-    for (let index = 0; index < paragraphs.length; index += 1) {
-      this.starts[index] = start;
-      this.firstLines[index] = lineCount;
-      const { whole, lines } = paragraphs[index]!;
-      start += whole.length;
-      lineCount += lines.length;
-    }
-    this.lineCount = lineCount;
-    this.listMarks = markLists(paragraphs);
-    this.flow = new PageFlow(paragraphs);
-    this.pages = Array.from({ length: this.flow.pageCount }, (_page, index) => ({
-      x: 0,
-      y: pageTop(index),
-      width: page.width,
-      height: page.height,
-    }));
-    this.height = pageTop(this.flow.pageCount) - page.gap;
-  }
+/** A text broken into lines and pages. It never changes: an edit makes a new one, which shares all that it can. */
+export class TextLayout {
+  private constructor(
+    readonly paragraphs: readonly Paragraph[],
+    private readonly places: Places,
+    /** The offsets of the paragraphs in the text. */
+    private readonly starts: Int32Array,
+    readonly count: Count,
+  ) {}
 
   /** Takes the line feed that begins the first paragraph, too. */
   static of(whole: StyledText): TextLayout {
-    return new TextLayout(layOut(whole));
+    const paragraphs = layOut(whole);
+    return new TextLayout(paragraphs, place(paragraphs), startsOf(paragraphs), countParagraphs(paragraphs));
+  }
+
+  get lineCount(): number {
+    return this.places.lineCount;
+  }
+
+  get pages(): Rectangle[] {
+    return this.places.pages;
+  }
+
+  get height(): number {
+    return pageTop(this.pages.length) - page.gap;
   }
 
   after({ start, removed, inserted }: Change): TextLayout {
     const end = start + removed.length;
     const first = this.paragraphIndexOf(start);
     const last = this.paragraphIndexOf(end);
-    const changed = this.wholeOf(first)
-      .slice(0, start - this.startOf(first) + 1)
-      .plus(inserted)
-      .plus(this.wholeOf(last).slice(end - this.startOf(last) + 1));
-    const { paragraphs } = this;
-    return new TextLayout(paragraphs.slice(0, first).concat(layOut(changed), paragraphs.slice(last + 1)));
+    const old = this.paragraphs.slice(first, last + 1);
+    const changed = layOut(
+      old[0]!.whole
+        .slice(0, start - this.startOf(first) + 1)
+        .plus(inserted)
+        .plus(old.at(-1)!.whole.slice(end - this.startOf(last) + 1)),
+    );
+    const paragraphs = this.paragraphs.slice(0, first).concat(changed, this.paragraphs.slice(last + 1));
+    const count = addCounts(this.count, countParagraphs(old), countParagraphs(changed));
+    // Most letters that one types move nothing but what is behind them in their line.
+    if (!takeSameRoom(old, changed))
+      return new TextLayout(paragraphs, place(paragraphs), startsOf(paragraphs), count);
+    const starts = this.starts.slice();
+    for (let index = first + 1; index <= last; index += 1)
+      starts[index] = starts[index - 1]! + paragraphs[index - 1]!.whole.length;
+    const growth = inserted.length - removed.length;
+    for (let index = last + 1; index < starts.length; index += 1) starts[index]! += growth;
+    return new TextLayout(paragraphs, this.places, starts, count);
   }
 
   // ---- Paragraphs, by their indexes ---------------------------------------------------------------------------
@@ -86,21 +97,22 @@ export class TextLayout {
   }
 
   topOf(paragraphIndex: number): number {
-    return this.flow.tops[paragraphIndex] ?? 0;
+    return this.places.flow.tops[paragraphIndex] ?? 0;
   }
 
   bottomOf(paragraphIndex: number): number {
-    return this.flow.bottomOf(paragraphIndex);
+    const { lines } = this.paragraphs[paragraphIndex]!;
+    return this.topOfLine(paragraphIndex, lines.length - 1) + lines.at(-1)!.height;
   }
 
   /** What stands before a list item. */
   listMarkOf(paragraphIndex: number): string | undefined {
-    return this.listMarks.get(paragraphIndex);
+    return this.places.listMarks.get(paragraphIndex);
   }
 
   /** The row of a table that the paragraph is in. */
   rowOf(paragraphIndex: number): TableRow | undefined {
-    return this.flow.rows.get(paragraphIndex);
+    return this.places.flow.rows.get(paragraphIndex);
   }
 
   isInTable(offset: number): boolean {
@@ -124,7 +136,7 @@ export class TextLayout {
     const column = this.columnOf(paragraphIndex);
     const boxes: Rectangle[] = [];
     for (let line = firstLine; line < Math.min(endLine, lines.length); line += 1) {
-      const y = this.flow.topOfLine(paragraphIndex, line);
+      const y = this.topOfLine(paragraphIndex, line);
       const { height } = lines[line]!;
       const last = boxes.at(-1);
       if (last && last.y + last.height === y) last.height += height;
@@ -134,7 +146,7 @@ export class TextLayout {
   }
 
   linesOf(paragraphIndex: number): Line[] {
-    const first = this.firstLines[paragraphIndex] ?? 0;
+    const first = this.places.firstLines[paragraphIndex] ?? 0;
     return Array.from({ length: this.paragraphs[paragraphIndex]?.lines.length ?? 0 }, (_line, index) =>
       this.lineAt(first + index),
     );
@@ -153,13 +165,13 @@ export class TextLayout {
     const index = this.paragraphIndexOf(offset);
     const lines = this.paragraphs[index]?.lines ?? [];
     const inParagraph = offset - this.startOf(index);
-    return (this.firstLines[index] ?? 0) + lines.findLastIndex(({ start }) => start <= inParagraph);
+    return (this.places.firstLines[index] ?? 0) + lines.findLastIndex(({ start }) => start <= inParagraph);
   }
 
   /** Which line of which paragraph it is. */
   placeOfLine(index: number): { paragraphIndex: number; lineIndex: number } {
-    const paragraphIndex = lastAtMost(this.firstLines, index);
-    return { paragraphIndex, lineIndex: index - (this.firstLines[paragraphIndex] ?? 0) };
+    const paragraphIndex = lastAtMost(this.places.firstLines, index);
+    return { paragraphIndex, lineIndex: index - (this.places.firstLines[paragraphIndex] ?? 0) };
   }
 
   /** The line at an index; beyond the first or last one, that one. */
@@ -170,7 +182,7 @@ export class TextLayout {
     const { start, height, baseline } = paragraph.lines[lineIndex]!;
     const end = paragraph.lines[lineIndex + 1]?.start;
     const content = paragraph.content.slice(start, end);
-    const top = this.flow.topOfLine(paragraphIndex, lineIndex);
+    const top = this.topOfLine(paragraphIndex, lineIndex);
     const { shift, stretch } = align(paragraph, lineIndex, content, end === undefined);
     return {
       start: this.startOf(paragraphIndex) + start,
@@ -199,16 +211,16 @@ export class TextLayout {
     }
     const { lines } = this.paragraphs[index]!;
     let line = lines.length - 1;
-    while (line > 0 && this.flow.topOfLine(index, line) > nearY) line -= 1;
-    return (this.firstLines[index] ?? 0) + line;
+    while (line > 0 && this.topOfLine(index, line) > nearY) line -= 1;
+    return (this.places.firstLines[index] ?? 0) + line;
   }
 
   /** The line above or below another one, in the same column of a table; undefined where the text ends. */
   lineBeside(index: number, step: -1 | 1): number | undefined {
-    const paragraph = lastAtMost(this.firstLines, index);
+    const paragraph = lastAtMost(this.places.firstLines, index);
     const next = index + step;
     if (next < 0 || next >= this.lineCount) return this.lineBeyondCell(paragraph, step);
-    const nextParagraph = lastAtMost(this.firstLines, next);
+    const nextParagraph = lastAtMost(this.places.firstLines, next);
     const isSamePlace = this.cellOf(paragraph) === this.cellOf(nextParagraph);
     return isSamePlace ? next : this.lineBeyondCell(paragraph, step);
   }
@@ -290,15 +302,60 @@ export class TextLayout {
     if (neighbour < 0 || neighbour >= this.paragraphs.length) return undefined;
     const cells = this.rowOf(neighbour)?.cells;
     const cell = cells?.[Math.min(column, cells.length - 1)] ?? { first: neighbour, end: neighbour + 1 };
-    const firstLine = (index: number): number => this.firstLines[index] ?? this.lineCount;
+    const firstLine = (index: number): number => this.places.firstLines[index] ?? this.lineCount;
     return step < 0 ? firstLine(cell.end) - 1 : firstLine(cell.first);
   }
 
-  private wholeOf(paragraphIndex: number): StyledText {
-    const paragraph = this.paragraphs[paragraphIndex];
-    if (!paragraph) throw new Error(`There is no paragraph ${paragraphIndex}.`);
-    return paragraph.whole;
+  private topOfLine(paragraphIndex: number, line: number): number {
+    const { tops, continuations } = this.places.flow;
+    const { lines } = this.paragraphs[paragraphIndex]!;
+    const inParagraph = lines[line]!.top;
+    const continuation = continuations.get(paragraphIndex)?.findLast((from) => from.line <= line);
+    if (!continuation) return (tops[paragraphIndex] ?? 0) + inParagraph;
+    return continuation.top + inParagraph - lines[continuation.line]!.top;
   }
+}
+
+function startsOf(paragraphs: readonly Paragraph[]): Int32Array {
+  const starts = new Int32Array(paragraphs.length);
+  let start = 0;
+  for (let index = 0; index < starts.length; index += 1) {
+    starts[index] = start;
+    start += paragraphs[index]!.whole.length;
+  }
+  return starts;
+}
+
+function place(paragraphs: readonly Paragraph[]): Places {
+  const firstLines = new Int32Array(paragraphs.length);
+  let lineCount = 0;
+  for (let index = 0; index < firstLines.length; index += 1) {
+    firstLines[index] = lineCount;
+    lineCount += paragraphs[index]!.lines.length;
+  }
+  const flow = flowOverPages(paragraphs);
+  const pages = Array.from({ length: flow.pageCount }, (_page, index) => ({
+    x: 0,
+    y: pageTop(index),
+    width: page.width,
+    height: page.height,
+  }));
+  return { lineCount, firstLines, flow, pages, listMarks: markLists(paragraphs) };
+}
+
+/** Whether all other paragraphs can stay where they are. */
+function takeSameRoom(old: readonly Paragraph[], changed: readonly Paragraph[]): boolean {
+  return (
+    old.length === changed.length &&
+    old.every(({ format, lines }, index) => {
+      const other = changed[index]!;
+      return (
+        format === other.format &&
+        lines.length === other.lines.length &&
+        lines.every(({ height }, line) => height === other.lines[line]!.height)
+      );
+    })
+  );
 }
 
 /** The index of the last of some rising numbers that is not above a value. */

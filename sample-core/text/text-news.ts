@@ -8,7 +8,7 @@ import { mistakeAt } from './spelling';
 import { statesOf } from './text-commands';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
-import { countParagraphs, countText } from './word-count';
+import { countText } from './word-count';
 
 /** Where a user is, as others see it. */
 interface Place {
@@ -42,11 +42,22 @@ export function tellTextNews(
 
 /** The fields of "status:". */
 export function statusOf({ layout }: TextSession, view: TextView): string {
-  const rectangles = layout.pages.map(({ x, y, width, height }) => [x, y, width, height].join(',')).join(';');
   return (
     `type=text parts=${layout.pages.length} current=${layout.pageOf(view.caret.offset)}` +
-    ` width=${page.width} height=${layout.height} viewid=${view.id} pagerectangles=${rectangles}`
+    ` width=${page.width} height=${layout.height} viewid=${view.id} pagerectangles=${describePages(layout.pages)}`
   );
+}
+
+const described = new WeakMap<Rectangle[], string>();
+
+/** A long text has many, and most edits leave them as they are. */
+function describePages(pages: Rectangle[]): string {
+  let description = described.get(pages);
+  if (description === undefined) {
+    description = pages.map(({ x, y, width, height }) => [x, y, width, height].join(',')).join(';');
+    described.set(pages, description);
+  }
+  return description;
 }
 
 function placeOf({ layout }: TextSession, view: TextView): Place {
@@ -106,6 +117,6 @@ function tellTextStates(session: TextSession, view: TextView): void {
 /** Of what is selected, or else of all. */
 function describeCount(session: TextSession, view: TextView): string {
   const selected = session.selectedText(view).text;
-  const { words, characters } = selected ? countText(selected) : countParagraphs(session.layout.paragraphs);
+  const { words, characters } = selected ? countText(selected) : session.layout.count;
   return `${words.toLocaleString('en-US')} words, ${characters.toLocaleString('en-US')} characters`;
 }

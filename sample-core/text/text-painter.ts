@@ -4,7 +4,7 @@ import type { Rectangle } from '../shared/rectangle';
 import type { Tile } from '../shared/tile';
 import { type Look, lookOf, type Pen, penOf } from './looks';
 import type { TableRow } from './page-flow';
-import { page, pageAt, textBottom, textTop } from './page-size';
+import { borderWidth, page, pageAt, textBottom, textTop } from './page-size';
 import type { SpellChecker } from './spelling';
 import { styleOf } from './styles';
 import { blanksIn, type Line, placeIn, type TextLayout } from './text-layout';
@@ -62,9 +62,14 @@ function paintBorders(context: SKRSContext2D, { cells, cellWidth, top, bottom }:
     const y = Math.max(top, textTop(pageIndex));
     const height = Math.min(bottom, textBottom(pageIndex)) - y;
     for (const line of [y, y + height])
-      fill(context, borderColor, { x: page.margin, y: line - 5, width, height: 10 });
+      fill(context, borderColor, { x: page.margin, y: line - borderWidth / 2, width, height: borderWidth });
     for (let column = 0; column <= cells.length; column += 1)
-      fill(context, borderColor, { x: page.margin + column * cellWidth - 5, y, width: 10, height });
+      fill(context, borderColor, {
+        x: page.margin + column * cellWidth - borderWidth / 2,
+        y,
+        width: borderWidth,
+        height,
+      });
   }
 }
 

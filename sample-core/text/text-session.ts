@@ -131,6 +131,12 @@ export class TextSession extends DocumentSession<TextView> {
     return this.canEdit(view) && this.fileFormat.keepsFormats;
   }
 
+  /** Whoever selects a paragraph with its end does not mean the next one. */
+  selectedParagraphs({ caret }: TextView): Stretch {
+    const { start, end } = selectionOf(caret);
+    return { start, end: end > start && this.text[end - 1] === '\n' ? end - 1 : end };
+  }
+
   moveCaret(view: TextView, caret: Caret): void {
     view.caret = caret;
     this.noteMove(view);

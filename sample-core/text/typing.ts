@@ -61,10 +61,12 @@ export function removeText(session: TextSession, view: TextView, start: number, 
     document.openingOf(start) + 1 === start && document.text.slice(start, end).includes('\n');
   const rest = document.paragraphFormatAt(end);
   const isRestEmpty = end === document.text.length || document.text[end] === '\n';
+  const restLength = document.text.length - (end - start);
   session.inOneGo(view, () => {
     session.replace(view, start, end, StyledText.of(''));
-    // What is left of the last paragraph stays what it was.
-    if (isWholeParagraph && !isRestEmpty)
+    // What is left of the last paragraph stays what it was. The cells of a table all stay, too.
+    const isGone = document.text.length === restLength;
+    if (isWholeParagraph && !isRestEmpty && isGone)
       session.formatParagraphs(view, { start, end: start }, (format) => replacing(format, rest));
   });
 }

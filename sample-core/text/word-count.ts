@@ -6,19 +6,18 @@ export interface Count {
   charactersWithoutBlanks: number;
 }
 
-const counted = new WeakMap<Paragraph, Count>();
-
-/** Counts each paragraph only once, since an edit leaves most of them alone. */
 export function countParagraphs(paragraphs: readonly Paragraph[]): Count {
-  const sum = { words: 0, characters: 0, charactersWithoutBlanks: 0 };
-  for (const paragraph of paragraphs) {
-    let count = counted.get(paragraph);
-    if (!count) counted.set(paragraph, (count = countText(paragraph.content.text)));
-    sum.words += count.words;
-    sum.characters += count.characters;
-    sum.charactersWithoutBlanks += count.charactersWithoutBlanks;
-  }
-  return sum;
+  return countText(paragraphs.map(({ content }) => content.text).join('\n'));
+}
+
+/** Of a text in which a piece has taken the place of another. */
+export function addCounts(all: Count, removed: Count, added: Count): Count {
+  return {
+    words: all.words - removed.words + added.words,
+    characters: all.characters - removed.characters + added.characters,
+    charactersWithoutBlanks:
+      all.charactersWithoutBlanks - removed.charactersWithoutBlanks + added.charactersWithoutBlanks,
+  };
 }
 
 /** Line feeds are no characters, and one outside the basic plane counts once. */

@@ -6,7 +6,6 @@ import { SelectedLooks } from '../selected-looks';
 import { styles } from '../styles';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
-import { colourChoice } from './colours';
 import { Dialog, type WidgetEvent } from './dialog';
 import { readLength, writeLength } from './lengths';
 import { Popup, togglePopup } from './popup';
@@ -57,7 +56,7 @@ export class Sidebar extends Dialog {
   }
 
   protected override describe(): Widget {
-    const { style, font, size, color, above, below, indent } = this.describeFields();
+    const { style, font, size, above, below, indent } = this.describeFields();
     const panels = [
       panel('Style', '', style),
       panel(
@@ -65,7 +64,6 @@ export class Sidebar extends Dialog {
         '.vyn:FontDialog',
         row(font, size),
         tools('lettertools', 'Bold', 'Italic', 'Underline', 'Strikeout', 'SuperScript', 'SubScript'),
-        color,
       ),
       panel(
         'Paragraph',
@@ -94,7 +92,6 @@ export class Sidebar extends Dialog {
     if (id === 'applystyle') setParagraphs(session, view, { style: value });
     else if (id === 'fontnamecombobox') setLetters(session, view, { font: value });
     else if (id === 'fontsizecombobox') setLetters(session, view, { size: Number(value) });
-    else if (id === 'color') setLetters(session, view, { color: value });
     else if (id in spaces) setParagraphs(session, view, { [id]: readLength(value) });
     // The page may show what was not possible.
     this.shown.delete(id);
@@ -110,10 +107,12 @@ export class Sidebar extends Dialog {
   }
 
   private describeFields() {
+    const enabled = this.session.canFormat(this.view);
     const looks = new SelectedLooks(this.session, this.view);
     const length = (key: Space): Widget => ({
       type: 'metricfield',
       id: key,
+      enabled,
       value: writeLength(looks.ofParagraphs(key)),
       unit: 'cm',
       min: 0,
@@ -121,10 +120,9 @@ export class Sidebar extends Dialog {
       step: 0.1,
     });
     return {
-      style: listBox('applystyle', [...styles.keys()], looks.ofParagraphs('style')),
-      font: listBox('fontnamecombobox', fontNames, looks.ofLetters('font')),
-      size: listBox('fontsizecombobox', fontSizes, String(looks.ofLetters('size') ?? '')),
-      color: colourChoice('color', looks.ofLetters('color')),
+      style: { ...listBox('applystyle', [...styles.keys()], looks.ofParagraphs('style')), enabled },
+      font: { ...listBox('fontnamecombobox', fontNames, looks.ofLetters('font')), enabled },
+      size: { ...listBox('fontsizecombobox', fontSizes, String(looks.ofLetters('size') ?? '')), enabled },
       above: length('above'),
       below: length('below'),
       indent: length('indent'),

@@ -1,4 +1,4 @@
-import { type Count, countParagraphs, countText } from '../word-count';
+import { type Count, countText } from '../word-count';
 import { Dialog } from './dialog';
 import { grid, label, type Widget } from './widgets';
 
@@ -21,7 +21,7 @@ export class WordCountDialog extends Dialog {
 
   private describeCounts(): Widget {
     const selection = countText(this.session.selectedText(this.view).text);
-    const all = countParagraphs(this.session.layout.paragraphs);
+    const all = this.session.layout.count;
     const line = (text: string, key: keyof Count): Widget[] => [
       label(text),
       label(selection[key].toLocaleString('en-US')),

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { StyledText } from '../shared/styled-text';
+import { formattedFile } from './text-file';
+
+function fileOf(...paragraphs: unknown[]): string {
+  return JSON.stringify({ paragraphs });
+}
+
+test('a file keeps what it says, fields that we don’t know included', () => {
+  const paragraphs = [
+    { style: 'Title', color: '#ff0000', text: 'All red' },
+    { list: 'number', level: 1, text: ['one ', { bold: true, link: 'https://example.org', text: 'two' }] },
+    { italic: true, text: '' },
+    { author: 'Ann', text: 'three' },
+  ];
+  const written = formattedFile.write(formattedFile.read(fileOf(...paragraphs)));
+  expect(JSON.parse(written)).toEqual({ paragraphs });
+  expect(formattedFile.write(formattedFile.read(written))).toBe(written);
+});
+
+test('one can write above and below a table, also when the file has nothing there', () => {
+  const cell = { columns: 1, begins: 'table', text: 'a' };
+  expect(formattedFile.read(fileOf(cell)).text).toBe('\n\na\n');
+});
+
+test.each([
+  ['{}', 'There are no paragraphs.'],
+  [fileOf({ style: 'Title' }), 'paragraph 1 has no good "text"'],
+  [fileOf({ text: 'a' }, { size: '12', text: 'b' }), 'paragraph 2 has no good "size"'],
+  [fileOf({ text: [{ color: 'red', text: 'a' }] }), 'no good "color"'],
+  [fileOf({ text: 'a\nb' }), 'no good "text"'],
+])('a damaged file is refused with a reason: %s', (json, reason) => {
+  expect(() => formattedFile.read(json)).toThrow(reason);
+});
+
+test('texts of several formats fall into runs, and know how far they are alike', () => {
+  const text = StyledText.of('ab').plus(StyledText.of('cd', { bold: true }));
+  expect(text.runs.map((run) => run.text)).toEqual(['ab', 'cd']);
+  expect(text.commonLength(StyledText.of('abcd'))).toBe(2);
+  expect(text.equals(text.slice(0, 2).plus(text.slice(2)))).toBe(true);
+});
