@@ -40,12 +40,19 @@ function readHtml(page: Page): Promise<string> {
   });
 }
 
+/** A file whose text keeps its formats, with a single paragraph. */
+function formattedFile(paragraph: object): string {
+  return `{\n  "paragraphs": [\n    ${JSON.stringify(paragraph)}\n  ]\n}\n`;
+}
+
 test('what is cut goes to other programs with its formats and back into the document, and undo brings it back', async ({
   editor,
   core,
   page,
 }) => {
-  await openText(editor, 'one two');
+  const original = formattedFile({ text: 'one two' });
+  await core.writeFile('Text.text', original);
+  await editor.open('Text.text');
   await editor.press('Control+End');
   await editor.press('Control+Shift+ArrowLeft');
   await editor.press('Control+b');
@@ -56,9 +63,11 @@ test('what is cut goes to other programs with its formats and back into the docu
   await editor.press('Control+v');
   await editor.press('Control+v');
   await core.receives(/^vyn \.vyn:Paste$/, 2);
-  await saves(editor, 'twotwoone ');
+  await editor.press('Control+s');
+  await core.hasSaved('Text.text', formattedFile({ text: [{ bold: true, text: 'twotwo' }, 'one '] }));
   for (let step = 0; step < 4; step += 1) await editor.press('Control+z');
-  await saves(editor, 'one two');
+  await editor.press('Control+s');
+  await core.hasSaved('Text.text', original);
 });
 
 test('who copies faster than the core tells what is selected still gets it', async ({ editor, page }) => {

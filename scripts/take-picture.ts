@@ -16,7 +16,7 @@ const core = await startSampleCore({ port: 0, documentsFolder });
 const browser = await chromium.launch({ executablePath: findChromium() });
 try {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 }, deviceScaleFactor: 2 });
-  await page.goto(`${core.address}open/Welcome.txt`);
+  await page.goto(`${core.address}open/The roof garden.text`);
   await page.waitForFunction(() => mivo?.Map.THIS?.initComplete);
   await mkdir(dirname(picturePath), { recursive: true });
   await writeFile(picturePath, await takeWhenStill(page));

@@ -82,7 +82,9 @@ export abstract class DocumentSession<KindOfView extends View = View> {
 
   /** A page that lost its connection gets back its view, and with it its place. */
   join(connection: Connection, pageStartMs: number): KindOfView {
-    const known = this.views.find((view) => !view.isPresent && isSamePage(view.pageStartMs, pageStartMs));
+    const isKnown = (view: View): boolean =>
+      !this.disturbances.isForgetful && !view.isPresent && isSamePage(view.pageStartMs, pageStartMs);
+    const known = this.views.find(isKnown);
     const view = known ?? this.createView(this.freeId(), pageStartMs);
     if (!known) this.views.push(view);
     view.clipboardKeys = [randomBytes(8).toString('hex'), ...view.clipboardKeys.slice(0, 1)];
