@@ -51,7 +51,7 @@ test('on a sharp display, the caret stands on the same pixel as the text', () =>
   expect(line.getBoundingClientRect().height).toBeCloseTo(20);
 });
 
-test("another user's name shows as text, and for a moment after each move of their caret", () => {
+test("another user's name shows as text, and for a moment after each move of their caret or the view", () => {
   vi.useFakeTimers();
   const { map, caret, name } = createCaret(new Point(10, 50), ann);
   expect(name.textContent).toBe('<b>Ann</b>');
@@ -64,8 +64,6 @@ test("another user's name shows as text, and for a moment after each move of the
   vi.advanceTimersByTime(1);
   expect(isShown()).toBe(false);
   map.fire('move', {});
-  expect(isShown()).toBe(false);
-  caret.showCursorHeader();
   expect(isShown()).toBe(true);
   caret.setPositionSize(new Point(5000, 50), new Point(1, 20));
   expect(isShown()).toBe(false);

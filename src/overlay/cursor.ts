@@ -6,7 +6,7 @@ export interface CursorOptions {
   /** For the caret of this user. */
   blink?: boolean;
   color?: string;
-  /** A label with `headerName` appears whenever the caret moves. */
+  /** A label with `headerName` appears whenever the caret or the view moves. */
   header?: boolean;
   headerName?: string;
   headerTimeout?: number;
@@ -83,7 +83,6 @@ export class Cursor {
     this.onResize();
     this.isPageLeft = !document.hasFocus();
     this.update();
-    this.showCursorHeader();
   }
 
   remove(): void {
@@ -111,7 +110,6 @@ export class Cursor {
     this.position = position;
     this.size = size;
     this.update();
-    this.showCursorHeader();
   }
 
   getPosition(): Point {
@@ -136,7 +134,8 @@ export class Cursor {
       this.line.style.height = `${Math.round(this.size.y) / app.dpiScale}px`;
       // Another animation that looks the same: the caret is seen at once wherever it comes.
       this.line.classList.toggle('blinking-anew');
-    } else this.hideCursorHeader();
+    }
+    this.showCursorHeader();
   };
 
   /** On the canvas. Whole pixels of the display, so that the line is as sharp as the text. */

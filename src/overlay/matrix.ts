@@ -91,10 +91,6 @@ export class Matrix {
   }
 }
 
-export function matrix(...values: MatrixValues): Matrix {
-  return new Matrix(...values);
-}
-
 function toPair(value: number | PointLike): Point {
   return typeof value === 'number' ? new Point(value, value) : Point.toPoint(value);
 }

@@ -85,7 +85,9 @@ export class PathTransform extends Handler<SVGGroup> {
     const layer = map._docLayer!;
     const places = readHandles(options.handles, layer);
     const handles = new HandleSet(map, places, options);
-    const gluePoints = new GluePoints(map, readGluePoints(options.shapes, layer));
+    // Where there is nothing to drag, nothing can be tied to other shapes.
+    const shapes = handles.followers.length > 0 ? options.shapes : [];
+    const gluePoints = new GluePoints(map, readGluePoints(shapes, layer));
     const shape = { map, layer, group, handles, gluePoints, options };
     this.shape = shape;
     handles.show();
