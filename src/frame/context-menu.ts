@@ -40,7 +40,7 @@ export class ContextMenu implements Control {
     this.menu?.close();
     const structure = this._createContextMenuStructure(this._amendContextMenuData(menu));
     if (Object.keys(structure).length === 0) return;
-    if (mode.isMobile()) {
+    if (map.uiManager?.mobileWizard) {
       globalThis.contextMenuWizard = true;
       map.fire('mobilewizard', { data: getMenuStructureForMobileWizard(structure) });
       return;
