@@ -13,11 +13,14 @@ interface CoreItem extends WidgetNode {
   menu?: CoreItem[];
 }
 
+/** Below a finger are the word that it selected and the handles of that, which one may want next. */
+const fingerRoomPixels = 64;
+
 /** What one can do where one clicked in the document. The core says what there is, and we show what we can do. */
 export class ContextMenu implements Control {
   private map!: DocumentMap;
   private menu: Menu | undefined;
-  /** The last press on the document, in client pixels. */
+  /** Where a menu opens, by the last press on the document, in client pixels. */
   private _prevMousePos: { x: number; y: number } | undefined;
 
   onAdd(map: DocumentMap): void {
@@ -30,7 +33,8 @@ export class ContextMenu implements Control {
 
   /** Also called for touches, which the map does not tell as presses. */
   _onMouseDown({ originalEvent }: { originalEvent: MouseEvent }): void {
-    this._prevMousePos = { x: originalEvent.clientX, y: originalEvent.clientY };
+    const { clientX, clientY } = originalEvent;
+    this._prevMousePos = { x: clientX, y: clientY + (mode.isDesktop() ? 0 : fingerRoomPixels) };
     this.menu?.close();
   }
 
