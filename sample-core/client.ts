@@ -138,6 +138,11 @@ export class Client {
     view.send(`perm: ${view.permission}`);
     view.send(`filemode:${JSON.stringify({ readOnly: isReadOnly, editComment: false })}`);
     view.send(`wopi: ${JSON.stringify(hostProperties)}`);
+    const restrictions = {
+      IsRestrictedUser: session.absentItems.length > 0,
+      RestrictedCommandList: session.absentItems,
+    };
+    view.send(`restrictedCommands: ${JSON.stringify(restrictions)}`);
     view.send('statusindicatorstart: Loading');
     view.send('statusindicatorsetvalue: 50');
     view.send('statusindicatorfinish:');

@@ -39,8 +39,8 @@ test('a load is answered in the order that pages count on', async () => {
   const names = page.texts.map((text) => /^[a-z]+/.exec(text)?.[0]);
   expect(names.slice(0, names.indexOf('viewinfo') + 1)).toEqual(
     (
-      'mivoserver qokitversion osinfo statusindicator statusindicator perm filemode wopi statusindicatorstart ' +
-      'statusindicatorsetvalue statusindicatorfinish clipboardkey lastmodtime status cursorvisible viewinfo'
+      'mivoserver qokitversion osinfo statusindicator statusindicator perm filemode wopi restricted ' +
+      'statusindicatorstart statusindicatorsetvalue statusindicatorfinish clipboardkey lastmodtime status cursorvisible viewinfo'
     ).split(' '),
   );
   expect((await page.next('status: ')).text).toBe(

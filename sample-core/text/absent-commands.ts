@@ -16,3 +16,14 @@ export const absentCommands = [
   // Some bars know these by names of their own.
   'InsertShapes InsertLine InsertTextBox',
 ].flatMap((names) => names.split(' '));
+
+/** The same for what pages do without a command. They hide these. */
+export const absentItems = [
+  'downloadas-odt',
+  'downloadas-doc',
+  'downloadas-docx',
+  'downloadas-rtf',
+  'downloadas-epub',
+  'insertgraphic',
+  'insertcomment',
+];

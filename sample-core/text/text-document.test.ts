@@ -58,7 +58,14 @@ test('whatever several users edit and undo, all changes are told, and all of it 
       () => [
         document.replace(author, start, start, StyledText.of(['a', ' ', '\n', 'word '][random(4)] ?? '')),
       ],
-      () => [document.replace(author, start, end, StyledText.of(['', 'new', 'n\new'][random(3)] ?? '', { bold: true }))],
+      () => [
+        document.replace(
+          author,
+          start,
+          end,
+          StyledText.of(['', 'new', 'n\new'][random(3)] ?? '', { bold: true }),
+        ),
+      ],
       () => [document.formatLetters(author, start, end, () => ({ bold: random(2) === 0 }))],
       () => [document.formatParagraphs(author, start, end, ({ indent = 0 }) => ({ indent: indent + 100 }))],
       () => document.undo(author),

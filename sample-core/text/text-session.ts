@@ -8,6 +8,7 @@ import type { Format } from '../shared/format';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
+import { absentItems } from './absent-commands';
 import { type Caret, selectionOf, shiftCaret } from './caret';
 import { changedArea } from './changed-area';
 import { page } from './page-size';
@@ -29,6 +30,7 @@ import { wordAt } from './words';
 /** An open text. */
 export class TextSession extends DocumentSession<TextView> {
   override readonly beginsWithCaret = true;
+  override readonly absentItems = absentItems;
   override readonly choices = textChoices;
   document: TextDocument;
   readonly spelling = new SpellChecker();
