@@ -66,6 +66,15 @@ test('a click on a user follows them, until one clicks on oneself', () => {
   expect(map._setFollowing).toHaveBeenCalledWith(false);
 });
 
+test('a reconnection tells of nobody who came or went', () => {
+  open('desktop');
+  join('Ann', 'Ben');
+  for (const viewId of [0, 1]) map.fire('removeview', { viewId, username: 'Somebody' });
+  map.fire('wopiprops', {});
+  join('Ann', 'Ben');
+  expect(texts('.note')).toEqual([]);
+});
+
 test.each([
   [[], '2', false],
   [['desktop'], '2', false],

@@ -31,9 +31,9 @@ export class UserList {
     });
     map.on('addview', (view) => this.add(view));
     map.on('removeview', (view) => this.remove(view));
-    map.on('updateviewslist', () => this.update());
+    map.on('updateviewslist', () => this.onListComplete());
     map.on('wopiprops', () => this.update());
-    map.on('deselectuser', ({ viewId }) => this.panel.select(viewId, false));
+    map.on('deselectuser', () => this.panel.markFollowed(undefined));
     map.on('openuserlist', () => this.refreshPanel());
     map.on('updateEditorName', ({ username }) => this.panel.showEditor(username));
     this.setUpHeader();
@@ -62,13 +62,15 @@ export class UserList {
     layer._followThis = viewId;
     layer._followUser = true;
     layer._followEditor = false;
-    this.panel.select(viewId, true);
+    this.panel.markFollowed(viewId);
   }
 
   /** Follows whoever edits at the moment. */
   followEditor(isOn: boolean): void {
     const { _docLayer: layer } = this.map;
-    if (layer) this.panel.select(layer._followThis, false);
+    // Until somebody edits, there is nobody to follow.
+    if (layer) layer._followThis = -1;
+    this.panel.markFollowed(undefined);
     this.map._setFollowing(isOn);
     this.close();
   }
@@ -114,6 +116,10 @@ export class UserList {
   private update(): void {
     this.updateBarItem();
     this.updateSummary();
+  }
+
+  private onListComplete(): void {
+    this.update();
     if (this.news && !this.isOpening) this.tell(this.news);
     this.news = undefined;
     this.isOpening = false;
@@ -160,11 +166,13 @@ export class UserList {
     if (!layer) return;
     this.panel.showFollowing(layer._followEditor);
     this.panel.showEditor(views[layer._editorId]?.username);
-    if (layer._followUser) this.panel.select(layer._followThis, true);
+    this.panel.markFollowed(layer._followUser ? layer._followThis : undefined);
   }
 
   private tell(text: string): void {
     const anchor = mode.isDesktop() ? this.summary : bars.get('actionbar')?.elementOf('userlist');
-    if (anchor) showNote(anchor, text);
+    // The last one has left, or the host shows no list.
+    const place = anchor?.checkVisibility() ? anchor : document.getElementById('userListHeader');
+    if (place) showNote(place, text);
   }
 }

@@ -69,9 +69,8 @@ export class UserPanel {
     this.rows.delete(viewId);
   }
 
-  /** Marks the one that we follow. */
-  select(viewId: number, isSelected: boolean): void {
-    this.rows.get(viewId)?.classList.toggle('selected-user', isSelected);
+  markFollowed(viewId: number | undefined): void {
+    for (const [id, row] of this.rows) row.classList.toggle('selected-user', id === viewId);
   }
 
   showFollowing(isFollowingEditor: boolean): void {
