@@ -246,16 +246,6 @@ test('what was received but not handled yet goes with a connection that we close
   expect(layer._onMessage.mock.calls).toEqual([['tile: new', undefined]]);
 });
 
-test('a page that was blocked when its connection went takes input again over the next one', () => {
-  const { map, socket } = createSocket();
-  map.on('unblockUI', () => map.uiManager.isUIBlocked.mockReturnValue(false));
-  socket.connect();
-  map.uiManager.isUIBlocked.mockReturnValue(true);
-  newest().open();
-  socket.sendMessage('key');
-  expect(newest().later).toEqual(['key']);
-});
-
 test('a message that explains the closing is handled before anything reconnects', () => {
   const { map, socket } = createSocket();
   socket.connect();

@@ -127,8 +127,6 @@ export class Connection {
     state.serverRecycling = false;
     state.documentIdle = false;
     if (map._docLayer) state.reconnecting = true;
-    // Only the session that blocked the page would have released it.
-    if (map.uiManager?.isUIBlocked()) map.fire('unblockUI');
     this.delivery.startAnew();
     this.transmit(handshake());
     this.transmit(

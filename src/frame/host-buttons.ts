@@ -16,6 +16,8 @@ export interface HostButton {
 /** Keeps the host's buttons, as bars come and go. */
 export class HostButtons {
   private readonly buttons = new Map<string, HostButton>();
+  /** Of any buttons, ours included. */
+  private readonly hiddenIds = new Set<string>();
 
   constructor(private readonly manager: UIManager) {}
 
@@ -27,15 +29,16 @@ export class HostButtons {
 
   insertAll(): void {
     for (const button of this.buttons.values()) this.insert(button);
+    for (const id of this.hiddenIds) this.setShown(id, false);
   }
 
-  insert(button: HostButton): void {
+  private insert(button: HostButton): void {
     const folibar = this.manager.folibar;
     if (folibar) folibar.insertButtonToShortcuts(button);
     else this.insertIntoToolbar(button);
   }
 
-  insertIntoToolbar({ id, imgurl, hint = '', vynCommand, insertBefore = 'save' }: HostButton): void {
+  private insertIntoToolbar({ id, imgurl, hint = '', vynCommand, insertBefore = 'save' }: HostButton): void {
     const { map } = this.manager;
     const toolbar = bars.get('editbar');
     if (map.isPermissionReadOnly()) map.fire('addmenu', { id, label: hint });
@@ -54,16 +57,22 @@ export class HostButtons {
   }
 
   show(id: string, isShown: boolean): void {
-    const folibar = this.manager.folibar;
-    if (folibar) folibar.showShortcutsButton(id, isShown);
-    else this.showInToolbars(id, isShown);
+    if (isShown) this.hiddenIds.delete(id);
+    else this.hiddenIds.add(id);
+    if (!this.setShown(id, isShown)) app.console.error(`Toolbar button with id "${id}" not found.`);
   }
 
-  showInToolbars(id: string, isShown: boolean): void {
+  /** False when there is no such button. */
+  private setShown(id: string, isShown: boolean): boolean {
+    const { folibar } = this.manager;
+    if (folibar) {
+      folibar.showShortcutsButton(id, isShown);
+      return true;
+    }
     const holders = ['toolbar-up', 'actionbar', 'editbar'].flatMap((name) => bars.get(name) ?? []);
     const fitting = holders.filter((bar) => bar.get(id));
     for (const bar of fitting) bar.set(id, { hidden: !isShown });
-    if (fitting.length === 0) app.console.error(`Toolbar button with id "${id}" not found.`);
+    return fitting.length > 0;
   }
 }
 

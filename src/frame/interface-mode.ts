@@ -55,6 +55,8 @@ export class InterfaceMode {
     if (permission === 'edit') {
       this.removeMenubar();
       map.getContainer().classList.add('folibar-opened');
+      // It went while the user could only read.
+      if (!manager.folibar) this.showFolibar();
     } else if (permission === 'readonly') {
       if (!map.menubar) this.addMenubar();
       // With the button, the user may be about to edit.
@@ -89,15 +91,20 @@ export class InterfaceMode {
 
   private addFolibar(): void {
     const { manager } = this;
-    this.createFolibar();
-    if (manager.folibar) {
-      manager.folibar._showFolibar = true;
-      manager.folibar.showTabs();
-    }
+    this.showFolibar();
     document.querySelector('.main-nav')?.classList.remove('readonly');
     manager.map.getContainer().classList.add('folibar-opened');
     this.refreshDocument();
     this.adaptFolibar(manager.map._permission ?? 'view');
+  }
+
+  /** For one that comes after the document, which has not heard of it. */
+  private showFolibar(): void {
+    this.createFolibar();
+    const { folibar } = this.manager;
+    if (!folibar) return;
+    folibar._showFolibar = true;
+    folibar.showTabs();
   }
 
   private refreshDocument(): void {

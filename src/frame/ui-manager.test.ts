@@ -63,11 +63,14 @@ test('a wait is shown only when it lasts, and counts anew from the last reason',
   expect(textOf('#busypopup')).toBeUndefined();
 });
 
-test('blocks the interface until the core lifts the block', () => {
+test('blocks the interface until the core lifts the block, or its connection goes', () => {
   map.fire('blockUI', { message: 'Reloading' });
   expect([manager.isUIBlocked(), status()]).toEqual([true, 'Reloading']);
   map.fire('unblockUI');
   expect([manager.isUIBlocked(), status()]).toEqual([false, 'Connecting...']);
+  map.fire('blockUI', {});
+  map.fire('docloaded', { status: false });
+  expect(manager.isUIBlocked()).toBe(false);
 });
 
 test('a snackbar replaces the last one, lives its own time and runs its action once', () => {
@@ -224,6 +227,20 @@ test('changes the mode with all bars, and new ones learn what they have missed',
   expect(frame.getCurrentMode()).toBe('classic');
 });
 
+test('the tabbed toolbar gives way to the menus while one may only read', () => {
+  ({ map } = openTestMap());
+  vi.stubGlobal('userInterfaceMode', 'folibar');
+  const frame = new UIManager(map, createParts([]));
+  frame.initializeBasicUI();
+  addDocument(map, 'text');
+  frame.initializeSpecializedUI('text');
+  const bars = (): boolean[] => [map.menubar !== undefined, frame.folibar !== undefined];
+  map.setPermission('readonly');
+  expect(bars()).toEqual([true, false]);
+  map.setPermission('edit');
+  expect(bars()).toEqual([false, true]);
+});
+
 test("the host's buttons come as soon as there is a bar for them, and load nothing but pictures", () => {
   const button = { id: 'share', imgurl: 'https://example.com/a.svg', hint: 'Share' };
   manager.insertButton(button);
@@ -240,6 +257,9 @@ test("the host's buttons come as soon as there is a bar for them, and load nothi
   expect(bar.get('share')).toMatchObject({ hint: 'Share', postmessage: true });
   expect(bar.get('run')).toMatchObject({ imgurl: undefined, postmessage: false });
   manager.showButton('share', false);
+  bar.show('share');
+  // A mode switch or a reconnection builds the bar anew.
+  manager.insertCustomButtons();
   expect(bar.get('share')?.hidden).toBe(true);
   const entries: string[] = [];
   map.on('addmenu', ({ label }) => entries.push(label));

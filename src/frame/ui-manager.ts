@@ -46,6 +46,10 @@ export class UIManager {
     map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm));
     map.on('blockUI', ({ message }) => this.block(message));
     map.on('unblockUI', () => this.unblock());
+    // Only the session that blocked the page would have released it.
+    map.on('docloaded', ({ status }) => {
+      if (!status && this.blockedUI) this.unblock();
+    });
   }
 
   // ---- Start-up ---------------------------------------------------------------------------------------------
