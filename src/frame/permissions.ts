@@ -74,6 +74,8 @@ export const permissionFeatures = {
 
   onLocked(this: DocumentMap): void {
     this.options.canTryLock = false;
+    // Who does not want to edit this format yet finds the way there later.
+    showEditButton(() => switchToEditMode(this));
     switchToEditMode(this);
   },
 };
@@ -134,8 +136,8 @@ let press: AbortController | undefined;
 function showEditButton(onPress: (() => void) | undefined): void {
   const button = document.getElementById('mobile-edit-button');
   if (!button) return;
-  // Pages of a fixed layout can't be edited.
   button.textContent = _('Edit');
+  // Pages of a fixed layout can't be edited.
   button.hidden = !onPress || app.file.fileBasedView;
   press?.abort();
   press = new AbortController();

@@ -1,6 +1,6 @@
 import type { WidgetNode } from '../map/events';
 
-/** Our own notices take the road of the core's dialogs, so that each device shows both in its own way. */
+/** A text, and a button when there is something to do about it. */
 export function snackbarTree(label: string, actionLabel?: string): WidgetNode {
   const children: WidgetNode[] = actionLabel
     ? [
