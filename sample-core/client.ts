@@ -100,7 +100,7 @@ export class Client {
     try {
       await this.takeTurn();
       const session = await core.library.open(documentName);
-      if (!this.hasLeft) this.show(session, admission.permission, request.decodedTextOf('url'));
+      if (!this.hasLeft) this.show(session, admission.permission, request);
     } catch (error) {
       console.error(`"${documentName}" could not be opened: ${String(error)}`);
       connection.send('error: cmd=load kind=faileddocloading');
@@ -119,12 +119,13 @@ export class Client {
     await Promise.race([Promise.all(last), wait(longestTurnMs, undefined, { ref: false })]);
   }
 
-  private show(session: DocumentSession, permission: Permission, documentUrl: string): void {
+  private show(session: DocumentSession, permission: Permission, load: Request): void {
     const view = session.join(this.connection, this.pageStartMs);
     this.session = session;
     this.view = view;
     view.permission = narrower(permission, this.address.permission);
-    view.clipboardAddress = this.clipboardAddressOf(view, documentUrl);
+    view.language = load.decodedTextOf('lang');
+    view.clipboardAddress = this.clipboardAddressOf(view, load.decodedTextOf('url'));
     const isReadOnly = view.permission === 'readonly';
     const hostProperties = {
       BreadcrumbDocName: session.file.name,

@@ -15,6 +15,8 @@ export interface PaintedDocument {
 /** How one page shows the document: what it sees, and what it already knows. */
 export abstract class View {
   permission: Permission = 'edit';
+  /** The page's, such as "de". */
+  language = '';
   /** The newest key first. Content copied under the one before is still ours. */
   clipboardKeys: string[] = [];
   /** The content that the page put on its clipboard here, by type. */

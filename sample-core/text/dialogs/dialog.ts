@@ -1,6 +1,7 @@
 import type { Request } from '../../protocol/request';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
+import { originalOf, writeTree } from './translation';
 import { button, type Widget } from './widgets';
 
 /** What the user did with a widget. */
@@ -74,7 +75,7 @@ export abstract class Dialog {
       this.close();
     } else if (pressed.has(type)) this.onPress(event);
     else {
-      const [key, value] = readValue(event);
+      const [key, value] = readValue(event, this.view.language);
       if (value === undefined) return;
       this.values.set(key, value);
       this.onChange(key);
@@ -116,7 +117,8 @@ export abstract class Dialog {
 
   protected send(tree: Widget): void {
     const { id, place } = this;
-    this.view.send(`wiredialog: ${JSON.stringify({ ...tree, id: String(id), jsontype: place })}`);
+    const window = writeTree(this.view.language, { ...tree, id: String(id), jsontype: place });
+    this.view.send(`wiredialog: ${window}`);
   }
 }
 
@@ -124,13 +126,14 @@ export abstract class Dialog {
 const pressed = new Set(['pushbutton', 'menubutton', 'drawingarea', 'toolbox']);
 
 /** The id and the new value of a widget; no value for what does not change one. */
-function readValue({ id, cmd, data, type }: WidgetEvent): [id: string, value?: string] {
+function readValue({ id, cmd, data, type }: WidgetEvent, language: string): [id: string, value?: string] {
   if (type === 'radiobutton') {
     const [group = '', ...value] = id.split('-');
     return [group, value.join('-')];
   }
   // Of a list, the place of the entry comes first.
-  if (type === 'combobox' && cmd === 'selected') return [id, data.slice(data.indexOf(';') + 1)];
+  if (type === 'combobox' && cmd === 'selected')
+    return [id, originalOf(language, data.slice(data.indexOf(';') + 1))];
   // Numbers tell of a change twice, and this is the first time.
   if (type === 'spinfield' && cmd === 'change') return [id];
   const isValue = ['change', 'value', 'set', 'select', 'selected'].includes(cmd);

@@ -79,3 +79,14 @@ test('the sidebar acts at once, and follows what is selected', async () => {
   );
   expect(updates.at(-1)).toContain('"text":"Title"');
 });
+
+test('a German reads German, but what was written stays as it is', () => {
+  const text = new TestText({ text: 'Title' }).select('Title');
+  text.view.language = 'de-DE';
+  text.send('.vyn:HyperlinkDialog');
+  const window = JSON.stringify(text.lastWindow);
+  expect(window).toContain('"text":"Adresse"');
+  expect(window).toContain('"id":"text","text":"Title"');
+  text.send('.vyn:SidebarShow').use('applystyle', 'selected', '2;Titel', 'combobox');
+  expect(text.paragraphs).toEqual([{ style: 'Title', text: 'Title' }]);
+});

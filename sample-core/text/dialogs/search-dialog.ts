@@ -2,6 +2,7 @@ import type { Search } from '../../shared/search';
 import { selectionOf } from '../caret';
 import { replaceAll, replaceSelected, type Replacement } from '../replace-text';
 import { Dialog, type WidgetEvent } from './dialog';
+import { translate, writeCount } from './translation';
 import { button, checkBox, column, grid, label, row, type Widget } from './widgets';
 
 /** Stays open while one goes from place to place. */
@@ -35,9 +36,8 @@ export class SearchDialog extends Dialog {
     if (!replacement.phrase) return;
     if (id === 'replaceall') {
       const count = replaceAll(this.session, this.view, replacement);
-      this.tellResult(
-        count === 1 ? 'Replaced 1 place.' : `Replaced ${count.toLocaleString('en-US')} places.`,
-      );
+      const text = count === 1 ? 'Replaced 1 place.' : 'Replaced %1 places.';
+      this.tellResult(text, writeCount(this.view.language, count));
       return;
     }
     if (id === 'replace') replaceSelected(this.session, this.view, replacement);
@@ -48,11 +48,11 @@ export class SearchDialog extends Dialog {
     const { x, y } = this.session.layout.caretAt(selectionOf(this.view.caret).end);
     const search: Search = { ...replacement, isBackward, findsAll: false, x, y };
     const [place] = this.session.find(this.view, search);
-    this.tellResult(place ? ' ' : `“${replacement.phrase}” was not found.`);
+    this.tellResult(place ? ' ' : '“%1” was not found.', replacement.phrase);
   }
 
-  private tellResult(text: string): void {
-    this.replace(label(text, 'result'));
+  private tellResult(text: string, value: string): void {
+    this.replace(label(translate(this.view.language, text, value), 'result'));
   }
 
   private readReplacement(): Replacement {

@@ -1,5 +1,6 @@
 import { type Count, countText } from '../word-count';
 import { Dialog } from './dialog';
+import { writeCount } from './translation';
 import { grid, label, type Widget } from './widgets';
 
 /** Counts along while one writes beside it. */
@@ -20,12 +21,13 @@ export class WordCountDialog extends Dialog {
   }
 
   private describeCounts(): Widget {
+    const { language } = this.view;
     const selection = countText(this.session.selectedText(this.view).text);
     const all = this.session.layout.count;
     const line = (text: string, key: keyof Count): Widget[] => [
       label(text),
-      label(selection[key].toLocaleString('en-US')),
-      label(all[key].toLocaleString('en-US')),
+      label(writeCount(language, selection[key])),
+      label(writeCount(language, all[key])),
     ];
     const table = grid(
       [label(''), label('Selection'), label('Document')],

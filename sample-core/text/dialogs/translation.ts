@@ -1,0 +1,38 @@
+import { german } from './german';
+import type { Widget } from './widgets';
+
+/** Where what is translated has a place for a number or a word. */
+const placeholder = '%1';
+
+/** The text in the user's language, or in English when we have no words for it. */
+export function translate(language: string, text: string, value = placeholder): string {
+  // Access keys are chosen for the English words.
+  const translation = isGerman(language) ? german[text.replace('~', '')] : undefined;
+  return (translation ?? text).replace(placeholder, () => value);
+}
+
+function isGerman(language: string): boolean {
+  return /^de\b/.test(language);
+}
+
+/** What was chosen from a list, as we call it. */
+export function originalOf(language: string, translation: string): string {
+  if (!isGerman(language)) return translation;
+  return Object.keys(german).find((text) => german[text] === translation) ?? translation;
+}
+
+/** These hold what the user has written. */
+const typedInto = new Set(['edit', 'multilineedit', 'combobox']);
+
+/** A window as the page gets it, with all its labels and lists in the user's language. */
+export function writeTree(language: string, tree: Widget): string {
+  return JSON.stringify(tree, function (this: Partial<Widget> | string[], key, value: unknown) {
+    const isLabel = Array.isArray(this) || key === 'title' || (key === 'text' && !typedInto.has(this.type!));
+    return isLabel && typeof value === 'string' ? translate(language, value) : value;
+  });
+}
+
+/** A number with its thousands set apart. */
+export function writeCount(language: string, count: number): string {
+  return count.toLocaleString(isGerman(language) ? 'de' : 'en-US');
+}
