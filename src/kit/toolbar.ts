@@ -99,9 +99,6 @@ export interface BarOptions {
  * does not hold are ignored by all operations.
  */
 export class Bar {
-  /** Its owner notes here that fingers are at work. */
-  touchStarted = false;
-
   private readonly root = document.createElement('div');
   private readonly row = document.createElement('div');
   private readonly arrows: ScrollArrows | undefined;

@@ -55,6 +55,17 @@ test('the buttons are there while there is something to search for', async () =>
   expect(document.activeElement).not.toBe(field());
 });
 
+test('shortcuts work with Russian letters, too', () => {
+  const opened = openTestBars();
+  field().value = 'ab';
+  const press = (key: string, keyCode: number): boolean =>
+    field().dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, ctrlKey: true, cancelable: true }));
+  // The browser would open a search of its own.
+  expect([press('а', 70), press('п', 71)]).toEqual([false, false]);
+  expect(field().selectionEnd).toBe(2);
+  expect(searches(opened)).toEqual(['ab 0,0']);
+});
+
 test('a search in vain marks the field for a moment', async () => {
   const { receive } = openTestBars();
   await userEvent.click(field());

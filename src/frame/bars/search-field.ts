@@ -1,4 +1,5 @@
 import { bars, type Bar } from '../../kit/toolbar';
+import { keyCodes } from '../../map/browser-keys';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 
@@ -25,12 +26,12 @@ export function setupSearchInput(map: DocumentMap, field: HTMLInputElement): voi
 
 function onSearchKeyDown(map: DocumentMap, event: KeyboardEvent, field: HTMLInputElement): void {
   if (event.isComposing) return;
-  const { key } = event;
+  const { keyCode } = event;
   const isWithControl = event.ctrlKey || event.metaKey;
-  if (key === 'Enter' || key === 'F3' || (isWithControl && key.toLowerCase() === 'g'))
+  if (keyCode === keyCodes.enter || keyCode === keyCodes.F3 || (isWithControl && keyCode === keyCodes.G))
     map.search(field.value, event.shiftKey);
-  else if (isWithControl && key === 'f') field.select();
-  else if (key === 'Escape') _cancelSearch(map);
+  else if (isWithControl && keyCode === keyCodes.F) field.select();
+  else if (keyCode === keyCodes.ESCAPE) _cancelSearch(map);
   else return;
   event.preventDefault();
 }

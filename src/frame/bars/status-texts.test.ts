@@ -30,6 +30,6 @@ test.each<[string, string, DocumentType, string]>([
   ['InsertMode', 'false', 'text', 'Überschreiben'],
 ])('%s: "%s" in a %s becomes "%s"', (command, state, docType, expected) => {
   vi.stubGlobal('_', (text: string) => german[text] ?? text);
-  vi.stubGlobal('LANG', 'de');
+  vi.stubGlobal('getParameterByName', () => 'de');
   expect(statusFields.get(`.vyn:${command}`)?.describe(state, docType)).toBe(expected);
 });

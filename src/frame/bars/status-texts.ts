@@ -1,3 +1,4 @@
+import { formattingLocale } from '../../base/translation';
 import type { DocumentType } from '../../document/document-layer';
 
 /** Puts what the core reports in English into the user's language. */
@@ -89,7 +90,7 @@ export function toLocalePattern(pattern: string, text: string, shown = pattern):
 }
 
 function formatNumber(digits: string): string {
-  return Number.parseInt(digits.replaceAll(',', ''), 10).toLocaleString(globalThis.LANG || undefined);
+  return Number.parseInt(digits.replaceAll(',', ''), 10).toLocaleString(formattingLocale());
 }
 
 /** "Average: 2; Sum: 6": the labels are ours to translate. A value may hold colons, too. */

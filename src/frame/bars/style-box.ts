@@ -24,7 +24,8 @@ export class StyleBox {
     private readonly map: DocumentMap,
     private readonly select: HTMLSelectElement,
   ) {
-    this.box = this.createBox(_('Style'));
+    // Until the core's list comes.
+    this.box = this.createBox(_('Style'), [toEntry('Standard')]);
   }
 
   /** The core's list has come. */
@@ -32,7 +33,7 @@ export class StyleBox {
     const values = this.map.getToolbarCommandValues('.vyn:StyleApply') as StyleValues | undefined;
     if (!values || this.docType === 'presentation') return;
     this.box.setEntries(this.listStyles(values));
-    this.box.setValue(this.stylesSelectValue);
+    if (this.stylesSelectValue) this.showStyle(this.stylesSelectValue);
   }
 
   showStyle(state: string): void {

@@ -82,6 +82,7 @@ test('the style box lists the most common styles first, by their names', () => {
   const opened = openTestBars();
   opened.tell('.vyn:StyleApply', 'TITLE');
   for (let time = 0; time < 2; time += 1) receiveValues(opened, '.vyn:StyleApply', styleValues);
+  expect(box('styles-select').value).toBe('Title');
   expect([...box('styles-select').children].map((entry) => entry.textContent)).toEqual([
     ...[
       'Clear formatting',
