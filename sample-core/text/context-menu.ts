@@ -20,6 +20,7 @@ export function tellContextMenu(session: TextSession, view: TextView): void {
     linkAt(session, view.caret.offset) ? linkItems : [],
     clipboardItems,
     session.canFormat(view) ? formatItems : [],
+    session.layout.isInTable(view.caret.offset) ? tableItems : [],
     listItems,
   ];
   const states = statesOf(session, view);
@@ -53,6 +54,27 @@ const formatItems = [
 ];
 
 const listItems = [item('~Demote', 'IncrementLevel'), item('P~romote', 'DecrementLevel')];
+
+const tableItems: MenuItem[] = [
+  {
+    type: 'menu',
+    text: 'Insert',
+    command: '.vyn:TableInsertMenu',
+    menu: [
+      item('Rows ~Above', 'InsertRowsBefore'),
+      item('Rows ~Below', 'InsertRowsAfter'),
+      { type: 'separator' },
+      item('Columns Be~fore', 'InsertColumnsBefore'),
+      item('Columns Af~ter', 'InsertColumnsAfter'),
+    ],
+  },
+  {
+    type: 'menu',
+    text: 'Delete',
+    command: '.vyn:TableDeleteMenu',
+    menu: [item('~Rows', 'DeleteRows'), item('~Columns', 'DeleteColumns'), item('~Table', 'DeleteTable')],
+  },
+];
 
 function spellingItems(session: TextSession, view: TextView): MenuItem[] {
   const mistake = session.canEdit(view) ? mistakeAt(session, view.caret.offset) : undefined;

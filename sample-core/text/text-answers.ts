@@ -29,6 +29,7 @@ const shortcuts = new Map<number, string>([
   [letterKey('B') + control + shift, '.vyn:SubScript'],
   [letterKey('D') + control, '.vyn:UnderlineDouble'],
   [letterKey('E') + control, '.vyn:CenterPara'],
+  [letterKey('H') + control, '.vyn:SearchDialog'],
   [letterKey('I') + control, '.vyn:Italic'],
   [letterKey('J') + control, '.vyn:JustifyPara'],
   [letterKey('L') + control, '.vyn:LeftPara'],

@@ -33,8 +33,10 @@ export abstract class Dialog {
   /** What is in it, above its buttons. */
   protected abstract describe(): Widget;
 
-  /** The buttons that answer it, by their ids. The last one is the default. */
+  /** The buttons that answer it, by their ids. */
   protected readonly answers: Record<string, string> = { cancel: 'Cancel', ok: 'OK' };
+  /** The id of the button that Enter presses. */
+  protected readonly defaultButton: string = 'ok';
 
   /** Only one of each kind is open at a time. */
   open(): void {
@@ -51,7 +53,9 @@ export abstract class Dialog {
         {
           type: 'buttonbox',
           layoutstyle: 'end',
-          children: ids.map((id) => button(id, this.answers[id]!, { has_default: id === ids.at(-1) })),
+          children: ids.map((id) =>
+            button(id, this.answers[id]!, { has_default: id === this.defaultButton }),
+          ),
         },
       ],
     });

@@ -9,6 +9,8 @@ import { button, checkBox, column, grid, label, row, type Widget } from './widge
 export class SearchDialog extends Dialog {
   override readonly title = 'Find and Replace';
   protected override readonly answers = { ok: 'Close' };
+  // Enter goes from place to place.
+  protected override readonly defaultButton = 'search';
 
   protected override describe(): Widget {
     const { text } = this.session.selectedText(this.view);
@@ -23,7 +25,7 @@ export class SearchDialog extends Dialog {
       row(checkBox('matchcase', 'Ma~tch case', false), checkBox('wholewords', 'W~hole words only', false)),
       row(
         button('backsearch', 'Find ~Previous'),
-        button('search', 'Find ~Next'),
+        button(this.defaultButton, 'Find ~Next', { has_default: true }),
         button('replace', '~Replace'),
         button('replaceall', 'Replace ~All'),
       ),
