@@ -41,6 +41,9 @@ test('the keyboard alone gets to the tools, to the search and back', async ({ ed
   await editor.press('Enter');
   await editor.sees('1 words, 8 characters');
   await editor.press('Tab');
+  await button(editor, 'Find Next').focus();
+  for (let time = 0; time < 2; time += 1) await editor.press('Enter');
+  await expect(button(editor, 'Find Next')).toBeFocused();
   await editor.press('Escape');
   await editor.type('hives');
   await editor.core.receives(/^textinput id=0 text=h/);

@@ -65,8 +65,9 @@ export class StatusBar implements Control {
   private onClick({ target, item, subItem }: BarClick): void {
     const { map } = this;
     const clicked = subItem ?? item;
-    // Who zooms by keyboard presses the button again.
-    if (target !== 'zoomin' && target !== 'zoomout') map.focus(map.canAcceptKeyboardInput());
+    const isFromKeyboard = document.activeElement === this.bar.elementOf(target);
+    const keepsFocus = zoomButtons.has(target) || (isFromKeyboard && stepButtons.has(target));
+    if (!keepsFocus) map.focus(map.canAcceptKeyboardInput());
     if (clicked.disabled) return;
     if (clicked.vyn) runItemCommand(map, clicked);
     else if (clicked.scale) map.setZoom(clicked.scale, undefined, true);
@@ -174,6 +175,11 @@ export class StatusBar implements Control {
     bar.set('zoom', { text: String(percent), selected: name ? `zoom${name}` : undefined });
   }
 }
+
+const zoomButtons = new Set(['zoomin', 'zoomout']);
+
+/** Who uses the keyboard presses these again. In the document, a second Enter would replace what was found. */
+const stepButtons = new Set(['prev', 'next', 'searchprev', 'searchnext']);
 
 /** The function that stands for no function. */
 const none = '1';
