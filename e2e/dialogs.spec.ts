@@ -24,3 +24,19 @@ test('what is typed goes into a dialog of the core while it is open, and then in
   await editor.type('Hello');
   await core.receives(/^textinput .*H/);
 });
+
+test('Enter goes from match to match, and the dialog covers none of them', async ({ editor }) => {
+  const { page } = editor;
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await editor.open('Bread for a slow Sunday.text');
+  await editor.press('Control+h');
+  const dialog = page.getByRole('dialog', { name: 'Find and Replace' });
+  await expect(dialog.locator('#searchterm')).toBeFocused();
+  await editor.type('dough');
+  await editor.press('Enter');
+  // The match is in the middle of the window, where the dialog opened.
+  await expect.poll(async () => (await dialog.boundingBox())!.y).toBeLessThan(230);
+  await editor.press('Enter');
+  await expect(dialog).toBeVisible();
+  await editor.core.receives(/^dialogevent \d+ \{"id":"search", "cmd": "click"/);
+});

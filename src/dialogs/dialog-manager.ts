@@ -22,6 +22,7 @@ export class Wiredialog implements BuilderHost {
     this.map.on('wiredialog', ({ data, callback }) => this.onDialog(data, callback), signal);
     this.map.on('wiredialogupdate', ({ data, callback }) => this.onUpdate(data, callback), signal);
     this.map.on('wiredialogaction', ({ data }) => this.onAction(data), signal);
+    this.map.on('caretplaced', () => this.showSelection(), signal);
     this.map.on('docloaded', ({ status }) => !status && this.forgetCoreWindows(), signal);
   }
 
@@ -109,6 +110,12 @@ export class Wiredialog implements BuilderHost {
       if (builder.reportsToCore) this.clearDialog(id);
   }
 
+  /** What one searches or changes with a dialog should not lie behind it. */
+  private showSelection(): void {
+    const inUse = Object.values(this.dialogs).find(({ element }) => element.contains(document.activeElement));
+    if (inUse && !inUse.isPopup) inUse.leaveFree(() => selectedArea(this.map));
+  }
+
   // ---- Closing ----------------------------------------------------------------------------------------------
 
   /** Given `sendCloseEvent`, the user wants it; a pop-up then stays until the core has agreed. */
@@ -156,6 +163,22 @@ export class Wiredialog implements BuilderHost {
     else if (window.opener && behind.element.contains(window.opener)) window.opener.focus();
     else behind.element.focus();
   }
+}
+
+/** Of the caret and what is selected, in client pixels. */
+function selectedArea(map: DocumentMap): DOMRect | undefined {
+  const {
+    _visibleCursor: caret,
+    _textSelectionStart: start = caret,
+    _textSelectionEnd: end = caret,
+  } = map._docLayer ?? {};
+  if (!start || !end) return undefined;
+  const corners = [start, end].flatMap((bounds) => [bounds.getNorthWest(), bounds.getSouthEast()]);
+  const points = corners.map((corner) => map.latLngToContainerPoint(corner));
+  const [xs, ys] = [points.map(({ x }) => x), points.map(({ y }) => y)];
+  const [left, top] = [Math.min(...xs), Math.min(...ys)];
+  const origin = map.getContainer().getBoundingClientRect();
+  return new DOMRect(origin.x + left, origin.y + top, Math.max(...xs) - left, Math.max(...ys) - top);
 }
 
 /** Pop-ups belong to the core, which closes them when what opened them says so. */

@@ -21,6 +21,9 @@ export interface DialogNode extends WidgetNode {
 const focusable = 'input, select, textarea, button, a[href], [tabindex="0"]';
 /** By then, pictures have their sizes. */
 const settledMs = 200;
+const soonMs = 100;
+/** Between a dialog and what it leaves free, which has the handles of a selection at its lower edge. */
+const gapPixels = 32;
 
 /** A window with the core's widgets: a dialog that can be moved, or a pop-up that keeps the user from the page. */
 export class DialogWindow {
@@ -37,6 +40,7 @@ export class DialogWindow {
   private readonly anchor: Element | undefined;
   private overlay: HTMLElement | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
+  private findArea: (() => DOMRect | undefined) | undefined;
 
   constructor(
     readonly builder: WiredialogBuilder,
@@ -103,13 +107,32 @@ export class DialogWindow {
   /** Below what opened it, or in the middle. */
   place(): void {
     if (this.isPopup && this.anchor?.isConnected) placeAt(this.element, this.anchor);
-    else this.frame.center();
+    else {
+      this.frame.center();
+      this.stepAside();
+    }
   }
 
   /** Soon, as more updates may follow. */
   placeSoon(): void {
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.place(), 100);
+    this.timer = setTimeout(() => this.place(), soonMs);
+  }
+
+  /** From now on, the window does not cover this area of the page, as long as there is room beside it. */
+  leaveFree(findArea: () => DOMRect | undefined): void {
+    this.findArea = findArea;
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.stepAside(), soonMs);
+  }
+
+  private stepAside(): void {
+    const area = this.findArea?.();
+    const { left, right, top, bottom, height } = this.element.getBoundingClientRect();
+    if (!area || area.right < left || area.left > right || area.bottom < top || area.top > bottom) return;
+    const [above, below] = [area.top - gapPixels - height, area.bottom + gapPixels];
+    if (below + height <= innerHeight) this.frame.moveTo(left, below);
+    else if (above >= 0) this.frame.moveTo(left, above);
   }
 
   remove(): void {
