@@ -52,7 +52,8 @@ export class Wiredialog implements BuilderHost {
 
   private onDialog(data: WidgetNode, callback?: WidgetCallback): void {
     const id = String(data.id ?? '');
-    if (data.type === 'snackbar' || id === 'snackbar') showSnackbarTree(data, callback);
+    if (data.type === 'snackbar' || id === 'snackbar')
+      showSnackbarTree(data, this.createBuilder(id, callback).callback);
     else if (data.action === 'close') this.close(id, false);
     else if (data.action === 'fadeout') this.fadeOut(id);
     else this.open(id, data, callback);
@@ -149,7 +150,6 @@ export class Wiredialog implements BuilderHost {
     delete this.dialogs[id];
     const { element, opener, builder } = window;
     const hadFocus = element.contains(document.activeElement) || document.activeElement === document.body;
-    delete this.dialogs[id];
     window.remove();
     opener?.classList.remove('menu-opened');
     if (hadFocus) this.leave(window);
