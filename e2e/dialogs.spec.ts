@@ -40,3 +40,21 @@ test('Enter goes from match to match, and the dialog covers none of them', async
   await expect(dialog).toBeVisible();
   await editor.core.receives(/^dialogevent \d+ \{"id":"search", "cmd": "click"/);
 });
+
+test('Escape closes a dialog while one writes beside it, and means nothing to the document', async ({
+  editor,
+}) => {
+  const { core, page } = editor;
+  await editor.open('Welcome.txt');
+  await core.push(`wiredialog: ${JSON.stringify(dialog)}`);
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.locator('#map').click({ position: { x: 300, y: 60 } });
+  await editor.type('a');
+  await core.receives(/^textinput .*a/);
+  await editor.press('Escape');
+  await core.receives(/^dialogevent 5 \{"id":"__DIALOG__", "cmd": "close"/);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await editor.type('b');
+  await core.receives(/^textinput .*b/);
+  expect((await core.received()).filter(({ text }) => text.startsWith('key '))).toEqual([]);
+});

@@ -1,6 +1,6 @@
 import { search } from './element-index';
 import type { WidgetAction } from './nodes';
-import { _cleanText } from './texts';
+import { _cleanText, _cleanValueFromUnits } from './texts';
 
 /** Changes a widget in place, as the core asks. */
 export function applyAction(container: HTMLElement, action: WidgetAction): void {
@@ -49,7 +49,8 @@ function setText(element: HTMLElement, { text, selection }: WidgetAction): void 
   const fields = 'input, textarea';
   const field = element.matches(fields) ? element : element.querySelector(fields);
   if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
-  field.value = _cleanText(text);
+  // A number field takes nothing but a number, and the core's texts have their units.
+  field.value = field.type === 'number' ? _cleanValueFromUnits(text) : _cleanText(text);
   const ends = selection?.split(';').map(Number) ?? [];
   // Number fields have no selection.
   if (ends.length === 2 && field.selectionStart !== null) field.setSelectionRange(ends[0]!, ends[1]!);

@@ -20,8 +20,8 @@ export class Keyboard extends Handler {
   /** The modifiers of the last key, in the core's bits. */
   modifier = 0;
 
-  /** Keys that an input method took when they went down; their release is not ours, either. */
-  private readonly takenKeys = new Set<string>();
+  /** Keys that went down here. What an input method, a menu or a dialog took is not ours when it is released, either. */
+  private readonly heldKeys = new Set<string>();
   private isAltGrHeld = false;
 
   protected override addHooks(signal: AbortSignal): void {
@@ -50,6 +50,8 @@ export class Keyboard extends Handler {
   private readonly onKey = (event: KeyboardEvent): void => {
     const { _map: map } = this;
     if (map.uiManager?.isUIBlocked() || (map.isPermissionReadOnly() && !isHelpKey(event))) return;
+    // Keys of the document don't get any further, so the dialogs are asked here.
+    if (event.type === 'keydown' && this.goesToDialog(event)) return;
     const { type, charCode } = event;
     const trace = app.socket?.createCompleteTraceEvent('Keyboard.onKey', {
       type,
@@ -65,18 +67,26 @@ export class Keyboard extends Handler {
     trace?.finish();
   };
 
-  /** Escape closes a dialog wherever the focus is. */
   private readonly onPageKey = (event: KeyboardEvent): void => {
-    const { uiManager, wiredialog } = this._map;
-    if (uiManager?.isUIBlocked() || !wiredialog?.hasDialogOpened()) return;
-    if (wiredialog.handleKeyEvent(event)) event.preventDefault();
+    this.goesToDialog(event);
   };
 
+  /** Escape closes a dialog wherever the focus is. */
+  private goesToDialog(event: KeyboardEvent): boolean {
+    const { uiManager, wiredialog } = this._map;
+    if (uiManager?.isUIBlocked() || !wiredialog?.hasDialogOpened()) return false;
+    if (!wiredialog.handleKeyEvent(event)) return false;
+    event.preventDefault();
+    event.stopPropagation();
+    return true;
+  }
+
   private isTaken(event: KeyboardEvent): boolean {
-    if (event.type === 'keyup') return this.takenKeys.delete(event.code) || isForInputMethod(event);
-    if (isForInputMethod(event)) this.takenKeys.add(event.code);
-    else this.takenKeys.delete(event.code);
-    return isForInputMethod(event);
+    const isTaken = isForInputMethod(event);
+    const wasHeld = this.heldKeys.delete(event.code);
+    if (event.type === 'keyup') return isTaken || !wasHeld;
+    if (!isTaken) this.heldKeys.add(event.code);
+    return isTaken;
   }
 
   private handle(event: KeyboardEvent): void {
