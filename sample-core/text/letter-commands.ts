@@ -75,8 +75,14 @@ function setFont(session: TextSession, view: TextView, command: OfficeCommand): 
 }
 
 function setSize(session: TextSession, view: TextView, command: OfficeCommand): void {
-  const size = Math.min(command.numberOf('FontHeight.Height'), largestSize);
-  if (size >= smallestSize) setLetters(session, view, { size });
+  const size = readSize(command.textOf('FontHeight.Height'));
+  if (size) setLetters(session, view, { size });
+}
+
+/** In points; undefined for what is no size. */
+export function readSize(text: string): number | undefined {
+  const size = Math.min(Number(text), largestSize);
+  return size >= smallestSize ? size : undefined;
 }
 
 const smallestSize = 2;

@@ -45,7 +45,7 @@ export function removableIn(layout: TextLayout, start: number, end: number): Str
     if (row?.beginsTable && row.first === index) {
       const { rows } = tableAt(layout, opening + 1)!;
       const behind = rows.at(-1)!.end;
-      // The paragraph behind the table has to be selected, too: it tells that the table's end is.
+      // Whoever selects it as a whole selects the end of the paragraph above, and something behind it.
       if (behind <= last) {
         index = behind;
         continue;

@@ -1,9 +1,9 @@
 import type { Rectangle } from '../shared/rectangle';
 import type { StyledText } from '../shared/styled-text';
-import { markLists } from './list-marks';
-import { flowOverPages, type PageFlow, type TableRow } from './page-flow';
+import type { TableRow } from './page-flow';
 import { cellPadding, page, pageAt, pageTop, textTop, textWidth } from './page-size';
 import { letterBreaks, Paragraph } from './paragraph';
+import { lastAtMost, placeParagraphs, type Places, startsOf, takeSameRoom } from './places';
 import type { Change } from './text-document';
 import { addCounts, type Count, countParagraphs } from './word-count';
 
@@ -24,16 +24,6 @@ export interface Line {
   stretch: number;
 }
 
-/** What follows from the sizes of the paragraphs. */
-interface Places {
-  lineCount: number;
-  /** The index of the first line of each paragraph. */
-  firstLines: Int32Array;
-  flow: PageFlow;
-  pages: Rectangle[];
-  listMarks: Map<number, string>;
-}
-
 /** A text broken into lines and pages. It never changes: an edit makes a new one, which shares all that it can. */
 export class TextLayout {
   private constructor(
@@ -47,7 +37,12 @@ export class TextLayout {
   /** Takes the line feed that begins the first paragraph, too. */
   static of(whole: StyledText): TextLayout {
     const paragraphs = layOut(whole);
-    return new TextLayout(paragraphs, place(paragraphs), startsOf(paragraphs), countParagraphs(paragraphs));
+    return new TextLayout(
+      paragraphs,
+      placeParagraphs(paragraphs),
+      startsOf(paragraphs),
+      countParagraphs(paragraphs),
+    );
   }
 
   get lineCount(): number {
@@ -77,7 +72,7 @@ export class TextLayout {
     const count = addCounts(this.count, countParagraphs(old), countParagraphs(changed));
     // Most letters that one types move nothing but what is behind them in their line.
     if (!takeSameRoom(old, changed))
-      return new TextLayout(paragraphs, place(paragraphs), startsOf(paragraphs), count);
+      return new TextLayout(paragraphs, placeParagraphs(paragraphs), startsOf(paragraphs), count);
     const starts = this.starts.slice();
     for (let index = first + 1; index <= last; index += 1)
       starts[index] = starts[index - 1]! + paragraphs[index - 1]!.whole.length;
@@ -314,60 +309,6 @@ export class TextLayout {
     if (!continuation) return (tops[paragraphIndex] ?? 0) + inParagraph;
     return continuation.top + inParagraph - lines[continuation.line]!.top;
   }
-}
-
-function startsOf(paragraphs: readonly Paragraph[]): Int32Array {
-  const starts = new Int32Array(paragraphs.length);
-  let start = 0;
-  for (let index = 0; index < starts.length; index += 1) {
-    starts[index] = start;
-    start += paragraphs[index]!.whole.length;
-  }
-  return starts;
-}
-
-function place(paragraphs: readonly Paragraph[]): Places {
-  const firstLines = new Int32Array(paragraphs.length);
-  let lineCount = 0;
-  for (let index = 0; index < firstLines.length; index += 1) {
-    firstLines[index] = lineCount;
-    lineCount += paragraphs[index]!.lines.length;
-  }
-  const flow = flowOverPages(paragraphs);
-  const pages = Array.from({ length: flow.pageCount }, (_page, index) => ({
-    x: 0,
-    y: pageTop(index),
-    width: page.width,
-    height: page.height,
-  }));
-  return { lineCount, firstLines, flow, pages, listMarks: markLists(paragraphs) };
-}
-
-/** Whether all other paragraphs can stay where they are. */
-function takeSameRoom(old: readonly Paragraph[], changed: readonly Paragraph[]): boolean {
-  return (
-    old.length === changed.length &&
-    old.every(({ format, lines }, index) => {
-      const other = changed[index]!;
-      return (
-        format === other.format &&
-        lines.length === other.lines.length &&
-        lines.every(({ height }, line) => height === other.lines[line]!.height)
-      );
-    })
-  );
-}
-
-/** The index of the last of some rising numbers that is not above a value. */
-function lastAtMost(numbers: Int32Array, value: number): number {
-  let low = 0;
-  let high = numbers.length - 1;
-  while (low < high) {
-    const middle = Math.ceil((low + high) / 2);
-    if ((numbers[middle] ?? Infinity) <= value) low = middle;
-    else high = middle - 1;
-  }
-  return low;
 }
 
 function align(

@@ -3,9 +3,8 @@ import { type LetterFormat, letterFormatOf } from '../../shared/format';
 import { StyledText } from '../../shared/styled-text';
 import { selectionOf } from '../caret';
 import { languages } from '../languages';
-import { setLetters } from '../letter-commands';
+import { readSize, setLetters } from '../letter-commands';
 import { SelectedLooks } from '../selected-looks';
-import { largestSize } from '../text-file';
 import { colourChoice } from './colours';
 import { Dialog } from './dialog';
 import { describePreview } from './preview';
@@ -99,10 +98,9 @@ export class FontDialog extends Dialog {
   private readLetters(): LetterFormat {
     const { values } = this;
     const language = Object.keys(languages).find((code) => languages[code] === values.get('language'));
-    const size = Math.min(this.numberOf('size') ?? 0, largestSize);
     return withoutGaps({
       font: values.get('font'),
-      size: size > 0 ? size : undefined,
+      size: readSize(this.textOf('size')),
       bold: this.isOn('bold'),
       italic: this.isOn('italic'),
       language,

@@ -1,5 +1,5 @@
 import { fontNames } from '../../shared/fonts';
-import { setLetters } from '../letter-commands';
+import { readSize, setLetters } from '../letter-commands';
 import { toggleList } from '../lists';
 import { setParagraphs } from '../paragraph-commands';
 import { SelectedLooks } from '../selected-looks';
@@ -91,7 +91,7 @@ export class Sidebar extends Dialog {
     const { session, view } = this;
     if (id === 'applystyle') setParagraphs(session, view, { style: value });
     else if (id === 'fontnamecombobox') setLetters(session, view, { font: value });
-    else if (id === 'fontsizecombobox') setLetters(session, view, { size: Number(value) });
+    else if (id === 'fontsizecombobox') setLetters(session, view, { size: readSize(value) });
     else if (id in spaces) setParagraphs(session, view, { [id]: readLength(value) });
     // The page may show what was not possible.
     this.shown.delete(id);
