@@ -22,8 +22,9 @@ export const valueset: BuildWidget = (parent, node: ValueSetNode, builder) => {
     tile.disabled = isOff(node.enabled);
     const name = image?.replace(/^.*\//, '').replace(/\.[^.]*$/, '');
     tile.ariaLabel = text || name || String(id);
-    tile.ariaPressed = String(Boolean(selected));
-    tile.classList.toggle('mivo-context-down', Boolean(selected));
+    const isSelected = Boolean(selected) && !isOff(selected);
+    tile.ariaPressed = String(isSelected);
+    tile.classList.toggle('mivo-context-down', isSelected);
     const address = image64 || (name && QOUtil.getImageURL(`${encodeURIComponent(name)}.svg`));
     if (address) tile.style.backgroundImage = `url(${JSON.stringify(address)})`;
     tile.addEventListener('click', () => builder.callback('valueset', 'selected', { id: node.id }, id));
