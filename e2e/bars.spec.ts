@@ -39,7 +39,7 @@ test('the keyboard alone gets to the tools, to the search and back', async ({ ed
   await editor.press('Control+F');
   await editor.type('beehives');
   await editor.press('Enter');
-  await editor.sees('1 words, 8 characters');
+  await editor.sees('1 word, 8 characters');
   await editor.press('Tab');
   await button(editor, 'Find Next').focus();
   for (let time = 0; time < 2; time += 1) await editor.press('Enter');

@@ -1,10 +1,13 @@
 import { tellStates, tellUsers } from '../shared/news';
 import { writeRectangle } from '../shared/rectangle';
+import { absentCommands } from './absent-commands';
 import { describeHandles, gluePointsFor } from './handles';
 import { frameOf, slideOf } from './outline';
 import { type Shape, slideSize } from './presentation';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
+
+const absentStates = Object.fromEntries(absentCommands.map((name) => [name, 'disabled']));
 
 /** Tells all pages what they do not know yet. */
 export function tellSlideNews(session: SlideSession): void {
@@ -15,7 +18,10 @@ export function tellSlideNews(session: SlideSession): void {
     tellShape(session, view);
     tellFound(session, view);
     for (const other of views) if (other !== view) tellShapeOf(session, other, view);
-    tellStates(session, view, { PageStatus: `Slide ${view.part + 1} of ${session.slides.length}` });
+    tellStates(session, view, {
+      ...absentStates,
+      PageStatus: `Slide ${view.part + 1} of ${session.slides.length}`,
+    });
   }
 }
 

@@ -6,6 +6,7 @@ import { hull } from '../shared/rectangle';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
+import { absentItems } from './absent-commands';
 import { isHit } from './outline';
 import type { Point } from './placement';
 import { type Shape, type Slide, slideSize } from './presentation';
@@ -19,6 +20,7 @@ import { SlideView } from './slide-view';
 /** An open presentation. */
 export class SlideSession extends DocumentSession<SlideView> {
   override readonly beginsWithCaret = false;
+  override readonly absentItems = absentItems;
   override readonly choices = { '.vyn:CharFontName': { 'DejaVu Sans Condensed': ['15', '33'] } };
   private document: PresentationDocument;
 

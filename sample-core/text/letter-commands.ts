@@ -3,6 +3,7 @@ import { fontNames } from '../shared/fonts';
 import { type Format, type LetterFormat, letterFormatOf } from '../shared/format';
 import { selectionOf } from './caret';
 import { paragraphLookOf } from './looks';
+import { readNumber } from './read-number';
 import { SelectedLooks } from './selected-looks';
 import { aboutFormats, type CommandEntry, type TextCommand } from './text-command';
 import { largestSize } from './text-file';
@@ -81,7 +82,7 @@ function setSize(session: TextSession, view: TextView, command: OfficeCommand): 
 
 /** In points; undefined for what is no size. */
 export function readSize(text: string): number | undefined {
-  const size = Math.min(Number(text), largestSize);
+  const size = Math.min(readNumber(text), largestSize);
   return size >= smallestSize ? size : undefined;
 }
 

@@ -1,4 +1,5 @@
 import type { Request } from '../../protocol/request';
+import { readNumber } from '../read-number';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
 import { originalOf, writeTree } from './translation';
@@ -54,7 +55,10 @@ export abstract class Dialog {
           type: 'buttonbox',
           layoutstyle: 'end',
           children: ids.map((id) =>
-            button(id, this.answers[id]!, { has_default: id === this.defaultButton }),
+            button(id, this.answers[id]!, {
+              has_default: id === this.defaultButton,
+              ...(id === 'ok' && { type: 'okbutton' }),
+            }),
           ),
         },
       ],
@@ -115,8 +119,8 @@ export abstract class Dialog {
 
   /** Undefined unless the user has entered a number. */
   protected numberOf(id: string): number | undefined {
-    const text = this.values.get(id);
-    return text && Number.isFinite(Number(text)) ? Number(text) : undefined;
+    const number = readNumber(this.textOf(id));
+    return Number.isFinite(number) ? number : undefined;
   }
 
   protected send(tree: Widget): void {

@@ -90,3 +90,17 @@ test('a German reads German, but what was written stays as it is', () => {
   text.send('.vyn:SidebarShow').use('applystyle', 'selected', '2;Titel', 'combobox');
   expect(text.paragraphs).toEqual([{ style: 'Title', text: 'Title' }]);
 });
+
+test.each([
+  ['de', 'Textkörper', '9,5'],
+  ['en', 'Text Body', '9.5'],
+])('styles and sizes stand in the sidebar as people write them: %s', (language, style, size) => {
+  const text = new TestText({ text: 'a' }).select('a');
+  text.view.language = language;
+  text.send('.vyn:SidebarShow').use('fontsizecombobox', 'selected', `0;${size}`, 'combobox');
+  text.use('applystyle', 'selected', `1;${style}`, 'combobox');
+  expect(text.paragraphs).toEqual([{ style: 'Text body', size: 9.5, text: 'a' }]);
+  text.send('.vyn:SidebarShow');
+  const window = JSON.stringify(text.lastWindow);
+  for (const shown of [style, size]) expect(window).toContain(`"text":"${shown}"`);
+});

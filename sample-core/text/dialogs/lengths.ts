@@ -1,3 +1,5 @@
+import { readNumber } from '../read-number';
+
 const twipsPerCentimetre = 567;
 
 /** In centimetres, as fields show it; empty for several lengths. */
@@ -7,5 +9,5 @@ export function writeLength(twips: number | undefined): string {
 
 /** In twips, and no longer than makes sense on a page. */
 export function readLength(centimetres: string): number {
-  return Math.round(Math.max(0, Math.min(Number(centimetres) || 0, 15)) * twipsPerCentimetre);
+  return Math.round(Math.max(0, Math.min(readNumber(centimetres) || 0, 15)) * twipsPerCentimetre);
 }

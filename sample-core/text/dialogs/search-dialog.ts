@@ -23,6 +23,7 @@ export class SearchDialog extends Dialog {
         [label('Replace with'), { type: 'combobox', id: 'replaceterm', text: '' }],
       ),
       row(checkBox('matchcase', 'Ma~tch case', false), checkBox('wholewords', 'W~hole words only', false)),
+      { type: 'separator', orientation: 'horizontal' },
       row(
         button('backsearch', 'Find ~Previous'),
         button(this.defaultButton, 'Find ~Next', { has_default: true }),

@@ -22,7 +22,7 @@ export class SymbolDialog extends Dialog {
   override readonly title = 'Special Characters';
   protected override readonly answers = { ok: 'Close' };
   private kind = kinds[0]!;
-  private selected = '';
+  private selected = this.list[0]!;
 
   protected override describe(): Widget {
     const entries = kinds.map((text, index) => ({ text, row: String(index), selected: index === 0 }));
@@ -30,6 +30,7 @@ export class SymbolDialog extends Dialog {
       row(
         { type: 'treelistbox', id: 'kinds', entries },
         { type: 'scrollwindow', children: [this.describeSymbols()] },
+        this.describeSelected(),
       ),
       row(
         button('insert', '~Insert'),
@@ -50,15 +51,17 @@ export class SymbolDialog extends Dialog {
       this.selected = this.textOf(id);
       const position = this.list.indexOf(this.selected);
       this.act({ control_id: 'symbols', action_type: 'select', position });
+      this.replace(this.describeSelected());
     } else if (id === 'kinds') {
       this.kind = kinds[Number(this.textOf(id))] ?? this.kind;
-      this.selected = '';
+      this.selected = this.list[0]!;
       this.replace(this.describeSymbols());
+      this.replace(this.describeSelected());
     }
   }
 
   protected override onPress({ id }: WidgetEvent): void {
-    if (id === 'insert' && this.selected) this.insert(this.selected);
+    if (id === 'insert') this.insert(this.selected);
     if (id === 'recent') togglePopup(new RecentSymbols(this.session, this.view, this.id));
   }
 
@@ -67,8 +70,18 @@ export class SymbolDialog extends Dialog {
   }
 
   private describeSymbols(): Widget {
-    const entries = this.list.map((text) => ({ text, row: text, image: pictureOf(text) }));
+    const entries = this.list.map((text) => ({
+      text,
+      row: text,
+      image: pictureOf(text, 26),
+      selected: text === this.selected,
+    }));
     return { type: 'iconview', id: 'symbols', entries };
+  }
+
+  /** Large enough to tell it from others. */
+  private describeSelected(): Widget {
+    return { type: 'image', id: 'selected', text: this.selected, image: pictureOf(this.selected, 78) };
   }
 
   private insert(symbol: string): void {
@@ -105,16 +118,18 @@ class RecentSymbols extends Popup {
 
 const pictures = new Map<string, string>();
 
-function pictureOf(symbol: string): string {
-  let picture = pictures.get(symbol);
+function pictureOf(symbol: string, side: number): string {
+  const key = symbol + side;
+  let picture = pictures.get(key);
   if (picture === undefined) {
-    picture = drawPicture(26, 26, (context) => {
+    picture = drawPicture(side, side, (context) => {
+      context.scale(side / 26, side / 26);
       context.font = `18px ${familiesOf('DejaVu Sans', false, false)}`;
       context.textAlign = 'center';
       context.fillStyle = '#1f2328';
       context.fillText(symbol, 13, 19);
     });
-    pictures.set(symbol, picture);
+    pictures.set(key, picture);
   }
   return picture;
 }

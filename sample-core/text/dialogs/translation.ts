@@ -1,14 +1,23 @@
 import { german } from './german';
 import type { Widget } from './widgets';
 
+/** Where what a text's file says and what users read differ in English, too. */
+const english: Record<string, string> = { 'Text body': 'Text Body' };
+
 /** Where what is translated has a place for a number or a word. */
 const placeholder = '%1';
 
 /** The text in the user's language, or in English when we have no words for it. */
 export function translate(language: string, text: string, value = placeholder): string {
+  // Fields for numbers take a decimal point. Their browser shows it in its own way.
+  if (/^\d+\.\d+$/.test(text)) return isGerman(language) ? text.replace('.', ',') : text;
   // Access keys are chosen for the English words.
-  const translation = isGerman(language) ? german[text.replace('~', '')] : undefined;
+  const translation = wordsOf(language)[text.replace('~', '')];
   return (translation ?? text).replace(placeholder, () => value);
+}
+
+function wordsOf(language: string): Record<string, string> {
+  return isGerman(language) ? german : english;
 }
 
 function isGerman(language: string): boolean {
@@ -17,8 +26,8 @@ function isGerman(language: string): boolean {
 
 /** What was chosen from a list, as we call it. */
 export function originalOf(language: string, translation: string): string {
-  if (!isGerman(language)) return translation;
-  return Object.keys(german).find((text) => german[text] === translation) ?? translation;
+  const words = wordsOf(language);
+  return Object.keys(words).find((text) => words[text] === translation) ?? translation;
 }
 
 /** These hold what the user has written. */

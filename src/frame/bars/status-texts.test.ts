@@ -6,6 +6,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 const german: Record<string, string> = {
   '%1 words, %2 characters': '%1 Wörter, %2 Zeichen',
+  '%1 word, %2 characters': '%1 Wort, %2 Zeichen',
   '$1 rows, $2 columns selected': '$1 Zeilen, $2 Spalten ausgewählt',
   'Page %1 of %2': 'Seite %1 von %2',
   'Slide %1 of %2': 'Folie %1 von %2',
@@ -16,6 +17,8 @@ const german: Record<string, string> = {
 
 test.each<[string, string, DocumentType, string]>([
   ['StateWordCount', '1,234 words, 12,345 characters', 'text', '1.234 Wörter, 12.345 Zeichen'],
+  ['StateWordCount', '1 words, 8 characters', 'text', '1 Wort, 8 Zeichen'],
+  ['StateWordCount', '1 words, 1 characters', 'text', '1 word, 1 character'],
   ['StateWordCount', '3 mots, 12 signes', 'text', '3 mots, 12 signes'],
   [
     'RowColSelCount',

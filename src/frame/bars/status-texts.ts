@@ -54,7 +54,10 @@ export const statusFields = new Map<string, StatusField>([
   ],
   [
     '.vyn:StateWordCount',
-    { id: 'StateWordCount', describe: (state) => toLocalePattern('%1 words, %2 characters', state) },
+    {
+      id: 'StateWordCount',
+      describe: (state) => toLocalePattern('%1 words, %2 characters', state, wordCountPattern(state)),
+    },
   ],
   [
     '.vyn:PageStatus',
@@ -66,6 +69,12 @@ export const statusFields = new Map<string, StatusField>([
     },
   ],
 ]);
+
+/** The core says "1 words". */
+function wordCountPattern(state: string): string {
+  const words = state.startsWith('1 words') ? '%1 word' : '%1 words';
+  return `${words}, ${state.endsWith(' 1 characters') ? '%2 character' : '%2 characters'}`;
+}
 
 function selectionMode(): StatusField {
   return {

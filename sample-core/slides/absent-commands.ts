@@ -1,0 +1,22 @@
+/** What pages offer for presentations and we don't do. They hear that it is disabled, so that no button pretends. */
+export const absentCommands = [
+  'AssignLayout CharFontName FontHeight Cut SelectAll SearchDialog FormatPaintbrush SetDefault Bold Italic Underline Strikeout',
+  'FontColor BackColor CharBackColor LeftPara CenterPara RightPara JustifyPara',
+  'ObjectAlignLeft AlignCenter ObjectAlignRight SpacePara1 SpacePara15 SpacePara2 ParaspaceIncrease ParaspaceDecrease',
+  'DefaultNumbering DefaultBullet IncrementIndent DecrementIndent HyperlinkDialog InsertSymbol',
+  'InsertTable InsertGraphic InsertObjectChart InsertAnnotation Line Text',
+  'InsertPage DuplicatePage DeletePage',
+  'Sidebar SlideMasterPage ModifyPage SlideChangeWindow CustomAnimation MasterSlidesPanel',
+  // Some bars know these by names of their own.
+  'ResetSlidra LineSpacing InsertShapes InsertLine InsertConnectors InsertTextBox',
+].flatMap((names) => names.split(' '));
+
+/** The same for what pages do without a command, or without asking for its state. They hide these. */
+export const absentItems = [
+  'print',
+  'downloadas',
+  'insertgraphic',
+  'insertcomment',
+  '.vyn:Paste',
+  '.vyn:PasteSpecial',
+];
