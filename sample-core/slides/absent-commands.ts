@@ -1,6 +1,6 @@
 /** What pages offer for presentations and we don't do. They hear that it is disabled, so that no button pretends. */
 export const absentCommands = [
-  'AssignLayout CharFontName FontHeight Cut SelectAll SearchDialog FormatPaintbrush SetDefault Bold Italic Underline Strikeout',
+  'StyleApply AssignLayout CharFontName FontHeight Cut SelectAll SearchDialog FormatPaintbrush SetDefault Bold Italic Underline Strikeout',
   'FontColor BackColor CharBackColor LeftPara CenterPara RightPara JustifyPara',
   'ObjectAlignLeft AlignCenter ObjectAlignRight SpacePara1 SpacePara15 SpacePara2 ParaspaceIncrease ParaspaceDecrease',
   'DefaultNumbering DefaultBullet IncrementIndent DecrementIndent HyperlinkDialog InsertSymbol',
