@@ -53,9 +53,8 @@ test('the phone apps print themselves', () => {
   expect(sent()).toEqual([]);
 });
 
-test('links are edited in a dialog of the page, if it has one', () => {
+test('a link is edited in the dialog that makes links', () => {
   vi.useFakeTimers();
-  expect(map.messageNeedsToBeRedirected('.vyn:EditHyperlink')).toBe(false);
   map.showHyperlinkDialog = vi.fn();
   expect(map.messageNeedsToBeRedirected('.vyn:Bold')).toBe(false);
   expect(map.messageNeedsToBeRedirected('.vyn:EditHyperlink')).toBe(true);

@@ -17,6 +17,7 @@ declare module '../map/map' {
     openSaveAs(): void;
     openShare(): void;
     openRevisionHistory(): void;
+    showHyperlinkDialog(): void;
 
     /** The user chose a picture, to stand in the document or behind the slide. */
     insertFile(file: File): void;
@@ -50,6 +51,11 @@ export const documentActionFeatures = {
     app.socket?.sendMessage(
       `saveas url=wopi:${encodeURIComponent(target)} format=${format} options=${options}`,
     );
+  },
+
+  /** The core asks for the text and the address, and shows those of the link at the caret. */
+  showHyperlinkDialog(this: Map): void {
+    this.sendVynCommand('.vyn:HyperlinkDialog');
   },
 
   renameFile(this: Map, fileName: string): void {
@@ -116,8 +122,8 @@ export const documentActionFeatures = {
   },
 
   messageNeedsToBeRedirected(this: Map, command: string): boolean {
-    if (command !== '.vyn:EditHyperlink' || !this.showHyperlinkDialog) return false;
-    setTimeout(() => this.showHyperlinkDialog?.(), hyperlinkDialogDelayMs);
+    if (command !== '.vyn:EditHyperlink') return false;
+    setTimeout(() => this.showHyperlinkDialog(), hyperlinkDialogDelayMs);
     return true;
   },
 };

@@ -10,7 +10,6 @@ declare module './map' {
     onClose?(): void;
     slideShow?: { fullscreen: boolean };
     showHelp?(subject: 'keyboard-shortcuts' | 'online-help'): void;
-    showHyperlinkDialog?(): void;
     showQOAboutDialog?(): void;
     welcome?: { showWelcomeDialog(): void };
     feedback?: { showFeedbackDialog(): void };

@@ -84,10 +84,7 @@ const actions: Record<string, ClientAction> = {
     run: () => document.getElementById('selectbackground')?.click(),
     isAvailable: (map) => map.listens('selectbackground'),
   },
-  inserthyperlink: {
-    run: (map) => map.showHyperlinkDialog?.(),
-    isAvailable: (map) => map.showHyperlinkDialog,
-  },
+  inserthyperlink: { run: (map) => map.showHyperlinkDialog() },
   inserttextbox: { run: (map) => map.sendVynCommand('.vyn:Text?CreateDirectly:bool=true') },
   insertshape: { run: showShapesPanel },
   pagesetup: { run: showPageSetup },

@@ -24,7 +24,7 @@ const actions = new Map<string, (map: DocumentMap) => void>([
   ['hamburger-tablet', (map) => map.uiManager?.toggleMenubar()],
   ['close', (map) => map.uiManager?.enterReadonlyOrClose()],
   ['closemobile', (map) => map.uiManager?.enterReadonlyOrClose()],
-  ['link', (map) => map.showHyperlinkDialog?.()],
+  ['link', (map) => map.showHyperlinkDialog()],
   ['languagecode', (map) => map.fire('languagedialog')],
 ]);
 

@@ -149,7 +149,6 @@ function listMissing(map: DocumentMap): string[] {
   const features = {
     print: map.print,
     insertannotation: map.insertComment,
-    link: map.showHyperlinkDialog,
     insertgraphic: map.listens('insertfile'),
     menugraphic: map.listens('insertfile'),
   };
