@@ -1,6 +1,6 @@
 /** What pages offer for presentations and we don't do. They hear that it is disabled, so that no button pretends. */
 export const absentCommands = [
-  'StyleApply AssignLayout CharFontName FontHeight Cut SelectAll SearchDialog FormatPaintbrush SetDefault Bold Italic Underline Strikeout',
+  'AssignLayout CharFontName FontHeight Cut SelectAll SearchDialog FormatPaintbrush SetDefault Bold Italic Underline Strikeout',
   'FontColor BackColor CharBackColor LeftPara CenterPara RightPara JustifyPara',
   'ObjectAlignLeft AlignCenter ObjectAlignRight SpacePara1 SpacePara15 SpacePara2 ParaspaceIncrease ParaspaceDecrease',
   'DefaultNumbering DefaultBullet IncrementIndent DecrementIndent HyperlinkDialog InsertSymbol',
@@ -13,6 +13,7 @@ export const absentCommands = [
 
 /** The same for what pages do without a command, or without asking for its state. They hide these. */
 export const absentItems = [
+  'styles',
   'print',
   'downloadas',
   'insertgraphic',
