@@ -24,7 +24,8 @@ test('one selects a shape, drags it, and clicks it still', async ({ editor }) =>
   await expect(page.locator('svg[visibility="visible"] rect')).toBeVisible();
   await page.mouse.up();
   await core.receives(/TransformDialog {2}.*"TransformPosX".*"value":3300.*"value":3600/);
-  expect(await core.received('mouse ')).toEqual([]);
+  // A pointer that rests may have told where it was; the press was the shape's.
+  expect(await core.received('mouse type=button')).toEqual([]);
 
   await page.mouse.click(x + 80, y + 95);
   await core.receives(/^mouse type=buttonup /);
