@@ -1,4 +1,5 @@
 import type { DecodedImage, IncomingMessage } from './incoming-message';
+import { pictureDecoder } from './picture-decoder';
 
 const lineFeed = 10;
 const utf8 = new TextDecoder();
@@ -22,8 +23,8 @@ export function readFrame(data: string | ArrayBuffer): IncomingMessage {
 }
 
 export async function decodePicture({ imgBytes, imgIndex }: IncomingMessage): Promise<DecodedImage> {
-  const png = new Blob([imgBytes!.subarray(imgIndex)], { type: 'image/png' });
-  return Object.assign(await createImageBitmap(png), { png });
+  const png = imgBytes!.subarray(imgIndex);
+  return Object.assign(await pictureDecoder.decode(png), { png });
 }
 
 function isPictureKind(line: string): boolean {

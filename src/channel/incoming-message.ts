@@ -1,6 +1,6 @@
 /** A picture that still has the bytes it came as, so that one can keep those instead of its 4 bytes a pixel. */
 export interface DecodedImage extends ImageBitmap {
-  readonly png: Blob;
+  readonly png: Uint8Array<ArrayBuffer>;
 }
 
 /** One received message on its way through the batch and the dispatcher. */

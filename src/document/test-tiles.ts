@@ -1,21 +1,23 @@
 import { vi } from 'vitest';
+import { decodePng } from '../channel/decode-png';
 import type { DecodedImage } from '../channel/incoming-message';
 import { openTestDocument, type TestDocument } from './test-document';
 
-let png: Promise<Blob> | undefined;
+let png: Promise<Uint8Array<ArrayBuffer>> | undefined;
 
 /** The picture of a tile, all red. */
 export async function createTestImage(): Promise<DecodedImage> {
   png ??= paint();
-  return Object.assign(await createImageBitmap(await png), { png: await png });
+  return Object.assign(await decodePng(await png), { png: await png });
 }
 
-function paint(): Promise<Blob> {
+async function paint(): Promise<Uint8Array<ArrayBuffer>> {
   const canvas = new OffscreenCanvas(256, 256);
   const context = canvas.getContext('2d')!;
   context.fillStyle = 'red';
   context.fillRect(0, 0, 256, 256);
-  return canvas.convertToBlob();
+  const blob = await canvas.convertToBlob();
+  return new Uint8Array(await blob.arrayBuffer());
 }
 
 /**

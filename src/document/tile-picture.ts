@@ -1,4 +1,5 @@
 import type { DecodedImage } from '../channel/incoming-message';
+import { pictureDecoder } from '../channel/picture-decoder';
 
 /** The side of the small picture, in pixels: a sixteenth of the memory still looks like the page at a glance. */
 const smallSide = 64;
@@ -6,11 +7,13 @@ const small = { resizeWidth: smallSide, resizeHeight: smallSide } as const;
 
 /**
  * The picture of a tile. What is far from the view keeps only its compressed bytes and a small picture, which stands
- * in at once when the tile comes back, until the full one is decoded. The browser decodes on threads of its own.
+ * in at once when the tile comes back, until the full one is decoded.
  */
 export class TilePicture {
   bitmap: ImageBitmap;
-  private readonly png: Blob;
+  /** Pixels of the bitmap for one of the tile. Each drawing asks, and the bitmap itself answers slowly. */
+  scale = 1;
+  private readonly png: Uint8Array<ArrayBuffer>;
   private readonly fullWidth: number;
   private isSharp = true;
   private shouldBeSharp = true;
@@ -26,14 +29,9 @@ export class TilePicture {
     this.fullWidth = image.width;
   }
 
-  /** Pixels of the bitmap for one of the tile. */
-  get scale(): number {
-    return this.bitmap.width / this.fullWidth;
-  }
-
   /** What it takes while it is small. */
   get smallestBytes(): number {
-    return this.png.size + 4 * smallSide * smallSide;
+    return this.png.byteLength + 4 * smallSide * smallSide;
   }
 
   setSharp(isSharp: boolean): void {
@@ -52,7 +50,7 @@ export class TilePicture {
     while (this.isSharp !== this.shouldBeSharp && !this.isClosed) {
       const isSharp = this.shouldBeSharp;
       try {
-        this.show(await createImageBitmap(this.png, isSharp ? {} : small), isSharp);
+        this.show(await pictureDecoder.decode(this.png, isSharp ? {} : small), isSharp);
       } catch (error) {
         app.console.error('A tile could not be decoded again: ', error);
         break;
@@ -68,6 +66,7 @@ export class TilePicture {
     }
     this.bitmap.close();
     this.bitmap = bitmap;
+    this.scale = bitmap.width / this.fullWidth;
     this.isSharp = isSharp;
     if (isSharp) this.onSharp();
   }
