@@ -12,6 +12,7 @@ export class WheelScroll {
   private readonly glide: SmoothScroll;
   private hasNotches = false;
   private lastWheelMs = -Infinity;
+  private readonly calmMotion = matchMedia('(prefers-reduced-motion: reduce)');
 
   constructor(private readonly moveBy: (x: number, y: number) => void) {
     this.glide = new SmoothScroll(moveBy, 2);
@@ -22,8 +23,7 @@ export class WheelScroll {
     if (wheelMs - this.lastWheelMs > pauseMs)
       this.hasNotches = Math.max(Math.abs(x), Math.abs(y)) >= notchPixels;
     this.lastWheelMs = wheelMs;
-    if (this.hasNotches && !matchMedia('(prefers-reduced-motion: reduce)').matches)
-      this.glide.add(x, y, glideMs);
+    if (this.hasNotches && !this.calmMotion.matches) this.glide.add(x, y, glideMs);
     else this.moveBy(x, y);
   }
 

@@ -36,7 +36,8 @@ export class Scroll extends Handler {
   /** Comments hand their wheel events over to this. */
   readonly _onWheelScroll = (event: WheelEvent): void => {
     if (!this._map._docLayer) return;
-    this.zoom.center = zoomCenter(this._map, event);
+    // Finding the place has the browser lay out the page, which would hold up whoever only scrolls.
+    if (event.ctrlKey) this.zoom.center = zoomCenter(this._map, event);
     // Mice tell pixels, lines or pages: only the direction can be relied on.
     const levels = -Math.sign(event.deltaY);
     this.burst.add(event.ctrlKey && levels ? () => this.zoomBy(levels) : undefined);

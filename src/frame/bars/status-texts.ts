@@ -98,8 +98,12 @@ export function toLocalePattern(pattern: string, text: string, shown = pattern):
     .replace(/[%$]2/, () => second);
 }
 
+/** Numbers change with each typed character, and to make this takes the browser longer than all the rest of that. */
+let numberFormat: Intl.NumberFormat | undefined;
+
 function formatNumber(digits: string): string {
-  return Number.parseInt(digits.replaceAll(',', ''), 10).toLocaleString(formattingLocale());
+  numberFormat ??= new Intl.NumberFormat(formattingLocale());
+  return numberFormat.format(Number.parseInt(digits.replaceAll(',', ''), 10));
 }
 
 /** "Average: 2; Sum: 6": the labels are ours to translate. A value may hold colons, too. */
