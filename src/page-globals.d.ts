@@ -59,8 +59,7 @@ declare global {
   /** Called by the iOS app's native part when there is a hardware keyboard. */
   var MagicToGetHWKeyboardWorking: (() => void) | undefined;
   /** The iOS app's native part tells these of keys that the page does not hear of. */
-  var MagicKeyDownHandler:
-    ((event: Pick<KeyboardEvent, 'keyCode' | 'shiftKey' | 'key'>) => void) | undefined;
+  var MagicKeyDownHandler: ((event: Pick<KeyboardEvent, 'keyCode' | 'shiftKey' | 'key'>) => void) | undefined;
   var MagicKeyUpHandler: ((event: Pick<KeyboardEvent, 'keyCode' | 'shiftKey' | 'key'>) => void) | undefined;
   var bundlejsLoaded: boolean | undefined;
   var fullyLoadedAndReady: boolean | undefined;
