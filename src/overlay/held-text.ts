@@ -39,6 +39,7 @@ export class HeldText implements TextReceiver {
   }
 
   deletion(before: number): void {
+    if (!this.map.editorHasFocus()) return;
     const beyond = Math.max(0, before - countCharacters(this.held));
     this.removedCount = Math.min(this.removedCount + beyond, this.removableCount);
     this.held = dropCharacters(this.held, before);
