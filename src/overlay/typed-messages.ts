@@ -2,12 +2,14 @@ import { VYNKey, VYNModifier } from '../map/key-codes';
 import type { Map } from '../map/map';
 import { releasedKeys } from './typed-keys';
 import type { TextReceiver } from './typing';
+import { traceStep } from './typing-trace';
 
 /** Tells the core what was typed. Every message is for the window that has the keyboard at that moment. */
 export class TypedMessages implements TextReceiver {
   constructor(private readonly map: Map) {}
 
   text(text: string): void {
+    traceStep(this.map, 'send text', { text });
     const releasedKey = mode.isDesktop() ? releasedKeys.get(text) : undefined;
     if (releasedKey === undefined) {
       app.socket?.sendMessage(

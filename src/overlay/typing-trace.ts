@@ -16,6 +16,7 @@ export function traceTyping(map: Map, field: HTMLElement, signal: AbortSignal): 
 
 /** What is typed into a window of the core may be a password, so the log only hears that something was. */
 export function traceStep(map: Map, step: string, details: object = {}): void {
+  if (!Log.isRecording) return;
   Log.log(`${step} ${map.editorHasFocus() ? JSON.stringify(details) : ''}`, 'INPUT');
 }
 

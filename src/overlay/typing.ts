@@ -1,6 +1,7 @@
 import type { Map } from '../map/map';
 import type { GuardedField } from './guarded-field';
 import { countCharacters, differenceBetween, type Deletion } from './text-difference';
+import { traceStep } from './typing-trace';
 
 /** Where typed text goes. */
 export interface TextReceiver {
@@ -52,13 +53,17 @@ export class Typing {
 
   /** What is typed next has nothing to do with what was typed before. */
   startAnew(placesCaret = true): void {
+    const { map, field } = this;
+    traceStep(map, 'start anew', { value: field.value, caret: field.caret });
     this.isEmptying = true;
     this.sent = '';
-    this.field.empty(placesCaret);
+    field.empty(placesCaret);
     this.isEmptying = false;
+    traceStep(map, 'started anew', { caret: field.caret });
   }
 
   abortComposition(): void {
+    traceStep(this.map, 'abort composition');
     this.isComposing = false;
     this.startAnew(document.activeElement === this.field.textArea);
   }
