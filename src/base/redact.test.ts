@@ -24,6 +24,8 @@ test.each([
     'load url=x password=s3&"cr/et lang=de',
     'load url=x password=*** lang=de',
   ],
+  ['a window of the core', 'textinput id=12 text=s3cret', 'textinput id=12 text=***'],
+  ['nothing in the document', 'textinput id=0 text=word', 'textinput id=0 text=word'],
   ['a clipboard key', 'clipboardkey: s3cret', 'clipboardkey: ***'],
   ['a clipboard address', 'clipboard?ViewId=0&Tag=s3cret', 'clipboard?ViewId=0&Tag=***'],
   [

@@ -11,6 +11,9 @@ const hexadecimalAddress = /0x[0-9a-f]*6163636573735f(?:746f6b656e|686561646572)
 /** The password of a load request goes out nearly as typed: only a blank ends it. */
 const password = /password=\S*/g;
 
+/** The windows that the core paints ask for passwords, too. The document is window 0. */
+const typedIntoWindow = /(textinput id=(?!0 )\S+ text=)\S*/g;
+
 const clipboardKey = /clipboardkey:\s*\S+/g;
 
 /** The polling channel's session stands in its request addresses, and in the answer that opens it. */
@@ -24,6 +27,7 @@ export function redact(text: string): string {
     .replace(encodedParameter, `$1%$<depth>3D${hidden}`)
     .replace(plainParameter, `$1=${hidden}`)
     .replace(password, `password=${hidden}`)
+    .replace(typedIntoWindow, `$1${hidden}`)
     .replace(clipboardKey, `clipboardkey: ${hidden}`)
     .replace(sessionInAddress, `/${hidden}`)
     .replace(sessionInAnswer, `got session: ${hidden}`);
