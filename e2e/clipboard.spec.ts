@@ -189,7 +189,7 @@ test.describe('where the browser refuses', () => {
     await core.receives(/^vyn \.vyn:PasteSpecial$/);
     await expect(page.locator('dialog')).toHaveCount(0);
     await editor.type('!');
-    await core.receives(/^textinput .*!/);
+    await core.receives(/^key type=input char=33 /);
   });
 });
 

@@ -5,7 +5,7 @@ test('a lost connection comes back, and the text is that of before and after', a
   await editor.open('Notes.txt');
   await editor.type('before,');
   await editor.sees('Unsaved changes');
-  await core.receives(/text=%2C$/);
+  await core.receives(/^key type=input char=44 /);
 
   await core.disturb({ isRefusing: true });
   await core.dropConnections();

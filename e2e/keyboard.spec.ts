@@ -27,7 +27,7 @@ test('each key reaches the core once: as text, as a key or as a command', async 
   for (const [keys, lines] of [
     ['a', ['textinput id=0 text=a']],
     ['Shift+A', ['textinput id=0 text=A', key(4608, 'up')]],
-    ['Space', ['textinput id=0 text=%20']],
+    ['Space', ['key type=input char=32 key=0\n', key(1284, 'up')]],
     ['Enter', ['key type=input char=13 key=1280\n', key(1280, 'up')]],
     ['Shift+Enter', ['key type=input char=13 key=5376\n', key(5376, 'up')]],
     ['Backspace', ['removetextcontext id=0 before=1 after=0']],
@@ -77,7 +77,9 @@ test('in a read-only document, keys send nothing', async ({ editor }) => {
     expect.soft(await linesOf(editor, keys), keys).toEqual([]);
 });
 
-test('what an input method composes arrives once, when it is chosen', async ({ editor }) => {
+test('the document shows what an input method composes, and each change costs no more than it must', async ({
+  editor,
+}) => {
   await editor.open('Welcome.txt');
   const before = (await editor.core.received()).length;
   const browser = await editor.page.context().newCDPSession(editor.page);
@@ -88,10 +90,14 @@ test('what an input method composes arrives once, when it is chosen', async ({ e
       selectionEnd: text.length,
     });
   await browser.send('Input.insertText', { text: '日本' });
-  await editor.type('!');
-  expect(await linesSince(editor, before)).toEqual(
-    ['日本', '!'].map((text) => `textinput id=0 text=${encodeURIComponent(text)}`),
-  );
+  await editor.type('x');
+  const text = (typed: string): string => `textinput id=0 text=${encodeURIComponent(typed)}`;
+  const deletion = (count: number): string => `removetextcontext id=0 before=${count} after=0`;
+  expect(await linesSince(editor, before)).toEqual([
+    text('n'),
+    ...[deletion(1), text('に'), text('ほ')],
+    ...[deletion(2), text('日本'), text('x')],
+  ]);
 });
 
 test.describe('on a Mac', () => {

@@ -185,6 +185,8 @@ test('comes back from a lost connection: at once, then after growing pauses, one
     expect(transports).toHaveLength(count);
     newest().break();
     vi.advanceTimersByTime(pauseMs - 10);
+    // For an outage of a moment, no dialog comes between a user and the text.
+    expect(errors).toHaveLength(pauseMs > 2000 ? 1 : 0);
     expect(transports).toHaveLength(count);
     vi.advanceTimersByTime(20);
     expect(transports).toHaveLength(count + 1);

@@ -153,8 +153,7 @@ export class Connection {
   }
 
   private forward(message: OutgoingMessage): void {
-    this.delivery.note(message);
-    this.transmit(message);
+    if (this.delivery.pass(message)) this.transmit(message);
   }
 
   private transmit(message: OutgoingMessage): void {

@@ -11,10 +11,10 @@ function createDelivery() {
 
 test('what was sent before an answered ping has arrived, and one ping is enough for many letters', async () => {
   const { delivery, sent, turn } = createDelivery();
-  delivery.note('textinput id=0 text=a');
-  delivery.note('tileprocessed tile=0');
+  delivery.pass('textinput id=0 text=a');
+  delivery.pass('tileprocessed tile=0');
   await turn();
-  for (const letter of 'bc') delivery.note(`textinput id=0 text=${letter}`);
+  for (const letter of 'bc') delivery.pass(`textinput id=0 text=${letter}`);
   await turn();
   expect(sent).toEqual(['ping']);
   expect(delivery.onPong()).toBe(true);
@@ -29,8 +29,8 @@ test('what was sent before an answered ping has arrived, and one ping is enough 
 
 test('whoever else asks gets their own answers', async () => {
   const { delivery, turn } = createDelivery();
-  delivery.note('ping');
-  delivery.note('textinput id=0 text=a');
+  delivery.pass('ping');
+  delivery.pass('textinput id=0 text=a');
   await turn();
   const answers: string[] = [];
   delivery.whenArrived(() => answers.push('arrived'));
@@ -41,4 +41,14 @@ test('whoever else asks gets their own answers', async () => {
   expect(answers).toEqual(['arrived']);
   // An answer that nobody has asked for.
   expect(delivery.onPong()).toBe(false);
+});
+
+test('what the user does can wait, and nothing else does', () => {
+  const { delivery } = createDelivery();
+  delivery.holdBack();
+  const messages = ['textinput id=0 text=a', 'clientzoom', 'save dontTerminateEdit=0', 'ping'];
+  expect(messages.filter((message) => delivery.pass(message))).toEqual(['clientzoom', 'ping']);
+  delivery.actAsPage(() => expect(delivery.pass('key type=input char=0 key=1027')).toBe(true));
+  expect(delivery.release()).toEqual(['textinput id=0 text=a', 'save dontTerminateEdit=0']);
+  expect([delivery.pass('save dontTerminateEdit=0'), delivery.release()]).toEqual([true, []]);
 });

@@ -4,6 +4,9 @@ import type { OutgoingMessage } from './transport';
 const action =
   /^(textinput|removetextcontext|key type=input|mouse type=buttondown|selecttext|paste) |^vyn \.vyn:(Undo|Redo|Cut|Paste|SelectAll)/;
 
+/** All that the user does, in the order in which it has to happen. */
+const byUser = /^(textinput|removetextcontext|key|windowkey|mouse|selecttext|vyn|paste|save) /;
+
 /** Nobody does more while an answer is under way. */
 const longestMemory = 500;
 
@@ -32,7 +35,8 @@ export class Delivery {
   arrivedCount = 0;
   private pings: Ping[] = [];
   private isPingDue = false;
-  private isPaused = false;
+  private isPageActing = false;
+  private heldBack: string[] | undefined;
 
   /** `send` puts a message on the wire at once. */
   constructor(private readonly send: (message: string) => void) {}
@@ -47,15 +51,33 @@ export class Delivery {
     return this.sentCount > 0;
   }
 
-  /** Hears of all that somebody sends. */
-  note(message: OutgoingMessage): void {
-    if (typeof message !== 'string') return;
+  /** Hears of all that somebody sends. False when the message has to wait. */
+  pass(message: OutgoingMessage): boolean {
+    if (typeof message !== 'string' || this.isPageActing) return true;
+    if (this.heldBack && byUser.test(message)) {
+      this.heldBack.push(message);
+      return false;
+    }
     if (/^ping\b/.test(message)) this.pings.push({ sentCount: this.sentCount });
     // The phone app's core is on the same device, and nothing gets lost on the way.
-    if (ThisIsAMobileApp || this.isPaused || !action.test(message)) return;
-    this.uncertain.push(message);
-    if (this.uncertain.length > longestMemory) this.confirm(1);
-    this.pingSoon();
+    else if (action.test(message) && !ThisIsAMobileApp) this.noteAction(message);
+    return true;
+  }
+
+  /** From now on, what the user does waits. */
+  holdBack(): void {
+    this.heldBack ??= [];
+  }
+
+  get isHoldingBack(): boolean {
+    return (this.heldBack?.length ?? 0) > 0;
+  }
+
+  /** Ends that, and hands out what has waited. */
+  release(): string[] {
+    const messages = this.heldBack ?? [];
+    this.heldBack = undefined;
+    return messages;
   }
 
   /** Returns false when somebody else waits for this answer. */
@@ -74,11 +96,11 @@ export class Delivery {
     this.send('ping');
   }
 
-  /** For what `act` sends in the user's name, but not for the user. */
-  withoutNotes(act: () => void): void {
-    this.isPaused = true;
+  /** For what `act` sends in the user's name, but for the page. */
+  actAsPage(act: () => void): void {
+    this.isPageActing = true;
     act();
-    this.isPaused = false;
+    this.isPageActing = false;
   }
 
   /** For what has turned out to have arrived over the last connection. */
@@ -94,6 +116,12 @@ export class Delivery {
     this.arrivedCount = 0;
     this.pings = [];
     return last;
+  }
+
+  private noteAction(message: string): void {
+    this.uncertain.push(message);
+    if (this.uncertain.length > longestMemory) this.confirm(1);
+    this.pingSoon();
   }
 
   private get sentCount(): number {

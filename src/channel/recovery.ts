@@ -6,6 +6,9 @@ import { retryAfterUnloading } from './unloading-retry';
 
 const longestPauseMs = 30_000;
 
+/** Many connections are back by then, and who writes on meanwhile should not find a dialog in the way. */
+const longestMomentMs = 2500;
+
 /**
  * Brings the document back after its connection was lost: tries at once, then after pauses that grow from one
  * second. Activating the map is what connects, so a click of the user cuts a pause short.
@@ -14,12 +17,16 @@ export class Recovery {
   private pending: ReturnType<typeof setTimeout> | undefined;
   private failures = 0;
   private isUserTold = false;
+  private isThere = false;
+  private goneSinceMs = 0;
 
   constructor(
     private readonly map: Map,
     private readonly isInboxEmpty: () => boolean,
   ) {
     map.on('docloaded', ({ status }) => {
+      if (this.isThere && !status) this.goneSinceMs = Date.now();
+      this.isThere = status;
       if (!status) return;
       map.connection.reconnecting = false;
       endOutage(map);
@@ -87,7 +94,7 @@ export class Recovery {
   }
 
   private reportFailure(): void {
-    if (this.isUserTold) return;
+    if (this.isUserTold || Date.now() - this.goneSinceMs < longestMomentMs) return;
     this.isUserTold = true;
     this.map.fire('error', {
       msg: _('Well, this is embarrassing, we cannot connect to your document. Please try again.'),

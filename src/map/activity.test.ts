@@ -113,3 +113,14 @@ test('while the server restarts, nothing that the user does connects', () => {
   map.makeActive();
   expect(socket.attempts).toBe(0);
 });
+
+test('typing does not cut short the pause between two attempts to connect, as a click does', () => {
+  const { map, socket } = createTestMap(options);
+  map.connection.active = false;
+  socket.close();
+  map.connection.retryTimer.once('reconnect', 1000, () => {});
+  map.wakeUp();
+  expect(socket.attempts).toBe(0);
+  map.getContainer().dispatchEvent(new PointerEvent('pointerdown'));
+  expect(socket.attempts).toBe(1);
+});

@@ -31,6 +31,8 @@ export class Activity {
     this.notify();
     const { map } = this;
     const transport = app.socket?.socket;
+    // The next attempt comes by itself, and a fast typist would make thirty of them in a second.
+    if (map.connection.retryTimer.purpose === 'reconnect') return;
     if (!map.connection.active) map.makeActive();
     // We hang up when the user leaves the page, and some then stay after all.
     else if (transport && transport.readyState >= ReadyState.closing) map.loadDocument();

@@ -2,7 +2,7 @@ import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Actions } from '../channel/delivery';
 import type { Map } from '../map/map';
 import { leaveSelection, moveCaretRight, placeCaret, readNearbyText } from './nearby-text';
-import { countArrived, countArrivedAround, isTyping, lengthToRead } from './typed-history';
+import { countArrived, countArrivedAround, isTyping, lengthBehind, lengthToRead } from './typed-history';
 
 export interface Place {
   part: number;
@@ -19,43 +19,45 @@ export interface LastSeen {
 
 /** Finds out over a new connection what the core got over the last one, and puts the caret behind that. */
 export class CaretSearch {
-  /** Also while the connection is away that went in the middle: what we read is then still selected. */
+  /** When the connection goes now, what we have read may still be selected. */
   private isReading = false;
 
   constructor(private readonly map: Map) {}
 
   /** How many of the uncertain actions have arrived; undefined when the caret may be anywhere. */
-  async countArrived(last: LastSeen, signal: AbortSignal): Promise<number | undefined> {
+  async countArrived(last: LastSeen): Promise<number | undefined> {
     const { map } = this;
     const { actions, placeBefore } = last;
-    if (!map.isPermissionEdit() || !actions.uncertain.every(isTyping)) return undefined;
+    const place = findPlace(map);
+    if (!place || !last.place || !map.isPermissionEdit()) return undefined;
+    if (!actions.uncertain.every(isTyping)) return undefined;
     const isSelected = !map._docLayer!._textCSelections.empty();
-    if (this.isReading && isSelected) leaveSelection('before');
-    else if (isSame(placeBefore, findPlace(map))) return 0;
+    const wasReading = this.isReading;
+    this.isReading = false;
+    if (wasReading && isSelected) leaveSelection('before');
+    else if (isSame(placeBefore, place)) return 0;
     else if (isSelected) return undefined;
 
-    const length = lengthToRead(actions);
-    if (length === 0) return undefined;
     this.isReading = true;
-    const text = await readNearbyText(map, 'before', length, signal);
-    const count = countArrived(actions, text) ?? (await this.returnToLastPlace(last, length, signal));
-    this.isReading = false;
+    const length = lengthToRead(actions);
+    const text = await readNearbyText(map, 'before', length || 1);
+    let count = countArrived(actions, text);
+    // At the very beginning is who has just come, and not every core knows a page again that comes back.
+    if (count === undefined && (length > 0 || text === ''))
+      count = await this.returnToLastPlace(last, length);
+    app.socket!.delivery.whenArrived(() => (this.isReading = false));
     return count;
   }
 
-  /** Not every core knows a page again that comes back. */
-  private async returnToLastPlace(
-    { actions, place }: LastSeen,
-    length: number,
-    signal: AbortSignal,
-  ): Promise<number | undefined> {
+  private async returnToLastPlace({ actions, place }: LastSeen, length: number): Promise<number | undefined> {
     const { map } = this;
-    if (signal.aborted || !place || place.part !== map._docLayer!._selectedPart) return undefined;
+    if (!place || place.part !== map._docLayer!._selectedPart) return undefined;
     placeCaret(map, place.caret);
-    const before = await readNearbyText(map, 'before', length, signal);
-    const behind = await readNearbyText(map, 'behind', length, signal);
+    if (length === 0) return undefined;
+    const before = await readNearbyText(map, 'before', length);
+    const behind = await readNearbyText(map, 'behind', lengthBehind(actions));
     const found = countArrivedAround(actions, before, behind);
-    if (found && !signal.aborted) moveCaretRight(found.letters);
+    if (found) moveCaretRight(found.letters);
     return found?.count;
   }
 }
@@ -66,7 +68,6 @@ export function findPlace({ _docLayer: layer, _isCursorVisible }: Map): Place | 
   return caret && _isCursorVisible ? { caret, part: layer._selectedPart } : undefined;
 }
 
-function isSame(one: Place | undefined, other: Place | undefined): boolean {
-  if (!one || !other || one.part !== other.part) return false;
-  return one.caret.north === other.caret.north && one.caret.west === other.caret.west;
+function isSame(before: Place | undefined, { part, caret }: Place): boolean {
+  return before?.part === part && before.caret.north === caret.north && before.caret.west === caret.west;
 }

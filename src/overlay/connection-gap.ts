@@ -1,6 +1,7 @@
 import type { Map } from '../map/map';
 import { CaretSearch, findPlace, type LastSeen, type Place } from './caret-search';
 import { HeldText } from './held-text';
+import { untilAnswered } from './nearby-text';
 import { isTyping, typedBy } from './typed-history';
 import type { TextReceiver } from './typing';
 
@@ -30,6 +31,10 @@ interface Gap {
  */
 export class ConnectionGap implements TextReceiver {
   private gap: Gap | undefined;
+  /** Where the user had the caret last. */
+  private place: Place | undefined;
+  /** The core may still tell where we have put the caret ourselves. */
+  private isCaretOurs = false;
   /** The caret when all actions had arrived, and how many those were. */
   private settled: { place: Place | undefined; arrivedCount: number } | undefined;
   private returning: AbortController | undefined;
@@ -44,6 +49,7 @@ export class ConnectionGap implements TextReceiver {
     signal: AbortSignal,
   ) {
     this.caretSearch = new CaretSearch(map);
+    map.on('caretplaced', () => this.notePlace(), signal);
     map.on('docloaded', ({ status }) => (status ? this.onReturn() : this.onLoss()), signal);
   }
 
@@ -63,35 +69,44 @@ export class ConnectionGap implements TextReceiver {
 
   private findReceiver(): TextReceiver {
     const { delivery } = app.socket!;
+    const isConnected = app.socket!.connected();
     // The browser tells a moment later that a connection is gone.
-    if (!app.socket!.connected()) this.onLoss();
+    if (!isConnected) this.onLoss();
     // Who has put the caret elsewhere meanwhile writes there.
-    if (delivery.hasActions) this.resume();
-    if (this.gap) return this.gap.held;
-    if (delivery.isSettled)
-      this.settled = { place: findPlace(this.map), arrivedCount: delivery.arrivedCount };
+    if (this.gap?.isStranded && delivery.hasActions) this.resume();
+    // Behind something else that waits, typed text waits in its turn.
+    if (this.gap && !(isConnected && delivery.isHoldingBack)) return this.gap.held;
+    if (delivery.isSettled) this.settled = { place: this.place, arrivedCount: delivery.arrivedCount };
     return this.core;
   }
 
   /** From now on the user writes where the caret is, whatever becomes of the held text. */
   resume(): void {
     if (!this.gap) return;
-    this.strand(this.gap);
+    this.gap.isStranded = true;
     this.notice.keepOffer();
     this.pauseTyping();
     this.endGap();
+  }
+
+  private notePlace(): void {
+    if (!this.gap && !this.isCaretOurs) this.place = findPlace(this.map);
   }
 
   // ---- The connection ---------------------------------------------------------------------------------------
 
   private onLoss(): void {
     const { map, notice } = this;
+    const { delivery } = app.socket!;
     this.returning?.abort();
     this.returning = undefined;
+    if (this.gap && !this.gap.isStranded) {
+      this.gap.held.text(typedBy(delivery.release().filter(isTyping)));
+      delivery.holdBack();
+    }
     if (this.gap || !map._docLoadedOnce) return;
-    const { delivery } = app.socket!;
     const isSettledPlaceKnown = this.settled?.arrivedCount === delivery.arrivedCount;
-    const place = findPlace(map);
+    const place = map._isCursorVisible ? this.place : undefined;
     const gap: Gap = {
       held: new HeldText(map, this.pauseTyping(), (text) =>
         gap.isStranded ? notice.showOffer(text) : notice.showHeld(text),
@@ -104,6 +119,8 @@ export class ConnectionGap implements TextReceiver {
       isStranded: false,
     };
     this.gap = gap;
+    this.settled = undefined;
+    delivery.holdBack();
   }
 
   private onReturn(): void {
@@ -114,36 +131,48 @@ export class ConnectionGap implements TextReceiver {
 
   /** Stays unfinished when the connection goes again. */
   private async bridge(gap: Gap, signal: AbortSignal): Promise<void> {
-    const { delivery } = app.socket!;
     const caret = new Promise<void>((resolve) => this.map.on('caretplaced', resolve, signal));
-    await new Promise<void>((resolve) => delivery.whenArrived(resolve));
+    await untilAnswered();
     const tooLong = new Promise((resolve) => setTimeout(resolve, longestWaitMs));
     if (this.map._isCursorVisible) await Promise.race([caret, tooLong]);
     if (signal.aborted) return;
-    const { held, last } = gap;
-    const isNothingOpen = held.isEmpty && last.actions.uncertain.length === 0;
-    const arrivedCount = isNothingOpen ? 0 : await this.caretSearch.countArrived(last, signal);
+    const arrivedCount = await this.caretSearch.countArrived(gap.last);
     if (signal.aborted) return;
-    if (delivery.hasActions) this.resume();
-    else if (arrivedCount === undefined) this.strand(gap);
+    if (arrivedCount === undefined) this.strand(gap);
     else this.goOn(gap, arrivedCount);
   }
 
   private goOn({ held, last }: Gap, arrivedCount: number): void {
     const { arrived, uncertain } = last.actions;
+    const { delivery } = app.socket!;
+    const waiting = delivery.release();
     this.endGap();
-    app.socket!.delivery.remember([...arrived, ...uncertain.slice(0, arrivedCount)]);
-    for (const message of uncertain.slice(arrivedCount)) app.socket!.sendMessage(message);
+    delivery.remember([...arrived, ...uncertain.slice(0, arrivedCount)]);
+    send(uncertain.slice(arrivedCount));
     held.giveTo(this.core);
+    send(waiting);
   }
 
-  /** The user has to say where the text belongs. Until then, all that follows stays with it. */
+  /** The user has to say where the text belongs. Until then, all that is typed stays with it. */
   private strand(gap: Gap): void {
-    if (gap.isStranded) return;
+    const { held, last } = gap;
+    const lost = typedBy(last.actions.uncertain.filter(isTyping));
+    if (held.isEmpty && !lost) {
+      this.goOn(gap, last.actions.uncertain.length);
+      return;
+    }
     gap.isStranded = true;
     this.notice.showHeld('');
-    gap.held.putBefore(typedBy(gap.last.actions.uncertain.filter(isTyping)));
-    if (gap.held.isEmpty) this.endGap();
+    held.putBefore(lost);
+    const waiting = app.socket!.delivery.release();
+    const click = waiting.findIndex((message) => message.startsWith('mouse type=buttondown'));
+    const beforeClick = click < 0 ? waiting : waiting.splice(0, click);
+    held.text(typedBy(beforeClick.filter(isTyping)));
+    // Keys would do something else in another place.
+    send(beforeClick.filter((message) => /^(vyn|save) /.test(message)));
+    if (click < 0) return;
+    this.resume();
+    send(waiting);
   }
 
   private endGap(): void {
@@ -151,5 +180,11 @@ export class ConnectionGap implements TextReceiver {
     this.returning?.abort();
     this.returning = undefined;
     this.notice.showHeld('');
+    this.isCaretOurs = true;
+    app.socket!.delivery.whenArrived(() => (this.isCaretOurs = false));
   }
+}
+
+function send(messages: string[]): void {
+  for (const message of messages) app.socket!.sendMessage(message);
 }

@@ -10,23 +10,24 @@ const keys = { before: VYNKey.LEFT, behind: VYNKey.RIGHT };
  * Reads up to `length` letters next to the caret. The core tells only what is selected, so they are selected for a moment.
  * Never resolves when the connection is lost.
  */
-export async function readNearbyText(
-  map: Map,
-  side: Side,
-  length: number,
-  signal: AbortSignal,
-): Promise<string> {
-  const { delivery } = app.socket!;
+export async function readNearbyText(map: Map, side: Side, length: number): Promise<string> {
   const reading = new AbortController();
   let text = '';
-  map.on('selectioncontent', ({ content }) => (text ||= content), reading.signal);
+  // Others ask, too. The answer to us is the last one before the core has dealt with all.
+  map.on('selectioncontent', ({ content }) => (text = content), reading.signal);
   pressKey(keys[side] | VYNModifier.SHIFT, length);
   app.socket!.sendMessage('gettextselection mimetype=text/plain;charset=utf-8');
-  await new Promise<void>((resolve) => delivery.whenArrived(resolve));
+  await untilAnswered();
   reading.abort();
-  // Where nothing is selected, the key would move the caret; and a user who has clicked somewhere wants it there.
-  if (text && !signal.aborted && !delivery.hasActions) leaveSelection(side);
+  // Where nothing is selected, the key would move the caret.
+  if (text) leaveSelection(side);
   return text;
+}
+
+/** Never resolves when the connection is lost, even if nobody has noticed yet. */
+export function untilAnswered(): Promise<void> {
+  const socket = app.socket!;
+  return new Promise((resolve) => socket.delivery.whenArrived(() => socket.connected() && resolve()));
 }
 
 /** Puts the caret back to where it was before it read on this side. */
@@ -42,14 +43,13 @@ export function moveCaretRight(letters: number): void {
 export function placeCaret(map: Map, caret: LatLngBounds): void {
   const layer = map._docLayer!;
   const { x, y } = layer._latLngToTwips({ lat: caret.getCenter().lat, lng: caret.west });
-  app.socket!.delivery.withoutNotes(() => {
+  app.socket!.delivery.actAsPage(() => {
     for (const type of ['buttondown', 'buttonup'] as const) layer._postMouseEvent(type, x, y, 1, 1, 0);
   });
 }
 
-/** What the page does for itself is no action of the user. */
 function pressKey(key: number, count = 1): void {
-  app.socket!.delivery.withoutNotes(() => {
+  app.socket!.delivery.actAsPage(() => {
     for (let time = 0; time < count; time += 1) app.socket!.sendMessage(`key type=input char=0 key=${key}\n`);
   });
 }

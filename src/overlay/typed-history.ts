@@ -58,6 +58,11 @@ export function lengthToRead({ arrived, uncertain }: Actions): number {
   return Math.min(countCharacters(typedBy([...arrived, ...uncertain])) + uncertain.length, tellingLength);
 }
 
+/** How far ahead for `countArrivedAround`. */
+export function lengthBehind(actions: Actions): number {
+  return lengthToRead(actions) + countCharacters(typedBy(actions.uncertain));
+}
+
 function isEndOf(typed: string, textBeforeCaret: string): boolean {
   return textBeforeCaret.endsWith([...typed].slice(-tellingLength).join(''));
 }

@@ -1,0 +1,169 @@
+import type { CDPSession, Page } from '@playwright/test';
+import { expect, test, type Editor } from './editor';
+
+/** What input methods, dictation and word suggestions do to a page. */
+class InputMethod {
+  constructor(
+    private readonly page: Page,
+    private readonly browser: CDPSession,
+  ) {}
+
+  /** Shows what is composed so far. With `replaced`, it takes the place of so much text before the caret. */
+  async compose(text: string, replaced = ''): Promise<void> {
+    const end = await this.page.evaluate(() => (document.activeElement as HTMLTextAreaElement).selectionEnd);
+    await this.browser.send('Input.imeSetComposition', {
+      text,
+      selectionStart: text.length,
+      selectionEnd: text.length,
+      ...(replaced && { replacementStart: end - replaced.length, replacementEnd: end }),
+    });
+  }
+
+  /** Ends the composition with this text, or types it at once. */
+  async choose(text: string): Promise<void> {
+    await this.browser.send('Input.insertText', { text });
+  }
+}
+
+async function openText(editor: Editor, text = '') {
+  await editor.core.writeFile('Text.txt', text);
+  await editor.open('Text.txt');
+  return new InputMethod(editor.page, await editor.page.context().newCDPSession(editor.page));
+}
+
+async function saves(editor: Editor, text: string): Promise<void> {
+  await editor.press('Control+s');
+  await editor.core.hasSaved('Text.txt', text);
+}
+
+/** A fast typist, of whom no key is to be lost. */
+async function typeFast(editor: Editor, text: string): Promise<void> {
+  await editor.page.keyboard.type(text, { delay: 33 });
+}
+
+const sentence = 'The quick brown fox jumps over the lazy dog, and runs on into the wood.';
+
+test('over a slow connection, fast typing with mistakes becomes the text that was meant', async ({
+  editor,
+  core,
+}) => {
+  await openText(editor);
+  await core.disturb({ answerDelayMs: 150 });
+  await typeFast(editor, 'One wrod');
+  for (const key of ['Backspace', 'Backspace', 'Backspace']) await editor.press(key);
+  await typeFast(editor, 'ord more');
+  for (let letter = 0; letter < 5; letter += 1) await editor.press('ArrowLeft');
+  await editor.press('Delete');
+  await typeFast(editor, '-');
+  await editor.press('End');
+  await editor.press('Enter');
+  // Keys that are held.
+  for (const key of ['a', 'a', 'a', 'a', 'a', 'Backspace', 'Backspace']) await editor.page.keyboard.down(key);
+  await saves(editor, 'One word-more\naaa');
+});
+
+test('what input methods compose arrives as it was chosen, also when they change their mind', async ({
+  editor,
+}) => {
+  const input = await openText(editor);
+  for (const text of ['n', 'ni', 'ni h', 'ni hao', '你好']) await input.compose(text);
+  await input.choose('你好');
+  await editor.type(',');
+  for (const text of ['k', 'か', 'かn', 'かん', 'かんj', 'かんじ', '漢字', '感じ']) await input.compose(text);
+  await input.choose('感じ');
+  for (const text of ['ㅎ', '하', '한']) await input.compose(text);
+  await input.choose('한');
+  for (const text of ['ㄱ', '그', '글']) await input.compose(text);
+  await input.choose('글');
+  for (const text of ['x', 'xi', '']) await input.compose(text);
+  await editor.type(' ok');
+  await saves(editor, '你好,感じ한글 ok');
+});
+
+test('emojis, scripts from right to left and dictated lines are typed and deleted as a whole', async ({
+  editor,
+}) => {
+  const input = await openText(editor);
+  await input.choose('👩🏽‍🚀');
+  await input.choose('👨‍👩‍👧');
+  await editor.press('Backspace');
+  for (const letter of 'שלוםx') await input.choose(letter);
+  await editor.press('Backspace');
+  await input.choose(' First line.\nSecond line.');
+  await saves(editor, '👩🏽‍🚀שלום First line.\nSecond line.');
+});
+
+test('a suggestion takes the place of the word that was typed', async ({ editor }) => {
+  const input = await openText(editor);
+  await editor.type('I sa teh');
+  await input.compose('the', 'teh');
+  await input.choose('the ');
+  await editor.type('dog');
+  await saves(editor, 'I sa the dog');
+});
+
+test('who zooms in the middle of a word loses no letter of it', async ({ editor, page }) => {
+  await openText(editor);
+  const typing = typeFast(editor, sentence);
+  for (let step = 0; step < 3; step += 1) {
+    await page.waitForTimeout(300);
+    await page.evaluate(() => mivo.Map.THIS!.zoomIn(1));
+  }
+  await typing;
+  await saves(editor, sentence);
+});
+
+for (const [kind, disturbances] of [
+  ['a near core', {}],
+  ['a core that answers late', { answerDelayMs: 150 }],
+  ['a core that does not know the page again', { answerDelayMs: 50, isForgetful: true }],
+] as const)
+  test(`when the connection to ${kind} drops, what is typed stays whole`, async ({ editor, core, page }) => {
+    await openText(editor, 'before\nafter');
+    await editor.press('End');
+    await core.disturb(disturbances);
+    const typing = typeFast(editor, sentence);
+    for (let drop = 0; drop < 2; drop += 1) {
+      await page.waitForTimeout(900);
+      await core.dropConnections();
+    }
+    await typing;
+    await editor.isReady();
+    // What one does next comes after what one has typed.
+    await saves(editor, `before${sentence}\nafter`);
+  });
+
+test('text for which there is no place any more waits until the user finds one', async ({ editor, core }) => {
+  await openText(editor, 'Notes');
+  await editor.press('End');
+  await editor.type(' of today');
+  await core.receives(/text=y$/);
+  // Somebody writes something else in its place before the page is back.
+  const guest = await editor.invite();
+  await guest.open('Text.txt');
+  await guest.press('Control+a');
+  await core.disturb({ isForgetful: true, answerDelayMs: 500 });
+  await core.dropConnections({ viewId: 0 });
+  await guest.type('Other');
+  await editor.type(' and more');
+  await editor.sees('This was typed while the document was away');
+  await editor.type('!');
+  await editor.press('Control+End');
+  await editor.type(': ');
+  await editor.click('Insert here');
+  await editor.type('?');
+  await saves(editor, 'Other:  and more!?');
+});
+
+test('while the server cannot be reached, one writes on and sees it', async ({ editor, core, page }) => {
+  await openText(editor);
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await typeFast(editor, 'Seen and held');
+  await expect(page.getByText('Seen and held', { exact: true })).toBeVisible();
+  await editor.press('Backspace');
+  await core.disturb({ isRefusing: false });
+  await core.receives(/text=Seen%20and%20hel$/);
+  await editor.seesNo('Seen and hel');
+  await saves(editor, 'Seen and hel');
+});
