@@ -167,3 +167,20 @@ test('while the server cannot be reached, one writes on and sees it', async ({ e
   await editor.seesNo('Seen and hel');
   await saves(editor, 'Seen and hel');
 });
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+
+  test('a connection that drops does not take the keyboard away', async ({ editor, core, page }) => {
+    await openText(editor, 'before');
+    await page.touchscreen.tap(250, 300);
+    await core.receives(/^mouse type=buttonup /);
+    await expect(page.locator('#clipboard-area')).toBeFocused();
+    const typing = typeFast(editor, sentence);
+    await page.waitForTimeout(900);
+    await core.dropConnections();
+    await typing;
+    await page.evaluate(() => mivo.Map.THIS!.save(false, false));
+    await core.hasSaved('Text.txt', `before${sentence}`);
+  });
+});

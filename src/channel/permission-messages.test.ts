@@ -16,7 +16,7 @@ test.each([
   const { receive, map, takeLog } = openTestSession();
   map.options.permission = opened;
   receive(message);
-  expect(takeLog('deliver')).toEqual([['setPermission', permission]]);
+  expect(takeLog('deliver')).toEqual([['renewPermission', permission]]);
   expect(map.options.permission).toBe(permission);
   expect(app.file).toMatchObject(file);
 });

@@ -27,7 +27,7 @@ export const onFileMode: MessageHandler = ({ _map: map }, payload) => {
 
 function applyPermission(map: Map): void {
   const { permission } = map.options;
-  if (map._docLayer) map.setPermission(permission);
+  if (map._docLayer) map.renewPermission(permission);
   app.file.readOnly = permission === 'readonly';
 }
 

@@ -86,7 +86,7 @@ test('the first status after a reconnection brings layer and bars back in step',
     ['_requestNewTiles'],
     ['fire statusindicator', { statusType: 'reconnected' }],
     ['fire changeuimode', { mode: 'classic', force: true }],
-    ['setPermission', 'edit'],
+    ['renewPermission', 'edit'],
     ['fire docloaded', { status: true }],
     ['_onMessage', 'status: type=text'],
   ]);

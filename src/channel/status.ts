@@ -60,5 +60,5 @@ function completeReconnection(map: Map): void {
   map.fire('statusindicator', { statusType: 'reconnected' });
   map._isFolibarLoadedOnCore = false;
   map.fire('changeuimode', { mode: map.uiManager?.getCurrentMode() ?? 'classic', force: true });
-  map.setPermission(map.options.permission);
+  map.renewPermission(map.options.permission);
 }

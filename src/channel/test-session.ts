@@ -88,7 +88,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     _textInput: { hideCursor: note('hideCursor') },
     _docLayer: hasLayer ? layer : undefined,
     isPermissionReadOnly: () => false,
-    ...notes('setPermission', 'saveAs', 'loadDocument', 'remove', 'showBusy', 'hideBusy', '_activate'),
+    ...notes('renewPermission', 'saveAs', 'loadDocument', 'remove', 'showBusy', 'hideBusy', '_activate'),
     ...notes('_fireInitComplete', 'sendInitVYNCommands', 'addLayer'),
     fire(type: keyof MapEvents, ...event: []): void {
       log.push([`fire ${type}`, ...event]);

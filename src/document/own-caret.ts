@@ -30,7 +30,8 @@ export class OwnCaret {
     const { signal } = layer.ended;
     // Without a connection nobody can type, and the page should not look as if one could.
     map.on('docloaded', ({ status }) => (status ? this.showAgain() : map._textInput.hideCursor()), signal);
-    map.on('updatepermission', ({ perm }) => perm === 'edit' && this.showAgain(), signal);
+    // Before the document is back, a phone would put its keyboard away, and with it what is being typed.
+    map.on('updatepermission', ({ perm }) => perm === 'edit' && map._docLoaded && this.showAgain(), signal);
   }
 
   // ---- Messages ---------------------------------------------------------------------------------------------

@@ -42,6 +42,9 @@ test('the button on a tablet leads to editing, and only then asks the core for a
   editButton().click();
   expect([map.isPermissionEdit(), editButton().hidden, sent]).toEqual([true, true, ['requestqoksession']]);
   expect(map.focus).toHaveBeenCalledOnce();
+  // After a new connection, one need not press it again.
+  map.renewPermission('edit');
+  expect([map.isPermissionEdit(), editButton().hidden]).toEqual([true, true]);
 });
 
 test.each([

@@ -20,6 +20,8 @@ declare module '../map/map' {
     _permission: Permission | undefined;
     /** Where editing is behind the edit button, "edit" leads to "readonly" with that button. */
     setPermission(permission: Permission): void;
+    /** The same when the core says it again, such as over a new connection: who is editing goes on with that. */
+    renewPermission(permission: Permission): void;
     isPermissionEdit(): boolean;
     isPermissionReadOnly(): boolean;
     /** Comments can be written beside a document that one only reads. */
@@ -46,6 +48,11 @@ export const permissionFeatures = {
     else if (globalThis.ThisIsTheAndroidApp) showEditButton(() => askForFileCopy(this));
     else showEditButton(undefined);
     enterReadOnlyMode(this, permission === 'view' ? 'view' : 'readonly');
+  },
+
+  renewPermission(this: DocumentMap, permission: Permission): void {
+    if (permission === 'edit' && this.isPermissionEdit()) enterEditMode(this);
+    else this.setPermission(permission);
   },
 
   isPermissionEdit(this: DocumentMap): boolean {
