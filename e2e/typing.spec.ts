@@ -91,6 +91,11 @@ test('emojis, scripts from right to left and dictated lines are typed and delete
   await editor.press('Backspace');
   await input.choose(' First line.\nSecond line.');
   await saves(editor, '👩🏽‍🚀שלום First line.\nSecond line.');
+  // Now the browser does not know what stands before the caret.
+  await editor.press('Control+Home');
+  await editor.press('ArrowRight');
+  await editor.press('Backspace');
+  await saves(editor, 'שלום First line.\nSecond line.');
 });
 
 test('a suggestion takes the place of the word that was typed', async ({ editor }) => {

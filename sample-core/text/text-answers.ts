@@ -13,7 +13,7 @@ import { tellHistory } from './repair';
 import { pressInTable } from './table-commands';
 import { paste } from './text-clipboard';
 import { answerTextCommand, runCommand } from './text-commands';
-import { editOf, moveCaret, stepCharacters } from './text-editing';
+import { deletionStart, editOf, moveCaret, stepCharacters } from './text-editing';
 import { dragHandle, pointCaret } from './text-pointing';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
@@ -90,7 +90,7 @@ function removeAround({ request, session, view }: TextIncoming): void {
   const countAfter = request.numberOf('after');
   // Pages write for Backspace what it removes.
   if (countBefore === 1 && countAfter === 0 && pressInList(session, view, parseKey(Key.backspace))) return;
-  const before = stepCharacters(session.text, start, -countBefore);
+  const before = deletionStart(session.text, start, countBefore);
   const after = stepCharacters(session.text, start, countAfter);
   removeText(session, view, before, after);
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { Key, Modifier, parseKey } from '../protocol/keys';
 import { type Caret, selectionOf } from './caret';
 import { StyledText } from '../shared/styled-text';
-import { editOf, moveCaret, stepCharacters } from './text-editing';
+import { deletionStart, editOf, moveCaret, stepCharacters } from './text-editing';
 import { TextLayout } from './text-layout';
 
 const { shift, control } = Modifier;
@@ -76,4 +76,13 @@ test.each([
 test('characters outside the basic plane count once', () => {
   const text = 'a😀b😀c';
   expect([-2, -9, 0, 1, 9].map((count) => stepCharacters(text, 4, count))).toEqual([1, 0, 4, 6, 7]);
+});
+
+test.each([
+  ['a👩‍💻', 1, 1],
+  ['a👩‍💻', 2, 3],
+  ['e\u0301', 1, 1],
+  ['ab', 1, 1],
+])('in "%s", a deletion of %i begins at %i', (text, count, start) => {
+  expect(deletionStart(text, text.length, count)).toBe(start);
 });

@@ -105,6 +105,14 @@ export function stepCharacters(text: string, offset: number, count: number): num
   return count < 0 ? offset - length : offset + length;
 }
 
+const emojiAtEnd = new RegExp(String.raw`\p{RGI_Emoji}$`, 'v');
+
+/** Where a deletion of so many characters begins. One that is left of an emoji would make another one of it. */
+export function deletionStart(text: string, offset: number, count: number): number {
+  const emoji = count === 1 && emojiAtEnd.exec(text.slice(Math.max(0, offset - longestLetter), offset));
+  return emoji ? offset - emoji[0].length : stepCharacters(text, offset, -count);
+}
+
 // A letter can be made of many characters, but hardly of more than these.
 const longestLetter = 64;
 const letters = new Intl.Segmenter(undefined, { granularity: 'grapheme' });

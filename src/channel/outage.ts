@@ -10,7 +10,7 @@ export function tellOutage(map: Map, text: string): void {
 
 /**
  * The document is back, and the notice soon wrong. It stays a moment: after a short gap, it is what tells the user
- * why the letters typed meanwhile are missing.
+ * why the page looked different.
  */
 export function endOutage({ connection, uiManager }: Map): void {
   const { outage } = connection;
