@@ -5,7 +5,6 @@ import { untilAnswered } from './nearby-text';
 import { isTyping, typedBy } from './typed-history';
 import type { TextReceiver } from './typing';
 
-/** A core that has not shown the caret by then shows none. */
 const longestWaitMs = 5000;
 
 /** Shows text that the core does not have. */
@@ -131,15 +130,21 @@ export class ConnectionGap implements TextReceiver {
 
   /** Stays unfinished when the connection goes again. */
   private async bridge(gap: Gap, signal: AbortSignal): Promise<void> {
-    const caret = new Promise<void>((resolve) => this.map.on('caretplaced', resolve, signal));
-    await untilAnswered();
-    const tooLong = new Promise((resolve) => setTimeout(resolve, longestWaitMs));
-    if (this.map._isCursorVisible) await Promise.race([caret, tooLong]);
+    const isCaretKnown = await this.waitForCaret(gap, signal);
     if (signal.aborted) return;
-    const arrivedCount = await this.caretSearch.countArrived(gap.last);
+    const arrivedCount = isCaretKnown ? await this.caretSearch.countArrived(gap.last) : undefined;
     if (signal.aborted) return;
     if (arrivedCount === undefined) this.strand(gap);
     else this.goOn(gap, arrivedCount);
+  }
+
+  /** False when there is none, or the core does not tell. What the user does must not wait for ever. */
+  private async waitForCaret({ last }: Gap, signal: AbortSignal): Promise<boolean> {
+    if (!last.place) return false;
+    const told = new Promise<void>((resolve) => this.map.on('caretplaced', resolve, signal));
+    const isTold = Promise.all([untilAnswered(), told]).then(() => true);
+    const isTooLate = new Promise<false>((resolve) => setTimeout(() => resolve(false), longestWaitMs));
+    return Promise.race([isTold, isTooLate]);
   }
 
   private goOn({ held, last }: Gap, arrivedCount: number): void {

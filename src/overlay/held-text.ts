@@ -28,6 +28,8 @@ export class HeldText implements TextReceiver {
   }
 
   text(text: string): void {
+    const { connection } = this.map;
+    if (connection.fatal || connection.ended) return;
     // The windows that the core paints are gone for good, and what is typed there may be a password.
     if (!this.map.editorHasFocus()) return;
     this.held += text;

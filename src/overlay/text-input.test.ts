@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { Log } from '../base/message-log';
 import { Keyboard } from '../map/keyboard-handler';
 import { StateChangeHandler } from '../map/state-change-handler';
 import { createTestMap } from '../map/test-map';
@@ -146,6 +147,23 @@ test('what is typed into a window of the core goes to that window, and the formu
     'windowkey id=3 type=input char=13 key=1280\n',
     'removetextcontext id=3 before=0 after=1',
   ]);
+});
+
+test('while somebody debugs, the log holds what is typed, but not into a window that may ask for a password', async () => {
+  const { map } = openInput();
+  const log = vi.spyOn(Log, 'log');
+  await userEvent.keyboard('x');
+  expect(log).not.toHaveBeenCalled();
+  app.console.isOn = true;
+  await userEvent.keyboard('x');
+  expect(log).toHaveBeenCalledWith('send text {"text":"x"}', 'INPUT');
+  log.mockClear();
+  map.fire('changefocuswidget', { winId: '3', acceptInput: true });
+  await userEvent.keyboard('x');
+  app.console.isOn = false;
+  const steps = log.mock.calls.map(([step]) => step.trim());
+  expect(steps).toContain('send text');
+  expect(steps.filter((step) => step.includes('{'))).toEqual([]);
 });
 
 // ---- Focus --------------------------------------------------------------------------------------------------
