@@ -79,10 +79,9 @@ export class ConnectionGap implements TextReceiver {
     return this.core;
   }
 
-  /** From now on the user writes where the caret is, whatever becomes of the held text. */
+  /** The user has decided to write where the caret is now, whatever becomes of the stranded text. */
   resume(): void {
-    if (!this.gap) return;
-    this.gap.isStranded = true;
+    if (!this.gap?.isStranded) return;
     this.notice.keepOffer();
     this.pauseTyping();
     this.endGap();
