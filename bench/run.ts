@@ -8,11 +8,12 @@ import { buildPage } from '../scripts/build';
 import type { BenchmarkRow } from './benchmark';
 import { commandStates } from './command-states';
 import { dialogs } from './dialogs';
+import { fastTyping } from './fast-typing';
 import { loading } from './loading';
 import { messages } from './messages';
 import { painting } from './painting';
 
-const benchmarks = [loading, messages, painting, dialogs, commandStates];
+const benchmarks = [loading, messages, painting, fastTyping, dialogs, commandStates];
 
 const reportPath = 'bench/README.md';
 const reportHeading = '## Latest figures\n';
