@@ -16,7 +16,10 @@ const longestAttemptMs = 30_000;
 /** Owns the transport: opens it, greets the core, sends, and keeps what can't be sent yet. */
 export class Connection {
   transport: Transport | undefined;
-  readonly delivery = new Delivery((message) => this.transmit(message));
+  readonly delivery = new Delivery((message) => {
+    // Its questions come a moment after what they are about, and the connection may have gone meanwhile.
+    if (this.isOpen) this.transmit(message);
+  });
   private readonly queue: OutgoingMessage[] = [];
   private readonly tokenWarning: TokenWarning;
   private attemptLimit: ReturnType<typeof setTimeout> | undefined;

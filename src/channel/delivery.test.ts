@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Delivery } from './delivery';
 
 /** A core that answers when it is told to. */
@@ -51,4 +51,13 @@ test('what the user does can wait, and nothing else does', () => {
   delivery.actAsPage(() => expect(delivery.pass('key type=input char=0 key=1027')).toBe(true));
   expect(delivery.release()).toEqual(['textinput id=0 text=a', 'save dontTerminateEdit=0']);
   expect([delivery.pass('save dontTerminateEdit=0'), delivery.release()]).toEqual([true, []]);
+});
+
+test('a core that never answers is believed to have got everything', async () => {
+  vi.useFakeTimers();
+  const { delivery } = createDelivery();
+  delivery.pass('textinput id=0 text=a');
+  await vi.advanceTimersByTimeAsync(11_000);
+  expect(delivery.startAnew()).toEqual({ arrived: ['textinput id=0 text=a'], uncertain: [] });
+  vi.useRealTimers();
 });

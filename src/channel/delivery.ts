@@ -10,6 +10,8 @@ const byUser = /^(textinput|removetextcontext|key|windowkey|mouse|selecttext|vyn
 /** Nobody does more while an answer is under way. */
 const longestMemory = 500;
 
+const longestAnswerMs = 10_000;
+
 /** The user's last actions, oldest first, as the messages that told the core. */
 export interface Actions {
   arrived: string[];
@@ -34,6 +36,8 @@ export class Delivery {
   /** Of the user's actions over this connection. */
   arrivedCount = 0;
   private pings: Ping[] = [];
+  private hasAnswered = false;
+  private askedFirstMs: number | undefined;
   private isPingDue = false;
   private isPageActing = false;
   private heldBack: string[] | undefined;
@@ -64,9 +68,9 @@ export class Delivery {
     return true;
   }
 
-  /** From now on, what the user does waits. */
-  holdBack(): void {
-    this.heldBack ??= [];
+  /** From now on, what the user does waits, behind `messages`. */
+  holdBack(messages: string[] = []): void {
+    this.heldBack ??= messages;
   }
 
   get isHoldingBack(): boolean {
@@ -84,6 +88,7 @@ export class Delivery {
   onPong(): boolean {
     const ping = this.pings.shift();
     if (!ping) return false;
+    this.hasAnswered = true;
     this.confirm(ping.sentCount - this.arrivedCount);
     if (this.uncertain.length > 0) this.pingSoon();
     ping.onAnswer?.();
@@ -92,6 +97,7 @@ export class Delivery {
 
   /** Calls back when the core has dealt with all that was sent so far; never, when the connection is lost before. */
   whenArrived(onAnswer: () => void): void {
+    this.askedFirstMs ??= Date.now();
     this.pings.push({ sentCount: this.sentCount, onAnswer });
     this.send('ping');
   }
@@ -110,12 +116,19 @@ export class Delivery {
 
   /** Forgets everything, since the connection is gone, and tells what that was. */
   startAnew(): Actions {
-    const last = { arrived: this.arrived, uncertain: this.uncertain };
+    const last = this.isCoreMute
+      ? { arrived: this.uncertain, uncertain: [] }
+      : { arrived: this.arrived, uncertain: this.uncertain };
     this.arrived = [];
     this.uncertain = [];
     this.arrivedCount = 0;
     this.pings = [];
     return last;
+  }
+
+  /** It has had the time to answer and never did, so its silence says nothing about what has arrived. */
+  private get isCoreMute(): boolean {
+    return !this.hasAnswered && Date.now() - (this.askedFirstMs ?? Date.now()) > longestAnswerMs;
   }
 
   private noteAction(message: string): void {

@@ -211,7 +211,7 @@ export class CanvasOverlay {
 
   private drawPath(path: CPath): void {
     const bounds = path.getBounds();
-    if (!bounds.isValid()) return;
+    if (!bounds.isValid() || isUnseen(path, bounds)) return;
     for (const frame of this.framesFor(path.fixed)) if (frame.area.intersects(bounds)) path.updatePath(frame);
   }
 
@@ -281,6 +281,11 @@ export class CanvasOverlay {
   private mirrored(x: number): number {
     return this.mirrorWidth === undefined ? x : this.mirrorWidth - x;
   }
+}
+
+/** Some shapes are there all the time, and have no area while there is nothing to show. */
+function isUnseen({ weight }: CPath, { min, max }: Bounds): boolean {
+  return weight === 0 && (min.x === max.x || min.y === max.y);
 }
 
 /** Splitter bars lie under everything else. */

@@ -99,8 +99,9 @@ export class ConnectionGap implements TextReceiver {
     this.returning?.abort();
     this.returning = undefined;
     if (this.gap && !this.gap.isStranded) {
-      this.gap.held.text(typedBy(delivery.release().filter(isTyping)));
-      delivery.holdBack();
+      const waiting = delivery.release();
+      this.gap.held.take(waiting);
+      delivery.holdBack(waiting.filter(isCommand));
     }
     if (this.gap || !map._docLoadedOnce) return;
     const isSettledPlaceKnown = this.settled?.arrivedCount === delivery.arrivedCount;
@@ -171,9 +172,9 @@ export class ConnectionGap implements TextReceiver {
     const waiting = app.socket!.delivery.release();
     const click = waiting.findIndex((message) => message.startsWith('mouse type=buttondown'));
     const beforeClick = click < 0 ? waiting : waiting.splice(0, click);
-    held.text(typedBy(beforeClick.filter(isTyping)));
+    held.take(beforeClick);
     // Keys would do something else in another place.
-    send(beforeClick.filter((message) => /^(vyn|save) /.test(message)));
+    send(beforeClick.filter(isCommand));
     if (click < 0) return;
     this.resume();
     send(waiting);
@@ -187,6 +188,10 @@ export class ConnectionGap implements TextReceiver {
     this.isCaretOurs = true;
     app.socket!.delivery.whenArrived(() => (this.isCaretOurs = false));
   }
+}
+
+function isCommand(message: string): boolean {
+  return /^(vyn|save) /.test(message);
 }
 
 function send(messages: string[]): void {

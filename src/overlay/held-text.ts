@@ -1,6 +1,6 @@
 import type { Map } from '../map/map';
 import { countCharacters } from './text-difference';
-import { dropCharacters } from './typed-history';
+import { dropCharacters, isTyping, typedBy } from './typed-history';
 import type { TextReceiver } from './typing';
 
 /** A line break with Shift, which ends the line but not the paragraph. */
@@ -45,6 +45,12 @@ export class HeldText implements TextReceiver {
     const beyond = Math.max(0, before - countCharacters(this.held));
     this.removedCount = Math.min(this.removedCount + beyond, this.removableCount);
     this.held = dropCharacters(this.held, before);
+    this.onChange(String(this));
+  }
+
+  /** Types what these messages would have typed and deleted. */
+  take(messages: string[]): void {
+    this.held = typedBy(messages.filter(isTyping), this.held);
     this.onChange(String(this));
   }
 
