@@ -1,4 +1,4 @@
-import type { Browser } from '@playwright/test';
+import type { Browser, BrowserContextOptions, Page } from '@playwright/test';
 
 export interface BenchmarkRow {
   name: string;
@@ -6,18 +6,48 @@ export interface BenchmarkRow {
   unit: string;
   /** What to hold the value against, in the same unit: the browser's own limit where there is one. */
   besides?: { name: string; value: number };
+  /** What we promise: the value stays below this. */
+  limit?: number;
 }
 
 export interface BenchmarkTools {
   browser: Browser;
   /** Of a short text document. */
   documentAddress: string;
+  /** Of one with 300 pages. */
+  longDocumentAddress: string;
 }
 
 export type Benchmark = (tools: BenchmarkTools) => Promise<BenchmarkRow[]>;
 
+const settleMs = 700;
+
+/** Opens a document in a window of its own and waits until one sees it and can work on it. */
+export async function openDocument(
+  browser: Browser,
+  address: string,
+  options?: BrowserContextOptions,
+): Promise<Page> {
+  const page = await browser.newPage(options);
+  // The script runner calls this for each named function, also for those that then run in the page.
+  await page.addInitScript('globalThis.__name = (value) => value;');
+  await page.goto(address);
+  await page.waitForFunction(() => {
+    const map = mivo?.Map.THIS;
+    return map?.initComplete && map.getTileSectionMgr()?._tilesSection?.haveAllTilesInView();
+  });
+  // Bars and their pictures still come in. They take room from the view, which then gets another zoom.
+  await page.waitForTimeout(settleMs);
+  return page;
+}
+
 /** One slow run, for whatever reason, must not decide. */
 export function median(values: number[]): number {
+  return quantile(values, 0.5);
+}
+
+/** The value that this share of the others stays below. */
+export function quantile(values: number[], share: number): number {
   const sorted = [...values].sort((one, other) => one - other);
-  return sorted[Math.floor(sorted.length / 2)]!;
+  return sorted[Math.floor(sorted.length * share)]!;
 }

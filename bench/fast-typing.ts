@@ -6,7 +6,7 @@ import { ControlClient } from '../sample-core/control-client';
 import { startSampleCore } from '../sample-core/main';
 import { median, type Benchmark } from './benchmark';
 
-const runs = 3;
+const runs = 2;
 const characterCount = 200;
 const pauseMs = 1000 / 30;
 const answerDelayMs = 150;

@@ -1,7 +1,7 @@
 import type { Browser } from '@playwright/test';
 import { median, type Benchmark } from './benchmark';
 
-const runs = 15;
+const runs = 9;
 
 /** A first visit: nothing is in the browser's cache. */
 export const loading: Benchmark = async ({ browser, documentAddress }) => {

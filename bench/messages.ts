@@ -1,4 +1,4 @@
-import { median, type Benchmark } from './benchmark';
+import { median, openDocument, type Benchmark } from './benchmark';
 
 const runs = 31;
 const batchSize = 10_000;
@@ -13,9 +13,7 @@ const kinds = [
 ];
 
 export const messages: Benchmark = async ({ browser, documentAddress }) => {
-  const page = await browser.newPage();
-  await page.goto(documentAddress);
-  await page.waitForFunction(() => mivo?.Map.THIS?.initComplete);
+  const page = await openDocument(browser, documentAddress);
   const texts = Array.from({ length: batchSize }, (_, index) => `${kinds[index % kinds.length]}`);
 
   const handledMs = [];

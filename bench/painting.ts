@@ -1,19 +1,35 @@
-import { median, type Benchmark } from './benchmark';
+import { median, openDocument, type Benchmark, type BenchmarkRow, type BenchmarkTools } from './benchmark';
 
-const runs = 101;
+/** At a pixel ratio of 1. */
+const usualRuns = 240;
 /** The page is then wider than the view, so that tiles are all there is. */
 const zoom = 15;
 
 /** Draws the canvas of a large display over and over, and beside that nothing but its tiles. */
-export const painting: Benchmark = async ({ browser, documentAddress }) => {
-  const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
-  await page.goto(documentAddress);
-  await page.waitForFunction(() => mivo?.Map.THIS?.initComplete);
-  await page.evaluate((zoom) => mivo.Map.THIS!.setZoom(zoom), zoom);
-  await page.waitForFunction(() => {
-    const painter = mivo.Map.THIS!.getTileSectionMgr();
-    return painter?._tilesSection?.haveAllTilesInView();
+export const painting: Benchmark = async (tools) => [
+  ...(await paintAt(1, tools)),
+  ...(await paintAt(2, tools)),
+];
+
+async function paintAt(
+  pixelRatio: number,
+  { browser, longDocumentAddress }: BenchmarkTools,
+): Promise<BenchmarkRow[]> {
+  // Four times the pixels take four times as long.
+  const runs = usualRuns / pixelRatio ** 2;
+  const size = { width: 1920, height: 1080 };
+  const page = await openDocument(browser, longDocumentAddress, {
+    viewport: size,
+    deviceScaleFactor: pixelRatio,
   });
+  // Bars take some of the window's room.
+  const room = (await page.locator('#document-canvas').boundingBox())!;
+  await page.setViewportSize({ width: 2 * size.width - room.width, height: 2 * size.height - room.height });
+  await page.evaluate((zoom) => mivo.Map.THIS!.setZoom(zoom), zoom);
+  await page.waitForFunction((zoom) => {
+    const map = mivo.Map.THIS!;
+    return map.getZoom() === zoom && map.getTileSectionMgr()!._tilesSection!.haveAllTilesInView();
+  }, zoom);
 
   const durationsMs = await page.evaluate((runs) => {
     const map = mivo.Map.THIS!;
@@ -26,49 +42,61 @@ export const painting: Benchmark = async ({ browser, documentAddress }) => {
     const tiles = [...painter._layer._tiles.values()].filter(
       ({ coords: { x, y } }) => x + 256 > min.x && x < max.x && y + 256 > min.y && y < max.y,
     );
-    const center = map.getCenter();
-    const durationsMs: number[][] = [[], [], []];
-    for (let run = 0; run < runs; run += 1)
-      // In turns, since the machine may have other things to do for a while.
-      for (const [i, draw] of [
-        () => container.drawSections(),
-        () => {
-          context.resetTransform();
-          context.fillRect(0, 0, container.canvas.width, container.canvas.height);
-          for (const { coords, el } of tiles)
-            context.drawImage(el as ImageBitmap, coords.x - min.x, coords.y - min.y);
-        },
-      ].entries()) {
-        const beginMs = performance.now();
-        draw();
-        // Only reading a pixel back makes the browser really draw.
-        context.getImageData(0, 0, 1, 1);
-        durationsMs[i]!.push(performance.now() - beginMs);
+    const drawTiles = (): void => {
+      const { origin, scale } = painter.paneFrames()[0]!;
+      context.resetTransform();
+      context.fillRect(0, 0, container.canvas.width, container.canvas.height);
+      for (const { coords, el } of tiles) {
+        const left = Math.round((coords.x - origin.x) * scale);
+        const top = Math.round((coords.y - origin.y) * scale);
+        const width = Math.round((coords.x + 256 - origin.x) * scale) - left;
+        const height = Math.round((coords.y + 256 - origin.y) * scale) - top;
+        context.drawImage(el as ImageBitmap, left, top, width, height);
       }
-    // From here on the view stays in the zoom.
-    for (let run = 0; run < runs; run += 1) {
-      const beginMs = performance.now();
-      painter.zoomStep(map.getZoom() - (2 * run) / runs, center);
-      context.getImageData(0, 0, 1, 1);
-      durationsMs[2]!.push(performance.now() - beginMs);
-    }
-    return durationsMs;
+    };
+    const center = map.getCenter();
+    const kinds = [
+      // The page's clock is too coarse for one of these.
+      { draw: () => container.drawSections(), drawings: 4, runs },
+      // From here on the view stays in the zoom.
+      { draw: () => painter.zoomStep(map.getZoom() + 0.5, center), drawings: 1, runs: runs / 4 },
+    ];
+    return kinds.map(({ draw, drawings, runs }) => {
+      const durationsMs: [ours: number[], bare: number[]] = [[], []];
+      for (let run = 0; run < runs; run += 1)
+        // In turns, since the machine may have other things to do for a while.
+        for (const [i, work] of [draw, drawTiles].entries()) {
+          const beginMs = performance.now();
+          for (let drawing = 0; drawing < drawings; drawing += 1) {
+            work();
+            // Only reading a pixel back makes the browser really draw.
+            context.getImageData(0, 0, 1, 1);
+          }
+          durationsMs[i]!.push((performance.now() - beginMs) / drawings);
+        }
+      return durationsMs;
+    });
   }, runs);
   await page.close();
 
-  const [redraw, bareLoop, zoomFrame] = durationsMs.map(median);
+  // Until then the browser compiles what runs often.
+  const warmUpShare = 1 / 4;
+  const [redraw, tiles, zoomFrame, scaledTiles] = durationsMs
+    .flat()
+    .map((kind) => median(kind.slice(kind.length * warmUpShare)));
   return [
     {
-      name: 'Canvas of 1920 × 1080 drawn anew',
+      name: `1920 × 1080 drawn anew, at a pixel ratio of ${pixelRatio}`,
       value: redraw!,
       unit: 'ms',
-      besides: { name: 'a bare loop that draws the same tiles', value: bareLoop! },
+      besides: { name: 'a bare loop that draws the same tiles', value: tiles! },
+      limit: 1.3 * tiles!,
     },
     {
       name: 'The same for a frame of a zoom',
       value: zoomFrame!,
       unit: 'ms',
-      besides: { name: 'the time between two display frames', value: 1000 / 60 },
+      besides: { name: 'a bare loop that draws the same tiles as large', value: scaledTiles! },
     },
   ];
-};
+}

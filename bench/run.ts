@@ -1,34 +1,42 @@
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
-import { cpus, tmpdir } from 'node:os';
+import { cpus, loadavg, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Browser } from '@playwright/test';
 import { format } from 'prettier';
 import { startSampleCore } from '../sample-core/main';
 import { buildPage } from '../scripts/build';
-import type { BenchmarkRow } from './benchmark';
+import type { BenchmarkRow, BenchmarkTools } from './benchmark';
 import { commandStates } from './command-states';
 import { dialogs } from './dialogs';
 import { fastTyping } from './fast-typing';
 import { loading } from './loading';
 import { messages } from './messages';
+import { moving } from './moving';
 import { painting } from './painting';
+import { tiles } from './tiles';
+import { typing } from './typing';
 
-const benchmarks = [loading, messages, painting, fastTyping, dialogs, commandStates];
+const benchmarks = [loading, messages, painting, tiles, moving, typing, fastTyping, dialogs, commandStates];
 
 const reportPath = 'bench/README.md';
 const reportHeading = '## Latest figures\n';
 
 /** Runs all benchmarks on the page as it would be delivered, prints the figures and keeps them in the README. */
 export async function runBenchmarks(chromiumPath: string): Promise<void> {
+  const [load = 0] = loadavg();
   await buildPage();
   const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
   const core = await startSampleCore({ port: 0, documentsFolder });
   const browser = await chromium.launch({ executablePath: chromiumPath });
   try {
-    const documentAddress = `${core.address}open/Welcome.txt`;
+    const tools: BenchmarkTools = {
+      browser,
+      documentAddress: `${core.address}open/Welcome.txt`,
+      longDocumentAddress: `${core.address}open/300 pages.txt`,
+    };
     const rows: BenchmarkRow[] = [];
-    for (const benchmark of benchmarks) rows.push(...(await benchmark({ browser, documentAddress })));
-    const report = await format(describe(rows, browser), { parser: 'markdown' });
+    for (const benchmark of benchmarks) rows.push(...(await benchmark(tools)));
+    const report = await format(describe(rows, browser, load), { parser: 'markdown' });
     console.log(report);
     await keep(report);
   } finally {
@@ -38,18 +46,20 @@ export async function runBenchmarks(chromiumPath: string): Promise<void> {
   }
 }
 
-function describe(rows: BenchmarkRow[], browser: Browser): string {
+function describe(rows: BenchmarkRow[], browser: Browser, load: number): string {
   const lines = rows.map(
-    ({ name, value, unit, besides }) =>
-      `| ${name} | ${show(value)} ${unit} | ${besides ? `${show(besides.value)} ${unit}: ${besides.name}` : ''} |`,
+    ({ name, value, unit, besides, limit }) =>
+      `| ${name} | ${show(value)} ${unit} | ${besides ? `${show(besides.value)} ${unit}: ${besides.name}` : ''} ` +
+      `| ${limit === undefined ? '' : `${show(limit)} ${unit}${value > limit ? ', **missed**' : ''}`} |`,
   );
   const date = new Date().toISOString().slice(0, 10);
   return [
-    '| what | figure | beside it |',
-    '| --- | --- | --- |',
+    '| what | figure | beside it | limit |',
+    '| --- | --- | --- | --- |',
     ...lines,
     '',
-    `${date}, Chromium ${browser.version()}, ${cpus()[0]?.model.trim()}`,
+    `${date}, Chromium ${browser.version()}, ${cpus()[0]?.model.trim()}, ${cpus().length} cores` +
+      ` with ${Math.round(load)} other tasks under way`,
   ].join('\n');
 }
 

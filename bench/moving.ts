@@ -1,0 +1,87 @@
+import { execFileSync } from 'node:child_process';
+import type { Browser, Page } from '@playwright/test';
+import type { CanvasTileLayer } from '../src/document/canvas-tile-layer';
+import { openDocument, quantile, type Benchmark } from './benchmark';
+import { traceMainThread } from './trace';
+
+const rounds = 4;
+const displayFrameMs = 1000 / 60;
+/** With these, a round takes five seconds. */
+const scrollFrames = 90;
+const zoomSteps = 4;
+
+/** Somebody looks for a place: rushes through all pages and back, and zooms in and out on the way. */
+export const moving: Benchmark = async ({ browser, longDocumentAddress }) => {
+  const page = await openDocument(browser, longDocumentAddress, { viewport: { width: 1920, height: 1080 } });
+  await page.evaluate(() => {
+    const layer = mivo.Map.THIS!._docLayer as CanvasTileLayer;
+    layer._painter._sectionContainer.testing = false;
+    // There is room for thousands of tiles. With less, the first round already fills it, and what grows then is a leak.
+    const memory: { limits: object } = Reflect.get(layer.tileStore, 'memory');
+    memory.limits = { fewestSharp: 0, mostBytes: 4_000_000 };
+  });
+
+  const workMs: number[] = [];
+  const memoryBytes: number[] = [];
+  for (let round = 0; round < rounds; round += 1) {
+    const moments = await traceMainThread(browser, page, () => playRound(page));
+    const frames = moments.filter(({ name }) => name === 'Commit');
+    workMs.push(...frames.slice(1).map(({ workedMs }, i) => workedMs - frames[i]!.workedMs));
+    memoryBytes.push(await measureMemory(browser, page));
+  }
+  await page.close();
+
+  return [
+    {
+      name: 'What 99 of 100 display frames need while one rushes through 300 pages and zooms',
+      value: quantile(workMs, 0.99),
+      unit: 'ms',
+      besides: { name: 'the time between two display frames', value: displayFrameMs },
+      limit: displayFrameMs,
+    },
+    {
+      name: 'Memory after 20 seconds of that',
+      value: memoryBytes.at(-1)! / 1_000_000,
+      unit: 'MB',
+      besides: { name: 'after the first 5', value: memoryBytes[0]! / 1_000_000 },
+      limit: (1.1 * memoryBytes[0]!) / 1_000_000,
+    },
+  ];
+};
+
+/** Turns the wheel in the page itself, since commands from outside come too slowly. */
+async function playRound(page: Page): Promise<void> {
+  await page.evaluate(
+    async ({ scrollFrames, zoomSteps }) => {
+      const element = mivo.Map.THIS!.getContainer();
+      const turnWheel = (deltaY: number, ctrlKey = false): void => {
+        const place = { clientX: 960, clientY: 500, bubbles: true, cancelable: true };
+        element.dispatchEvent(new WheelEvent('wheel', { deltaY, ctrlKey, ...place }));
+      };
+      const [, height] = app.file.size.pixels;
+      for (const direction of [1, -1]) {
+        for (let frame = 0; frame < scrollFrames; frame += 1) {
+          await new Promise(requestAnimationFrame);
+          turnWheel((direction * height) / scrollFrames);
+        }
+        for (let step = 0; step < zoomSteps; step += 1) {
+          await new Promise((resolve) => setTimeout(resolve, 150));
+          turnWheel(100 * direction, true);
+        }
+        await new Promise((resolve) => setTimeout(resolve, 500));
+      }
+    },
+    { scrollFrames, zoomSteps },
+  );
+}
+
+/** That of the page's process, with all pictures. */
+async function measureMemory(browser: Browser, page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('HeapProfiler.collectGarbage');
+  await page.waitForTimeout(500);
+  const { processInfo } = await (await browser.newBrowserCDPSession()).send('SystemInfo.getProcessInfo');
+  const ids = processInfo.filter(({ type }) => type === 'renderer').map(({ id }) => id);
+  const kilobytes = execFileSync('ps', ['-o', 'rss=', '-p', ids.join()], { encoding: 'utf8' });
+  return 1024 * Math.max(...kilobytes.trim().split(/\s+/).map(Number));
+}
