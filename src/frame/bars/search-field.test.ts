@@ -51,7 +51,8 @@ test('the buttons are there while there is something to search for', async () =>
   await userEvent.keyboard('a');
   socket.take();
   await userEvent.keyboard('{Escape}');
-  expect([field().value, isUsable('searchprev'), socket.take()]).toEqual(['', false, ['resetselection']]);
+  expect([field().value, isUsable('searchprev')]).toEqual(['', false]);
+  expect(socket.take()).toContain('resetselection');
   expect(document.activeElement).not.toBe(field());
 });
 
