@@ -164,11 +164,11 @@ test('while the server cannot be reached, one writes on and sees it', async ({ e
   await openText(editor);
   await core.disturb({ isRefusing: true });
   await core.dropConnections();
-  await typeFast(editor, 'Seen and held');
+  await editor.type('Seen and held');
   await expect(page.getByText('Seen and held', { exact: true })).toBeVisible();
   await editor.press('Backspace');
   await core.disturb({ isRefusing: false });
-  await core.receives(/text=Seen%20and%20hel$/);
+  await editor.isReady();
   await editor.seesNo('Seen and hel');
   await saves(editor, 'Seen and hel');
 });

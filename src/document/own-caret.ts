@@ -30,8 +30,7 @@ export class OwnCaret {
     const { signal } = layer.ended;
     // Without a connection nobody can type, and the page should not look as if one could.
     map.on('docloaded', ({ status }) => (status ? this.showAgain() : map._textInput.hideCursor()), signal);
-    // Before the document is back, a phone would put its keyboard away, and with it what is being typed.
-    map.on('updatepermission', ({ perm }) => perm === 'edit' && map._docLoaded && this.showAgain(), signal);
+    map.on('updatepermission', ({ perm }) => perm === 'edit' && this.showAgain(), signal);
   }
 
   // ---- Messages ---------------------------------------------------------------------------------------------
@@ -142,7 +141,8 @@ export class OwnCaret {
       !layer._isEmptyRectangle(this.bounds);
     if (!isShown) {
       map._textInput.hideCursor();
-      focusToRead(map);
+      // A phone would put its keyboard away, and with it what is being typed until the document is back.
+      if (map._docLoaded) focusToRead(map);
       return;
     }
     this.updateCursorPos();

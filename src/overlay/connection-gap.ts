@@ -107,9 +107,11 @@ export class ConnectionGap implements TextReceiver {
     const isSettledPlaceKnown = this.settled?.arrivedCount === delivery.arrivedCount;
     const place = map._isCursorVisible ? this.place : undefined;
     const gap: Gap = {
-      held: new HeldText(map, this.pauseTyping(), (text) =>
-        gap.isStranded ? notice.showOffer(text) : notice.showHeld(text),
-      ),
+      held: new HeldText(map, this.pauseTyping(), (text) => {
+        if (gap.isStranded) notice.showOffer(text);
+        // The last letters from before are not in the picture of the document yet.
+        else notice.showHeld(text && typedBy(gap.last.actions.uncertain.filter(isTyping)) + text);
+      }),
       last: {
         place,
         placeBefore: delivery.isSettled ? place : isSettledPlaceKnown ? this.settled?.place : undefined,
