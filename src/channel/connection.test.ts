@@ -43,6 +43,8 @@ let errors: MapEvents['error'][];
 const newest = (): TestTransport => transports.at(-1)!;
 
 beforeEach(() => {
+  // Other tests run beside this one and keep settings in the same storage.
+  vi.stubGlobal('isLocalStorageAllowed', false);
   vi.useFakeTimers();
   transports = [];
   errors = [];
