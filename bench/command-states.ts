@@ -44,7 +44,7 @@ export const commandStates: Benchmark = async ({ browser, documentAddress }) => 
       name: `${burstSize} command states, until the bars are laid out`,
       value: median(shownMs),
       unit: 'ms',
-      besides: { name: 'the time between two display frames', value: 1000 / 60 },
+      limit: 1000 / 60,
     },
   ];
 };

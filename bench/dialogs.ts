@@ -1,6 +1,7 @@
 import { median, type Benchmark } from './benchmark';
 
 const runs = 31;
+const frameMs = 1000 / 60;
 
 /** 300 widgets of the kinds that most dialogs have. */
 const children = Array.from({ length: 100 }, (_, index) => ({
@@ -19,6 +20,7 @@ export const dialogs: Benchmark = async ({ browser, documentAddress }) => {
   await page.goto(documentAddress);
   await page.waitForFunction(() => mivo?.Map.THIS?.initComplete);
   const openedMs = [];
+  const restMs = [];
   const bareMs = [];
   for (let run = 0; run < runs; run += 1) {
     const result = await page.evaluate(async (dialog) => {
@@ -29,6 +31,13 @@ export const dialogs: Benchmark = async ({ browser, documentAddress }) => {
       element.getBoundingClientRect();
       const openedMs = performance.now() - beginMs;
 
+      // Rows far out of sight follow after the first frame.
+      await new Promise(requestAnimationFrame);
+      await new Promise(requestAnimationFrame);
+      const restBeginMs = performance.now();
+      element.getBoundingClientRect();
+      const restMs = performance.now() - restBeginMs;
+
       // The browser parses and lays out the same elements anew.
       const markup = element.outerHTML;
       mivo.Map.THIS!.fire('wiredialog', { data: { id: '5', action: 'close' } });
@@ -38,18 +47,21 @@ export const dialogs: Benchmark = async ({ browser, documentAddress }) => {
       document.body.lastElementChild!.getBoundingClientRect();
       const bareMs = performance.now() - bareBeginMs;
       document.body.lastElementChild!.remove();
-      return { openedMs, bareMs };
+      return { openedMs, restMs, bareMs };
     }, dialog);
     openedMs.push(result.openedMs);
+    restMs.push(result.restMs);
     bareMs.push(result.bareMs);
   }
   await page.close();
   return [
     {
-      name: 'A dialog of 300 widgets, until it is laid out',
+      name: 'A dialog of 300 widgets, until it is there to be painted',
       value: median(openedMs),
       unit: 'ms',
-      besides: { name: 'the browser with the finished markup', value: median(bareMs) },
+      besides: { name: 'the browser with the finished markup of all of it', value: median(bareMs) },
+      limit: frameMs,
     },
+    { name: 'Its rows out of sight, a frame later', value: median(restMs), unit: 'ms', limit: frameMs },
   ];
 };

@@ -41,11 +41,15 @@ function outline(element: Element): string {
 }
 
 test.each<[string, WidgetNode, string]>([
-  ['side by side', { children: [child('a'), child('b')] }, 'vertical(row(cell(#a) cell(#b)))'],
+  [
+    'side by side',
+    { children: [child('a'), child('b')] },
+    'vertical(row(cell of-edit(#a) cell of-edit(#b)))',
+  ],
   [
     'below one another',
     { vertical: 'true', children: [child('a'), child('b')] },
-    'vertical(row has-rows(row(cell(#a)) row(cell(#b))))',
+    'vertical(row has-rows(row(cell of-edit(#a)) row(cell of-edit(#b))))',
   ],
   ['alone, without a cell', { children: [child('a')] }, '#a'],
   ['without those whom nobody could name', { children: [{ type: 'checkbox' }] }, ''],

@@ -120,7 +120,12 @@ export class WiredialogBuilder {
     for (const node of nodes) {
       if (!node) continue;
       let cell = parent;
-      if (areMany) cell = this.append(isVertical ? this.append(parent, 'div', 'row') : parent, 'div', 'cell');
+      if (areMany)
+        cell = this.append(
+          isVertical ? this.append(parent, 'div', 'row') : parent,
+          'div',
+          `cell of-${node.type}`,
+        );
       if (node.dialogid) cell.id = node.dialogid;
       parentize(node);
       // Nobody could tell the core about these.
@@ -137,7 +142,7 @@ export class WiredialogBuilder {
     if (hasMany && this.isContainerType(type)) {
       const box = this.append(cell, 'div', 'vertical');
       if (node.id) box.id = node.id;
-      target = this.append(box, 'div', isOn(node.vertical) ? 'row has-rows' : 'row');
+      target = this.append(box, 'div', rowClass(node));
     }
     const widget = this._controlHandlers[type];
     if (!widget) app.console.warn(`WiredialogBuilder: Unsupported control type: "${type}"`);
@@ -212,7 +217,15 @@ export class WiredialogBuilder {
   }
 }
 
+function rowClass({ vertical, children }: WidgetNode): string {
+  if (isOn(vertical)) return 'row has-rows';
+  return children?.some(({ type = '' }) => blockTypes.has(type)) ? 'row has-blocks' : 'row';
+}
+
 const dialogTypes = new Set(['dialog', 'messagebox', 'modelessdialog']);
+
+/** These are often longer than what stands beside them. */
+const blockTypes = new Set(['frame', 'treelistbox']);
 
 /** What only holds or shows something; the keyboard goes past it. */
 const passiveTypes = new Set(

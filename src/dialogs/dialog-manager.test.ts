@@ -56,6 +56,16 @@ test('Escape closes the last window first, but leaves it to the core to close a 
   expect([pressEscape(), manager.hasDialogOpened()]).toEqual([false, false]);
 });
 
+test('a dialog with more rows than a screen shows has them all after a moment, or at once if the last has the focus', async () => {
+  const children = Array.from({ length: 100 }, (_, row) => ({ id: `row${row}`, type: 'edit' }));
+  const isLastVisible = (): boolean => document.getElementById('row99')!.checkVisibility();
+  show('5', { vertical: true, children });
+  expect([document.activeElement?.id, isLastVisible()]).toEqual(['row0', false]);
+  await vi.waitFor(() => expect(isLastVisible()).toBe(true));
+  show('5', { vertical: true, children, init_focus_id: 'row99' });
+  expect(document.activeElement?.id).toBe('row99');
+});
+
 test('a window that comes anew stays where the user moved it, until an update puts it in the middle', () => {
   vi.useFakeTimers();
   show('5');

@@ -92,6 +92,7 @@ export class DialogWindow {
       // What says why one has to wait names the pop-up that nothing has opened.
       frame.element.ariaLabel ??= this.widgets.querySelector('.ui-text')?.textContent ?? null;
     }
+    this.deferLongRest();
     // Nothing is painted before it is in its place, and showing it later would cost a second round of styles.
     frame.show();
     if (position && !this.isPopup) frame.moveTo(position.x, position.y);
@@ -102,6 +103,16 @@ export class DialogWindow {
       this.timer = setTimeout(() => isMoved() || this.place(), settledMs);
     }
     if (data.id !== 'busypopup') this.takeFocus();
+  }
+
+  /** A dialog with hundreds of rows opens as fast as a short one: those far out of sight follow after a frame. */
+  private deferLongRest(): void {
+    this.element.classList.add('is-opening');
+    requestAnimationFrame(() => requestAnimationFrame(() => this.showRest()));
+  }
+
+  private showRest(): void {
+    this.element.classList.remove('is-opening');
   }
 
   /** Below what opened it, or in the middle. */
@@ -147,6 +158,7 @@ export class DialogWindow {
         (stop) => !stop.matches(':disabled') && stop.checkVisibility({ visibilityProperty: true }),
       );
     const wanted = search(this.element, this.data.init_focus_id ?? '');
+    if (wanted?.checkVisibility() === false) this.showRest();
     const first = stopIn(wanted) ?? wanted ?? stopIn(this.widgets);
     // Without a field, it is for the button that Enter would press there.
     const button = first?.closest('.ui-button-box')?.querySelector<HTMLElement>('.is-default');

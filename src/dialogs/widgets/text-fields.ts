@@ -19,9 +19,9 @@ export const edit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
   input.value = node.text ?? '';
   if (node.id) input.id = node.id;
   input.disabled = isOff(node.enabled);
-  input.placeholder = node.placeholder ?? '';
+  if (node.placeholder) input.placeholder = node.placeholder;
   input.hidden = Boolean(node.hidden);
-  nameField(input, input.placeholder);
+  nameField(input, node.placeholder);
   let reported = input.value;
   const report = (): void => {
     reported = input.value;
