@@ -58,6 +58,18 @@ test('a presentation opens with the deck that was last seen in one', () => {
   expect(sent).toEqual(['vyn .vyn:SidebarShow', 'vyn .vyn:MasterSlidesPanel']);
 });
 
+test('who types into a field goes on there when everything comes anew', () => {
+  showDeck('PropertyDeck');
+  const field = dock().querySelector('input');
+  field?.focus();
+  field?.setSelectionRange(2, 5);
+  showDeck('PropertyDeck');
+  const { activeElement } = document;
+  expect(activeElement).not.toBe(field);
+  expect(activeElement).toBe(dock().querySelector('input'));
+  expect(activeElement).toMatchObject({ selectionStart: 2, selectionEnd: 5 });
+});
+
 test('an update takes the place of its control and leaves the caret where it was', () => {
   showDeck('PropertyDeck');
   dock().querySelector('input')?.focus();

@@ -68,14 +68,14 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     const decks = (children ?? []).filter(({ type, visible }) => type === 'deck' && !isOff(visible));
     const mayShow = !app.file.disableSidebar && !this.map.isPermissionReadOnly();
     const container = createContainer();
+    // It comes anew with each change of the selection, also while somebody types into one of its fields.
+    const restoreFocus = this.panel && rememberFocus(this.panel);
     // The new widgets can then have the same ids. Nothing is painted in between.
     this.container.replaceChildren();
     if (action !== 'close' && mayShow && decks.length > 0) {
       if (this.map._docLayer?._docType === 'presentation') this.followDeck(decks[0]!.id);
       this.builder.build(container, [{ ...data, children: decks }]);
     }
-    // It comes anew with each change of the selection, also while somebody types into one of its fields.
-    const restoreFocus = this.panel && rememberFocus(this.panel);
     this.container.replaceWith(container);
     this.container = container;
     restoreFocus?.();
