@@ -52,3 +52,9 @@ export function formattingLocale(): string | undefined {
     return undefined;
   }
 }
+
+/** "9.5" as the page's language writes it: "9,5" in German. */
+export function writeDecimal(number: string): string {
+  const hasComma = number.includes('.') && (1.5).toLocaleString(formattingLocale()).includes(',');
+  return hasComma ? number.replace('.', ',') : number;
+}

@@ -1,19 +1,18 @@
 import type { OnValue, WiredialogBuilder } from './builder';
 import { isOff, type WidgetNode } from './nodes';
+import { makeSpinButton, numberIn, type Limits } from './spin-button';
 import { _unitToVisibleString } from './texts';
 
-export interface SpinFieldNode extends WidgetNode {
+export interface SpinFieldNode extends WidgetNode, Limits {
   label?: string;
   unit?: string;
-  min?: number | string;
-  max?: number | string;
-  step?: number | string;
   readOnly?: boolean;
 }
 
 export interface SpinField {
   /** Carries the node's id. */
   container: HTMLElement;
+  /** Its number is read and written as spin-button.ts says. */
   spinfield: HTMLInputElement;
 }
 
@@ -28,18 +27,16 @@ export function baseSpinField(
   const container = builder.append(parent, 'div', 'spinfieldcontainer');
   if (node.id) container.id = node.id;
   const spinfield = builder.append(container, 'input', 'spinfield');
-  spinfield.type = 'number';
+  makeSpinButton(spinfield, node);
   spinfield.dir = document.documentElement.dir;
   if (node.unit)
     builder.append(container, 'span', 'spinfieldunit').textContent = _unitToVisibleString(node.unit);
-  for (const limit of ['min', 'max', 'step'] as const)
-    if (node[limit] !== undefined) spinfield[limit] = String(node[limit]);
   spinfield.disabled = isOff(node.enabled);
   spinfield.readOnly = node.readOnly === true;
   spinfield.hidden = Boolean(node.hidden);
   spinfield.addEventListener('change', () => {
-    if (onValue) onValue(spinfield.value, 'change');
-    else builder.callback('spinfield', 'change', container, spinfield.value);
+    if (onValue) onValue(numberIn(spinfield), 'change');
+    else builder.callback('spinfield', 'change', container, numberIn(spinfield));
   });
   return { container, spinfield };
 }
@@ -52,6 +49,6 @@ export function listenNumericChanges(
 ): void {
   if (onValue) return;
   spinfield.addEventListener('change', () =>
-    builder.callback('spinfield', 'value', container, spinfield.value),
+    builder.callback('spinfield', 'value', container, numberIn(spinfield)),
   );
 }

@@ -1,5 +1,6 @@
 import { search } from './element-index';
 import type { WidgetAction } from './nodes';
+import { showNumber } from './spin-button';
 import { _cleanText, _cleanValueFromUnits } from './texts';
 
 /** Changes a widget in place, as the core asks. */
@@ -49,9 +50,10 @@ function setText(element: HTMLElement, { text, selection }: WidgetAction): void 
   const fields = 'input, textarea';
   const field = element.matches(fields) ? element : element.querySelector(fields);
   if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
-  // A number field takes nothing but a number, and the core's texts have their units.
-  field.value = field.type === 'number' ? _cleanValueFromUnits(text) : _cleanText(text);
+  // The core's texts have their units.
+  if (field instanceof HTMLInputElement && field.role === 'spinbutton')
+    showNumber(field, _cleanValueFromUnits(text));
+  else field.value = _cleanText(text);
   const ends = selection?.split(';').map(Number) ?? [];
-  // Number fields have no selection.
-  if (ends.length === 2 && field.selectionStart !== null) field.setSelectionRange(ends[0]!, ends[1]!);
+  if (ends.length === 2) field.setSelectionRange(ends[0]!, ends[1]!);
 }

@@ -2,6 +2,8 @@ import { userEvent } from 'vitest/browser';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { WidgetNode } from '../nodes';
 import { find, showWidgets } from './test-widgets';
+import '../../../page/styles/tokens.css';
+import '../../../page/styles/widgets.css';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -92,6 +94,26 @@ test.each([
   showWidgets([{ id: 'a', ...node }]);
   expect(find<HTMLInputElement>('input').value).toBe(number);
   expect(find('.spinfieldunit')?.textContent ?? '').toBe(unit);
+});
+
+test("numbers are written as in the page's language, and reach the core with a point", async () => {
+  vi.stubGlobal('getParameterByName', (name: string) => (name === 'lang' ? 'de' : ''));
+  const limits = { min: 0, max: 3, step: 0.1 };
+  const { events, builder } = showWidgets([{ id: 'a', type: 'metricfield', value: 0.11, ...limits }]);
+  const field = find<HTMLInputElement>('input');
+  const shown = [field.value];
+  for (const text of ['0,5', '.75', '2 cm', 'x', '2.0', '{ArrowUp}', '{Backspace}9{ArrowDown}']) {
+    field.select();
+    await userEvent.keyboard(`${text}{Enter}`);
+    shown.push(field.value);
+  }
+  builder.executeAction(document.body, { control_id: 'a', action_type: 'setText', text: '2,95 cm' });
+  await userEvent.click(find('.spinfieldarrows').firstElementChild!);
+  shown.push(field.value);
+  expect(shown).toEqual(['0,11', '0,5', '0,75', '2', '2', '2', '2,1', '3', '3']);
+  expect(events.filter((event) => event.startsWith('spinfield value'))).toEqual(
+    ['0.5', '0.75', '2', '2.1', '3', '3'].map((value) => `spinfield value a ${value}`),
+  );
 });
 
 test.each([

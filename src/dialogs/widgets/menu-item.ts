@@ -2,6 +2,7 @@ import { bars } from '../../kit/toolbar';
 import type { Map as DocumentMap } from '../../map/map';
 import type { BuildWidget } from '../builder';
 import type { WidgetNode } from '../nodes';
+import { numberIn, showNumber } from '../spin-button';
 import { _explorableMenu } from './explorable';
 import { createMenuIcon } from './icons';
 import { _vynToolButton } from './tool-button';
@@ -86,8 +87,8 @@ export const insertTableItem: BuildWidget = (parent, node, builder) => {
     const size = { id, label, text: '2', min: 0, type: 'spinfield' };
     widgets['spinfield']?.(controls, size, builder, (_value, eventType) => {
       const count = countIn(field);
-      if (eventType === 'plus') field.value = String(count + 1);
-      else if (eventType === 'minus') field.value = String(Math.max(0, count - 1));
+      if (eventType === 'plus') showNumber(field, String(count + 1));
+      else if (eventType === 'minus') showNumber(field, String(Math.max(0, count - 1)));
     });
     const field = [...controls.querySelectorAll<HTMLInputElement>('input.spinfield')].at(-1)!;
     return field;
@@ -102,6 +103,6 @@ export const insertTableItem: BuildWidget = (parent, node, builder) => {
   return false;
 };
 
-function countIn({ value }: HTMLInputElement): number {
-  return Number.parseInt(value, 10) || 0;
+function countIn(field: HTMLInputElement): number {
+  return Number.parseInt(numberIn(field), 10) || 0;
 }

@@ -1,4 +1,5 @@
 import type { BuildWidget } from '../builder';
+import { numberIn, showNumber } from '../spin-button';
 import { listenNumericChanges, type SpinFieldNode } from '../spin-field';
 import { _cleanValueFromUnits, _extractUnits } from '../texts';
 import { nameField } from './field-name';
@@ -11,10 +12,10 @@ interface NumberNode extends SpinFieldNode {
 export const spinfield: BuildWidget = (parent, node: SpinFieldNode, builder, onValue) => {
   const { container, spinfield } = builder.baseSpinField(parent, node, onValue);
   nameField(spinfield);
-  spinfield.value = _cleanValueFromUnits(node.text ?? node.children?.[0]?.text);
+  showNumber(spinfield, _cleanValueFromUnits(node.text ?? node.children?.[0]?.text));
   if (!onValue)
     spinfield.addEventListener('change', () =>
-      builder.callback('spinfield', 'set', container, spinfield.value),
+      builder.callback('spinfield', 'set', container, numberIn(spinfield)),
     );
   return false;
 };
@@ -23,7 +24,7 @@ export const metricfield: BuildWidget = (parent, node: NumberNode, builder, onVa
   const controls = builder.baseSpinField(parent, node, onValue);
   nameField(controls.spinfield);
   const value = Number.parseFloat(String(node.value));
-  controls.spinfield.value = Number.isNaN(value) ? '' : String(value);
+  showNumber(controls.spinfield, Number.isNaN(value) ? '' : String(value));
   listenNumericChanges(builder, controls, onValue);
   return false;
 };

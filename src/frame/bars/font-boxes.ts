@@ -1,4 +1,5 @@
-import { attachSelectBox, type SelectBox } from '../../kit/select-box';
+import { writeDecimal } from '../../base/translation';
+import { attachSelectBox } from '../../kit/select-box';
 import type { Map as DocumentMap } from '../../map/map';
 import { selectState } from './select-state';
 
@@ -7,7 +8,8 @@ const sizes = [
   80, 88, 96,
 ];
 
-const toEntry = (value: string | number) => ({ value: String(value), text: String(value) });
+const toEntry = (text: string) => ({ value: text, text });
+const toSizeEntry = (size: number) => ({ value: String(size), text: writeDecimal(String(size)) });
 
 export function createFontBox(map: DocumentMap, select: HTMLSelectElement, until?: AbortSignal): void {
   const box = attachSelectBox(select, {
@@ -39,20 +41,30 @@ export function createFontBox(map: DocumentMap, select: HTMLSelectElement, until
 export function createFontSizeBox(map: DocumentMap, select: HTMLSelectElement, until?: AbortSignal): void {
   const box = attachSelectBox(select, {
     placeholder: _('Font Size'),
-    entries: sizes.map(toEntry),
+    entries: sizes.map(toSizeEntry),
     freeEntries: true,
     onSelect: (text) => {
       // Many write a decimal comma. What is no size at all leaves the text as it is.
       const size = Number(text.replace(',', '.'));
-      if (size > 0) map.applyFontSize(String(size));
-      else showSize(map.stateChangeHandler.getItemValue('.vyn:FontHeight'));
+      if (size > 0) {
+        listWith(size);
+        map.applyFontSize(String(size));
+      }
+      showSize(size > 0 ? size : map.stateChangeHandler.getItemValue('.vyn:FontHeight'));
       map.focus();
     },
   });
+  /** Also lists a size that the core told or somebody typed. */
+  const listWith = (size: number): void => {
+    const listed = [...new Set([...sizes, size])].toSorted((one, other) => one - other);
+    box.setEntries(listed.map(toSizeEntry));
+  };
   const showSize = (state: unknown): void => {
     // 0 stands for several sizes at once.
-    selectState(map, box, state === '0' ? '' : String(state ?? ''));
-    keepInOrder(box);
+    const size = state === '0' ? '' : String(state ?? '');
+    const isListed = [...select.options].some(({ value }) => value === size);
+    if (!isListed && Number(size) > 0) listWith(Number(size));
+    selectState(map, box, size);
   };
   followState(map, '.vyn:FontHeight', showSize, renewHooks(select, until));
   showSize(map.stateChangeHandler.getItemValue('.vyn:FontHeight'));
@@ -81,11 +93,4 @@ function renewHooks(select: HTMLSelectElement, until?: AbortSignal): AbortSignal
   const own = new AbortController();
   hooks.set(select, own);
   return until ? AbortSignal.any([own.signal, until]) : own.signal;
-}
-
-/** Sizes that were typed, or that the core told, come last at first. */
-function keepInOrder({ select }: SelectBox): void {
-  const last = select.options[select.options.length - 1];
-  const next = [...select.options].find(({ value }) => Number(value) > Number(last?.value));
-  if (last && next) next.before(last);
 }
