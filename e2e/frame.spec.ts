@@ -23,6 +23,9 @@ test('everybody sees who else is here, and can follow them through the document'
   await editor.click('2 users');
   await editor.page.locator('.user-list-item').last().click();
   await editor.page.waitForFunction(() => mivo.Map.THIS!.getPixelBounds().min!.y > 1000);
+  // Who types is back at their own caret.
+  await editor.type('a');
+  await editor.page.waitForFunction(() => mivo.Map.THIS!.getPixelBounds().min!.y < 500);
   await other.page.close();
   await editor.sees(/has left/);
 });

@@ -14,6 +14,8 @@ const sentWithoutModifier = new Set([
   ...[keyCodes.LEFT, keyCodes.RIGHT, keyCodes.UP, keyCodes.DOWN],
 ]);
 
+const modifierKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']);
+
 /** Sends the core all keys that are not text, and carries out the page's own shortcuts. */
 export class Keyboard extends Handler {
   readonly keyCodes = keyCodes;
@@ -52,6 +54,7 @@ export class Keyboard extends Handler {
     if (map.uiManager?.isUIBlocked() || (map.isPermissionReadOnly() && !isHelpKey(event))) return;
     // Keys of the document don't get any further, so the dialogs are asked here.
     if (event.type === 'keydown' && this.goesToDialog(event)) return;
+    if (event.type === 'keydown' && !modifierKeys.has(event.key)) map.lastActionByUser = true;
     const { type, charCode } = event;
     const trace = app.socket?.createCompleteTraceEvent('Keyboard.onKey', {
       type,

@@ -102,6 +102,7 @@ export class Map extends ZoomableView {
   readonly _paneRenderers: Partial<Record<PaneName, VectorRenderer>> = {};
   /** The new name of a document that is being saved before it is renamed. */
   _renameFilename = '';
+  /** A key was pressed since the core last placed our caret. */
   lastActionByUser = false;
   /** Phones show the sidebar's content in their bottom panel. */
   showSidebar = false;
