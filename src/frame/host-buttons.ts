@@ -71,7 +71,9 @@ export class HostButtons {
     }
     const holders = ['toolbar-up', 'actionbar', 'editbar'].flatMap((name) => bars.get(name) ?? []);
     const fitting = holders.filter((bar) => bar.get(id));
-    for (const bar of fitting) bar.set(id, { hidden: !isShown });
+    // Bars also show and hide items by the device, whenever something else is selected. The host's word holds there, too.
+    const byDevice = { mobile: isShown, tablet: isShown, desktop: isShown };
+    for (const bar of fitting) bar.set(id, { hidden: !isShown, ...byDevice });
     return fitting.length > 0;
   }
 }

@@ -45,7 +45,7 @@ export const permissionFeatures = {
     }
     if (mustAskForLock) showEditButton(askForLock);
     else if (permission === 'edit') showEditButton(() => switchToEditMode(this));
-    else if (globalThis.ThisIsTheAndroidApp) showEditButton(() => askForFileCopy(this));
+    else if (isBehindButton && globalThis.ThisIsTheAndroidApp) showEditButton(() => askForFileCopy(this));
     else showEditButton(undefined);
     enterReadOnlyMode(this, permission === 'view' ? 'view' : 'readonly');
   },

@@ -39,14 +39,13 @@ export function askForFormat(map: DocumentMap, format: StartingFormat, proceed: 
 }
 
 function offerSaveAs(map: DocumentMap, format: string): void {
-  const name = map.wopi.BaseFileName;
   openDialog({
     field: {
       name: 'filename',
       type: 'text',
       label: _('Enter a file name'),
       placeholder: _('filename'),
-      value: `${name.slice(0, name.lastIndexOf('.'))}.${format}`,
+      value: `${map.wopi.BaseFileName.replace(/\.[^.]*$/, '')}.${format}`,
     },
     buttons: [
       { label: _('Cancel'), answer: 'cancel' },

@@ -21,7 +21,12 @@ export function readSetting(docType: string, name: string, byDefault?: boolean):
 }
 
 export function saveSetting(docType: string, name: string, isOn: boolean): void {
-  if (isLocalStorageAllowed) localStorage.setItem(keyOf(docType, name), String(isOn));
+  if (!isLocalStorageAllowed) return;
+  try {
+    localStorage.setItem(keyOf(docType, name), String(isOn));
+  } catch {
+    // It is full. That must not keep the interface from changing.
+  }
 }
 
 function keyOf(docType: string, name: string): string {

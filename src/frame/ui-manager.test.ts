@@ -3,6 +3,7 @@ import { closeAllDialogs, getOpenDialogs, openDialog } from '../kit/dialog';
 import { hideSnackbar } from '../kit/snackbar';
 import { createBar } from '../kit/toolbar';
 import type { Map } from '../map/map';
+import { updateVisibilityForToolbar } from './bars/item-visibility';
 import { DocumentTitle } from './document-title';
 import type { FrameParts } from './frame-parts';
 import { StatusLine } from './status-line';
@@ -261,6 +262,11 @@ test("the host's buttons come as soon as there is a bar for them, and load nothi
   // A mode switch or a reconnection builds the bar anew.
   manager.insertCustomButtons();
   expect(bar.get('share')?.hidden).toBe(true);
+  // What comes back with each selection on this device stays away, too.
+  bar.insert(undefined, [{ type: 'button', id: 'sidebar', desktop: true }]);
+  manager.showButton('sidebar', false);
+  updateVisibilityForToolbar(bar, 'Table');
+  expect(bar.get('sidebar')?.hidden).toBe(true);
   const entries: string[] = [];
   map.on('addmenu', ({ label }) => entries.push(label));
   map.setPermission('readonly');
