@@ -73,9 +73,10 @@ test('a press elsewhere closes the menu, and so does its opener', async () => {
   expect([openMenus(), document.activeElement?.id]).toEqual([0, 'document']);
 });
 
-test('a menu that opens in the corner stays in the window, and so does its submenu', async () => {
-  openMenu({ x: innerWidth - 3, y: innerHeight - 3 }, entries);
-  await userEvent.keyboard('w{ArrowRight}');
+test('a menu that opens in the corner stays in the window, and so does its submenu, however long', async () => {
+  const languages = Array.from({ length: 99 }, (_entry, index) => ({ text: `Language ${index}` }));
+  openMenu({ x: innerWidth - 3, y: innerHeight - 3 }, [...entries, { text: 'Language', items: languages }]);
+  await userEvent.keyboard('{End}{ArrowRight}');
   const outside = [...document.querySelectorAll(':popover-open')].filter((element) => {
     const { left, top, right, bottom } = element.getBoundingClientRect();
     return left < 0 || top < 0 || right > innerWidth || bottom > innerHeight;

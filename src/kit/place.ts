@@ -16,7 +16,7 @@ export function placeAt(element: HTMLElement, at: Place, side: Side = 'below'): 
   const { width, height } = element.getBoundingClientRect();
   const isRightToLeft = getComputedStyle(element).direction === 'rtl';
   const target = at instanceof Element ? at.getBoundingClientRect() : new DOMRect(at.x, at.y);
-  const [lastLeft, lastTop] = [innerWidth - width - marginPixels, innerHeight - height - marginPixels];
+  const lastLeft = innerWidth - width - marginPixels;
 
   let left = isRightToLeft ? target.right - width : target.left;
   let { top } = target;
@@ -33,6 +33,7 @@ export function placeAt(element: HTMLElement, at: Place, side: Side = 'below'): 
     top = goesAbove ? target.top - gapPixels - Math.min(height, room) : target.bottom + gapPixels;
   }
   element.style.left = `${Math.max(marginPixels, Math.min(left, lastLeft))}px`;
-  element.style.top = `${Math.max(marginPixels, height > room ? top : Math.min(top, lastTop))}px`;
+  const lastTop = innerHeight - Math.min(height, room) - marginPixels;
+  element.style.top = `${Math.max(marginPixels, Math.min(top, lastTop))}px`;
   element.style.maxHeight = `${Math.max(room, 0)}px`;
 }
