@@ -155,6 +155,13 @@ test('the boxes show what the core tells, and are for those who edit', () => {
   expect([box('fontsizes-select').disabled, box('fonts-select').disabled]).toEqual([false, true]);
 });
 
+test('slides get another layout also where nothing has a style', () => {
+  const { tell, permit } = openTestBars('presentation');
+  tell('.vyn:StyleApply', 'disabled');
+  permit('edit');
+  expect(box('styles-select').disabled).toBe(false);
+});
+
 test('a bar that comes later shows how things are, and leaves nothing behind when it goes', () => {
   const { map, toolbar, tell } = openTestBars();
   tell('.vyn:Bold', 'true');

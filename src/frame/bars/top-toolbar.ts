@@ -96,8 +96,13 @@ export class TopToolbar implements RemovableToolbar {
 
   /** The items follow the permission like those of every main bar. */
   onUpdatePermission({ perm }: MapEvents['updatepermission']): void {
-    const states = this.map.stateChangeHandler;
-    for (const [id, command] of boxes) {
+    const { stateChangeHandler: states, _docLayer: layer } = this.map;
+    const commands = {
+      styles: layer?._docType === 'presentation' ? '.vyn:AssignLayout' : '.vyn:StyleApply',
+      fonts: '.vyn:CharFontName',
+      fontsizes: '.vyn:FontHeight',
+    };
+    for (const [id, command] of Object.entries(commands)) {
       const select = this.selectOf(id);
       if (select) select.disabled = perm !== 'edit' || states.getItemValue(command) === 'disabled';
     }
@@ -127,13 +132,6 @@ export class TopToolbar implements RemovableToolbar {
       this.processStateChangedCommand(command, state);
   }
 }
-
-/** The items that are boxes, and the commands whose states they show. */
-const boxes = [
-  ['styles', '.vyn:StyleApply'],
-  ['fonts', '.vyn:CharFontName'],
-  ['fontsizes', '.vyn:FontHeight'],
-] as const;
 
 /** A sheet has two bars above it. */
 function markSpreadsheet(map: DocumentMap): void {
