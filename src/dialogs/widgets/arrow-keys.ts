@@ -3,6 +3,16 @@ export function makeTabStop(elements: Iterable<HTMLElement>, stop: HTMLElement |
   for (const element of elements) element.tabIndex = element === stop ? 0 : -1;
 }
 
+/** Scrolls a list to its selected element when it opens. One that comes anew stays where the user scrolled it. */
+export function openAt(list: HTMLElement, selected: HTMLElement | undefined): void {
+  // It has its place and its size by then.
+  requestAnimationFrame(() => {
+    if (!selected || list.scrollTop > 0) return;
+    const below = selected.getBoundingClientRect().bottom - list.getBoundingClientRect().bottom;
+    if (below > 0) list.scrollTop = below + list.clientHeight / 2;
+  });
+}
+
 /** Where a key leads from one element of a group to another. Rows are told from where the elements are. */
 export function findNext(
   event: KeyboardEvent,

@@ -135,10 +135,13 @@ test('the core edits a text itself and hears of keys and selections', async () =
   field.focus();
   field.setSelectionRange(1, 3);
   await userEvent.keyboard('a {Enter}{Control>}a{/Control}{ArrowUp}');
+  field.dispatchEvent(new CompositionEvent('compositionend', { data: 'é' }));
+  const pasted = new InputEvent('beforeinput', { data: 'bc', cancelable: true });
+  expect(field.dispatchEvent(pasted)).toBe(false);
   field.dispatchEvent(new MouseEvent('mouseup'));
   expect(field.value).toBe('text');
   expect(events).toEqual([
-    ...[97, 1284, 1280, 8704].map((code) => `edit keypress a ${code}`),
+    ...[97, 1284, 1280, 8704, 233, 98, 99].map((code) => `edit keypress a ${code}`),
     `edit textselection a ${field.selectionStart};${field.selectionEnd}`,
   ]);
 });

@@ -1,6 +1,6 @@
 import type { WiredialogBuilder } from '../builder';
 import { isOff, isOn } from '../nodes';
-import { findNext, makeTabStop } from './arrow-keys';
+import { findNext, makeTabStop, openAt } from './arrow-keys';
 import { nameField } from './field-name';
 import type { TreeNode } from './tree';
 import { acceptEntries } from './tree-drag';
@@ -21,7 +21,9 @@ export function buildListView(parent: HTMLElement, node: TreeNode, builder: Wire
     mark(row, isOn(entry.selected));
     return row;
   });
-  makeTabStop(rows, rows.find(({ ariaSelected }) => ariaSelected === 'true') ?? rows[0]);
+  const selected = rows.find(({ ariaSelected }) => ariaSelected === 'true');
+  makeTabStop(rows, selected ?? rows[0]);
+  openAt(table, selected);
   if (isOff(node.enabled)) return table;
 
   const select = (selected: HTMLElement): void => {

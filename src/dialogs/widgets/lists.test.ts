@@ -68,6 +68,18 @@ test('one click is enough where the core says so, and none does anything in a di
   expect([selected(), disabled.events]).toEqual([[], []]);
 });
 
+test('a long list opens at what is selected', async () => {
+  const entries = Array.from({ length: 100 }, (_, row) => ({
+    row,
+    text: `Entry ${row}`,
+    selected: row === 70,
+  }));
+  showWidgets([tree({ entries })]);
+  const { top, bottom } = find('#tree').getBoundingClientRect();
+  await expect.poll(() => rowOf('Entry 70').getBoundingClientRect().top).toBeLessThan(bottom);
+  expect(rowOf('Entry 70').getBoundingClientRect().top).toBeGreaterThan(top);
+});
+
 test('entries can be dragged to another tree, and nothing else can', () => {
   const { events } = showWidgets([tree(), tree({ id: 'other' })]);
   const dataTransfer = new DataTransfer();

@@ -13,11 +13,22 @@ const namedKeys: Record<string, number> = {
 
 /** Tells the core what is typed and selected. The field stays as it is until the core has changed its text. */
 export function reportRawKeys(field: HTMLTextAreaElement, builder: WiredialogBuilder): void {
+  const report = (code: number): void => builder.callback('edit', 'keypress', field, code);
   field.addEventListener('keydown', (event) => {
     const code = isForInputMethod(event) ? undefined : codeOf(event);
     if (code === undefined) return;
     event.preventDefault();
-    builder.callback('edit', 'keypress', field, code);
+    report(code);
+  });
+  // Accents, input methods and on-screen keyboards bring text without a key that would tell of it.
+  const type = (text: string | null): void => {
+    for (const letter of text ?? '') report(letter.codePointAt(0)!);
+  };
+  field.addEventListener('compositionend', ({ data }) => type(data));
+  field.addEventListener('beforeinput', (event) => {
+    if (event.isComposing || !event.data) return;
+    event.preventDefault();
+    type(event.data);
   });
   field.addEventListener('mouseup', () =>
     builder.callback('edit', 'textselection', field, `${field.selectionStart};${field.selectionEnd}`),

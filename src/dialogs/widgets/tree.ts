@@ -1,6 +1,6 @@
 import type { BuildWidget, WiredialogBuilder } from '../builder';
 import { isOff, isOn, type WidgetNode } from '../nodes';
-import { findNext, makeTabStop } from './arrow-keys';
+import { findNext, makeTabStop, openAt } from './arrow-keys';
 import { nameField } from './field-name';
 import { buildListView } from './list-view';
 import { acceptEntries, endDrag, startDrag } from './tree-drag';
@@ -63,7 +63,9 @@ class Tree {
       nameField(list, _('Choose from a list'));
       for (const entry of node.entries) this.addEntry(list, entry);
       const texts = [...this.rows.values()].map(({ text }) => text);
-      makeTabStop(texts, texts.find(({ ariaSelected }) => ariaSelected === 'true') ?? texts[0]);
+      const selected = texts.find(({ ariaSelected }) => ariaSelected === 'true');
+      makeTabStop(texts, selected ?? texts[0]);
+      openAt(this.root, selected);
     }
     if (this.isEnabled) this.listen();
   }
