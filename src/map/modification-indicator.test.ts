@@ -20,11 +20,11 @@ function openMenuBar() {
 test('the menu bar tells when the document was saved, and keeps it true', () => {
   const { map, item } = openMenuBar();
   map.initializeModificationIndicator();
-  expect(item.style.display).toBe('none');
+  expect(item.firstElementChild!.checkVisibility()).toBe(false);
 
   map.updateModificationIndicator(saved);
   map.initializeModificationIndicator();
-  expect(item.style.display).toBe('');
+  expect(item.firstElementChild!.checkVisibility()).toBe(true);
   const told = [0, 6_000, 53_999, 1, 3_540_000, 82_800_000].map((ms) => {
     vi.advanceTimersByTime(ms);
     map.updateModificationIndicator();

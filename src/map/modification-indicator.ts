@@ -18,9 +18,10 @@ export class ModificationIndicator {
   /** The menu bar may come later than the document, or be built anew. */
   initialize(): void {
     const item = document.getElementById('menu-last-mod');
-    const place = item?.firstElementChild;
+    const place = item?.querySelector('a');
     if (!item || !place || place.childElementCount > 0) return;
-    item.style.display = this.map._lastmodtime ? '' : 'none';
+    // Whether the item itself shows is up to the host page.
+    place.style.display = this.map._lastmodtime ? '' : 'none';
     if (!this.map._lastmodtime) return;
     const wrapper = document.createElement('div');
     this.element = document.createElement('span');

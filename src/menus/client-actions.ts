@@ -1,3 +1,4 @@
+import { showSearchBar } from '../frame/bars/item-clicks';
 import { createShapesPanel } from '../frame/bars/shape-grid';
 import { openAddress } from '../frame/open-address';
 import { askToConfirm } from '../kit/confirm';
@@ -149,14 +150,8 @@ function search(map: DocumentMap): void {
     map.sendVynCommand('.vyn:SearchDialog');
     return;
   }
-  const show = (id: string, display: string): void => {
-    const element = document.getElementById(id);
-    if (element) element.style.display = display;
-  };
-  show('toolbar-down', 'none');
-  show('toolbar-search', '');
-  show('mobile-edit-button', 'none');
-  document.getElementById('search-input')?.focus();
+  showSearchBar();
+  document.getElementById('mobile-edit-button')?.style.setProperty('display', 'none');
 }
 
 function toggleFullScreen(): void {

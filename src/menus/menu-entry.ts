@@ -16,7 +16,7 @@ export function createMenu(
   return definitions.flatMap((definition) => {
     if (!isVisible(map, definition, readonlyMenus)) return [];
     const children = definition.menu && createMenu(map, definition.menu, readonlyMenus);
-    if (children?.every(isSeparator)) return [];
+    if (children?.every((child) => isSeparator(child) || !isShown(child))) return [];
     const item = createEntry(definition);
     if (children) {
       const submenu = document.createElement('ul');

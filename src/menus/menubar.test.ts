@@ -91,11 +91,13 @@ test('each page style has its header, which the same entry adds and takes away',
 });
 
 test('the host page hides entries and shows them again, and adds its own, whatever is built anew', () => {
-  const { map, menubar, find, choose, allow } = openTestMenubar();
+  const { map, menubar, find, has, choose, allow } = openTestMenubar();
   const told = vi.fn();
   map.on('postMessage', told);
   menubar.hideItem('print');
   menubar.hideItem('downloadas-pdf');
+  menubar.hideItem('last-mod');
+  map._lastmodtime = '2024-05-01T10:00:00,000000Z';
   map.fire('addmenu', { id: 'stamp', label: '<b>Stamp</b>' });
   map.fire('addmenu', { id: 'stamp', label: 'Again' });
   allow('readonly');
@@ -108,6 +110,10 @@ test('the host page hides entries and shows them again, and adds its own, whatev
   expect(print.checkVisibility()).toBe(true);
   choose('<b>Stamp</b>');
   expect(told).toHaveBeenCalledExactlyOnceWith({ msgId: 'Clicked_Button', args: { Id: 'stamp' } });
+  allow('edit');
+  // The toolbar has the button again.
+  expect(has('<b>Stamp</b>')).toBe(false);
+  expect(document.getElementById('menu-last-mod')!.checkVisibility()).toBe(false);
 });
 
 test('what the host forbids, and what the page can not do yet, has no entry', () => {
@@ -117,8 +123,11 @@ test('what the host forbids, and what the page can not do yet, has no entry', ()
   expect([has('Save (Ctrl + S)'), has('Share...'), has('Track Changes')]).toEqual([false, true, false]);
   map.fire('wopiprops', { HideExportOption: true });
   expect(has('Download as')).toBe(false);
+  const forbidden = ['.vyn:ParaLeftToRight', '.vyn:ParaRightToLeft'];
+  map._setRestrictions({ IsRestrictedUser: true, RestrictedCommandList: forbidden });
   // The first group is gone, and so is the line below it.
   map.fire('wopiprops', { EnableShare: false });
+  expect(has('Text orientation')).toBe(false);
   choose('File');
   const [first] = find('File').nextElementSibling!.querySelectorAll<HTMLElement>('li:not([hidden])');
   expect(first!.textContent).toBe('Print... (Ctrl + P)');

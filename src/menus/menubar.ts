@@ -77,7 +77,8 @@ export class Menubar implements RemovableMenubar {
     const { map, _menubarCont: list } = this;
     this.bar?.hideAll();
     list.replaceChildren(...createMenu(map, definitions, allowedReadonlyMenus));
-    for (const [id, label] of this.hostEntries) this.insertHostEntry(id, label);
+    // Who may edit has the buttons themselves.
+    if (!map.isPermissionEdit()) for (const [id, label] of this.hostEntries) this.insertHostEntry(id, label);
     for (const id of this._hiddenItems) this.setShown(id, false);
     if (this.languages.length > 0) fillLanguageMenus(list, this.languages);
     this.fillPageStyles();

@@ -61,7 +61,7 @@ function choosePicture(): void {
 }
 
 /** Phones have no room for bar and field at once. */
-function showSearchBar(): void {
+export function showSearchBar(): void {
   const [bar, searchBar] = [
     document.getElementById('toolbar-down'),
     document.getElementById('toolbar-search'),
