@@ -29,8 +29,10 @@ test('one formats, undoes, saves and downloads from the menus, and writes on in 
   expect((await download).suggestedFilename()).toBe('The roof garden.pdf');
 });
 
-test('the keyboard alone is enough, in German, too', async ({ editor, core }) => {
+test('the keyboard alone is enough, in German and on the full screen, too', async ({ editor, core }) => {
   await editor.open('The roof garden.text', { lang: 'de' });
+  await choose(editor, 'Ansicht', 'Vollbild');
+  await editor.page.waitForFunction(() => document.fullscreenElement);
   await editor.press('F10');
   await expect(editor.page.getByRole('menuitem', { name: 'Datei' })).toBeFocused();
   for (const key of ['b', 'a', 'a', 'Enter']) await editor.press(key);

@@ -6,7 +6,7 @@ import type { Map as DocumentMap } from '../map/map';
 export function listenForMenuKeys(map: DocumentMap, bar: MenuBar, signal: AbortSignal): void {
   let isAltAlone = false;
   const go = (event: KeyboardEvent): void => {
-    if (map.uiManager?.isUIBlocked() || document.querySelector(':modal')) return;
+    if (map.uiManager?.isUIBlocked() || document.querySelector('dialog:modal')) return;
     event.preventDefault();
     event.stopPropagation();
     if (bar.element.contains(document.activeElement)) {

@@ -133,8 +133,8 @@ test('what the host forbids, and what the page can not do yet, has no entry', ()
   expect(first!.textContent).toBe('Print... (Ctrl + P)');
 });
 
-test('F10 and Alt lead to the menus and back', () => {
-  const { map, find } = openTestMenubar();
+test('F10 and Alt lead to the menus and back, and so does a new build', () => {
+  const { map, find, allow } = openTestMenubar();
   const press = (type: string, key: string): unknown =>
     document.activeElement!.dispatchEvent(
       new KeyboardEvent(type, { key, bubbles: true, cancelable: true, altKey: key === 'Alt' }),
@@ -148,6 +148,9 @@ test('F10 and Alt lead to the menus and back', () => {
   press('keyup', 'Alt');
   expect(document.activeElement).toBe(find('File'));
   press('keydown', 'F10');
+  expect(map.hasFocus()).toBe(true);
+  press('keydown', 'F10');
+  allow('view');
   expect(map.hasFocus()).toBe(true);
   // Alt is part of a combination here.
   press('keydown', 'Alt');

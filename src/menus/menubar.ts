@@ -76,6 +76,7 @@ export class Menubar implements RemovableMenubar {
   private _initializeMenu(definitions: MenuDefinition[]): void {
     const { map, _menubarCont: list } = this;
     this.bar?.hideAll();
+    const hadFocus = list.contains(document.activeElement);
     list.replaceChildren(...createMenu(map, definitions, allowedReadonlyMenus));
     // Who may edit has the buttons themselves.
     if (!map.isPermissionEdit()) for (const [id, label] of this.hostEntries) this.insertHostEntry(id, label);
@@ -83,6 +84,8 @@ export class Menubar implements RemovableMenubar {
     if (this.languages.length > 0) fillLanguageMenus(list, this.languages);
     this.fillPageStyles();
     this.bar?.refresh();
+    // The title that had it is gone, and typing would lead nowhere.
+    if (hadFocus) map.focus();
   }
 
   // ---- Opening and choosing ---------------------------------------------------------------------------------
