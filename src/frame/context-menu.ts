@@ -115,7 +115,7 @@ export class ContextMenu implements Control {
     if (nameOf(command) === 'SpellCheckApplySuggestion') return text.replace(' ', '\u00a0');
     const hasOwnText =
       command.includes('?') || ['None', 'FontDialogForParagraph', 'Delete'].includes(nameOf(command));
-    if (hasOwnText) return _(removeAccessKey(text).replace(' ', '\u00a0'));
+    if (hasOwnText) return _(removeAccessKey(text)).replace(' ', '\u00a0');
     return _VYN(command, this.map._docLayer?._docType, true);
   }
 }
