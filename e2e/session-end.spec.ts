@@ -1,4 +1,4 @@
-import { test } from './editor';
+import { expect, test } from './editor';
 
 for (const [reason, text] of [
   ['shuttingdown', 'Server is shutting down for maintenance (auto-saving)'],
@@ -45,6 +45,8 @@ test('who is put out by the owner stays out', async ({ editor, core }) => {
   await editor.page.mouse.click(600, 300);
   await editor.type('x');
   await editor.sees('Not connected');
+  // No tool looks as if it still worked.
+  await expect(editor.page.locator('#toolbar-wrapper')).toHaveAttribute('inert');
 });
 
 test('the page dims when nobody is there, and a click anywhere wakes it', async ({ editor, core }) => {

@@ -50,6 +50,7 @@ export class UIManager {
     map.on('docloaded', ({ status }) => {
       if (!status && this.blockedUI) this.unblock();
     });
+    map.on('unload', retireTools);
   }
 
   // ---- Start-up ---------------------------------------------------------------------------------------------
@@ -318,6 +319,12 @@ export class UIManager {
   hideSnackbar(label: string): void {
     if (shownSnackbar() === label) hideSnackbar();
   }
+}
+
+/** The document is gone for good, and its tools have nothing left to do. */
+function retireTools(): void {
+  const tools = '.main-nav, #toolbar-wrapper, #sidebar-dock-wrapper, #toolbar-down, #mobile-edit-button';
+  for (const element of document.querySelectorAll<HTMLElement>(tools)) element.inert = true;
 }
 
 function copyElement(id: string): HTMLElement | undefined {
