@@ -81,3 +81,15 @@ test.describe('with a core that checks tokens', () => {
     await editor.sees('Your session will expire in');
   });
 });
+
+test.describe('with a sidebar that comes a moment later', () => {
+  test.use({ coreOptions: { pageVariables: {} } });
+
+  test('the tiles in sight are asked for once', async ({ editor, core }) => {
+    await core.disturb({ imageDelayMs: 300 });
+    await editor.open('The lighthouse.txt');
+    await expect(editor.page.locator('#sidebar-panel')).toBeVisible();
+    await core.receives(/^tileprocessed/, 12);
+    expect(await core.received('tilecombine')).toHaveLength(1);
+  });
+});

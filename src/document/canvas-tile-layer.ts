@@ -301,6 +301,7 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
 
   _onZoomStart(): void {
     this._isZooming = true;
+    this.isZoomChosen = true;
   }
 
   _onZoomEnd(): void {
@@ -314,6 +315,7 @@ export abstract class CanvasTileLayer extends DocumentBounds implements Document
 
   /** Hides what would stand in the wrong place while a zoom goes on. */
   preZoomAnimation(): void {
+    this.isZoomChosen = true;
     this.setMarkerOpacity(0);
     for (const { marker } of Object.values(this.viewCursors.all)) marker?.setOpacity(0);
   }

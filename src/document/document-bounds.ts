@@ -15,7 +15,8 @@ export abstract class DocumentBounds extends DocumentUnits {
   _docHeightTwips = 0;
   /** The document's size at the current zoom level, in CSS pixels. */
   _docPixelSize: { x: number; y: number } | undefined;
-  private wasFitted = false;
+  /** By the first fit, or by the user, who may be faster than the bars beside the document. */
+  protected isZoomChosen = false;
   private pixelRatio = app.dpiScale;
   /** Where one could scroll before the sheet became smaller than the view. */
   private boundsOfLargeSheet: LatLngBounds | undefined;
@@ -93,18 +94,18 @@ export abstract class DocumentBounds extends DocumentUnits {
     this._map.fire('updatescrolloffset', { x, y: Math.max(0, y), updateHeaders: true });
   };
 
-  /** Only the first time finds a level of its own. Without a record, texts stay as they are. */
+  /** Finds a level of its own until one is chosen. Without a record, texts stay as they are. */
   readonly _fitWidthZoom = (resize?: MapEvents['resize']): void => {
     if (this.isTabulo() || !this._docWidthTwips) return;
     const map = this._map;
     const { oldSize, newSize } = resize ?? { oldSize: map.getSize(), newSize: map.getSize() };
     if (this.isProsel() && oldSize.x === newSize.x) return;
     let zoom = map.getZoom();
-    if (!this.wasFitted) {
+    if (!this.isZoomChosen) {
       const viewWidthTwips = this._cssPixelsToTwips(newSize).x;
       const fitting = map.getScaleZoom(viewWidthTwips / this._docWidthTwips, this._tileZoom);
       zoom = Math.max(lowestFitZoom, Math.min(fullSizeZoom, fitting));
-      this.wasFitted = true;
+      this.isZoomChosen = true;
     }
     map.setZoom(zoom > 1 ? Math.floor(zoom) : zoom);
   };

@@ -29,7 +29,7 @@ export class FileBasedView {
     if (tiles.length > 0) {
       requests.store.showLevel(tiles[0]!.z);
       requests.setSight(tiles, this.tilesAround());
-      if (tiles.every(requests.isMissing)) requests.cancelTiles();
+      if (requests.isJump([tiles])) requests.cancelTiles();
     }
     requests.sendClientVisibleArea();
     requests.sendClientZoom();
@@ -46,10 +46,7 @@ export class FileBasedView {
   /** One by one, so that they come in the order in which they are read. */
   private fetch(tiles: readonly TileCoordData[]): void {
     const { requests } = this;
-    for (const coords of tiles.filter(requests.isMissing)) {
-      requests.store.want(coords);
-      requests.request([coords]);
-    }
+    for (const coords of requests.takeMissing(tiles)) requests.request([coords]);
     requests.checkWaiting();
   }
 

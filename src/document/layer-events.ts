@@ -17,6 +17,8 @@ export function followMap(layer: CanvasTileLayer, map: Map): void {
 function fetchTiles(layer: CanvasTileLayer, map: Map): void {
   const { signal } = layer.ended;
   const onMove = (): void => layer._move();
+  // This comes first: a document that has yet to find its zoom level needs no tiles of another one.
+  map.on('resize', (record) => layer._fitWidthZoom(record), signal);
   map.on('viewreset', ({ hard }) => layer._viewReset(hard), signal);
   map.on('movestart', () => layer._resetPreFetching(), signal);
   map.on('moveend', onMove, signal);
@@ -58,7 +60,6 @@ function keepPlaces(layer: CanvasTileLayer, map: Map): void {
   for (const type of offsetChanges) map.on(type, layer._updateScrollOffset, signal);
   map.on('zoomstart', () => layer._onZoomStart(), signal);
   map.on('zoomend', () => layer._onZoomEnd(), signal);
-  map.on('resize', (record) => layer._fitWidthZoom(record), signal);
 }
 
 function followUser(layer: CanvasTileLayer, map: Map): void {

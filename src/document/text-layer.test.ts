@@ -30,6 +30,15 @@ test('when it is added, the layer asks for what the bars and the comments show',
   ]);
 });
 
+test('the zoom level that a user has chosen holds when the first bar appears beside the document', () => {
+  const { map, layer } = openTestDocument();
+  map.setZoom(12);
+  document.getElementById('document-container')!.style.width = '600px';
+  layer._syncTileContainerSize();
+  expect(map.getSize().x).toBe(600);
+  expect(map.getZoom()).toBe(12);
+});
+
 test('a removed layer leaves nothing on the page and says nothing more', async () => {
   const { map, layer, socket } = openTestDocument();
   map.removeLayer(layer);

@@ -43,6 +43,21 @@ test('scrolling on asks only for the new row, and a view that is complete for no
   expect(rest).toEqual([]);
 });
 
+test('tiles on their way are asked for again only when the core seems to have lost the question', async () => {
+  const { map, socket, layer } = await openRestingDocument();
+  const takeRequests = (): string[] =>
+    socket.take().flatMap((message) => /^(canceltiles|tilecombine)/.exec(message)?.[0] ?? []);
+  map.setView(map.getCenter());
+  map.fire('moveend', {});
+  expect(takeRequests()).toEqual([]);
+  vi.advanceTimersByTime(10_000);
+  layer._update();
+  expect(takeRequests()).toEqual(['tilecombine']);
+  // What scrolls out of sight need not come any more.
+  map.scrollTop(300);
+  expect(takeRequests()).toEqual(['canceltiles', 'tilecombine']);
+});
+
 test('the core is told again what we see if the channel could not take it', async () => {
   const { map, socket, layer } = await openLoaded();
   layer._resetClientVisArea();

@@ -7,7 +7,10 @@ import type { Map as DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { groupTiles } from './tile-groups';
 import type { TileRange, TileStore } from './tile-store';
-import { ToldView } from './told-view';
+import { isHeard, ToldView } from './told-view';
+
+/** Whoever has not answered by then may have lost the question. */
+const patienceMs = 5000;
 
 /**
  * Asks the core for the tiles in sight and takes in what it sends. After a change of the document it asks for nothing:
@@ -19,10 +22,10 @@ export class TileRequests {
   /** The keys of the tiles that the user sees, loaded or not. */
   private inSight: ReadonlySet<string> = new Set();
   /**
-   * The keys of the tiles that were asked for since the browser last came up for air. A single turn of the wheel has us
-   * look at the view twice, and the core need not paint it twice.
+   * When we asked for the tiles that have yet to come, by their keys. We look at the view again and again, above all
+   * while the bars around a document appear, and the core need not begin anew each time.
    */
-  private readonly justAsked = new Set<string>();
+  private readonly askedMs = new Map<string, number>();
   private wasWaiting = false;
   private retryTimer: ReturnType<typeof setTimeout> | undefined;
   private redrawFrame = 0;
@@ -79,9 +82,8 @@ export class TileRequests {
     this.sendClientZoom();
     const mayCancel = !layer._masterPageChanged;
     layer._masterPageChanged = false;
-    // This withdraws all that was just asked for, too, so only now do we know what to ask for.
     if (isJump && mayCancel) this.cancelTiles();
-    this.addTiles(seen.filter(this.isMissing));
+    this.addTiles(seen);
   }
 
   /** `_updateOnChangePart`: shows another part in the same view, all at once. */
@@ -89,16 +91,13 @@ export class TileRequests {
     if (!this.layer._documentInfo) return;
     const { seen, isJump } = this.look(Math.round(this.map.getZoom()));
     if (isJump) this.cancelTiles();
-    const missing = seen.filter(this.isMissing);
-    if (missing.length > 0) {
-      for (const coords of missing) this.store.want(coords);
-      this.request(missing);
-    }
+    const missing = this.takeMissing(seen);
+    if (missing.length > 0) this.request(missing);
     this.checkWaiting();
     this.layer._painter.update();
   }
 
-  /** Turns to what is in sight. It is a jump when a pane has not a single tile that we have or await. */
+  /** Turns to what is in sight. */
   private look(zoom: number, center?: LatLng): { seen: TileCoordData[]; isJump: boolean } {
     const part = this.layer._selectedPart;
     this.store.showLevel(zoom, part);
@@ -110,14 +109,33 @@ export class TileRequests {
     );
     // Panes share the tiles that lie across their border.
     const seen = [...new Map(panes.flat().map((coords) => [coords.key(), coords])).values()];
-    const isJump = seen.some(this.isMissing) && panes.some((coords) => coords.every(this.isMissing));
-    return { seen, isJump };
+    return { seen, isJump: this.isJump(panes) };
   }
 
-  readonly isMissing = (coords: TileCoordData): boolean => {
+  /**
+   * True when a pane has nothing to show and the core should turn to it at once. While it works on nothing but what is
+   * in sight, it had better go on.
+   */
+  isJump(panes: readonly TileCoordData[][]): boolean {
+    if (!panes.flat().some(this.isMissing)) return false;
+    const asked = [...this.askedMs.keys()];
+    if (asked.length > 0 && asked.every((key) => this.inSight.has(key))) return false;
+    return panes.some((tiles) => !tiles.some((coords) => this.store.tiles.get(coords.key())?.isValid));
+  }
+
+  /** Neither there nor on its way. */
+  private readonly isMissing = (coords: TileCoordData): boolean => {
     const key = coords.key();
-    return !this.justAsked.has(key) && !this.store.tiles.get(key)?.isValid;
+    if (this.store.tiles.get(key)?.isValid) return false;
+    const askedMs = this.askedMs.get(key);
+    return askedMs === undefined || Date.now() - askedMs > patienceMs;
   };
+
+  /** Makes all of them part of the view, and returns those to ask for. */
+  takeMissing(tiles: readonly TileCoordData[]): TileCoordData[] {
+    for (const coords of tiles) this.store.want(coords);
+    return tiles.filter(this.isMissing);
+  }
 
   /** What the user sees, and what scrolling may soon show. */
   setSight(inSight: readonly TileCoordData[], around: readonly TileCoordData[]): void {
@@ -129,19 +147,17 @@ export class TileRequests {
 
   /** `_addTiles`: asks for tiles of the selected part, as far as they are not there. */
   addTiles(tiles: readonly TileCoordData[]): void {
-    const missing = tiles.filter(
-      (coords) => coords.part === this.layer._selectedPart && !this.store.want(coords).isValid,
-    );
+    const missing = this.takeMissing(tiles.filter(({ part }) => part === this.layer._selectedPart));
     for (const group of groupTiles(missing, this.layer._tileSize)) this.request(group);
     this.checkWaiting();
   }
 
   /** Sends one request for tiles of one part. */
   request(tiles: readonly TileCoordData[]): void {
-    if (this.justAsked.size === 0) queueMicrotask(() => this.justAsked.clear());
+    const isSent = isHeard(this.map);
     for (const coords of tiles) {
       const key = coords.key();
-      this.justAsked.add(key);
+      if (isSent) this.askedMs.set(key, Date.now());
       const tile = this.store.tiles.get(key);
       // One answer will do, however often the tile has changed.
       if (tile?._invalidCount) tile._invalidCount = 1;
@@ -158,7 +174,7 @@ export class TileRequests {
   /** `_cancelTiles`: withdraws all that the core still has to send, as after a jump. */
   cancelTiles(): void {
     app.socket?.sendMessage('canceltiles');
-    this.justAsked.clear();
+    this.askedMs.clear();
     let count = 0;
     for (const tile of this.store.tiles.values()) {
       // What is out of date but in sight is better than nothing.
@@ -186,6 +202,7 @@ export class TileRequests {
   }
 
   private takeTile(key: string, answer: ServerCommand, image?: DecodedImage): void {
+    this.askedMs.delete(key);
     const tile = this.store.tiles.get(key);
     if (!tile) {
       // Nobody wants it any more.
@@ -226,6 +243,8 @@ export class TileRequests {
       tile._invalidCount += 1;
       if (!this.inSight.has(tile.key)) this.store.forget(tile);
     }
+    // Out of sight, what is on its way may show the document as it was, and nobody sends it again.
+    for (const key of this.askedMs.keys()) if (!this.inSight.has(key)) this.askedMs.delete(key);
     this.layer.previewRefresh.schedule(areaTwips);
     this.layer.tileDebugging.onInvalidated(part, areaTwips, message, seen);
     this.checkWaiting();
@@ -233,6 +252,7 @@ export class TileRequests {
 
   /** The document may have changed without us, in all its parts. */
   invalidateAll(): void {
+    this.askedMs.clear();
     for (const tile of this.store.all()) {
       if (this.inSight.has(tile.key)) tile._invalidCount += 1;
       else this.store.forget(tile);

@@ -34,7 +34,7 @@ export class ToldView {
       ` splitx=${split.x} splity=${split.y}`;
     if (area === this.area) return;
     app.socket?.sendMessage(area);
-    if (this.isHeard()) this.area = area;
+    if (isHeard(this.map)) this.area = area;
     layer.tileDebugging.onViewTold();
   }
 
@@ -46,12 +46,11 @@ export class ToldView {
       ` tiletwipwidth=${width} tiletwipheight=${height}`;
     if (zoom === this.zoom) return;
     app.socket?.sendMessage(zoom);
-    if (this.isHeard()) this.zoom = zoom;
+    if (isHeard(this.map)) this.zoom = zoom;
   }
+}
 
-  /** Otherwise the channel may have dropped the message, and we tell it again the next time. */
-  private isHeard(): boolean {
-    const { fatal, active } = this.map.connection;
-    return !fatal && active && Boolean(app.socket?.connected());
-  }
+/** Otherwise the channel may have dropped the message, and we send it again the next time. */
+export function isHeard({ connection }: Map): boolean {
+  return !connection.fatal && connection.active && Boolean(app.socket?.connected());
 }
