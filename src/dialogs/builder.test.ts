@@ -140,6 +140,28 @@ test('what takes the place of a widget is where that was, and has its focus', ()
   expect(replaceControl(page, child('unknown'), builder)).toBe(false);
 });
 
+test('rows with nothing to see leave no gap, until something is shown there', () => {
+  const gone = { visible: false };
+  const row = { type: 'container', children: [child('b', gone), child('c', gone)] };
+  builder.build(page, [
+    { type: 'container', vertical: true, children: [child('a'), row, child('d', gone), child('e')] },
+  ]);
+  const shownRows = (): string[] =>
+    [...page.querySelectorAll('.has-rows > .row:not(.is-blank)')].map(
+      (element) => element.querySelector('input:not(.hidden)')?.id ?? '',
+    );
+  const seen = [shownRows()];
+  builder.executeAction(page, { control_id: 'c', action_type: 'show' });
+  seen.push(shownRows());
+  builder.executeAction(page, { control_id: 'c', action_type: 'hide' });
+  replaceControl(page, child('d'), builder);
+  expect([...seen, shownRows()]).toEqual([
+    ['a', 'e'],
+    ['a', 'c', 'e'],
+    ['a', 'd', 'e'],
+  ]);
+});
+
 test('a plain container can be replaced again and again', () => {
   const node = (text: string): WidgetNode => ({
     id: 'box',

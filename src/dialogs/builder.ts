@@ -4,6 +4,7 @@ import { ElementIndex } from './element-index';
 import { createCoreCallback, setupStandardButtonHandler } from './events';
 import { _getParentId, isOff, isOn, parentize, type WidgetAction, type WidgetNode } from './nodes';
 import { baseSpinField, type SpinField, type SpinFieldNode } from './spin-field';
+import { setHidden } from './visibility';
 import { applyAction } from './widget-action';
 import { controlHandlers, menuItemHandlers, toolitemHandlers } from './widgets/table';
 
@@ -171,7 +172,8 @@ export class WiredialogBuilder {
     if (!id) return;
     this.index.whenBuilt((find) => {
       const element = find(parent, id);
-      if (isOff(visible)) (element ?? (parent.id === id ? parent : undefined))?.classList.add('hidden');
+      const widget = element ?? (parent.id === id ? parent : undefined);
+      if (widget && isOff(visible)) setHidden(widget, true);
       if (element && !passiveTypes.has(type) && !canBeReached(element)) element.tabIndex = 0;
     });
   }

@@ -66,25 +66,66 @@ test('a dialog with more rows than a screen shows has them all after a moment, o
   expect(document.activeElement?.id).toBe('row99');
 });
 
-test('a window that comes anew stays where the user moved it, until an update puts it in the middle', () => {
+const update = (control: WidgetNode, jsontype = 'dialog'): void =>
+  map.fire('wiredialogupdate', { data: { id: '5', jsontype, control } });
+
+test('the first update puts a window in the middle anew, unless the user has moved it', () => {
   vi.useFakeTimers();
+  const place = (): string => windowOf('5').style.translate;
+  const updateAndWait = (): void => {
+    update(field('new'));
+    vi.advanceTimersByTime(100);
+  };
   show('5');
-  const middle = windowOf('5').style.translate;
+  const middle = place();
+  windowOf('5').style.height = '400px';
+  updateAndWait();
+  const newMiddle = place();
+  expect(newMiddle).not.toBe(middle);
+
+  show('5');
   const title = windowOf('5').querySelector<HTMLElement>('.ui-dialog-titlebar')!;
   title.setPointerCapture = () => {};
   title.dispatchEvent(new PointerEvent('pointerdown', { clientX: 100, clientY: 100 }));
   title.dispatchEvent(new PointerEvent('pointermove', { clientX: 90, clientY: 95 }));
-  const moved = windowOf('5').style.translate;
-  show('5');
-  expect([openWindows(), windowOf('5').style.translate]).toEqual([['5'], moved]);
+  const moved = place();
   expect(moved).not.toBe(middle);
+  updateAndWait();
+  show('5');
+  updateAndWait();
+  expect([openWindows(), place()]).toEqual([['5'], moved]);
+  windowOf('5').style.width = `${innerWidth * 2}px`;
+  window.dispatchEvent(new Event('resize'));
+  expect(place()).toMatch(/^0px /);
+});
 
-  const update = { id: '5', jsontype: 'dialog', control: field('new') };
-  map.fire('wiredialogupdate', { data: { ...update, jsontype: 'sidebar' } });
-  map.fire('wiredialogupdate', { data: update });
-  vi.advanceTimersByTime(100);
-  expect(windowOf('5').style.translate).toBe(middle);
-  expect(windowOf('5').querySelector<HTMLInputElement>('#name')?.value).toBe('new');
+test('a window that comes anew leaves the user in the same field', () => {
+  const children = [field(''), { id: 'second', type: 'edit' }];
+  show('5', { children });
+  document.getElementById('second')!.focus();
+  show('5', { children });
+  expect(document.activeElement?.id).toBe('second');
+});
+
+test('what takes the place of a part of a dialog does all that the old one did', () => {
+  const ok = { id: 'ok', type: 'pushbutton', text: 'OK' };
+  const tabs = (text: string): WidgetNode => ({
+    id: 'tabs',
+    type: 'tabcontrol',
+    selected: 1,
+    tabs: [{ id: 1, name: 'page', text }],
+    children: [{ type: 'tabpage', children: [{ type: 'fixedtext', text: `${text} page` }] }],
+  });
+  show('5', { responses: [{ id: 'ok', response: 1 }], children: [tabs('Old'), { ...ok, enabled: false }] });
+  update(ok);
+  document.getElementById('ok')!.click();
+  expect(sent).toEqual(['dialogevent 5 {"id":"ok", "cmd": "click", "data": "1", "type": "responsebutton"}']);
+
+  update(tabs('Other'), 'sidebar');
+  update(tabs('New'));
+  update(tabs('Newer'));
+  const texts = [...document.querySelectorAll('.ui-tab, .ui-text')].map(({ textContent }) => textContent);
+  expect(texts).toEqual(['Newer', 'Newer page']);
 });
 
 test('a pop-up stands at its opener, and asks to be closed when the keyboard leaves it', async () => {

@@ -5,7 +5,7 @@ import type { Map as DocumentMap } from '../map/map';
 import { WiredialogBuilder, type BuilderHost } from './builder';
 import { DialogWindow, type DialogNode } from './dialog-window';
 import type { WidgetChange, WidgetNode } from './nodes';
-import { replaceControl } from './replace-control';
+import { rememberFocus, replaceControl } from './replace-control';
 import { showSnackbarTree } from './snackbar-tree';
 
 /**
@@ -61,6 +61,7 @@ export class Wiredialog implements BuilderHost {
 
   private open(id: string, data: DialogNode, callback?: WidgetCallback): void {
     const previous = this.dialogs[id];
+    const restoreFocus = previous && rememberFocus(previous.element);
     // It leaves the page first, as the new window has the same ids. Nothing is painted in between.
     previous?.remove();
     const window = new DialogWindow(this.createBuilder(id, callback), { ...data, id }, () =>
@@ -70,7 +71,8 @@ export class Wiredialog implements BuilderHost {
     window.builder.build(window.widgets, [data]);
     // Questions that come before the document take the place of the loading indicator.
     if (!this.map._docLayer && !window.isPopup) this.map.hideBusy();
-    window.show(previous?.position);
+    window.show(previous?.userPlace);
+    if (!data.init_focus_id) restoreFocus?.(window.element);
   }
 
   private createBuilder(windowId: string, callback?: WidgetCallback): WiredialogBuilder {
@@ -85,10 +87,9 @@ export class Wiredialog implements BuilderHost {
 
   private onUpdate({ id = '', jsontype, control }: WidgetChange, callback?: WidgetCallback): void {
     const window = jsontype === 'dialog' ? this.dialogs[id] : undefined;
-    if (!window || !control || !replaceControl(window.element, control, this.createBuilder(id, callback)))
-      return;
-    if (!window.isUpdated) window.placeSoon();
-    window.isUpdated = true;
+    if (!window || !control) return;
+    const builder = this.createBuilder(id, callback);
+    if (replaceControl(window.element, control, builder, window.responses)) window.onUpdate();
   }
 
   private onAction({ id = '', jsontype, data }: WidgetChange): void {

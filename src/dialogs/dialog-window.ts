@@ -1,4 +1,4 @@
-import { FramedWindow } from '../kit/framed-window';
+import { FramedWindow, type Position } from '../kit/framed-window';
 import { placeAt } from '../kit/place';
 import type { WiredialogBuilder } from './builder';
 import { search } from './element-index';
@@ -34,12 +34,12 @@ export class DialogWindow {
   readonly tabs = document.createElement('div');
   /** Where the widgets are built, before the window holds it. */
   readonly widgets = document.createElement('div');
-  /** The core has changed one of its widgets. */
-  isUpdated = false;
   private readonly frame: FramedWindow;
+  private isUpdated = false;
   private readonly anchor: Element | undefined;
   private overlay: HTMLElement | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
+  private readonly life = new AbortController();
   private findArea: (() => DOMRect | undefined) | undefined;
 
   constructor(
@@ -79,11 +79,16 @@ export class DialogWindow {
     return this.frame.element;
   }
 
-  get position(): { x: number; y: number } {
-    return this.frame.position;
+  get responses(): WidgetNode['responses'] {
+    return this.data.responses;
   }
 
-  show(position?: { x: number; y: number }): void {
+  get userPlace(): Position | undefined {
+    return this.frame.userPlace;
+  }
+
+  /** In the place to which the user has dragged an earlier window with the same id, if they have. */
+  show(userPlace?: Position): void {
     const { frame, data } = this;
     frame.content.append(this.widgets);
     if (this.isPopup) {
@@ -95,13 +100,10 @@ export class DialogWindow {
     this.deferLongRest();
     // Nothing is painted before it is in its place, and showing it later would cost a second round of styles.
     frame.show();
-    if (position && !this.isPopup) frame.moveTo(position.x, position.y);
-    else {
-      this.place();
-      const { x, y } = frame.position;
-      const isMoved = (): boolean => frame.position.x !== x || frame.position.y !== y;
-      this.timer = setTimeout(() => isMoved() || this.place(), settledMs);
-    }
+    frame.userPlace = userPlace;
+    this.place();
+    this.timer = setTimeout(() => this.place(), settledMs);
+    window.addEventListener('resize', () => this.place(), { signal: this.life.signal });
     if (data.id !== 'busypopup') this.takeFocus();
   }
 
@@ -115,22 +117,31 @@ export class DialogWindow {
     this.element.classList.remove('is-opening');
   }
 
-  /** Below what opened it, or in the middle. */
-  place(): void {
-    if (this.isPopup && this.anchor?.isConnected) placeAt(this.element, this.anchor);
+  /** Below what opened it, where the user has dragged it, or in the middle. */
+  private place(): void {
+    const { frame, anchor } = this;
+    if (anchor) {
+      // What opened it may have been built anew.
+      if (anchor.isConnected) placeAt(frame.element, anchor);
+    } else if (frame.userPlace) frame.moveToUserPlace();
     else {
-      this.frame.center();
+      frame.center();
       this.stepAside();
     }
   }
 
-  /** Soon, as more updates may follow. */
-  placeSoon(): void {
+  /** The first change of a widget often makes the window larger. It comes with others, and later ones move nothing. */
+  onUpdate(): void {
+    if (this.isUpdated) return;
+    this.isUpdated = true;
     clearTimeout(this.timer);
     this.timer = setTimeout(() => this.place(), soonMs);
   }
 
-  /** From now on, the window does not cover this area of the page, as long as there is room beside it. */
+  /**
+   * From now on, the window does not cover this area of the page, as long as there is room beside it and the user has
+   * not put it there.
+   */
   leaveFree(findArea: () => DOMRect | undefined): void {
     this.findArea = findArea;
     clearTimeout(this.timer);
@@ -138,7 +149,7 @@ export class DialogWindow {
   }
 
   private stepAside(): void {
-    const area = this.findArea?.();
+    const area = this.frame.userPlace ? undefined : this.findArea?.();
     const { left, right, top, bottom, height } = this.element.getBoundingClientRect();
     if (!area || area.right < left || area.left > right || area.bottom < top || area.top > bottom) return;
     const [above, below] = [area.top - gapPixels - height, area.bottom + gapPixels];
@@ -148,6 +159,7 @@ export class DialogWindow {
 
   remove(): void {
     clearTimeout(this.timer);
+    this.life.abort();
     this.overlay?.remove();
     this.frame.remove();
   }

@@ -1,6 +1,8 @@
 import type { WiredialogBuilder } from './builder';
 import { search } from './element-index';
 import type { WidgetNode } from './nodes';
+import { closeGaps } from './visibility';
+import { pagesId } from './widgets/tabs';
 
 /**
  * Builds a widget anew in the place of the one with its id, and leaves the user where they were in it. False when there
@@ -10,8 +12,9 @@ export function replaceControl(
   container: HTMLElement,
   control: WidgetNode,
   builder: WiredialogBuilder,
+  responses?: WidgetNode['responses'],
 ): boolean {
-  const id = control.id ?? '';
+  const id = control.type === 'tabcontrol' ? pagesId(control.id) : (control.id ?? '');
   const old = search(container, id);
   if (!old) return false;
   const { scrollTop, scrollLeft } = old;
@@ -21,15 +24,17 @@ export function replaceControl(
   old.replaceWith(place);
 
   const holder = document.createElement('div');
-  builder.build(holder, [control], false);
+  // Buttons that answer the dialog go on doing so.
+  builder.build(holder, [{ type: 'dialog', responses, children: [control] }], false);
   let built = search(holder, id);
   if (!built) {
     // A plain container has no element of its own but its cell.
     built = holder;
     built.id = id;
-    built.classList.add(...[...old.classList].filter((name) => name !== 'hidden'));
+    built.classList.add(...[...old.classList].filter((name) => !/^(hidden|is-blank)$/.test(name)));
   }
   place.replaceWith(built);
+  closeGaps(built);
   built.scrollTo(scrollLeft, scrollTop);
   restoreFocus();
   return true;
@@ -37,19 +42,24 @@ export function replaceControl(
 
 const focusable = 'input, select, textarea, button, a[href], [tabindex]';
 
-/** The element itself may go; then the one in its place gets the focus, and a field the same selection. */
-export function rememberFocus(container: HTMLElement): () => void {
+/**
+ * The element itself may go, or all of the container; then the one in its place gets the focus, and a field the same
+ * selection.
+ */
+export function rememberFocus(container: HTMLElement): (newContainer?: HTMLElement) => void {
   const focused = document.activeElement;
   const owner = focused?.closest('[id]');
   if (!focused || !owner || owner === container || !container.contains(owner)) return () => {};
   const position = [...owner.querySelectorAll(focusable)].indexOf(focused);
   const { selectionStart = null, selectionEnd = null } = isField(focused) ? focused : {};
-  return () => {
+  return (newContainer = container) => {
     if (container.contains(document.activeElement) && document.activeElement !== container) return;
-    const newOwner = search(container, owner.id);
+    const newOwner = search(newContainer, owner.id);
     const element =
       position < 0 ? newOwner : newOwner?.querySelectorAll<HTMLElement>(focusable).item(position);
     element?.focus({ preventScroll: true });
+    // If it is gone or disabled now, the next keys must not go into the document.
+    if (!newContainer.contains(document.activeElement)) newContainer.focus({ preventScroll: true });
     if (isField(element) && selectionStart !== null) element.setSelectionRange(selectionStart, selectionEnd);
   };
 }

@@ -2,6 +2,7 @@ import { search } from './element-index';
 import type { WidgetAction } from './nodes';
 import { showNumber } from './spin-button';
 import { _cleanText, _cleanValueFromUnits } from './texts';
+import { setHidden } from './visibility';
 
 /** Changes a widget in place, as the core asks. */
 export function applyAction(container: HTMLElement, action: WidgetAction): void {
@@ -16,12 +17,12 @@ export function applyAction(container: HTMLElement, action: WidgetAction): void 
       select(element, action);
       break;
     case 'show':
-      element.classList.remove('hidden');
       element.style.display = '';
       element.hidden = false;
+      setHidden(element, false);
       break;
     case 'hide':
-      element.classList.add('hidden');
+      setHidden(element, true);
       break;
     case 'setText':
       setText(element, action);

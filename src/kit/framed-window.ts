@@ -14,13 +14,21 @@ export interface FramedWindowOptions {
 
 let titleCount = 0;
 
+/** Of a window's upper left corner, in client pixels. */
+export interface Position {
+  x: number;
+  y: number;
+}
+
 export class FramedWindow {
   readonly element = document.createElement('div');
   /** For what the window shows. It never submits. */
   readonly content = document.createElement('form');
   private readonly titleBar = document.createElement('div');
   private readonly titleText = document.createElement('span');
-  private place = { x: 0, y: 0 };
+  /** Where the user has dragged it to. */
+  userPlace: Position | undefined;
+  private place: Position = { x: 0, y: 0 };
 
   constructor(options: FramedWindowOptions) {
     const { element, content, titleBar, titleText } = this;
@@ -53,14 +61,18 @@ export class FramedWindow {
     this.element.classList.toggle('qokdialog_notitle', title === '');
   }
 
-  /** Of the window's upper left corner, in client pixels. */
-  get position(): { x: number; y: number } {
+  get position(): Position {
     return this.place;
   }
 
   moveTo(x: number, y: number): void {
     this.place = { x, y };
     this.element.style.translate = `${x}px ${y}px`;
+  }
+
+  /** Back to where the user wants it, as far as that is in sight. */
+  moveToUserPlace(): void {
+    if (this.userPlace) this.moveWithin(this.userPlace, this.furthestPlace());
   }
 
   center(): void {
@@ -82,11 +94,23 @@ export class FramedWindow {
     this.element.remove();
   }
 
+  /** Half of it is still in sight there. */
+  private furthestPlace(): Position {
+    const { offsetWidth, offsetHeight } = this.element;
+    return { x: innerWidth - offsetWidth / 2, y: innerHeight - offsetHeight / 2 };
+  }
+
+  /** The title bar can always be reached. */
+  private moveWithin(wanted: Position, furthest: Position): void {
+    const [x, y] = [Math.min(wanted.x, furthest.x), Math.min(wanted.y, furthest.y)];
+    this.moveTo(Math.max(0, x), Math.max(0, y));
+  }
+
   private readonly onPress = (press: PointerEvent): void => {
     if (press.button !== 0 || (press.target instanceof Element && press.target.closest('button'))) return;
     press.preventDefault();
-    const { titleBar, element, place } = this;
-    const [lastX, lastY] = [innerWidth - element.offsetWidth / 2, innerHeight - element.offsetHeight / 2];
+    const { titleBar, place } = this;
+    const furthest = this.furthestPlace();
     const drag = new AbortController();
     const { signal } = drag;
     titleBar.setPointerCapture(press.pointerId);
@@ -95,8 +119,8 @@ export class FramedWindow {
       ({ clientX, clientY }) => {
         const x = place.x + clientX - press.clientX;
         const y = place.y + clientY - press.clientY;
-        // Half of it stays in sight, and the title bar can always be reached.
-        this.moveTo(Math.max(0, Math.min(x, lastX)), Math.max(0, Math.min(y, lastY)));
+        this.moveWithin({ x, y }, furthest);
+        this.userPlace = this.place;
       },
       { signal },
     );

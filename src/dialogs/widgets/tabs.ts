@@ -54,6 +54,7 @@ export function _tabsControlHandler(
   if (!tabs) return false;
   const { strip, content } = createStrip(parent, builder);
   if (node.id) strip.id = node.id;
+  if (node.id) content.id = pagesId(node.id);
   const current = builder.map.context.context;
   const headers: HTMLElement[] = [];
   const pages: HTMLElement[] = [];
@@ -92,6 +93,11 @@ export function _tabsControlHandler(
     if (page) builder.build(page, [child], false);
   });
   return false;
+}
+
+/** The pages stand apart from their tabs, which have the id of the tab control. */
+export function pagesId(tabControlId = ''): string {
+  return `${tabControlId}-pages`;
 }
 
 export const tabcontrol: BuildWidget = (parent, node: TabControlNode, builder) =>
