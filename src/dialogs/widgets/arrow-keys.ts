@@ -41,12 +41,12 @@ export function findNext(
 
 /** The elements go away from the current one. */
 function nearestInNextRow(elements: readonly HTMLElement[], current: HTMLElement): HTMLElement | undefined {
-  const next = elements.find(({ offsetTop }) => offsetTop !== current.offsetTop);
   const distance = ({ offsetLeft }: HTMLElement): number => Math.abs(offsetLeft - current.offsetLeft);
-  return elements
-    .filter(({ offsetTop }) => offsetTop === next?.offsetTop)
-    .reduce<HTMLElement | undefined>(
-      (best, element) => (best && distance(best) <= distance(element) ? best : element),
-      undefined,
-    );
+  let nearest: HTMLElement | undefined;
+  for (const element of elements) {
+    if (nearest && element.offsetTop !== nearest.offsetTop) break;
+    if (element.offsetTop === current.offsetTop) continue;
+    if (!nearest || distance(element) < distance(nearest)) nearest = element;
+  }
+  return nearest;
 }
