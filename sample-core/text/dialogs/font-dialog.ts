@@ -8,6 +8,7 @@ import { SelectedLooks } from '../selected-looks';
 import { colourChoice } from './colours';
 import { Dialog } from './dialog';
 import { describePreview } from './preview';
+import { writeNumber } from './translation';
 import {
   checkBox,
   column,
@@ -53,7 +54,7 @@ export class FontDialog extends Dialog {
         [label('Font'), label('Size'), label('Language')],
         [
           listBox('font', fontNames, looks.ofLetters('font')),
-          listBox('size', fontSizes, String(looks.ofLetters('size') ?? '')),
+          listBox('size', fontSizes, writeNumber(this.view.language, looks.ofLetters('size'))),
           listBox('language', Object.values(languages), language),
         ],
       ),

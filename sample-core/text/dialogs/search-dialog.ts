@@ -2,7 +2,7 @@ import type { Search } from '../../shared/search';
 import { selectionOf } from '../caret';
 import { replaceAll, replaceSelected, type Replacement } from '../replace-text';
 import { Dialog, type WidgetEvent } from './dialog';
-import { translate, writeCount } from './translation';
+import { translate, writeNumber } from './translation';
 import { button, checkBox, column, grid, label, row, type Widget } from './widgets';
 
 /** Stays open while one goes from place to place. */
@@ -40,7 +40,7 @@ export class SearchDialog extends Dialog {
     if (id === 'replaceall') {
       const count = replaceAll(this.session, this.view, replacement);
       const text = count === 1 ? 'Replaced 1 place.' : 'Replaced %1 places.';
-      this.tellResult(text, writeCount(this.view.language, count));
+      this.tellResult(text, writeNumber(this.view.language, count));
       return;
     }
     if (id === 'replace') replaceSelected(this.session, this.view, replacement);

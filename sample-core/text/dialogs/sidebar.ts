@@ -9,6 +9,7 @@ import type { TextView } from '../text-view';
 import { Dialog, type WidgetEvent } from './dialog';
 import { readLength, writeLength } from './lengths';
 import { Popup, togglePopup } from './popup';
+import { writeNumber } from './translation';
 import { button, column, fontSizes, grid, label, listBox, row, type Widget } from './widgets';
 
 const spaces = { above: 'Above', below: 'Below', indent: 'Indent' } as const;
@@ -122,7 +123,10 @@ export class Sidebar extends Dialog {
     return {
       style: { ...listBox('applystyle', [...styles.keys()], looks.ofParagraphs('style')), enabled },
       font: { ...listBox('fontnamecombobox', fontNames, looks.ofLetters('font')), enabled },
-      size: { ...listBox('fontsizecombobox', fontSizes, String(looks.ofLetters('size') ?? '')), enabled },
+      size: {
+        ...listBox('fontsizecombobox', fontSizes, writeNumber(this.view.language, looks.ofLetters('size'))),
+        enabled,
+      },
       above: length('above'),
       below: length('below'),
       indent: length('indent'),

@@ -9,8 +9,6 @@ const placeholder = '%1';
 
 /** The text in the user's language, or in English when we have no words for it. */
 export function translate(language: string, text: string, value = placeholder): string {
-  // Fields for numbers take a decimal point. Their browser shows it in its own way.
-  if (/^\d+\.\d+$/.test(text)) return isGerman(language) ? text.replace('.', ',') : text;
   // Access keys are chosen for the English words.
   const translation = wordsOf(language)[text.replace('~', '')];
   return (translation ?? text).replace(placeholder, () => value);
@@ -41,7 +39,7 @@ export function writeTree(language: string, tree: Widget): string {
   });
 }
 
-/** A number with its thousands set apart. */
-export function writeCount(language: string, count: number): string {
-  return count.toLocaleString(isGerman(language) ? 'de' : 'en-US');
+/** As people write it, and nothing for none. Fields for numbers take a decimal point instead. */
+export function writeNumber(language: string, number: number | undefined): string {
+  return number?.toLocaleString(isGerman(language) ? 'de' : 'en-US') ?? '';
 }

@@ -1,6 +1,6 @@
 import { type Count, countText } from '../word-count';
 import { Dialog } from './dialog';
-import { writeCount } from './translation';
+import { writeNumber } from './translation';
 import { grid, label, type Widget } from './widgets';
 
 /** Counts along while one writes beside it. */
@@ -26,8 +26,8 @@ export class WordCountDialog extends Dialog {
     const all = this.session.layout.count;
     const line = (text: string, key: keyof Count): Widget[] => [
       label(text),
-      label(writeCount(language, selection[key])),
-      label(writeCount(language, all[key])),
+      label(writeNumber(language, selection[key])),
+      label(writeNumber(language, all[key])),
     ];
     const table = grid(
       [label(''), label('Selection'), label('Document')],
