@@ -1,5 +1,5 @@
 import { hull, type Rectangle } from '../shared/rectangle';
-import { borderWidth, page } from './page-size';
+import { borderReach, page } from './page-size';
 import type { Line, TextLayout } from './text-layout';
 
 /** The smallest rectangle that holds all that looks different than it did. */
@@ -37,8 +37,8 @@ function areaOf(layout: TextLayout, first: number, end: number): Rectangle | und
   if (first === end) return undefined;
   const firstRow = layout.rowOf(first);
   const lastRow = layout.rowOf(end - 1);
-  const top = firstRow ? firstRow.top - borderWidth : layout.topOf(first);
-  const bottom = lastRow ? lastRow.bottom + borderWidth : layout.bottomOf(end - 1);
+  const top = firstRow ? firstRow.top - borderReach : layout.topOf(first);
+  const bottom = lastRow ? lastRow.bottom + borderReach : layout.bottomOf(end - 1);
   return { x: 0, y: top, width: page.width, height: bottom - top };
 }
 

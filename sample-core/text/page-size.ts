@@ -10,6 +10,9 @@ export const cellPadding = { x: 110, y: 60 };
 
 export const borderWidth = 10;
 
+/** A border is a whole pixel at least, and that is much where the page is shown small. */
+export const borderReach = 60;
+
 export function cellWidthOf({ columns = 1 }: Format): number {
   return textWidth / columns;
 }

@@ -57,18 +57,23 @@ function paintGround(context: SKRSContext2D, layout: TextLayout, index: number):
 }
 
 function paintBorders(context: SKRSContext2D, { cells, cellWidth, top, bottom }: TableRow): void {
-  const width = cells.length * cellWidth;
+  // Whole pixels are sharp, and the line between two rows is painted with each of them.
+  const pixelsPerTwip = context.getTransform().a;
+  const snap = (twips: number): number => Math.round(twips * pixelsPerTwip) / pixelsPerTwip;
+  const thickness = Math.max(1 / pixelsPerTwip, snap(borderWidth));
+  const left = snap(page.margin);
+  const right = snap(page.margin + cells.length * cellWidth);
   for (let pageIndex = pageAt(top); pageIndex <= pageAt(bottom); pageIndex += 1) {
-    const y = Math.max(top, textTop(pageIndex));
-    const height = Math.min(bottom, textBottom(pageIndex)) - y;
-    for (const line of [y, y + height])
-      fill(context, borderColor, { x: page.margin, y: line - borderWidth / 2, width, height: borderWidth });
+    const y = snap(Math.max(top, textTop(pageIndex)));
+    const end = snap(Math.min(bottom, textBottom(pageIndex)));
+    for (const line of [y, end])
+      fill(context, borderColor, { x: left, y: line, width: right - left + thickness, height: thickness });
     for (let column = 0; column <= cells.length; column += 1)
       fill(context, borderColor, {
-        x: page.margin + column * cellWidth - borderWidth / 2,
+        x: snap(page.margin + column * cellWidth),
         y,
-        width: borderWidth,
-        height,
+        width: thickness,
+        height: end - y,
       });
   }
 }
