@@ -35,6 +35,8 @@ export const formattedFile: TextFileFormat = {
 };
 
 function readParagraphs(json: string): StyledText {
+  // A file that was only just made, and nobody has written to yet.
+  if (json === '') return emptyParagraph;
   const file: unknown = JSON.parse(json);
   const paragraphs = isRecord(file) ? file.paragraphs : undefined;
   if (!Array.isArray(paragraphs) || paragraphs.length === 0) throw new Error('There are no paragraphs.');
