@@ -64,6 +64,7 @@ test('a hidden sidebar is shown first, and told the deck once', () => {
     getTargetDeck: () => deck,
     setupTargetDeck: (command: string) => (deck = command),
   } as unknown as Sidebar;
+  expect(send('.vyn:Sidebar')).toEqual(['vyn .vyn:SidebarShow']);
   expect(send('.vyn:ModifyPage')).toEqual(['vyn .vyn:SidebarShow', 'vyn .vyn:ModifyPage']);
   expect(send('.vyn:ModifyPage')).toEqual(['vyn .vyn:SidebarShow']);
   expect(send('.vyn:SidebarShow')).toEqual([]);

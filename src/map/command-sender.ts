@@ -45,11 +45,11 @@ function send(command: string, args?: CommandArguments | null): void {
 /** True when the command itself must still be sent to the sidebar, which is open already. */
 function openDeck(sidebar: Sidebar, command: string): boolean {
   const isOpen = sidebar.isVisible();
-  if (!isOpen) {
-    send('.vyn:SidebarShow');
-    // Once the sidebar's content comes, it goes to its target deck by itself.
-    if (!sidebar.getTargetDeck()) send(command);
-  }
+  if (!isOpen) send('.vyn:SidebarShow');
+  // This one names no deck. Sent as well, it would close what has just opened.
+  if (command === '.vyn:Sidebar') return isOpen;
+  // Once the sidebar's content comes, it goes to its target deck by itself.
+  if (!isOpen && !sidebar.getTargetDeck()) send(command);
   sidebar.setupTargetDeck(command);
   return isOpen;
 }
