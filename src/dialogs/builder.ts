@@ -75,6 +75,8 @@ export class WiredialogBuilder {
 
   /** How many levels of entries that open others are around what is built. */
   _currentDepth = 0;
+  /** The ids of the panels that the user has folded away. */
+  readonly foldedPanels = new Set<string>();
   /** Set by widgets whose use changes what the sidebar shows. */
   refreshSidebar = false;
 

@@ -160,8 +160,10 @@ export class Wiredialog implements BuilderHost {
   /** The focus goes to the window behind, or to the document. */
   private leave(window: DialogWindow): void {
     const behind = Object.values(this.dialogs).findLast((other) => other !== window);
+    const { opener, focusedBefore } = window;
+    const origin = [opener, focusedBefore].find((element) => element && behind?.element.contains(element));
     if (!behind) this.map.focus();
-    else if (window.opener && behind.element.contains(window.opener)) window.opener.focus();
+    else if (origin instanceof HTMLElement) origin.focus();
     else behind.element.focus();
   }
 }

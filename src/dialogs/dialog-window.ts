@@ -30,6 +30,8 @@ export class DialogWindow {
   readonly isPopup: boolean;
   /** What opened the pop-up, in the page or in another window. */
   readonly opener: HTMLElement | undefined;
+  /** Where the user was when it opened. */
+  readonly focusedBefore = document.activeElement;
   /** Where a tab control shows its tabs. */
   readonly tabs = document.createElement('div');
   /** Where the widgets are built, before the window holds it. */
@@ -69,7 +71,10 @@ export class DialogWindow {
     element.classList.toggle('collapsed', isOn(data.collapsed));
     // A click beside the widgets would give the focus to the document, and the dialog's keys with it.
     element.tabIndex = -1;
-    if (this.isPopup) element.ariaLabel = this.opener?.ariaLabel || this.opener?.textContent.trim() || null;
+    if (this.isPopup) {
+      element.ariaModal = 'true';
+      element.ariaLabel = this.opener?.ariaLabel || this.opener?.textContent.trim() || null;
+    }
     this.tabs.className = 'wiredialog-tabs';
     this.widgets.className = 'qokdialog ui-widget-content';
     content.append(this.createDefaultButton(), this.tabs);

@@ -42,9 +42,12 @@ test('an expander starts as the core says, and tells when it opens or closes', a
 test('a panel opens and closes by itself, and leads to the dialog behind it', () => {
   const children = [text('content', { visible: false })];
   const panel = { id: 'p', type: 'panel', text: 'Character', command: '.vyn:FontDialog', children };
-  const { events } = showWidgets([panel]);
+  const { events, builder } = showWidgets([panel]);
   find('#pPanelExpander .ui-expander-label').click();
   expect(find('.ui-expander-content').classList).not.toContain('expanded');
+  builder.build(document.body, [panel]);
+  const contents = [...document.querySelectorAll('.ui-expander-content.expanded')];
+  expect(contents).toEqual([]);
   expect(find('.ui-text').classList).not.toContain('hidden');
   find('.ui-expander-icon-right button').click();
   expect(events).toEqual(['toolbutton click FontDialogimg .vyn:FontDialog']);

@@ -14,17 +14,23 @@ export const expander: BuildWidget = (parent, node: ExpanderNode, builder) => {
   return false;
 };
 
-/** A part of the sidebar with a title. Folding it away is nobody else's business. */
+/** A part of the sidebar with a title. The core does not know that it is folded, and sends it anew quite often. */
 export const panel: BuildWidget = (parent, node, builder) => {
   const [first, ...others] = node.children ?? [];
   const label: WidgetNode = { type: 'fixedtext', text: node.text, parent: node };
+  const id = `${node.id}PanelExpander`;
+  const { foldedPanels } = builder;
   const asExpander: ExpanderNode = {
     ...node,
     type: 'expander',
-    id: `${node.id}PanelExpander`,
+    id,
+    expanded: !foldedPanels.has(id) && !isOff(node['expanded']),
     children: [label, ...(first ? [{ ...first, visible: true }] : []), ...others],
   };
-  const { container, header } = buildExpander(parent, asExpander, builder);
+  const { container, header } = buildExpander(parent, asExpander, builder, (isExpanded) => {
+    if (isExpanded) foldedPanels.delete(id);
+    else foldedPanels.add(id);
+  });
   if (isOn(node.hidden)) container.classList.add('hidden');
   builder.postProcess(parent, asExpander);
   if (!node.command || !header) return false;
@@ -47,7 +53,7 @@ function buildExpander(
   parent: HTMLElement,
   { id, children = [], expanded }: ExpanderNode,
   builder: WiredialogBuilder,
-  onToggle?: () => void,
+  onToggle: (isExpanded: boolean) => void,
 ): { container: HTMLElement; header?: HTMLElement } {
   const container = builder.append(parent, 'div', 'ui-expander-container');
   if (id) container.id = id;
@@ -66,9 +72,11 @@ function buildExpander(
   label.classList.toggle('expanded', children.length > 1);
   label.ariaExpanded = 'true';
   header.addEventListener('click', () => {
-    onToggle?.();
+    const isExpanded = !content.classList.contains('expanded');
+    onToggle(isExpanded);
     label.classList.toggle('expanded');
-    label.ariaExpanded = String(content.classList.toggle('expanded'));
+    content.classList.toggle('expanded');
+    label.ariaExpanded = String(isExpanded);
   });
   if (isOff(expanded)) header.click();
   return { container, header };
