@@ -31,7 +31,7 @@ export function makeSpinButton(field: HTMLInputElement, limits: Limits): void {
     showNumber(field, number);
   });
   field.addEventListener('keydown', (event) => {
-    if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return;
+    if (event.isComposing || (event.key !== 'ArrowUp' && event.key !== 'ArrowDown')) return;
     event.preventDefault();
     step(field, event.key === 'ArrowUp');
     commit(field);
@@ -76,6 +76,7 @@ function commit(field: HTMLInputElement): void {
 
 function createArrow(field: HTMLInputElement, isUp: boolean): HTMLElement {
   const arrow = document.createElement('span');
+  let timer: ReturnType<typeof setTimeout> | undefined;
   arrow.addEventListener('mousedown', (event) => {
     event.preventDefault();
     field.focus();
@@ -85,12 +86,16 @@ function createArrow(field: HTMLInputElement, isUp: boolean): HTMLElement {
     arrow.setPointerCapture(pointerId);
     step(field, isUp);
     const repeat = (): void => {
-      if (!arrow.hasPointerCapture(pointerId)) return;
+      // Once the field has left the page, nobody tells that the arrow was released.
+      if (!arrow.isConnected) return;
       step(field, isUp);
-      setTimeout(repeat, repeatMs);
+      timer = setTimeout(repeat, repeatMs);
     };
-    setTimeout(repeat, holdMs);
+    timer = setTimeout(repeat, holdMs);
   });
-  arrow.addEventListener('lostpointercapture', () => commit(field));
+  arrow.addEventListener('lostpointercapture', () => {
+    clearTimeout(timer);
+    commit(field);
+  });
   return arrow;
 }
