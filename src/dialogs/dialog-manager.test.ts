@@ -144,7 +144,7 @@ test('a pop-up stands at its opener, and asks to be closed when the keyboard lea
   expect([events(), openWindows()]).toEqual([['7 close', '7 close'], ['7']]);
 });
 
-test('a menu button closes its pop-up the way it opened it', () => {
+test('a menu button closes its pop-up the way it opened it, but never opens it again', () => {
   const button = document.body.appendChild(document.createElement('button'));
   button.id = 'menu';
   button.className = 'menubutton';
@@ -152,6 +152,8 @@ test('a menu button closes its pop-up the way it opened it', () => {
   show('7', { type: 'modalpopup', clickToClose: 'menu' });
   pressEscape();
   expect([click.mock.calls.length, sent]).toEqual([1, []]);
+  pressEscape();
+  expect([click.mock.calls.length, events()]).toEqual([1, ['7 close']]);
 });
 
 test('without its connection, the core forgets its windows, and we do, too', () => {

@@ -185,7 +185,11 @@ function selectedArea(map: DocumentMap): DOMRect | undefined {
 }
 
 /** Pop-ups belong to the core, which closes them when what opened them says so. */
-function askToClose({ opener, builder }: DialogWindow): void {
+function askToClose(window: DialogWindow): void {
+  const { builder } = window;
+  // Pressed again before the core has answered, it would open another.
+  const opener = window.isAskedToClose ? undefined : window.opener;
+  window.isAskedToClose = true;
   if (opener?.classList.contains('menubutton')) {
     opener.click();
     return;

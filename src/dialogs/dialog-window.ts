@@ -36,6 +36,8 @@ export class DialogWindow {
   readonly tabs = document.createElement('div');
   /** Where the widgets are built, before the window holds it. */
   readonly widgets = document.createElement('div');
+  /** The core knows that the user wants it closed. */
+  isAskedToClose = false;
   private readonly frame: FramedWindow;
   private isUpdated = false;
   private readonly anchor: Element | undefined;
@@ -180,6 +182,9 @@ export class DialogWindow {
     // Without a field, it is for the button that Enter would press there.
     const button = first?.closest('.ui-button-box')?.querySelector<HTMLElement>('.is-default');
     ((!wanted && button) || first)?.focus();
+    // As with the Tab key, what one types takes the place of what is there.
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLInputElement) activeElement.select();
   }
 
   /** Enter in a field presses the first button that submits, and this one passes it on. */
