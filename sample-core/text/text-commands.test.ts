@@ -188,5 +188,10 @@ test('buttons show what is selected, and nothing that is not possible', () => {
     DeleteRows: 'disabled',
   });
   text.view.permission = 'readonly';
-  expect(statesAt('b')).toMatchObject({ Bold: 'disabled', Copy: 'enabled', Paste: 'disabled' });
+  expect(statesAt('b')).toMatchObject({
+    Bold: 'disabled',
+    Copy: 'enabled',
+    Paste: 'disabled',
+    FontHeight: 20,
+  });
 });

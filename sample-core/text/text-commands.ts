@@ -70,7 +70,7 @@ export function statesOf(session: TextSession, view: TextView): Record<string, u
     ...absentCommands.map((name) => [name, 'disabled']),
     ...Array.from(commands, ([name, command]) => [
       stateNameOf(name),
-      command.hasValue || isAllowed(command, session, view)
+      isAllowed(command, session, view) || showsValue(command, session, view)
         ? (command.state?.(looks, session, view) ?? 'enabled')
         : 'disabled',
     ]),
@@ -83,6 +83,11 @@ function isAllowed(
   view: TextView,
 ): boolean {
   return isAboutFormats ? session.canFormat(view) : Boolean(isForReaders) || session.canEdit(view);
+}
+
+/** Readers see the values of what they read. Whoever writes a plain text could take a font for one to choose. */
+function showsValue({ hasValue }: TextCommand, session: TextSession, view: TextView): boolean {
+  return Boolean(hasValue) && !session.canEdit(view);
 }
 
 function stateNameOf(name: string): string {

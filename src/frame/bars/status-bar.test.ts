@@ -37,7 +37,8 @@ test('languages are sorted by their names, with the current one marked', () => {
   const { takeCommands, receive, tell, click } = openTestBars();
   tell('.vyn:LanguageStatus', 'English (USA);en-US');
   const values = ['German (Germany);de-DE', 'English (USA);en-US', 'Czech;cs-CZ'];
-  receive(`commandvalues: ${JSON.stringify({ commandName: '.vyn:LanguageStatus', commandValues: values })}`);
+  const list = `commandvalues: ${JSON.stringify({ commandName: '.vyn:LanguageStatus', commandValues: values })}`;
+  receive(list);
   const { items = [], selected, text } = item('LanguageStatus') ?? {};
   expect(items.map((entry) => entry.text)).toEqual([
     ...[
@@ -50,6 +51,7 @@ test('languages are sorted by their names, with the current one marked', () => {
   ]);
   expect([selected, text]).toEqual(['English (USA);en-US', 'English (USA)']);
   tell('.vyn:LanguageStatus', 'disabled');
+  receive(list);
   expect(item('LanguageStatus')?.text).toBe('');
   click('LanguageStatus:German (Germany);de-DE');
   expect(takeCommands()).toEqual(['vyn .vyn:LanguageStatus?Language:string=Default_German%20(Germany)']);

@@ -156,7 +156,7 @@ export class StatusBar implements Control {
     if (commandName !== '.vyn:LanguageStatus' || !Array.isArray(commandValues)) return;
     this.bar.set('LanguageStatus', { items: listLanguages(commandValues.map(String)) });
     const state = this.map.stateChangeHandler.getItemValue('.vyn:LanguageStatus');
-    if (state) this.showLanguage(String(state));
+    if (state && state !== 'disabled') this.showLanguage(String(state));
   }
 
   private showPermission(permission: string): void {
