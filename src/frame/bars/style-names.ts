@@ -49,7 +49,7 @@ const otherNames: Record<string, string> = {
 /** The others that come with the core. Only these have translations, as users name their own. */
 const ownNames = new Set(
   `
-  Default | Result | Result2 | Heading | Heading1 | Report | Object with no fill and no line | Normal
+  Default | Default Paragraph Style | Result | Result2 | Heading | Heading1 | Report | Object with no fill and no line | Normal
   | Heading 1 | Heading 2 | Heading 3 | Numbering Symbols | Bullets | Table Contents | Quotations |
   Index | Caption | List | Text Body | default | gray1 | gray2 | gray3 | bw1 | bw2 | bw3 | orange1 |
   orange2 | orange3 | turquoise1 | turquoise2 | turquoise3 | blue1 | blue2 | blue3 | sun1 | sun2 |
