@@ -24,15 +24,15 @@ export class FileBasedView {
 
   /** `_updateFileBasedView` of the layer: asks for what is missing in sight. */
   update(): void {
-    const { requests } = this;
-    const tiles = this.tilesIn();
+    const { layer, requests } = this;
+    const tiles = this.tilesInSight();
     if (tiles.length > 0) {
       requests.store.showLevel(tiles[0]!.z);
       requests.setSight(tiles, this.tilesAround());
       if (requests.isJump([tiles])) requests.cancelTiles();
     }
-    requests.sendClientVisibleArea();
-    requests.sendClientZoom();
+    layer.toldView.tellArea();
+    layer.toldView.tellZoom();
     this.fetch(tiles);
   }
 
@@ -50,14 +50,11 @@ export class FileBasedView {
     requests.checkWaiting();
   }
 
-  /**
-   * `_updateFileBasedView` of the layer with its flag: what the view shows, or an area in core pixels of some zoom
-   * level. Top down, and from left to right.
-   */
-  tilesIn(area: Rectangle = app.file.viewedRectangle, zoom = this.map.getZoom()): TileCoordData[] {
-    const { layer } = this;
-    if (layer._isZooming) return [];
-    const level = Math.round(zoom);
+  /** `_updateFileBasedView` of the layer with its flag: top down, and from left to right. */
+  tilesInSight(): TileCoordData[] {
+    if (this.layer._isZooming) return [];
+    const area = app.file.viewedRectangle;
+    const level = Math.round(this.map.getZoom());
     const question = [area, level, this.documentSize(level)].join();
     if (question !== this.last.question) this.last = { question, tiles: this.listTiles(area, level) };
     return this.last.tiles;
@@ -107,7 +104,7 @@ export class FileBasedView {
 
   /** `_checkSelectedPart` of the layer: the part that one sees most of becomes the selected one. */
   checkSelectedPart(): void {
-    const tiles = this.tilesIn();
+    const tiles = this.tilesInSight();
     if (tiles.length === 0) return;
     const part = this.mostVisiblePart(tiles);
     if (part === this.layer._selectedPart) return;

@@ -6,6 +6,7 @@ import { createTestMap } from '../map/test-map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { DragAndDrop } from './drag-and-drop';
 import { createNewMouseEvent, InputForwarding } from './input-forwarding';
+import type { ToldView } from './told-view';
 
 const { CTRL, SHIFT, ALT } = VYNModifier;
 const { PAGEUP, PAGEDOWN, SPACE, UP, LEFT, HOME } = VYNKey;
@@ -16,8 +17,10 @@ function createInput({ isSheet = false } = {}) {
   const layer = giveLayer(map, { isTabulo: () => isSheet }) as CanvasTileLayer;
   const members: Partial<CanvasTileLayer> = {
     _prevCellCursor: new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 }),
-    _sendClientZoom: () => socket.sendMessage('zoom'),
-    _sendClientVisibleArea: () => socket.sendMessage('area'),
+    toldView: {
+      tellZoom: () => socket.sendMessage('zoom'),
+      tellArea: () => socket.sendMessage('area'),
+    } as ToldView,
     _clearSearchResults: vi.fn(),
     _latLngToTwips: (position) => map.project(position).multiplyBy(15),
   };

@@ -3,7 +3,7 @@ import { VYNKey, VYNModifier } from '../map/key-codes';
 import { keyForCore } from '../map/mac-keys';
 import type { Map } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
-import type { MouseMessageType } from './document-layer';
+import type { DocumentLayer } from './document-layer';
 
 /** What a made-up mouse event is made from. */
 export type PointerSource =
@@ -24,12 +24,7 @@ export class InputForwarding {
 
   /** The position is in twips; buttons and modifier are the core's bits. */
   postMouseEvent(
-    type: MouseMessageType,
-    x: number,
-    y: number,
-    count: number,
-    buttons: number,
-    modifier: number,
+    ...[type, x, y, count, buttons, modifier]: Parameters<DocumentLayer['_postMouseEvent']>
   ): void {
     const { map, layer } = this;
     if (!map._docLoaded) return;
@@ -67,8 +62,8 @@ export class InputForwarding {
 
   /** What the core answers depends on what it thinks is in sight. */
   private tellView(): void {
-    this.layer._sendClientZoom();
-    this.layer._sendClientVisibleArea();
+    this.layer.toldView.tellZoom();
+    this.layer.toldView.tellArea();
   }
 
   /** False when the key is to wait: the core is slower at turning pages than a key that is held. */

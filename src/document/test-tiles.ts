@@ -37,7 +37,9 @@ export async function openRestingDocument(
 
 /** Lets all tiles come that are waited for, and returns their places as "column,row". */
 export async function receiveTiles({ layer, socket }: TestDocument): Promise<string[]> {
-  const images = await Promise.all(Array.from({ length: layer._emptyTilesCount }, () => createTestImage()));
+  const images = await Promise.all(
+    Array.from({ length: layer.tileStore.waitingCount }, () => createTestImage()),
+  );
   const waiting = [...layer._tiles.values()].filter(({ loaded }) => !loaded);
   for (const { coords } of waiting)
     layer._onMessage(

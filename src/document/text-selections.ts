@@ -4,6 +4,7 @@ import type { Map } from '../map/map';
 import { CSelections, type SelectionKind } from '../overlay/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { outlineOf } from './selection-outline';
+import { CStyleData } from './style-data';
 
 const contentPauseMs = 100;
 
@@ -25,7 +26,7 @@ export class TextSelections {
     private readonly map: Map,
     private readonly layer: CanvasTileLayer,
   ) {
-    const styleData = layer.readSelectionStyle();
+    const styleData = new CStyleData(layer.elements.selectionStyle);
     const create = (kind: SelectionKind): CSelections =>
       new CSelections(undefined, layer._canvasOverlay, styleData, map, false, undefined, kind);
     this.text = create('text');
@@ -73,7 +74,7 @@ export class TextSelections {
     if (!app.file.fileBasedView || !match) return rectangles;
     if (!layer.replay.isUnderWay) {
       map._docLayer?._preview?._scrollViewToPartPosition(match.part);
-      layer._updateFileBasedView();
+      layer.fileBasedView.update();
     }
     const offset = new Point(0, layer.searchResults.partTopTwips(match.part));
     return rectangles.map((rectangle) => rectangle.add(offset));

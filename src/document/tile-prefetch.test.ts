@@ -28,7 +28,7 @@ test.each<[Permission, number, string[]]>([
   vi.advanceTimersByTime(5000);
   const fetched: string[] = [];
   while (fetched.length < all.length) {
-    expect(document.layer._emptyTilesCount).toBe(0);
+    expect(document.layer.tileStore.waitingCount).toBe(0);
     vi.advanceTimersByTime(750);
     const tiles = await receiveTiles(document);
     expect(tiles).toHaveLength(Math.min(atATime, all.length - fetched.length));
@@ -44,9 +44,9 @@ test('nothing is fetched while the user does something, or while tiles are on th
   vi.advanceTimersByTime(4000);
   layer._resetPreFetching();
   vi.advanceTimersByTime(5700);
-  expect(layer._emptyTilesCount).toBe(0);
+  expect(layer.tileStore.waitingCount).toBe(0);
   vi.advanceTimersByTime(50);
-  expect(layer._emptyTilesCount).toBe(5);
+  expect(layer.tileStore.waitingCount).toBe(5);
   socket.take();
   vi.advanceTimersByTime(3000);
   expect(socket.take()).toEqual([]);

@@ -46,7 +46,7 @@ export class TilesPreFetcher {
   /** `_preFetchTiles` of the layer: takes the next few tiles. */
   preFetchTiles(computesBorders = false): void {
     const { requests, layer } = this;
-    if (app.file.fileBasedView) layer._updateFileBasedView();
+    if (app.file.fileBasedView) layer.fileBasedView.update();
     if (requests.store.waitingCount > 0) return;
     const { tiles, rings } = this.map.isPermissionEdit() ? limits.editing : limits.reading;
     if (app.file.fileBasedView) {

@@ -136,7 +136,7 @@ test('going back to tiles that we have sends no request, and nobody waits for th
   await receiveTiles(document);
   expect(onStatus).toHaveBeenCalledExactlyOnceWith({ statusType: 'alltilesloaded' });
   map.setZoom(10);
-  expect(layer._emptyTilesCount).toBe(0);
+  expect(layer.tileStore.waitingCount).toBe(0);
   expect(document.socket.take().filter((message) => message.startsWith('tilecombine'))).toEqual([]);
   // What the core paints again is no answer to a request.
   layer._onMessage(tileMessage(0, 0), await createTestImage());
@@ -149,7 +149,7 @@ test('a tile whose picture is broken is asked for again with the next look at it
   socket.take();
   for (const column of [0, 1, 2, 3])
     layer._onMessage(tileMessage(column, 2), column ? await createTestImage() : undefined);
-  expect(layer._emptyTilesCount).toBe(0);
+  expect(layer.tileStore.waitingCount).toBe(0);
   socket.take();
   layer._update();
   expect(readRequest(socket.take()[0]!)).toEqual({ columns: [0], rows: [2] });

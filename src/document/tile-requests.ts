@@ -7,7 +7,7 @@ import type { Map as DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { groupTiles } from './tile-groups';
 import type { TileRange, TileStore } from './tile-store';
-import { isHeard, ToldView } from './told-view';
+import { isHeard } from './told-view';
 
 /** Whoever has not answered by then may have lost the question. */
 const patienceMs = 5000;
@@ -17,8 +17,6 @@ const patienceMs = 5000;
  * the core itself sends what has changed in the area that it was told. The names in quotes are the layer's.
  */
 export class TileRequests {
-  /** `_sendClientVisibleArea`, `_sendClientZoom` and `_resetClientVisArea` */
-  readonly toldView: ToldView;
   /** The keys of the tiles that the user sees, loaded or not. */
   private inSight: ReadonlySet<string> = new Set();
   /**
@@ -35,7 +33,6 @@ export class TileRequests {
     private readonly layer: CanvasTileLayer,
     readonly store: TileStore,
   ) {
-    this.toldView = new ToldView(map, layer);
     store.onSharp = ({ key }) => {
       if (this.inSight.has(key)) this.redrawSoon();
     };
@@ -46,18 +43,6 @@ export class TileRequests {
     clearTimeout(this.retryTimer);
     cancelAnimationFrame(this.redrawFrame);
     this.store.clear();
-  }
-
-  sendClientVisibleArea(): void {
-    this.toldView.tellArea();
-  }
-
-  sendClientZoom(): void {
-    this.toldView.tellZoom();
-  }
-
-  resetClientVisArea(): void {
-    this.toldView.forget();
   }
 
   // ---- What the view needs ----------------------------------------------------------------------------------
@@ -73,13 +58,13 @@ export class TileRequests {
       return;
     }
     if (app.file.fileBasedView) {
-      layer._updateFileBasedView();
+      layer.fileBasedView.update();
       return;
     }
 
     const { seen, isJump } = this.look(zoom, center);
-    this.sendClientVisibleArea();
-    this.sendClientZoom();
+    layer.toldView.tellArea();
+    layer.toldView.tellZoom();
     const mayCancel = !layer._masterPageChanged;
     layer._masterPageChanged = false;
     if (isJump && mayCancel) this.cancelTiles();

@@ -13,7 +13,7 @@ export class TileStore {
   readonly tiles = new Map<string, Tile>();
   /** `_tileCache` of the layer: valid ones of other zoom levels and parts. */
   readonly cache = new Map<string, Tile>();
-  /** `_emptyTilesCount` of the layer: exactly those that still wait for their first content. */
+  /** Exactly those that still wait for their first content. */
   waitingCount = 0;
   /** A small picture was shown, and now the full one is there. */
   onSharp: (tile: Tile) => void = () => {};

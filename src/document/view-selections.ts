@@ -3,6 +3,7 @@ import { CPointSet } from '../overlay/point-set';
 import { CSelections } from '../overlay/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { outlineOf } from './selection-outline';
+import { CStyleData } from './style-data';
 
 export interface ViewSelection {
   /** Where the view last had something selected. */
@@ -49,7 +50,7 @@ export class ViewSelections {
       record.selection = new CSelections(
         record.pointSet,
         layer._canvasOverlay,
-        layer.readSelectionStyle(),
+        new CStyleData(layer.elements.selectionStyle),
         map,
         true,
         viewId,

@@ -1,0 +1,385 @@
+import type { Bounds, LatLng, Point } from '../base/geometry';
+import type { LatLngBounds } from '../base/lat-lng-bounds';
+import type { TileCoordData } from '../base/tile-coords';
+import type { PaneGeometry } from '../canvas/pane-geometry';
+import type { SplitterLines } from '../canvas/splitter-lines';
+import type { TileSectionManager } from '../canvas/tile-section-manager';
+import type { CanvasOverlay } from '../overlay/canvas-overlay';
+import type { CReferences } from '../overlay/references';
+import type { CSelections } from '../overlay/selections';
+import type { CommandValues } from './command-values';
+import { DocumentBounds } from './document-bounds';
+import type { DocumentLayer } from './document-layer';
+import type { DragAndDrop } from './drag-and-drop';
+import type { FileBasedView } from './file-based-view';
+import type { GraphicSelection } from './graphic-selection';
+import type { GraphicViewSelections } from './graphic-view-selections';
+import type { HyperlinkPopup } from './hyperlink-popup';
+import { createNewMouseEvent, type InputForwarding, type PointerSource } from './input-forwarding';
+import type { LayerElements } from './layer-elements';
+import type { OwnCaret } from './own-caret';
+import type { PaintedWindows } from './painted-windows';
+import type { PreviewRefresh } from './preview-refresh';
+import type { Replay } from './replay';
+import type { SearchResults } from './search-results';
+import type { SelectionHandles } from './selection-handles';
+import { CStyleData } from './style-data';
+import type { TextSelections } from './text-selections';
+import type { Tile } from './tile';
+import type { TileDebugging } from './tile-debugging';
+import type { TilesPreFetcher } from './tile-prefetch';
+import type { TileRequests } from './tile-requests';
+import type { TileStore } from './tile-store';
+import type { ToldView } from './told-view';
+import type { ViewCursors } from './view-cursors';
+import type { ViewList } from './view-list';
+import type { ViewSelections } from './view-selections';
+
+/**
+ * The layer's parts, and below each group of them the names under which the rest of the page, and the layers of sheets
+ * and slides, call them. Nothing is done here: follow a name to the part that does it.
+ */
+export abstract class LayerFacade extends DocumentBounds {
+  // ---- Canvas -----------------------------------------------------------------------------------------------
+
+  elements!: LayerElements;
+  _painter!: TileSectionManager;
+  _canvasOverlay!: CanvasOverlay;
+  paneGeometry!: PaneGeometry;
+  splitterLines!: SplitterLines;
+
+  get _canvas(): HTMLCanvasElement {
+    return this.elements.canvas;
+  }
+
+  get _cursorOverlayDiv(): HTMLElement {
+    return this.elements.cursorOverlay;
+  }
+
+  get _splittersStyleData(): CStyleData {
+    return new CStyleData(this.elements.splitterStyle);
+  }
+
+  // Messages may come before there is a painter.
+  pauseDrawing(): void {
+    this._painter?._sectionContainer?.pauseDrawing();
+  }
+
+  resumeDrawing(isTopLevel?: boolean): void {
+    this._painter?._sectionContainer?.resumeDrawing(isTopLevel);
+  }
+
+  enableDrawing(): void {
+    this._painter?._sectionContainer?.enableDrawing();
+  }
+
+  setZoomChanged(isChanged: boolean): void {
+    this._painter._sectionContainer.setZoomChanged(isChanged);
+  }
+
+  zoomStep(zoom: number, center: LatLng): void {
+    this._painter.zoomStep(zoom, center);
+  }
+
+  zoomStepEnd(...end: Parameters<DocumentLayer['zoomStepEnd']>): void {
+    this._painter.zoomStepEnd(...end);
+  }
+
+  runZoomAnimation(...zoom: Parameters<DocumentLayer['runZoomAnimation']>): void {
+    this._painter.runZoomAnimation(...zoom);
+  }
+
+  _syncTileContainerSize(): void {
+    this.paneGeometry._syncTileContainerSize();
+  }
+
+  /** The bar right of frozen columns; the next one is that below frozen rows. */
+  updateHorizPaneSplitter(): void {
+    this.splitterLines.updateHorizPaneSplitter();
+  }
+
+  updateVertPaneSplitter(): void {
+    this.splitterLines.updateVertPaneSplitter();
+  }
+
+  hasXSplitter(): boolean {
+    return this.splitterLines.hasXSplitter();
+  }
+
+  hasYSplitter(): boolean {
+    return this.splitterLines.hasYSplitter();
+  }
+
+  // ---- Tiles ------------------------------------------------------------------------------------------------
+
+  toldView!: ToldView;
+  tileStore!: TileStore;
+  tileRequests!: TileRequests;
+  fileBasedView!: FileBasedView;
+  tilesPreFetcher!: TilesPreFetcher;
+  previewRefresh!: PreviewRefresh;
+  tileDebugging!: TileDebugging;
+
+  _resetClientVisArea(): void {
+    this.toldView.forget();
+  }
+
+  _sendClientZoom(): void {
+    this.toldView.tellZoom();
+  }
+
+  get _tiles(): ReadonlyMap<string, Tile> {
+    return this.tileStore.tiles;
+  }
+
+  get _tileCache(): ReadonlyMap<string, Tile> {
+    return this.tileStore.cache;
+  }
+
+  _update(center?: LatLng, zoom?: number): void {
+    this.tileRequests.update(center, zoom);
+  }
+
+  _updateOnChangePart(): void {
+    this.tileRequests.updateOnChangePart();
+  }
+
+  _isValidTile(coords: TileCoordData): boolean {
+    return this.tileRequests.isValidTile(coords);
+  }
+
+  /** With `checkOnly`, asks for nothing. */
+  _updateFileBasedView(checkOnly?: boolean): TileCoordData[] {
+    if (!checkOnly) this.fileBasedView.update();
+    return this.fileBasedView.tilesInSight();
+  }
+
+  _checkSelectedPart(): void {
+    this.fileBasedView.checkSelectedPart();
+  }
+
+  _resetPreFetching(forgetsBorders?: boolean): void {
+    this.tilesPreFetcher.resetPreFetching(forgetsBorders);
+  }
+
+  _clearPreFetch(): void {
+    this.tilesPreFetcher.clearPreFetch();
+  }
+
+  _preFetchTiles(computesBorders?: boolean): void {
+    this.tilesPreFetcher.preFetchTiles(computesBorders);
+  }
+
+  _invalidatePreviews(): void {
+    this.previewRefresh.refresh();
+  }
+
+  get _debug(): boolean {
+    return this.tileDebugging.isOn;
+  }
+
+  toggleTileDebugMode(): void {
+    this.tileDebugging.toggle();
+  }
+
+  get _debugKeypressQueue(): number[] {
+    return this.tileDebugging.keypressQueue;
+  }
+
+  _debugSetPostMessage(direction: string, message: string): void {
+    this.tileDebugging.onProtocolMessage(direction, message);
+  }
+
+  _debugOnPong(renderCount: number): void {
+    this.tileDebugging.onPong(renderCount);
+  }
+
+  // ---- Carets and other views -------------------------------------------------------------------------------
+
+  ownCaret!: OwnCaret;
+  viewCursors!: ViewCursors;
+  viewList!: ViewList;
+
+  get _cursorMarker(): OwnCaret['marker'] {
+    return this.ownCaret.marker;
+  }
+
+  get _visibleCursor(): LatLngBounds | undefined {
+    return this.ownCaret.bounds;
+  }
+
+  get _cursorCorePixels(): Bounds | undefined {
+    return this.ownCaret.corePixels;
+  }
+
+  get _cursorAtMispelledWord(): boolean {
+    return this.ownCaret.isAtMisspelledWord;
+  }
+
+  isCursorVisible(): boolean {
+    return this.ownCaret.isVisible();
+  }
+
+  _setCursorVisible(): void {
+    this._map._isCursorVisible = true;
+  }
+
+  _onUpdateCursor(scroll?: boolean, zoom?: boolean, keepCaretPositionRelativeToScreen?: boolean): void {
+    this.ownCaret.onUpdateCursor(scroll, zoom, keepCaretPositionRelativeToScreen);
+  }
+
+  _updateCursorAndOverlay(): void {
+    this.ownCaret.updateCursorAndOverlay();
+  }
+
+  _updateCursorPos(): void {
+    this.ownCaret.updateCursorPos();
+  }
+
+  goToViewCursor(viewId: number): void {
+    this.viewCursors.goToViewCursor(viewId);
+  }
+
+  removeAllViews(): void {
+    this.viewList.removeAllViews();
+  }
+
+  // ---- Selections and shapes --------------------------------------------------------------------------------
+
+  textSelections!: TextSelections;
+  selectionHandles!: SelectionHandles;
+  viewSelections!: ViewSelections;
+  graphicSelection!: GraphicSelection;
+  graphicViewSelections!: GraphicViewSelections;
+  searchResults!: SearchResults;
+  _references!: CReferences;
+
+  get _textCSelections(): CSelections {
+    return this.textSelections.text;
+  }
+
+  get _cellCSelections(): CSelections {
+    return this.textSelections.cells;
+  }
+
+  get _oleCSelections(): CSelections {
+    return this.textSelections.ole;
+  }
+
+  get _textSelectionStart(): LatLngBounds | undefined {
+    return this.textSelections.start;
+  }
+
+  get _textSelectionEnd(): LatLngBounds | undefined {
+    return this.textSelections.end;
+  }
+
+  get _selectedTextContent(): string {
+    return this.textSelections.content;
+  }
+
+  containsSelection(position: LatLng): boolean {
+    return this.textSelections.containsSelection(position);
+  }
+
+  _clearSelections(isFromPartSwitch?: boolean): void {
+    this.textSelections.clearSelections(isFromPartSwitch);
+  }
+
+  _onUpdateTextSelection(): void {
+    this.textSelections.onUpdateTextSelection();
+  }
+
+  _postSelectTextEvent(type: string, xTwips: number, yTwips: number): void {
+    this.textSelections.postSelectTextEvent(type, xTwips, yTwips);
+  }
+
+  get _selectionHandles(): SelectionHandles['markers'] {
+    return this.selectionHandles.markers;
+  }
+
+  get _graphicSelection(): LatLngBounds {
+    return this.graphicSelection.bounds;
+  }
+
+  set _graphicSelection(bounds: LatLngBounds) {
+    this.graphicSelection.bounds = bounds;
+  }
+
+  get _graphicMarker(): GraphicSelection['marker'] {
+    return this.graphicSelection.marker;
+  }
+
+  get _hasActiveSelection(): boolean {
+    return this.graphicSelection.isActive;
+  }
+
+  override get _shapeGridOffset(): Point {
+    return this.graphicSelection.gridOffsetTwips;
+  }
+
+  hasGraphicSelection(): boolean {
+    return this.graphicSelection.hasGraphicSelection();
+  }
+
+  _onUpdateGraphicSelection(): void {
+    this.graphicSelection.onUpdateGraphicSelection();
+  }
+
+  _clearSearchResults(): void {
+    this.searchResults.clearSearchResults();
+  }
+
+  _clearReferences(): void {
+    this._references.clear();
+  }
+
+  // ---- Input ------------------------------------------------------------------------------------------------
+
+  inputForwarding!: InputForwarding;
+  dragAndDrop!: DragAndDrop;
+
+  postKeyboardEvent(...key: Parameters<DocumentLayer['postKeyboardEvent']>): void {
+    this.inputForwarding.postKeyboardEvent(...key);
+  }
+
+  _postMouseEvent(...message: Parameters<DocumentLayer['_postMouseEvent']>): void {
+    this.inputForwarding.postMouseEvent(...message);
+  }
+
+  _createNewMouseEvent(type: string, input: PointerSource): MouseEvent {
+    return createNewMouseEvent(type, input);
+  }
+
+  // ---- Messages and what they open --------------------------------------------------------------------------
+
+  replay!: Replay;
+  commandValues!: CommandValues;
+  paintedWindows!: PaintedWindows;
+  hyperlinkPopup!: HyperlinkPopup;
+
+  /** Others' messages are kept only once they were handled, by the view that they are about. */
+  _saveMessageForReplay(message: string, viewId?: number): void {
+    this.replay.save(message, viewId);
+  }
+
+  activateCursor(): void {
+    this.replay.own('invalidatecursor');
+  }
+
+  get _toolbarCommandValues(): CommandValues['toolbar'] {
+    return this.commandValues.toolbar;
+  }
+
+  _getToolbarCommandsValues(): void {
+    this.commandValues.askForToolbar();
+  }
+
+  _showURLPopUp(position: LatLng, url: string): void {
+    this.hyperlinkPopup.show(position, url);
+  }
+
+  _closeURLPopUp(): void {
+    this.hyperlinkPopup.close();
+  }
+}
