@@ -155,6 +155,25 @@ test('text and pictures come in from other programs, and nothing that they hold 
   await expect(page).not.toHaveTitle('run');
 });
 
+test('whoever types on right after a paste writes behind it, however slow the line is', async ({
+  editor,
+  page,
+}) => {
+  await openText(editor, '');
+  await copyOutside(page, { 'text/plain': 'pasted' });
+  await page.route('**/mivo/clipboard?*', async (route) => {
+    await page.waitForTimeout(300);
+    await route.continue();
+  });
+  await editor.press('Control+v');
+  await editor.type(' and typed');
+  await editor.press('Enter');
+  await editor.press('Control+v');
+  await editor.press('Control+v');
+  await editor.type('!');
+  await saves(editor, 'pasted and typed\npastedpasted!');
+});
+
 /** As menus and buttons will. */
 async function choose(page: Page, command: string): Promise<void> {
   await page.evaluate((command) => globalThis.mivo.Map.THIS?._clip?.filterExecCopyPaste(command), command);

@@ -53,6 +53,32 @@ test('what the user does can wait, and nothing else does', () => {
   expect([delivery.pass('save dontTerminateEdit=0'), delivery.release()]).toEqual([true, []]);
 });
 
+test('what the user does while a paste is under way comes after it, unless the connection goes', async () => {
+  const { delivery, sent, turn } = createDelivery();
+  const type = (text: string): boolean => delivery.pass(`textinput id=0 text=${text}`);
+  const paste = async (content: string): Promise<void> => {
+    await turn();
+    delivery.goAhead(() => delivery.pass(`vyn .vyn:${content}`) && sent.push(content));
+  };
+  for (const text of ['1', '2']) {
+    delivery.takeTurn(() => paste(text));
+    expect(type(`behind ${text}`)).toBe(false);
+  }
+  await vi.waitUntil(() => sent.length >= 4);
+  const texts = sent.filter((message) => message !== 'ping');
+  expect(texts).toEqual(['1', 'textinput id=0 text=behind 1', '2', 'textinput id=0 text=behind 2']);
+  expect(type('later')).toBe(true);
+
+  delivery.takeTurn(() => paste('3'));
+  type('behind 3');
+  const waiting = delivery.release();
+  expect(waiting).toEqual(['textinput id=0 text=behind 3']);
+  delivery.holdBack(waiting);
+  await turn();
+  await turn();
+  expect(delivery.release()).toEqual(['textinput id=0 text=behind 3', 'vyn .vyn:3']);
+});
+
 test('a core that never answers is believed to have got everything', async () => {
   vi.useFakeTimers();
   const { delivery } = createDelivery();

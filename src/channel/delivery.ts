@@ -12,6 +12,9 @@ const longestMemory = 500;
 
 const longestAnswerMs = 10_000;
 
+/** Better that a slow paste comes late than that nothing shows what is typed. */
+const longestTurnMs = 3000;
+
 /** The user's last actions, oldest first, as the messages that told the core. */
 export interface Actions {
   arrived: string[];
@@ -41,6 +44,8 @@ export class Delivery {
   private isPingDue = false;
   private isPageActing = false;
   private heldBack: string[] | undefined;
+  /** The latest action that takes a moment. Absent when none does, and when others hold back what the user does. */
+  private lastTurn: Promise<void> | undefined;
 
   /** `send` puts a message on the wire at once. */
   constructor(private readonly send: (message: string) => void) {}
@@ -79,9 +84,42 @@ export class Delivery {
 
   /** Ends that, and hands out what has waited. */
   release(): string[] {
-    const messages = this.heldBack ?? [];
+    const messages = this.heldBack?.splice(0) ?? [];
     this.heldBack = undefined;
+    this.lastTurn = undefined;
     return messages;
+  }
+
+  /**
+   * For what takes a moment, such as a paste, whose content has to be on the server first. It comes after all that the
+   * user did before, and what they do meanwhile comes after it. `act` must not reject.
+   */
+  takeTurn(act: () => Promise<void>): void {
+    // Without a connection it is not clear when anything happens.
+    if (this.heldBack && !this.lastTurn) {
+      void act();
+      return;
+    }
+    const waiting: string[] = [];
+    this.heldBack = waiting;
+    this.lastTurn = this.runTurn(act, waiting, this.lastTurn);
+  }
+
+  private async runTurn(act: () => Promise<void>, waiting: string[], before?: Promise<void>): Promise<void> {
+    if (before) await before;
+    await Promise.race([act(), new Promise((resolve) => setTimeout(resolve, longestTurnMs))]);
+    this.goAhead(() => {
+      for (const message of waiting.splice(0)) if (this.pass(message)) this.send(message);
+    });
+    if (this.heldBack === waiting) this.release();
+  }
+
+  /** For what belongs to the present turn: it does not wait for those that come later. */
+  goAhead(send: () => void): void {
+    const { heldBack, lastTurn } = this;
+    if (lastTurn) this.heldBack = undefined;
+    send();
+    if (lastTurn) this.heldBack = heldBack;
   }
 
   /** Returns false when somebody else waits for this answer. */

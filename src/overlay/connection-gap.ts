@@ -94,16 +94,19 @@ export class ConnectionGap implements TextReceiver {
   // ---- The connection ---------------------------------------------------------------------------------------
 
   private onLoss(): void {
-    const { map, notice } = this;
-    const { delivery } = app.socket!;
     this.returning?.abort();
     this.returning = undefined;
-    if (this.gap && !this.gap.isStranded) {
-      const waiting = delivery.release();
-      this.gap.held.take(waiting);
-      delivery.holdBack(waiting.filter(isCommand));
-    }
-    if (this.gap || !map._docLoadedOnce) return;
+    if (this.gap?.isStranded || !this.map._docLoadedOnce) return;
+    this.gap ??= this.startGap();
+    const { delivery } = app.socket!;
+    const waiting = delivery.release();
+    this.gap.held.take(waiting);
+    delivery.holdBack(waiting.filter(isCommand));
+  }
+
+  private startGap(): Gap {
+    const { map, notice } = this;
+    const { delivery } = app.socket!;
     const isSettledPlaceKnown = this.settled?.arrivedCount === delivery.arrivedCount;
     const place = map._isCursorVisible ? this.place : undefined;
     const gap: Gap = {
@@ -119,9 +122,8 @@ export class ConnectionGap implements TextReceiver {
       },
       isStranded: false,
     };
-    this.gap = gap;
     this.settled = undefined;
-    delivery.holdBack();
+    return gap;
   }
 
   private onReturn(): void {

@@ -66,37 +66,43 @@ export class Pasting {
       return true;
     }
     if (origin && !isOwn) {
-      void this._dataTransferDownloadAndPasteAsync(origin, html, options);
+      this.takeTurn(() => this._dataTransferDownloadAndPasteAsync(origin, html, options));
       return false;
     }
     // Something else was dropped since it was copied: the core has that now, and the copy is only here.
     if (isOwn && isStub(html)) this.tellToCopyAgain();
-    else void this.dataTransferToDocumentFallback(transfer, html, options);
+    else this.dataTransferToDocumentFallback(transfer, html, options);
     return true;
   }
 
   /** Pastes content that is not from a document of ours. */
-  async dataTransferToDocumentFallback(
-    transfer: DataTransfer | undefined,
-    html: string,
-    options: PasteOptions,
-  ): Promise<void> {
-    const content = (transfer && encodeTransfer(transfer)) ?? (html ? encodeHtml(html) : undefined);
+  private dataTransferToDocumentFallback(transfer: DataTransfer, html: string, options: PasteOptions): void {
+    const content = encodeTransfer(transfer);
     // A copied picture comes as a file, and as HTML that only names its address.
-    if (transfer && (!content || html.startsWith('<img'))) {
-      await sendImages(imageFilesOf(transfer));
+    if (content && !html.startsWith('<img')) {
+      this.takeTurn(() => this.uploadAndPaste(content, options));
       return;
     }
-    if (!content) {
-      app.console.log('There is nothing to paste.');
-      return;
-    }
+    const images = imageFilesOf(transfer);
+    this.takeTurn(() => sendImages(images));
+  }
+
+  private async uploadAndPaste(content: Blob, options: PasteOptions): Promise<void> {
     try {
       await this.upload('file', content);
-      this._doInternalPaste(options);
+      this.pasteUploaded(options);
     } catch (error) {
       app.console.warn('The content cannot be pasted:', error);
     }
+  }
+
+  /** Whoever types on right after a paste writes behind it. */
+  private takeTurn(paste: () => Promise<void>): void {
+    app.socket?.delivery.takeTurn(paste);
+  }
+
+  private pasteUploaded(options: PasteOptions): void {
+    app.socket?.delivery.goAhead(() => this._doInternalPaste(options));
   }
 
   /** Makes the core paste what is on this view's clipboard. */
@@ -124,10 +130,10 @@ export class Pasting {
     }
     try {
       await this.upload('data', content ?? new Blob([html]), (percent) => 50 + percent / 2);
-      this._doInternalPaste({ isSpecial });
+      this.pasteUploaded({ isSpecial });
     } catch (error) {
       app.console.warn('The fetched content cannot be pasted:', error);
-      if (!content) await this.dataTransferToDocumentFallback(undefined, html, { isSpecial });
+      if (!content) await this.uploadAndPaste(encodeHtml(html), { isSpecial });
     }
   }
 
