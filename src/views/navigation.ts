@@ -26,6 +26,12 @@ export const navigationFeatures = {
 
   setPart(this: Map, part: Step): void {
     const layer = this._docLayer;
+    if (app.file.fileBasedView && typeof part === 'string') {
+      // The slide that one sees most of is the current one.
+      layer?._preview?._scrollViewByDirection(part);
+      layer?._checkSelectedPart();
+      return;
+    }
     const target = layer && stepTo(part, layer._selectedPart, layer._parts);
     if (target === undefined || target === layer?._selectedPart) return;
     app.socket?.sendMessage(`setclientpart part=${target}`);

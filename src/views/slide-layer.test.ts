@@ -21,7 +21,7 @@ function openSlides(readOnly: boolean) {
   const told: MapEvents['updateparts'][] = [];
   map.on('updateparts', (record) => told.push(record));
   layer._onMessage(status);
-  return { layer, socket, told };
+  return { map, layer, socket, told };
 }
 
 test('one slide is shown at a time, and the core may turn to another one', () => {
@@ -42,4 +42,28 @@ test('one slide is shown at a time, and the core may turn to another one', () =>
 test('who only reads has all slides below each other', () => {
   openSlides(true);
   expect(app.file.size.twips).toEqual([15000, 3 * 9300]);
+});
+
+test('who only reads goes on by most of a view, and comes to the very end and back to the start', () => {
+  const { map, layer } = openSlides(true);
+  const asked: object[] = [];
+  map.on('scrollto', (place) => asked.push(place));
+  map.on('scrollby', (distance) => asked.push(distance));
+  const [, viewHeight] = app.sectionContainer!.getViewSize();
+  const stride = 9300 / 15;
+  const step = Math.floor(viewHeight * 0.75);
+  const { _preview: preview } = layer;
+
+  layer._selectedPart = 1;
+  preview?._scrollViewByDirection('next');
+  preview?._scrollViewByDirection('prev');
+  layer._selectedPart = 0;
+  preview?._scrollViewByDirection('prev');
+  preview?._scrollViewToPartPosition(2, true);
+  expect(asked).toEqual([
+    { x: 0, y: step },
+    { x: 0, y: -step },
+    { x: 0, y: 0 },
+    { x: 0, y: 3 * stride - viewHeight },
+  ]);
 });

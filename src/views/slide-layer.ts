@@ -2,6 +2,7 @@ import { readWholeNumbers } from '../base/geometry';
 import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import type { Map } from '../map/map';
+import { SlideScrolling } from './slide-scrolling';
 
 /**
  * Shows a presentation or a drawing: one slide, or for those who only read it all of them below each other
@@ -10,11 +11,13 @@ import type { Map } from '../map/map';
 export class SlidraTileLayer extends CanvasTileLayer {
   /** What the core calls the slides, in their order. */
   _partHashes: string[] | undefined;
+  _preview: SlideScrolling | undefined;
 
   override onAdd(map: Map): void {
     app.file.fileBasedView = app.file.readOnly;
     app.file.partBasedView = !app.file.readOnly;
     super.onAdd(map);
+    this._preview = new SlideScrolling(map, this);
   }
 
   override _onStatusMsg(message: string): void {

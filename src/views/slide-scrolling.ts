@@ -1,0 +1,48 @@
+import { partStride } from '../canvas/stacked-parts';
+import type { CanvasTileLayer } from '../document/canvas-tile-layer';
+import type { Map } from '../map/map';
+
+/** So much of the view is new after a step. */
+const stepOfView = 0.75;
+
+/** Moves the view from slide to slide where all of them lie below each other. */
+export class SlideScrolling {
+  constructor(
+    private readonly map: Map,
+    private readonly layer: CanvasTileLayer,
+  ) {}
+
+  /** To the top of a slide, or to its bottom. A slide that is lower than the view stands in its middle. */
+  _scrollViewToPartPosition(part: number, fromBottom = false): void {
+    if (this.layer._isZooming) return;
+    const stride = this.stride();
+    const [, viewHeight] = app.sectionContainer!.getViewSize();
+    let y = part * stride;
+    if (viewHeight > stride && part > 0) y -= Math.round((viewHeight - stride) / 2);
+    if (fromBottom) y += stride - viewHeight;
+    this.map.fire('scrollto', { x: 0, y: Math.round(y / app.dpiScale) });
+  }
+
+  /** One step, which ends at the very start or end when there is no more to see. */
+  _scrollViewByDirection(direction: 'prev' | 'next'): void {
+    const { map, layer } = this;
+    if (layer._isZooming) return;
+    const { dpiScale } = app;
+    const container = app.sectionContainer!;
+    const slideHeight = Math.floor(this.stride() / dpiScale);
+    const viewHeight = Math.round(container.getViewSize()[1] / dpiScale);
+    const top = container.getDocumentTopLeft()[1] / dpiScale;
+    const step = Math.floor(viewHeight * stepOfView);
+    const last = layer._parts - 1;
+    const isAtStart = layer._selectedPart === 0 && top <= step;
+    const isAtEnd = layer._selectedPart === last && top + 2 * viewHeight >= slideHeight * (last + 1);
+    if (direction === 'prev' && isAtStart) this._scrollViewToPartPosition(0);
+    else if (direction === 'next' && isAtEnd) this._scrollViewToPartPosition(last, true);
+    else map.fire('scrollby', { x: 0, y: direction === 'prev' ? -step : step });
+  }
+
+  /** From one slide to the next, in core pixels. */
+  private stride(): number {
+    return partStride(this.layer, Math.round(this.map.getZoom()));
+  }
+}
