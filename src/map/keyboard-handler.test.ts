@@ -136,6 +136,20 @@ test('who may only read moves and zooms with the keyboard, and extends a selecti
   expect(press('keydown', { keyCode: 39, shiftKey: true }).sent).toEqual(['input 5123']);
 });
 
+test('also who reads what nobody may change moves and searches, and no other key does anything', () => {
+  const { map, press } = openKeyboard({ permission: 'readonly' });
+  const told: unknown[] = [];
+  map.on('scrollby', ({ y }) => told.push(y));
+  map.on('focussearch', () => told.push('search'));
+  press('keydown', { keyCode: 40 });
+  press('keydown', { keyCode: 34 });
+  press('keydown', { keyCode: 70, ctrlKey: true });
+  expect(told).toEqual([20, Math.round(map.getSize().y * 0.9), 'search']);
+  for (const keyCode of [9, 65, 113])
+    expect(press('keydown', { keyCode })).toEqual({ sent: [], isOurs: false });
+  expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
+});
+
 test('a key presses nothing while the document is away, and the browser can load the page anew', () => {
   const { map, press } = openKeyboard();
   map._docLoaded = false;

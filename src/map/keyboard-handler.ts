@@ -1,8 +1,8 @@
 import { isForInputMethod, keyCodes, modifiersOf, toCoreKey } from './browser-keys';
 import { Handler } from './handler';
 import { VYNKey, VYNModifier } from './key-codes';
-import { moveByKey } from './reading-keys';
-import { isHelpKey, runShortcut } from './shortcuts';
+import { isReadingKey, moveByKey } from './reading-keys';
+import { isHelpKey, isSearchKey, runShortcut } from './shortcuts';
 
 /**
  * Without Ctrl or Alt, only these keys are sent from here. The text input takes all that types or deletes, and the
@@ -51,7 +51,7 @@ export class Keyboard extends Handler {
   /** Hears of the keys in the hidden text field, too. */
   private readonly onKey = (event: KeyboardEvent): void => {
     const { _map: map } = this;
-    if (map.uiManager?.isUIBlocked() || (map.isPermissionReadOnly() && !isHelpKey(event))) return;
+    if (map.uiManager?.isUIBlocked() || (map.isPermissionReadOnly() && !isForReaders(event))) return;
     // Keys of the document don't get any further, so the dialogs are asked here.
     if (event.type === 'keydown' && this.goesToDialog(event)) return;
     if (event.type === 'keydown' && !modifierKeys.has(event.key)) map.lastActionByUser = true;
@@ -179,6 +179,11 @@ export class Keyboard extends Handler {
     if (layer._debug) layer._debugKeypressQueue?.push(Date.now());
     layer.postKeyboardEvent('input', 0, key);
   }
+}
+
+/** Help, searching and moving are there for everybody, whatever the document allows. */
+function isForReaders(event: KeyboardEvent): boolean {
+  return isHelpKey(event) || isSearchKey(event) || isReadingKey(event);
 }
 
 /** The arrow keys go on from there, and Escape leads back. */

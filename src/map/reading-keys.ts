@@ -11,12 +11,24 @@ const directions: Record<number, [x: number, y: number]> = {
 const zoomInKeys = [187, 107, 61, 171];
 const zoomOutKeys = [189, 109, 173];
 
+const pagingKeys = new Set<number>([keyCodes.pageUp, keyCodes.pageDown, keyCodes.HOME, keyCodes.END]);
+/** A line or two stay in sight when one turns over. */
+const turnOfView = 0.9;
+
+/** The keys that only move the view, and ask nothing of the core. */
+export function isReadingKey({ keyCode, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
+  if (ctrlKey || metaKey || altKey || shiftKey) return false;
+  return (
+    keyCode in directions || pagingKeys.has(keyCode) || [...zoomInKeys, ...zoomOutKeys].includes(keyCode)
+  );
+}
+
 /** Who may not edit moves through the document with the keys that otherwise move the caret. */
 export function moveByKey(map: Map, event: KeyboardEvent, key: number): void {
   const { keyCode, shiftKey } = event;
   const [x, y] = directions[keyCode] ?? [0, 0];
   const step = map.options.keyboardPanOffset;
-  if (!shiftKey && goToPart(map, keyCode)) return;
+  if (!shiftKey && turnPages(map, keyCode)) return;
   if ((x || y) && shiftKey) extendSelection(map, key);
   else if ((x || y) && !map.isPanning()) map.fire('scrollby', { x: x * step, y: y * step });
   else if (zoomInKeys.includes(keyCode)) zoom(map, shiftKey ? 3 : 1);
@@ -32,9 +44,16 @@ function extendSelection(map: Map, key: number): void {
   if (map._docLayer?._textCSelections.empty() === false) map._docLayer.postKeyboardEvent('input', 0, key);
 }
 
-/** True for the keys that go from slide to slide, or from one drawing to the next. */
-function goToPart(map: Map, keyCode: number): boolean {
+/** True for the keys that turn the pages of a text, and go from slide to slide or from one drawing to the next. */
+function turnPages(map: Map, keyCode: number): boolean {
   const layer = map._docLayer;
+  if (layer?._docType === 'text' && pagingKeys.has(keyCode)) {
+    const isForward = keyCode === keyCodes.pageDown || keyCode === keyCodes.END;
+    const isWholeWay = keyCode === keyCodes.HOME || keyCode === keyCodes.END;
+    const way = isWholeWay ? app.file.size.pixels[1] : Math.round(map.getSize().y * turnOfView);
+    map.fire('scrollby', { x: 0, y: isForward ? way : -way });
+    return true;
+  }
   const isDrawing = layer?._docType === 'drawing';
   const { fileBasedView } = app.file;
   if (keyCode === keyCodes.pageUp || keyCode === keyCodes.pageDown) {

@@ -53,9 +53,12 @@ export function runShortcut(map: Map, event: KeyboardEvent): Outcome {
   return fitting ? fitting[1](map) : 'core';
 }
 
-/** Help is there for everybody, whatever the document allows. */
 export function isHelpKey(event: KeyboardEvent): boolean {
   return isPressed('Mod+Shift+*+?', event) || isPressed('F1', event);
+}
+
+export function isSearchKey(event: KeyboardEvent): boolean {
+  return isPressed('Mod+F', event);
 }
 
 function isPressed(keys: string, event: KeyboardEvent): boolean {
