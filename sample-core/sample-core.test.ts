@@ -349,11 +349,14 @@ test('a search in slides takes the page to the slide of what it finds', async ()
   expect((await page.next('textselectioncontent: ')).text).toContain('<p>night</p>');
 });
 
-test('a text of any length is written when someone opens it', async () => {
+test('a text of any length is written when someone opens it, and tells who scrolls the page', async () => {
   const page = await TestPage.open(core, '12 pages.txt');
   expect((await page.next('status: ')).text).toContain(' parts=12 ');
   page.send('setpage page=11');
   await page.next('setpart: 11');
+  page.send('clientvisiblearea x=0 y=50000 width=12000 height=7000');
+  await page.next('setpart: 3');
+  await page.next('statechanged: .vyn:StatePageNumber=Page 4 of 12');
 });
 
 test('while a user is away, changes wait, and come together when he is back', async () => {

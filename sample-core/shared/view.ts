@@ -29,7 +29,8 @@ export abstract class View {
   private tiles: TileDelivery | undefined;
   private readonly told = new Map<string, string>();
   private isActive = true;
-  private visibleArea: Rectangle = { x: 0, y: 0, width: 0, height: 0 };
+  /** What the page shows of the document at once. */
+  visibleArea: Rectangle = { x: 0, y: 0, width: 0, height: 0 };
   private tileSize: TileSize = {
     widthPixels: 256,
     heightPixels: 256,
@@ -54,11 +55,6 @@ export abstract class View {
 
   get isPresent(): boolean {
     return this.connection !== undefined;
-  }
-
-  /** What the page shows of the document at once. */
-  get screenHeightTwips(): number {
-    return this.visibleArea.height;
   }
 
   get renderedTiles(): number {

@@ -15,6 +15,7 @@ import { paste } from './text-clipboard';
 import { answerTextCommand, runCommand } from './text-commands';
 import { deletionStart, editOf, moveCaret, stepCharacters } from './text-editing';
 import { dragHandle, pointCaret } from './text-pointing';
+import { pageInSight } from './text-news';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 import { breakParagraph, insertText, removeText } from './typing';
@@ -41,6 +42,7 @@ const shortcuts = new Map<number, string>([
 
 const answers = new Map<string, Answer<TextIncoming>>([
   ...commonAnswers,
+  ['clientvisiblearea', look],
   ['vyn', answerTextCommand],
   ['commandvalues', tellChoices],
   ['dialogevent', passDialogEvent],
@@ -60,6 +62,13 @@ const answers = new Map<string, Answer<TextIncoming>>([
 /** Messages that we do not know ask for something that this core does not do. */
 export function answerText(incoming: TextIncoming): void | Promise<void> {
   return answers.get(incoming.request.name)?.(incoming);
+}
+
+/** Who scrolls to another page wants to know which one it is. */
+function look({ request, session, view }: TextIncoming): void {
+  const before = pageInSight(session, view);
+  view.setVisibleArea(request);
+  if (pageInSight(session, view) !== before) session.update();
 }
 
 function passDialogEvent({ request, session, view }: TextIncoming): void {
@@ -105,7 +114,7 @@ function pressKey({ request, session, view }: TextIncoming): void {
   }
   const { text, layout } = session;
   const key = parseKey(code);
-  const caret = moveCaret(text, layout, view.caret, key, view.screenHeightTwips);
+  const caret = moveCaret(text, layout, view.caret, key, view.visibleArea.height);
   if (caret) session.moveCaret(view, caret);
   else if (!pressInTable(session, view, key) && !pressInList(session, view, key))
     editByKey(session, view, key, request.numberOf('char'));

@@ -2,7 +2,7 @@ import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { selectionOf } from './caret';
 import { linkAt } from './links';
-import { page } from './page-size';
+import { page, pageAt } from './page-size';
 import { selectionArea } from './selection-area';
 import { mistakeAt } from './spelling';
 import { statesOf } from './text-commands';
@@ -41,11 +41,21 @@ export function tellTextNews(
 }
 
 /** The fields of "status:". */
-export function statusOf({ layout }: TextSession, view: TextView): string {
+export function statusOf(session: TextSession, view: TextView): string {
+  const { layout } = session;
   return (
-    `type=text parts=${layout.pages.length} current=${layout.pageOf(view.caret.offset)}` +
+    `type=text parts=${layout.pages.length} current=${pageInSight(session, view)}` +
     ` width=${page.width} height=${layout.height} viewid=${view.id} pagerectangles=${describePages(layout.pages)}`
   );
+}
+
+/** The page with the caret or, when that is out of sight, the one in the middle of what the user sees. */
+export function pageInSight({ layout }: TextSession, { caret, visibleArea }: TextView): number {
+  const { y, height } = layout.caretAt(caret.offset);
+  const bottom = visibleArea.y + visibleArea.height;
+  if (visibleArea.height === 0 || (y + height > visibleArea.y && y < bottom))
+    return layout.pageOf(caret.offset);
+  return Math.min(pageAt((visibleArea.y + bottom) / 2), layout.pages.length - 1);
 }
 
 const described = new WeakMap<Rectangle[], string>();
@@ -81,7 +91,7 @@ function tellOwnPlace(session: TextSession, { view, caret, selection }: Place, c
   };
   const essence = [caret, record.mispelledWord, link?.address].join(' ');
   view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`, essence);
-  view.tell('page', `setpart: ${layout.pageOf(view.caret.offset)}`);
+  view.tell('page', `setpart: ${pageInSight(session, view)}`);
 
   const { start, end } = selectionOf(view.caret);
   const endAt = (offset: number): string => (selection ? writeRectangle(layout.caretAt(offset)) : 'EMPTY');
@@ -106,7 +116,7 @@ function tellTextStates(session: TextSession, view: TextView): void {
   const { pages } = session.layout;
   tellStates(session, view, {
     ...statesOf(session, view),
-    StatePageNumber: `Page ${session.layout.pageOf(view.caret.offset) + 1} of ${pages.length}`,
+    StatePageNumber: `Page ${pageInSight(session, view) + 1} of ${pages.length}`,
     StateWordCount: describeCount(session, view),
     InsertMode: true,
     DocumentRepair: session.canEdit(view) && (session.canUndo(view) || session.canRedo(view)),
