@@ -34,7 +34,10 @@ function openDocument(zoom = 10) {
     map._mapPane.dispatchEvent(event);
     return event;
   };
-  return { map, frames, turn, finishPainting: () => finishPainting() };
+  const holdCtrl = (ctrlKey: boolean): void =>
+    void window.dispatchEvent(new KeyboardEvent(ctrlKey ? 'keydown' : 'keyup', { key: 'Control', ctrlKey }));
+  holdCtrl(true);
+  return { map, frames, turn, holdCtrl, finishPainting: () => finishPainting() };
 }
 
 test('a turn of the wheel zooms in small steps by one level, and further turns move the target on', () => {
@@ -57,6 +60,18 @@ test('a turn of the wheel zooms in small steps by one level, and further turns m
   turn(1);
   vi.advanceTimersByTime(1000);
   expect(map.getZoom()).toBe(11);
+});
+
+test('a pinch on a trackpad zooms by as much as the fingers part', () => {
+  const { map, turn, holdCtrl } = openDocument();
+  holdCtrl(false);
+  // Browsers would enlarge a page by half.
+  for (let count = 0; count < 20; count += 1) {
+    turn(-2);
+    vi.advanceTimersByTime(16);
+  }
+  vi.advanceTimersByTime(1000);
+  expect(map.getZoom()).toBe(12);
 });
 
 test('at the last level nothing starts, and no turn ever reaches the page', () => {

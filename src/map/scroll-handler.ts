@@ -7,6 +7,8 @@ import { WheelZoom } from './wheel-zoom';
 /** So many pixels of a finger's way scroll by one part of the view's height. */
 const fingerPixels = 120;
 const viewParts = 20;
+/** On a trackpad, fingers that part by a fifth, as one level enlarges, turn the wheel so far. */
+const pinchPixels = 18;
 
 /**
  * The wheel and the touch screen of a desktop: Ctrl and the wheel zoom, and a finger scrolls. The wheel alone scrolls
@@ -19,12 +21,17 @@ export class Scroll extends Handler {
   /** Scrolled by fingers since the last action, in steps along the axis of the last move. */
   private fingerSteps = 0;
   private isVertical = true;
+  private isCtrlHeld = false;
+  /** By how much fingers on a trackpad have turned the wheel since the last level. */
+  private pinched = 0;
 
   protected override addHooks(signal: AbortSignal): void {
     this.burst = new Burst(this._map.options.wheelDebounceTime, signal);
     this.zoom = new WheelZoom(this._map, signal);
     const container = this._map.getContainer();
     container.addEventListener('wheel', this._onWheelScroll, { signal, passive: false });
+    for (const type of ['keydown', 'keyup'] as const)
+      window.addEventListener(type, ({ ctrlKey }) => (this.isCtrlHeld = ctrlKey), { signal, capture: true });
     if (this._map.touchGesture) return;
     // Else the browser takes the finger away, to scroll or zoom the page.
     container.style.touchAction = 'none';
@@ -38,12 +45,23 @@ export class Scroll extends Handler {
     if (!this._map._docLayer) return;
     // Finding the place has the browser lay out the page, which would hold up whoever only scrolls.
     if (event.ctrlKey) this.zoom.center = zoomCenter(this._map, event);
-    // Mice tell pixels, lines or pages: only the direction can be relied on.
-    const levels = -Math.sign(event.deltaY);
-    this.burst.add(event.ctrlKey && levels ? () => this.zoomBy(levels) : undefined);
+    const levels = event.ctrlKey ? this.readLevels(event) : 0;
+    if (levels) this.burst.add(() => this.zoomBy(levels));
+    else if (!event.ctrlKey) this.burst.add();
     event.preventDefault();
     event.stopPropagation();
   };
+
+  private readLevels({ deltaY }: WheelEvent): number {
+    // A pinch on a trackpad comes as many small turns, with a Ctrl that nobody holds.
+    if (!this.isCtrlHeld) {
+      this.pinched += deltaY;
+      if (Math.abs(this.pinched) < pinchPixels) return 0;
+      this.pinched = 0;
+    }
+    // Mice tell pixels, lines or pages: only the direction can be relied on.
+    return -Math.sign(deltaY);
+  }
 
   private zoomBy(levels: number): void {
     this.burst.close();
