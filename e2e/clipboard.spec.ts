@@ -70,6 +70,17 @@ test('what is cut goes to other programs with its formats and back into the docu
   await core.hasSaved('Text.text', original);
 });
 
+test('the old keys for cutting, copying and pasting do the same', async ({ editor, page }) => {
+  await openText(editor, 'one');
+  await editor.press('Control+a');
+  await editor.press('Control+Insert');
+  await expect.poll(() => readText(page)).toBe('one');
+  await editor.press('Shift+Delete');
+  await editor.press('Shift+Insert');
+  await editor.press('Shift+Insert');
+  await saves(editor, 'oneone');
+});
+
 test('who copies faster than the core tells what is selected still gets it', async ({ editor, page }) => {
   await openText(editor, 'all of it');
   await editor.press('Control+a');

@@ -26,6 +26,7 @@ const shortcuts: Shortcut[] = [
   ['Ctrl+V', command('Paste'), isPhoneApp],
   ['Ctrl+C', prepareCopying],
   ['Ctrl+X', prepareCopying],
+  ['Ctrl+INSERT', prepareCopying],
   // Browsers on a Mac decide as soon as the command key goes down whether there is something to copy.
   ['Ctrl+LEFTWINDOWKEY', prepareCopying],
   ['Ctrl+SELECTKEY', prepareCopying],
