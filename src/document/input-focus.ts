@@ -1,10 +1,19 @@
 import type { Map } from '../map/map';
 
-/** A dialog, a comment or a field takes what the user types, so the document must leave the keyboard there. */
+/**
+ * A dialog, a comment, a field or a menu takes the keys, so the document must leave the keyboard there: its caret also
+ * moves when somebody else writes.
+ */
 export function isAnyInputFocused(map: Map): boolean {
   if (map.dialog?.hasOpenedDialog?.() || map.wiredialog?.hasDialogOpened()) return true;
+  return app.view.commentHasFocus || isControlFocused(map);
+}
+
+/** Who came to a button with the mouse has pressed it, and is back at the document. With the keyboard one stays. */
+function isControlFocused(map: Map): boolean {
   const focused = document.activeElement;
-  return app.view.commentHasFocus || focused instanceof HTMLInputElement || hasClass(focused, 'wiredialog');
+  if (!focused || map.hasFocus() || map.getContainer().contains(focused)) return false;
+  return focused.matches('input, .wiredialog, .popup, .popup *, :focus-visible');
 }
 
 /** The caret is shown: whoever is at the document types on, on phones with the keyboard on the screen. */
@@ -18,10 +27,6 @@ export function focusToType(map: Map): void {
 export function focusToRead(map: Map): void {
   const isElsewhere = !map.editorHasFocus() || map.dialogs.isAnyDialogActive() || map.isSearching();
   if (!isElsewhere && !isAnyInputFocused(map)) map.focus(false);
-}
-
-function hasClass(element: Element | null, name: string): boolean {
-  return element?.classList.contains(name) ?? false;
 }
 
 function isPhonePanelOpen(map: Map): boolean {

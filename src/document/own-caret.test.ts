@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { openMenu } from '../kit/menu';
 import { openTestDocument, type TestDocument } from './test-document';
 
 /** A caret at a place in CSS pixels. */
@@ -66,6 +67,7 @@ test('who types while following somebody goes their own way again', () => {
 
 test.each([
   ['a field', () => document.body.append(Object.assign(document.createElement('input'), { id: 'other' }))],
+  ['a menu', () => (openMenu({ x: 0, y: 0 }, [{ text: 'Copy' }]).element.id = 'other')],
   ['a comment', () => (app.view.commentHasFocus = true)],
   ['a window of the core', ({ map }: TestDocument) => (map.dialog = { hasOpenedDialog: () => true })],
 ])('a caret that moves leaves the keyboard to %s', (_name, open) => {
