@@ -1,4 +1,5 @@
 import type { MouseMessageType } from '../document/document-layer';
+import { isMac } from './browser-keys';
 import type { PointerRecord } from './events';
 import { Handler } from './handler';
 import { VYNModifier } from './key-codes';
@@ -159,9 +160,8 @@ function readButtons(event: MouseEvent): Pick<MouseMessage, 'buttons' | 'modifie
     (event.ctrlKey ? VYNModifier.CTRL : 0) |
     (event.altKey ? VYNModifier.ALT : 0) |
     (event.metaKey ? VYNModifier.CTRLMAC : 0);
-  const isMac = (navigator.appVersion + navigator.userAgent).includes('Mac');
   // This is how one right-clicks with the one button of a Mac.
-  if (isMac && event.button === EventButtons.left && modifier === VYNModifier.CTRL)
+  if (isMac() && event.button === EventButtons.left && modifier === VYNModifier.CTRL)
     return { buttons: QOButtons.right, modifier: 0 };
   const buttons = [QOButtons.left, QOButtons.middle, QOButtons.right][event.button] ?? 0;
   return { buttons, modifier };
