@@ -80,12 +80,15 @@ export class ScrollBar {
     const { containerObject: container, map } = this.owner;
     const room = container.getDocumentAnchorSection();
     const split = map.getSplitPanesContext()?.getSplitPos();
+    const painter = map.getTileSectionMgr();
+    const zoomFrame = painter?._inZoomAnim ? painter.paneFrames().at(-1) : undefined;
+    const scale = zoomFrame?.scale ?? 1;
     return {
-      documentLength: app.view.size.pixels[axis],
-      documentStart: this.documentStart,
+      documentLength: app.view.size.pixels[axis] * scale,
+      documentStart: zoomFrame ? zoomFrame.origin[axis === 0 ? 'x' : 'y'] * scale : this.documentStart,
       start: room?.myTopLeft[axis] ?? 0,
       length: room?.size[axis] ?? 0,
-      frozenLength: Math.round((split ? [split.x, split.y][axis]! : 0) * app.dpiScale),
+      frozenLength: Math.round((split ? [split.x, split.y][axis]! : 0) * app.dpiScale * scale),
       isSheet: this.isOfSheet,
     };
   }

@@ -30,8 +30,7 @@ export class TabuloGridSection extends CanvasSection {
 
   override onDraw(): void {
     const { tsManager: painter } = this.sectionProperties;
-    // The tiles draw us into the frames of a zoom.
-    if (!painter._inZoomAnim && !painter.waitForTiles()) this.drawPanes(painter.paneFrames());
+    if (!painter.waitForTiles()) this.drawPanes(painter.paneFrames());
   }
 
   drawPanes(frames: readonly PaneFrame[]): void {

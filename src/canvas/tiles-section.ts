@@ -36,7 +36,7 @@ export class TilesSection extends CanvasSection {
     if (painter.waitForTiles()) return;
 
     const frames = painter.paneFrames();
-    if (painter._inZoomAnim || container.isZoomChanged()) {
+    if (container.isZoomChanged()) {
       this.context.fillStyle = container.getClearColor();
       this.context.fillRect(0, 0, ...this.size);
       painter._tabuloGridSection?.drawPanes(frames);

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { ScrollSection } from './scroll-section';
 import { openPaintedDocument } from './test-painted-document';
 
 let removeLast: (() => void) | undefined;
@@ -81,6 +82,20 @@ test('where tiles stay away, those of the other level go on standing in for them
   await displayFrames(33);
   expect(finish).toHaveBeenCalledOnce();
   expect(levelsInSight()).toEqual([10, 11]);
+});
+
+test('the scroll bar stays, as light as before', () => {
+  const { map, painter, container, end, pixelAt } = open();
+  container.addSection(new ScrollSection(map));
+  const bar = (): number[] => pixelAt(884, 30);
+  const atRest = bar();
+  expect(atRest).not.toEqual(pixelAt(850, 30));
+  painter.zoomStep(11, map.getCenter());
+  expect(bar()).toEqual(atRest);
+  end(11);
+  container.requestReDraw();
+  expect(painter.waitForTiles()).toBe(true);
+  expect(bar()).toEqual(atRest);
 });
 
 test('a picture that is lost with the size of the canvas is made anew from the tiles at hand', async () => {

@@ -25,7 +25,7 @@ export class ZoomAnimation {
     if (this.state._finishingZoom) return;
     this.state.phase = 'stepping';
     this.setFrame(this.scaleOf(zoom), center);
-    this.draw();
+    this.painter._sectionContainer.requestReDraw();
   }
 
   end(
@@ -59,7 +59,7 @@ export class ZoomAnimation {
         return;
       }
       this.setFrame(from + ((to - from) * frame) / glideFrames, center);
-      this.draw();
+      this.painter._sectionContainer.requestReDraw();
       this.displayFrame = requestAnimationFrame(() => glide(frame + 1));
     };
     // A hidden page has no display frames.
@@ -97,18 +97,6 @@ export class ZoomAnimation {
   private setFrame(scale: number, center: LatLng): void {
     this.state._zoomFrameScale = scale;
     this.state._newCenter = this.layer._map.project(center)._multiplyBy(app.dpiScale);
-  }
-
-  private draw(): void {
-    const { _sectionContainer: container, _tilesSection: tiles } = this.painter;
-    if (!tiles) return;
-    if (!container.drawingAllowed()) {
-      container.setDirty();
-      return;
-    }
-    container.setPenPosition(tiles);
-    tiles.onDraw();
-    this.layer._canvasOverlay?.onDraw();
   }
 
   private setView(zoom: number, updateView: (center: LatLng) => void): void {

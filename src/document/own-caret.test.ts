@@ -27,6 +27,15 @@ test('the view stays until our own caret leaves it, and then has the caret in it
   expect(jumps.at(-1)).toEqual({ x: 0, y: 350 });
 });
 
+test('the view does not jump to the caret of somebody who drags', () => {
+  const document = openTestDocument();
+  const { jumps } = watchScrolling(document);
+  document.receive(caret(100, 100));
+  vi.spyOn(app.sectionContainer!, 'draggingSomething', 'get').mockReturnValue(true);
+  document.receive(caret(100, 1000));
+  expect(jumps).toEqual([]);
+});
+
 test('what others write above our caret moves the view along, and a zoom does not count as that', () => {
   const document = openTestDocument();
   const { jumps, scroll } = watchScrolling(document);

@@ -114,6 +114,8 @@ export class OwnCaret {
     if (layer.getPaneLatLngRectangles().some((pane) => pane.contains(bounds))) return;
     const isFollowing = layer._followUser || layer._followEditor;
     if (layer.selectionHandles.isAnyDragged || isFollowing || map.tabuloInputBarHasFocus()) return;
+    // Who selects with the mouse scrolls by that. The caret can be on another page than the pointer.
+    if (app.sectionContainer?.draggingSomething) return;
     jumpTo(map, bounds);
   }
 
