@@ -154,9 +154,9 @@ export class Cursor {
 
   // ---- Look -------------------------------------------------------------------------------------------------
 
+  /** Of the whole: the line has an opacity of its own when it blinks. */
   setOpacity(opacity: number): void {
-    this.line.style.opacity = String(opacity);
-    if (this.header) this.header.style.opacity = String(opacity);
+    this.container.style.opacity = String(opacity);
   }
 
   /** Shows whose caret it is, for a moment only, since the name covers text. */
