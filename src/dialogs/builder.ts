@@ -223,13 +223,15 @@ export class WiredialogBuilder {
 
 function rowClass({ vertical, children }: WidgetNode): string {
   if (isOn(vertical)) return 'row has-rows';
-  return children?.some(({ type = '' }) => blockTypes.has(type)) ? 'row has-blocks' : 'row';
+  return children?.some(isBlock) ? 'row has-blocks' : 'row';
+}
+
+/** It is often longer than what stands beside it. */
+function isBlock({ type = '', vertical, children = [] }: WidgetNode): boolean {
+  return type === 'frame' || type === 'treelistbox' || (isOn(vertical) && children.length > 1);
 }
 
 const dialogTypes = new Set(['dialog', 'messagebox', 'modelessdialog']);
-
-/** These are often longer than what stands beside them. */
-const blockTypes = new Set(['frame', 'treelistbox']);
 
 /** What only holds or shows something; the keyboard goes past it. */
 const passiveTypes = new Set(
