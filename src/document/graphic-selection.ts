@@ -47,7 +47,8 @@ export class GraphicSelection {
     const text = message.slice(prefix.length);
     // What follows comes from the document, which may say anything.
     const [state = ''] = text.split('{', 1);
-    this.layer._closeURLPopUp();
+    // The caret's message has just opened it again.
+    if (!isReplay) this.layer._closeURLPopUp();
     if (state.includes('EMPTY')) this.resetSelectionRanges();
     else if (state.includes('INPLACE EXIT')) this.layer._oleCSelections.clear();
     else if (state.includes('INPLACE')) this.editInPlace(text);

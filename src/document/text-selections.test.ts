@@ -92,6 +92,7 @@ test('nothing stays selected when one may only read any more', () => {
   const { map, layer, receive } = openTestDocument();
   receive(caret, ...selection);
   map.fire('updatepermission', { perm: 'view' });
+  map.setZoom(12);
   expect(layer._textCSelections.empty()).toBe(true);
   expect(layer._textSelectionStart).toBeUndefined();
   expect(layer._selectionHandles.start.getMap()).toBeUndefined();

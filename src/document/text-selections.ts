@@ -144,6 +144,8 @@ export class TextSelections {
     layer.inputForwarding.clearPageMarks();
     map._clip?.clearSelection();
     this.content = '';
+    // Nor does anything come back with the next zoom.
+    for (const message of ['textselection: EMPTY', 'graphicselection: EMPTY']) layer.replay.save(message);
     layer.resumeDrawing();
   }
 
