@@ -20,8 +20,8 @@ test('the last message of each kind is kept, and those of other views are replay
   store.save('textselection', 'of another view', 7);
   expect(replay(store)).toEqual(['textselection: 0, 0, 2, 2', 'of 3', 'of 7']);
 
-  store.clear();
-  expect([store.get('textselection'), store.get('textviewselection', 3)]).toEqual(['', undefined]);
+  store.forgetView(7);
+  expect(replay(store)).toEqual(['textselection: 0, 0, 2, 2', 'of 3']);
 });
 
 test.each(['', 'textselection: ', 'textselection: EMPTY'])(

@@ -26,9 +26,9 @@ export class MessageStore {
     return viewId === undefined ? this.own.get(type) : this.ofOthers.get(type)?.get(viewId);
   }
 
-  clear(): void {
-    for (const type of this.own.keys()) this.own.set(type, '');
-    for (const messages of this.ofOthers.values()) messages.clear();
+  /** Another view may get its id. */
+  forgetView(viewId: number): void {
+    for (const messages of this.ofOthers.values()) messages.delete(viewId);
   }
 
   forEach(replay: Replay): void {

@@ -38,6 +38,10 @@ export class Replay {
     if (typeEnd >= 0) this.store.save(message.slice(0, typeEnd), message, viewId);
   }
 
+  forgetView(viewId: number): void {
+    this.store.forgetView(viewId);
+  }
+
   all(): void {
     this.run(() => this.store.forEach((message) => this.layer._onMessage(message)));
   }

@@ -38,6 +38,7 @@ export class ViewList {
     layer.viewSelections.remove(viewId);
     layer.viewCursors.remove(viewId);
     layer.graphicViewSelections.remove(viewId);
+    layer.replay.forgetView(viewId);
     this.map.removeView(viewId);
   }
 
