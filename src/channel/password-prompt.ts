@@ -13,8 +13,8 @@ export function askPassword(map: Map, type: string | undefined): void {
     message: describe(type),
     field: { name: 'password', type: 'password', label: _('Password'), required: true },
     buttons: [
-      { label: _('OK'), answer: 'ok', kind: 'primary' },
       { label: _('Cancel'), answer: 'cancel' },
+      { label: _('OK'), answer: 'ok', kind: 'primary' },
     ],
     closesOnOverlayClick: false,
     staysOnCloseAll: true,

@@ -27,8 +27,8 @@ export const onWarning: MessageHandler = (socket, payload, message) => {
   socket._map.dialogs.openDialog({
     message: `${user}${_(' saved this document as ')}${file}${_('. Do you want to join?')}`,
     buttons: [
-      { label: _('OK'), answer: 'join', kind: 'primary' },
       { label: _('Cancel'), answer: 'stay' },
+      { label: _('OK'), answer: 'join', kind: 'primary' },
     ],
     onAnswer: (answer) => {
       if (answer !== 'join') return;
