@@ -164,6 +164,11 @@ export class TileSectionManager {
     return this.zoomState.waitForTiles;
   }
 
+  /** The level where a zoom that is ending will arrive. */
+  get zoomTarget(): number | undefined {
+    return this.zoomAnimation.target;
+  }
+
   zoomStep(zoom: number, center: LatLng): void {
     this.zoomAnimation.step(zoom, center);
   }

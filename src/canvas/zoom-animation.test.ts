@@ -132,6 +132,22 @@ test('without `noGap` the frames glide to the end, and nothing else starts meanw
   expect(finish).toHaveBeenCalledOnce();
 });
 
+test('clicks in a row add up, and the last place that was asked for wins', async () => {
+  const { map, painter, finish, addTiles } = open();
+  for (const zoom of [10, 11, 13]) addTiles(zoom);
+  const zoomTo = (zoom: number): void =>
+    painter.runZoomAnimation(zoom, map.getCenter(), (center) => map.setView(center, zoom), finish);
+  for (let clicks = 0; clicks < 3; clicks += 1) {
+    zoomTo((painter.zoomTarget ?? map.getZoom()) + 1);
+    await displayFrames(1);
+  }
+  expect(painter.zoomTarget).toBe(13);
+  await displayFrames(25);
+  expect([map.getZoom(), painter.zoomTarget]).toEqual([13, undefined]);
+  // For the first and the last.
+  expect(finish).toHaveBeenCalledTimes(2);
+});
+
 test('a view that can not be set leaves a canvas that goes on', async () => {
   const { map, painter, container, finish, addTiles } = open();
   addTiles();

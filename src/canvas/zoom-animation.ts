@@ -12,7 +12,11 @@ const mostWaitingFrames = 30;
  * glide to a whole level, the view is set there, and its first picture stays until all of its tiles are in.
  */
 export class ZoomAnimation {
+  /** The level where it all ends, while a zoom does. */
+  target: number | undefined;
   private displayFrame = 0;
+  /** What `run` was asked for meanwhile. */
+  private next: (() => void) | undefined;
 
   constructor(
     private readonly layer: PaintedDocument,
@@ -38,6 +42,7 @@ export class ZoomAnimation {
     const { state } = this;
     if (state.phase !== 'stepping') return;
     state.phase = 'gliding';
+    this.target = zoom;
     const { _map: map } = this.layer;
     const hadKeyboard = map.hasFocus();
     map.disableTextInput();
@@ -66,8 +71,14 @@ export class ZoomAnimation {
     glide(noGap || document.hidden ? glideFrames : 1);
   }
 
+  /** The last one that is asked for while another one ends comes after that. */
   run(zoom: number, center: LatLng, updateView: (center: LatLng) => void, finish: () => void): void {
     const { layer } = this;
+    if (this.state._finishingZoom) {
+      this.target = zoom;
+      this.next = () => this.run(zoom, center, updateView, finish);
+      return;
+    }
     layer.preZoomAnimation();
     this.step(layer._map.getZoom(), center);
     this.end(zoom, center, updateView, () => {
@@ -119,7 +130,7 @@ export class ZoomAnimation {
   }
 
   private wait(framesLeft: number, finish: () => void): void {
-    const isOver = this.state.phase !== 'waiting' || framesLeft === 0 || document.hidden;
+    const isOver = this.state.phase !== 'waiting' || framesLeft === 0 || document.hidden || this.next;
     if (isOver || this.painter._tilesSection?.haveAllTilesInView()) this.finish(finish);
     else this.displayFrame = requestAnimationFrame(() => this.wait(framesLeft - 1, finish));
   }
@@ -129,7 +140,11 @@ export class ZoomAnimation {
     this.state.phase = 'idle';
     container.setZoomChanged(false);
     container.requestReDraw();
+    const { next } = this;
+    this.next = undefined;
+    this.target = undefined;
     finish();
+    next?.();
   }
 
   /** Where the middle of the view is after the last frame. */

@@ -36,7 +36,7 @@ export function moveByKey(map: Map, event: KeyboardEvent, key: number): void {
 }
 
 function zoom(map: Map, steps: number): void {
-  map.setZoom(map.getZoom() + steps * map.options.keyboardZoomOffset, undefined, true);
+  map.zoomIn(steps * map.options.keyboardZoomOffset, undefined, true);
 }
 
 /** Who selected something with the mouse goes on with the keyboard. */

@@ -96,8 +96,10 @@ export abstract class ZoomableView extends MovableView {
   }
 
   zoomIn(step?: number, options?: unknown, animate?: boolean): void {
+    // Who clicks three times in a row wants three levels, however long each takes.
+    const from = this._docLayer?._painter?.zoomTarget ?? this.getZoom();
     // Level 0 would stand for the one that was last asked for.
-    this.setZoom(this._limitZoom(this.getZoom() + (step || 1)), options, animate);
+    this.setZoom(this._limitZoom(from + (step || 1)), options, animate);
   }
 
   zoomOut(step?: number, options?: unknown, animate?: boolean): void {

@@ -88,7 +88,7 @@ export class StatusBar implements Control {
   private zoomBy(levels: number): void {
     const { map } = this;
     const level = map.getZoom() + levels;
-    if (level >= map.getMinZoom() && level <= map.getMaxZoom()) map.setZoom(level, undefined, true);
+    if (level >= map.getMinZoom() && level <= map.getMaxZoom()) map.zoomIn(levels, undefined, true);
   }
 
   private turnPage(direction: 'prev' | 'next'): void {
