@@ -1,4 +1,4 @@
-import type { Rectangle } from '../base/geometry';
+import { Point, type Rectangle } from '../base/geometry';
 import { QOUtil } from '../base/qo-util';
 import { TileCoordData } from '../base/tile-coords';
 import type { PaintedDocument } from '../canvas/painted-document';
@@ -98,6 +98,12 @@ export class FileBasedView {
       Math.round((_partWidthTwips * this.layer._tileSize) / width),
       _parts * partStride(this.layer, zoom),
     ];
+  }
+
+  /** From the top of the document to that of a part, in twips; the core counts from the part. */
+  startOfPart(part: number): Point {
+    const { _partHeightTwips = 0, _spaceBetweenParts = 0 }: PaintedDocument = this.layer;
+    return new Point(0, app.file.fileBasedView ? part * (_partHeightTwips + _spaceBetweenParts) : 0);
   }
 
   // ---- The part that the user reads -------------------------------------------------------------------------

@@ -15,9 +15,11 @@ function createSelections({ permission = 'edit' } = {}) {
   const layer = {
     options: { permission },
     ended: new AbortController(),
-    viewList: { hasOther: (viewId: number) => map.hasInfoForView(viewId) },
+    viewList: {
+      hasOther: (viewId: number) => map.hasInfoForView(viewId),
+      showsPart: (part: number) => part === layer._selectedPart,
+    },
     _selectedPart: 2,
-    isProsel: () => false,
     isTabulo: () => false,
     _twipsToLatLngBounds: ({ min, max }: Bounds) => new LatLngBounds(toLatLng(min), toLatLng(max)),
     _latLngToCorePixels: (position: LatLng) => map.project(position),

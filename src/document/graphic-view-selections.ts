@@ -51,9 +51,8 @@ export class GraphicViewSelections {
     const selection = this.all[viewId];
     if (!selection) return;
     const { bounds, part } = selection;
-    const isInSight = this.layer.isProsel() || part === this.layer._selectedPart;
     // Who may only read sees no frames.
-    if (!bounds || !isInSight || this.layer.options.permission === 'readonly')
+    if (!bounds || !this.layer.viewList.showsPart(part) || this.layer.options.permission === 'readonly')
       selection.marker?.setBounds(new Bounds());
     else if (selection.marker) selection.marker.setBounds(this.toCorePixels(bounds));
     else if (this.map.hasInfoForView(viewId)) selection.marker = this.createMarker(viewId, bounds);

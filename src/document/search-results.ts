@@ -1,5 +1,4 @@
-import { Point, type Bounds } from '../base/geometry';
-import type { PaintedDocument } from '../canvas/painted-document';
+import type { Bounds } from '../base/geometry';
 import type { Map } from '../map/map';
 import { PathGroupType, type PathOptions } from '../overlay/path';
 import { CPolygon } from '../overlay/polygon';
@@ -90,16 +89,10 @@ export class SearchResults {
     this.mark([]);
   }
 
-  /** Where a part begins while all of them lie below each other. */
-  partTopTwips(part: number): number {
-    const { _partHeightTwips = 0, _spaceBetweenParts = 0 }: PaintedDocument = this.layer;
-    return part * (_partHeightTwips + _spaceBetweenParts);
-  }
-
   private createResult(part: number, rectangles: string): SearchResult {
     const twipsRectangles = app.file.fileBasedView
       ? readSelectionRectangles(rectangles)
-          .map((rectangle) => rectangle.add(new Point(0, this.partTopTwips(part))).toCoreString())
+          .map((rectangle) => rectangle.add(this.layer.fileBasedView.startOfPart(part)).toCoreString())
           .join('; ')
       : rectangles;
     return {

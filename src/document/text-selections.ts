@@ -1,4 +1,4 @@
-import { Point, type Bounds, type LatLng } from '../base/geometry';
+import type { Bounds, LatLng } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
 import { CSelections, type SelectionKind } from '../overlay/selections';
@@ -76,8 +76,8 @@ export class TextSelections {
       map._docLayer?._preview?._scrollViewToPartPosition(match.part);
       layer.fileBasedView.update();
     }
-    const offset = new Point(0, layer.searchResults.partTopTwips(match.part));
-    return rectangles.map((rectangle) => rectangle.add(offset));
+    const start = layer.fileBasedView.startOfPart(match.part);
+    return rectangles.map((rectangle) => rectangle.add(start));
   }
 
   private readEnd(message: string, before: LatLngBounds | undefined): LatLngBounds | undefined {

@@ -37,6 +37,18 @@ test('of a presentation, only the carets on the own slide show', () => {
   expect(isShown(document)).toBe(true);
 });
 
+test('who scrolls through all slides sees each caret and each selection on its slide', () => {
+  const { layer, receive } = openTestDocument('presentation');
+  app.file.fileBasedView = true;
+  Object.assign(layer, { _partHeightTwips: 8700, _spaceBetweenParts: 300 });
+  receive(
+    caretOfAnn(100, 100, 2),
+    'textviewselection: {"viewId":"1","part":"2","selection":"1500, 1500, 600, 300"}',
+  );
+  expect(layer.viewCursors.all[1]!.marker!.getPosition()).toEqual({ x: 100, y: 1300 });
+  expect(layer.viewSelections.all[1]!.selection!.getBounds().toRectangle()).toEqual([100, 1300, 40, 20]);
+});
+
 test.each([
   ['of who only reads', '"color":1,"readonly":"1"'],
   ['of a stranger', undefined],

@@ -37,15 +37,17 @@ export class ViewCursors {
     const caret = JSON.parse(message.slice('invalidateviewcursor: '.length)) as CaretMessage;
     const viewId = Number(caret.viewId);
     if (!layer.viewList.hasOther(viewId)) return;
-    const twips = layer._getEditCursorRectangle(caret);
-    if (!twips) return;
+    const rectangle = layer._getEditCursorRectangle(caret);
+    if (!rectangle) return;
+    const part = Number(caret.part);
+    const twips = rectangle.add(layer.fileBasedView.startOfPart(part));
 
     this.all[viewId] = {
       visible: true,
       ...this.all[viewId],
       bounds: new LatLngBounds(layer._twipsToLatLng(twips.min), layer._twipsToLatLng(twips.max)),
       corepxBounds: layer._twipsToCorePixelsBounds(twips),
-      part: Number(caret.part),
+      part,
     };
     this.onUpdateViewCursor(viewId);
     const isFollowing = layer._followUser || layer._followEditor;
@@ -112,10 +114,9 @@ export class ViewCursors {
 
   private isShown(viewId: number, { visible, bounds, part }: ViewCursor): boolean {
     const { map, layer } = this;
-    const isHere = layer.isProsel() || part === layer._selectedPart;
     return (
       visible &&
-      isHere &&
+      layer.viewList.showsPart(part) &&
       !layer._isZooming &&
       !layer._isEmptyRectangle(bounds) &&
       !map.isViewReadOnly(viewId)

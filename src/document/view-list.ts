@@ -15,6 +15,12 @@ export class ViewList {
     return viewId !== this.layer._viewId && this.map.hasInfoForView(viewId);
   }
 
+  /** Whether we see what others do there. */
+  showsPart(part: number): boolean {
+    const { layer } = this;
+    return layer.isProsel() || app.file.fileBasedView || part === layer._selectedPart;
+  }
+
   onViewInfoMsg(message: string): void {
     const { map } = this;
     const views = JSON.parse(message.slice('viewinfo: '.length)) as ViewInfo[];

@@ -34,7 +34,9 @@ export class ViewSelections {
     const rectangles = layer._getTextSelectionRectangles(selection);
     const record = (this.all[id] ??= { part: Number(part), pointSet: new CPointSet() });
     if (rectangles.length > 0) record.part = Number(part);
-    record.pointSet = rectangles.length > 0 ? outlineOf(rectangles, layer) : new CPointSet();
+    const start = layer.fileBasedView.startOfPart(record.part);
+    const places = rectangles.map((rectangle) => rectangle.add(start));
+    record.pointSet = places.length > 0 ? outlineOf(places, layer) : new CPointSet();
     this.onUpdateTextViewSelection(id);
     layer._saveMessageForReplay(message, id);
   }
@@ -43,8 +45,7 @@ export class ViewSelections {
     const { map, layer } = this;
     const record = this.all[viewId];
     if (!record) return;
-    const isHere = layer.isProsel() || record.part === layer._selectedPart;
-    if (!isHere || record.pointSet.empty()) record.selection?.clear();
+    if (!layer.viewList.showsPart(record.part) || record.pointSet.empty()) record.selection?.clear();
     else if (record.selection) record.selection.setPointSet(record.pointSet);
     else
       record.selection = new CSelections(
