@@ -1,5 +1,6 @@
 import { ReadyState } from '../channel/transport';
 import { closeAllDialogs, getOpenDialogs, isAnyDialogActive, openDialog, type Dialog } from '../kit/dialog';
+import { isFieldFocused } from './clipboard/field-focus';
 import type { Map } from './map';
 
 const idleTestPeriodMs = 60_000;
@@ -61,7 +62,7 @@ export class Activity {
       closeAllDialogs();
     }
     this.startIdleTest();
-    if (mode.isDesktop() && !isAnyDialogActive()) this.map.focus();
+    if (mode.isDesktop() && !isAnyDialogActive() && !isFieldFocused(this.map)) this.map.focus();
     return closesDialogs;
   }
 

@@ -28,3 +28,15 @@ test('while text input is off, the caret stays as it is', () => {
   expect(map.ignoreCursorUpdate()).toBe(false);
   expect(moveCaret).toHaveBeenCalledOnce();
 });
+
+test('who is in a field beside the document stays there when the page or the connection comes back', () => {
+  const { map } = createTestMap();
+  const field = document.body.appendChild(document.createElement('input'));
+  field.focus();
+  window.dispatchEvent(new Event('focus'));
+  map.fire('docloaded', { status: true });
+  expect(document.activeElement).toBe(field);
+  field.remove();
+  window.dispatchEvent(new Event('focus'));
+  expect(map.hasFocus()).toBe(true);
+});

@@ -1,3 +1,4 @@
+import { isFieldFocused } from './clipboard/field-focus';
 import type { Map } from './map';
 
 /** Keeps the map up to date on its document: whether it is there, and whether it was ever changed. */
@@ -26,7 +27,7 @@ function welcomeUser(map: Map): void {
   const isRestrictedUser = map.Restriction?.isRestrictedUser ?? false;
   app.socket?.sendMessage(`blockingcommandstatus isRestrictedUser=${isRestrictedUser}`);
   map.notifyActive();
-  if (!map.hasFocus()) {
+  if (!map.hasFocus() && !isFieldFocused(map)) {
     map.fire('editorgotfocus');
     map.focus();
   }

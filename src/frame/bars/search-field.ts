@@ -19,8 +19,8 @@ export function setupSearchInput(map: DocumentMap, field: HTMLInputElement): voi
     updateSearchButtons(field);
   });
   field.addEventListener('blur', ({ relatedTarget }) => {
-    // The keyboard may be on its way to the buttons.
-    if (!relatedTarget) map._onGotFocus();
+    // The keyboard may be on its way to the buttons, or with the user in another window.
+    if (!relatedTarget && document.activeElement !== field) map._onGotFocus();
   });
 }
 
@@ -68,6 +68,7 @@ export function _cancelSearch(map: DocumentMap): void {
     updateSearchButtons(field);
   }
   if (mode.isMobile()) field?.focus();
+  else field?.blur();
   map._onGotFocus();
 }
 
