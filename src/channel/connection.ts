@@ -101,7 +101,8 @@ export class Connection {
     const handlers: Pick<Transport, TransportHandler> = {
       onopen: () => this.onOpen(),
       onmessage: this.receive,
-      onerror: () => this.map.hideBusy(),
+      // It closes next. While we reconnect, the user goes on waiting.
+      onerror: () => this.map.connection.reconnecting || this.map.hideBusy(),
       onclose: () => this.onClose(),
     };
     Object.assign(transport, handlers, { binaryType: 'arraybuffer' });

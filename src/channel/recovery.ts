@@ -46,7 +46,8 @@ export class Recovery {
     // An active user had a connection since we last reported a failure.
     if (state.active) this.isUserTold = false;
     state.active = false;
-    map.hideBusy();
+    // What one waited for is lost, too, unless that was the connection itself.
+    if (!state.reconnecting) map.hideBusy();
     this.clearOtherUsers();
     map.wopi.resetAppLoaded();
     map.fire('docloaded', { status: false });
@@ -80,7 +81,7 @@ export class Recovery {
     if (state.fatal || state.ended || state.documentIdle) return;
     // Who has no document on screen yet was never connected, as far as they know.
     if (!state.outage && map._docLayer) tellOutage(map, _('The server has been disconnected.'));
-    map.showBusy(_('Reconnecting...'), false);
+    if (!state.reconnecting) map.showBusy(_('Reconnecting...'), false);
     // While the server restarts, a timer of its own tries.
     if (state.serverRecycling) return;
     let pauseMs = 0;
@@ -96,6 +97,8 @@ export class Recovery {
   private reportFailure(): void {
     if (this.isUserTold || Date.now() - this.goneSinceMs < longestMomentMs) return;
     this.isUserTold = true;
+    // This takes longer. Who has read the notice can go on reading and writing.
+    this.map.hideBusy();
     this.map.fire('error', {
       msg: _('Well, this is embarrassing, we cannot connect to your document. Please try again.'),
       cmd: 'socket',

@@ -15,11 +15,14 @@ export function listenForBusyStates(map: DocumentMap): void {
   };
   map.on('hidebusy', hide);
   map.on('showbusy', ({ label }) => {
-    hide();
-    timer = setTimeout(() => {
+    clearTimeout(timer);
+    const show = (): void => {
       isShown = true;
       showTree({ ...root, children: [content(label)] });
-    }, patienceMs);
+    };
+    // Who waits already sees the next reason take the place of the last one.
+    if (isShown) show();
+    else timer = setTimeout(show, patienceMs);
   });
 }
 
