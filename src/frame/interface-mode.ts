@@ -25,7 +25,8 @@ export class InterfaceMode {
     map.fire('postMessage', { msgId: 'Action_ChangeUIMode_Resp', args: { Mode: wanted } });
     this.removeBars();
     globalThis.userInterfaceMode = wanted;
-    manager.setSavedState('CompactMode', wanted === 'classic');
+    // Where there is no other mode, nobody has chosen this one, and what is saved outlasts the page.
+    if (manager.parts.folibar) manager.setSavedState('CompactMode', wanted === 'classic');
     if (wanted === 'classic') this.addClassicBars();
     else this.addFolibar();
     manager.initializeSidebar();
