@@ -58,8 +58,10 @@ function openDocument({ size = [900, 5000], dpiScale = 1, layer = {} }: PageOpti
   container.addSection(section);
   removeLast = () => container.dispose();
 
+  let buttons = 0;
   const mouse = (type: string, x: number, y: number, init: WheelEventInit = {}): boolean => {
-    const options = { clientX: x, clientY: y, bubbles: true, cancelable: true, ...init };
+    if (type === 'mousedown' || type === 'mouseup') buttons = Number(type === 'mousedown');
+    const options = { clientX: x, clientY: y, buttons, bubbles: true, cancelable: true, ...init };
     const Event = type === 'wheel' ? WheelEvent : MouseEvent;
     return map.getContainer().dispatchEvent(new Event(type, options));
   };
@@ -214,7 +216,7 @@ test('what is selected grows while the document scrolls under a pointer that res
   });
   Object.assign(map, { mouse: { _mouseDown: true } });
   mouse('mousedown', 100, 100);
-  mouse('mousemove', 200, 490, { buttons: 1 });
+  mouse('mousemove', 200, 490);
   map.fire('scrollvelocity', { vx: 0, vy: 50 });
   vi.advanceTimersByTime(250);
   expect(_postMouseEvent).toHaveBeenCalledTimes(2);

@@ -44,12 +44,14 @@ function createPage(stops: Record<string, string> = {}) {
   const map = document.createElement('div');
   document.body.append(map);
   container.mirrorInputOf(map);
+  let buttons = 0;
   const mouse = (type: string, x = 0, y = 0, init: MouseEventInit & WheelEventInit = {}): boolean => {
+    if (type === 'mousedown' || type === 'mouseup') buttons = Number(type === 'mousedown');
     const target = x > 100 ? map : container.canvas;
     const kind = type === 'wheel' ? WheelEvent : MouseEvent;
     const bubbles = !/enter|leave/.test(type);
     return target.dispatchEvent(
-      new kind(type, { clientX: x, clientY: y, bubbles, cancelable: true, ...init }),
+      new kind(type, { clientX: x, clientY: y, buttons, bubbles, cancelable: true, ...init }),
     );
   };
   const touch = (type: string, ...points: Pair[]): void => {
@@ -106,6 +108,16 @@ test('a drag begins at 5 pixels and stays with its section until the release, wh
     ...['header leave 195,10', 'overlay enter 94,10', 'tiles enter 94,10'],
     ...['overlay move 94,10', 'tiles move 94,10'],
   ]);
+});
+
+test('a drag ends with the first move without a button, if nobody told of the release', () => {
+  const { container, mouse, take } = createPage();
+  mouse('mousedown', 90, 10);
+  mouse('mousemove', 190, 10);
+  take();
+  mouse('mousemove', 150, 10, { buttons: 0 });
+  expect(container.draggingSomething).toBe(false);
+  expect(take().slice(0, 2)).toEqual(['header up 150,10', 'header leave 150,10']);
 });
 
 test('a press here and a release there are no click, and leave no drag behind', () => {

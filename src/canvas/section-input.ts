@@ -112,6 +112,11 @@ export class SectionInput {
       return;
     }
     if (this.isTapEcho(event)) return;
+    // Released where the page did not hear of it, as when another window has come up.
+    if (this.draggingSomething && event.buttons === 0) {
+      this.release(event);
+      this.endGesture();
+    }
     const position = this.locate(event);
     const press = this.positionOnMouseUp ? undefined : this.positionOnMouseDown;
     if (press && !this.draggingSomething) {
