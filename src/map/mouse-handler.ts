@@ -70,6 +70,8 @@ export class Mouse extends Handler {
   private onMove(event: PointerRecord): void {
     clearTimeout(this.hoverTimer);
     if (this.isTakenByOthers()) return;
+    // Released where the page did not hear of it, as when another window has come up.
+    if (event.originalEvent.buttons === 0) this.onRelease(event);
     const { _map: map } = this;
     if (this._mouseDown && map.dragging.enabled()) this.leavePressToPanning();
     else if (this._mouseDown) {
