@@ -109,7 +109,7 @@ export class Wiredialog implements BuilderHost {
   /** The core of a new connection doesn't know them, so nothing would ever close them. */
   private forgetCoreWindows(): void {
     for (const [id, { builder }] of Object.entries(this.dialogs))
-      if (builder.reportsToCore && id !== 'busypopup') this.clearDialog(id);
+      if (builder.reportsToCore) this.clearDialog(id);
   }
 
   /** What one searches or changes with a dialog should not lie behind it. */

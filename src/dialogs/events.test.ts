@@ -65,11 +65,18 @@ test('names its own window, then that of the phone, then none', () => {
 
 test('who does not answer the first question before the document loads leaves the editor', () => {
   const onClose = vi.fn();
-  Object.assign(session.map, { onClose, _docLoaded: false });
+  Object.assign(session.map, { onClose });
   const { callback } = createBuilder();
   callback('responsebutton', 'click', { id: 'abort' }, '7');
   callback('responsebutton', 'click', { id: 'cancel' }, 0);
   expect([onClose.mock.calls.length, session.sent.length]).toEqual([1, 2]);
+});
+
+test('who closes a dialog while the connection is away stays in the editor', () => {
+  const onClose = vi.fn();
+  Object.assign(session.map, { onClose, _docLoaded: false, _docLoadedOnce: true });
+  createBuilder().callback('dialog', 'close', { id: '__DIALOG__' }, null);
+  expect(onClose).not.toHaveBeenCalled();
 });
 
 test('while the page is blocked, nothing is told', () => {

@@ -18,7 +18,8 @@ export function listenForBusyStates(map: DocumentMap): void {
     clearTimeout(timer);
     const show = (): void => {
       isShown = true;
-      showTree({ ...root, children: [content(label)] });
+      // It goes when the waiting is over, and the core knows nothing of it.
+      showTree({ ...root, children: [content(label)] }, () => {});
     };
     // Who waits already sees the next reason take the place of the last one.
     if (isShown) show();
