@@ -18,11 +18,13 @@ export class DragAndDrop {
 
   readonly onDrop = ({ originalEvent, latlng }: PointerRecord<DragEvent>): void => {
     const { map, layer } = this;
+    // Otherwise the browser would open a dropped file in place of the page.
+    originalEvent.preventDefault();
+    if (!map.isPermissionEdit()) return;
     const { x, y } = layer._latLngToTwips(latlng);
     // Puts the caret where the content is to go.
     for (const type of ['buttondown', 'buttonup'] as const)
       layer._postMouseEvent(type, x, y, 1, QOButtons.left, map.keyboard.modifier);
-    originalEvent.preventDefault();
     const { dataTransfer } = originalEvent;
     // The data can be read only while the event is handled.
     if (dataTransfer)

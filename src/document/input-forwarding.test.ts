@@ -98,7 +98,7 @@ test('a lifted finger makes a mouse event where it was, also when another one st
   expect([type, clientX, clientY, screenX, button, bubbles]).toEqual(['mouseup', 7, 8, 9, 0, true]);
 });
 
-test('what is dropped goes to the caret, which goes there first', () => {
+test('what somebody who edits drops goes to the caret, which goes there first', () => {
   const { map, layer } = createInput();
   layer._postMouseEvent = vi.fn();
   Object.assign(map, { keyboard: { modifier: SHIFT } });
@@ -107,7 +107,11 @@ test('what is dropped goes to the caret, which goes there first', () => {
   dataTransfer.setData('text/html', '<b>x</b>');
   const originalEvent = new DragEvent('drop', { dataTransfer, cancelable: true });
   const place = { latlng: map.unproject([10, 20]), containerPoint: map.getSize(), layerPoint: map.getSize() };
-  new DragAndDrop(map, layer).onDrop({ originalEvent, ...place });
+  const { onDrop } = new DragAndDrop(map, layer);
+  map.options.permission = 'view';
+  onDrop({ originalEvent, ...place });
+  map.options.permission = 'edit';
+  onDrop({ originalEvent, ...place });
   expect(vi.mocked(layer._postMouseEvent).mock.calls).toEqual([
     ['buttondown', 150, 300, 1, 1, SHIFT],
     ['buttonup', 150, 300, 1, 1, SHIFT],

@@ -48,6 +48,13 @@ test('fields and dialogs keep their own clipboard keys', () => {
   expect(socket.take()).toEqual([]);
 });
 
+test('who reads copies also with the key that cuts', () => {
+  const { map, socket } = createTestClipboard();
+  map.options.permission = 'view';
+  dispatchClipboardEvent('cut');
+  expect(socket.take()).toEqual(['vyn .vyn:Copy']);
+});
+
 test('a document that is away is not cut later', () => {
   const { map, socket } = createTestClipboard();
   map._docLoaded = false;

@@ -27,7 +27,8 @@ export class Copying {
     // An empty text would count as none.
     event.clipboardData?.setData('text/plain', text || ' ');
     event.clipboardData?.setData('text/html', html);
-    this.finish(event.type === 'cut' ? '.vyn:Cut' : '.vyn:Copy');
+    // Who reads copies with both keys.
+    this.finish(event.type === 'cut' && this.map.isPermissionEdit() ? '.vyn:Cut' : '.vyn:Copy');
   };
 
   /** For browsers that don't copy on command. Nothing is cut unless it could be copied. */

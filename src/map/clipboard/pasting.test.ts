@@ -93,9 +93,9 @@ test('what is copied here stays what is pasted, also after something else was dr
   expect(requests[1]).toContain('copied');
 });
 
-test('who may only read pastes nothing', () => {
+test.each(['view', 'readonly'] as const)('with the permission "%s" one pastes nothing', (permission) => {
   const { map, socket } = createTestClipboard();
-  map.options.permission = 'readonly';
+  map.options.permission = permission;
   expect(dispatchClipboardEvent('paste', { 'text/plain': 'x' }).isHandled).toBe(false);
   expect(socket.take()).toEqual([]);
 });

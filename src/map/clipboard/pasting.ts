@@ -27,7 +27,7 @@ export class Pasting {
 
   readonly onEvent = (event: ClipboardEvent): void => {
     const { map, clip } = this;
-    if (map.isPermissionReadOnly() || clip.isFieldInUse() || map.isSearching()) return;
+    if (!map.isPermissionEdit() || clip.isFieldInUse() || map.isSearching()) return;
     event.preventDefault();
     if (!event.clipboardData) return;
     if (this.bringsStubOnly(event.clipboardData)) clip.filterExecCopyPaste('.vyn:PasteSpecial');
