@@ -22,7 +22,7 @@ test.each<[Shape, object]>([
   [connector, { rectangle: [], poly: ['9'], custom: [], anchor: [] }],
   [
     { ...box, kind: 'slice' },
-    { rectangle: [], poly: [], custom: [], anchor: [] },
+    { rectangle: around, poly: [], custom: [], anchor: [] },
   ],
 ])('each kind of shape has its own handles: $kind', (shape, expected) => {
   expect(kindsOf(shape)).toEqual(expected);

@@ -1,4 +1,4 @@
-import { bendOf, isLine, pointsOf, tipOf, withBend, withPoints, withTip } from './outline';
+import { bendOf, frameOf, isLine, pointsOf, tipOf, withBend, withPoints, withTip } from './outline';
 import { dragHandle, handlesOf, middleOf, type Point, turn } from './placement';
 import type { Shape, Slide } from './presentation';
 
@@ -25,10 +25,14 @@ interface Handle {
 /** What the page needs to draw the handles of a shape, by group and kind. */
 export function describeHandles(shape: Shape): object {
   const isDrawnByPoints = isLine(shape) || shape.kind === 'polygon';
-  const around =
-    isDrawnByPoints || shape.kind === 'slice'
-      ? []
-      : handlesOf(shape).map(({ id, point }) => ({ id, kind: id, point }));
+  // A slice can't be resized, but pages draw their outline of a shape by these.
+  const around = isDrawnByPoints
+    ? []
+    : handlesOf(shape.kind === 'slice' ? frameOf(shape) : shape).map(({ id, point }) => ({
+        id,
+        kind: id,
+        point,
+      }));
   const turned = (point: Point): Point => {
     const { x, y } = turn(point, middleOf(shape), shape.angle);
     return { x: Math.round(x), y: Math.round(y) };
