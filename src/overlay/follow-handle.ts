@@ -32,7 +32,7 @@ export function followHandle(
   };
   drag.start();
   if (press.type === 'mousedown') {
-    followPress(press, { move, end }, hooks);
+    followPress(press, { map, move, end }, hooks);
     return;
   }
   // It is a finger, of which the map's touch handler tells as if it were a mouse.

@@ -1,11 +1,19 @@
+import type { Map as DocumentMap } from '../map/map';
+
 interface PressFollower {
+  map: DocumentMap;
+  /** The pointer is at another place of the document, which may also scroll under a pointer that rests. */
   move(event: MouseEvent): void;
   /** Comes once, with a "mouseup" or with the pointer's last event when nobody tells of the release. */
   end(event: MouseEvent): void;
 }
 
 /** Follows the pointer from a press to its end, wherever on the page that is, or until `drag` is aborted. */
-export function followPress(press: MouseEvent, { move, end }: PressFollower, drag: AbortController): void {
+export function followPress(
+  press: MouseEvent,
+  { map, move, end }: PressFollower,
+  drag: AbortController,
+): void {
   let last = press;
   const finish = (event: MouseEvent): void => {
     drag.abort();
@@ -25,6 +33,7 @@ export function followPress(press: MouseEvent, { move, end }: PressFollower, dra
     },
     { signal },
   );
+  map.on('move', () => move(last), signal);
   document.addEventListener('mouseup', (event) => event.button === press.button && finish(event), { signal });
   document.addEventListener('pointercancel', () => finish(last), { signal });
   window.addEventListener('blur', () => finish(last), { signal });

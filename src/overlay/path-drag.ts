@@ -1,4 +1,5 @@
 import { Point } from '../base/geometry';
+import type { Map as DocumentMap } from '../map/map';
 import { isPieSlide, type DragConstraint, type PieSlide } from './drag-constraint';
 import type { MatrixValues } from './matrix';
 
@@ -12,10 +13,11 @@ export class PathDrag {
   private last: Point;
 
   constructor(
+    private readonly map: DocumentMap,
     readonly press: MouseEvent,
     private readonly constraint: DragConstraint | undefined,
   ) {
-    this.start = pointOf(press);
+    this.start = this.locate(press);
     this.last = this.start;
   }
 
@@ -25,7 +27,7 @@ export class PathDrag {
 
   /** Tells whether the shape has moved. */
   move(event: MouseEvent): boolean {
-    const pointer = pointOf(event);
+    const pointer = this.locate(event);
     const step = isPieSlide(this.constraint)
       ? this.stepAlong(this.constraint, pointer)
       : pointer.subtract(this.last);
@@ -34,6 +36,11 @@ export class PathDrag {
     this.way._add(step);
     this.moved = true;
     return true;
+  }
+
+  /** In the document, from the window's corner: only the way counts, and to ask where the map begins costs a layout. */
+  private locate({ clientX, clientY }: MouseEvent): Point {
+    return this.map.containerPointToLayerPointIgnoreSplits([clientX, clientY]);
   }
 
   /** A step that leads out of the range is not made at all. */
@@ -45,9 +52,4 @@ export class PathDrag {
     const isOutward = (offset < 0 && step < 0) || (offset > 1 && step > 0);
     return isOutward ? new Point(0, 0) : dragDirection.multiplyBy(step);
   }
-}
-
-/** Only the way counts, and where the map begins would cost a layout. */
-function pointOf({ clientX, clientY }: MouseEvent): Point {
-  return new Point(clientX, clientY);
 }

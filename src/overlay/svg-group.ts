@@ -168,7 +168,7 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
     const { _map: map, options } = this;
     if (!map || !options.draggable || map._docLayer?.isCursorVisible()) return;
     this.forgetDrag();
-    this.drag = new PathDrag(press, options.dragConstraint);
+    this.drag = new PathDrag(map, press, options.dragConstraint);
     this.fire('graphicmovestart', { pos: this.positionOf(press) });
   }
 
@@ -204,12 +204,14 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
   private readonly onPress = (event: MouseEvent): void => {
     if (event.button !== 0) return;
     this._onDragStart(event);
-    if (!this.drag) return;
+    const { _map: map } = this;
+    if (!map || !this.drag) return;
     // Neither the map nor the browser is to make anything of it.
     event.stopPropagation();
     event.preventDefault();
     this.press = new AbortController();
-    followPress(event, { move: (at) => this._onDrag(at), end: (at) => this._onDragEnd(at) }, this.press);
+    const move = (at: MouseEvent): void => this._onDrag(at);
+    followPress(event, { map, move, end: (at) => this._onDragEnd(at) }, this.press);
     if (this.options.dragConstraint) this.endOutside(this.press.signal);
   };
 
