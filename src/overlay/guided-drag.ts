@@ -9,11 +9,12 @@ import { TransformPreview } from './transform-preview';
 interface GuidedHandle {
   handle: Handle;
   place: HandlePlace;
-  /** The other end of a straight line. All other points move along one axis. */
-  otherEnd?: Handle;
+  /** The points that it is connected with, which are the same one for a straight line. */
+  before: Handle;
+  after: Handle;
 }
 
-/** Drags a point of a line, and shows with another line what will come of it. */
+/** Drags a point of a line or polygon, and shows with other lines what will come of it. */
 export class GuidedDrag implements HandleDrag {
   private readonly guide: Polyline;
   private position: LatLng;
@@ -23,7 +24,7 @@ export class GuidedDrag implements HandleDrag {
     private readonly dragged: GuidedHandle,
   ) {
     this.position = dragged.place.position;
-    this.guide = new Polyline([this.findGuide()], thinLine(!dragged.otherEnd));
+    this.guide = new Polyline([this.findGuide()], thinLine(dragged.place.axis !== undefined));
   }
 
   start(): void {
@@ -56,10 +57,10 @@ export class GuidedDrag implements HandleDrag {
     group.fire('scaleend', { layer: group, pos: this.position, handleId: this.dragged.place.id });
   }
 
-  /** From one side of the shape to the other, or what the line will be. */
+  /** From one side of the shape to the other, or to the points beside this one. */
   private findGuide(): LatLng[] {
-    const { otherEnd, place } = this.dragged;
-    if (otherEnd) return [otherEnd.getLatLng(), this.position];
+    const { place, before, after } = this.dragged;
+    if (!place.axis) return [before.getLatLng(), this.position, after.getLatLng()];
     const { north, south, west, east } = this.shape.group.getBounds();
     const { lat, lng } = this.position;
     if (place.axis === 'x')

@@ -164,9 +164,27 @@ test('points of lines move as the core says, and are tied to the shape on which 
   const line = showHandles({ handles: { poly }, shapeType: 2 });
   line.press([300, 100]);
   line.point('mousemove', [320, 180]);
-  expect(document.querySelector('.shape-line')!.getAttribute('d')).toMatch(/^M\S+ \S+L\S+ \S+$/);
+  expect(document.querySelector('.shape-line')!.getAttribute('d')).toMatch(/^M(\S+ \S+)L\S+ \S+L\1$/);
   line.point('mouseup', [320, 180]);
   expect([line.seen, line.count('.shape-line')]).toEqual([[[2, [320, 180]]], 0]);
+});
+
+test('of a polygon, lines show the corner that is dragged, and the rest stays', () => {
+  const corners: Place[] = [
+    [100, 100],
+    [300, 100],
+    [200, 200],
+  ];
+  const poly = { 9: corners.map((place, index) => handle(index + 1, place, { pointer: 38 })) };
+  const { drag, press, point } = showHandles({ handles: { poly } });
+  press([300, 100]);
+  point('mousemove', [350, 120]);
+  expect([
+    document.querySelector('.shape-line')!.getAttribute('d'),
+    document.querySelector('g')!.getAttribute('transform'),
+  ]).toEqual(['M100 100L350 120L200 200', null]);
+  point('mouseup', [350, 120]);
+  expect(drag([200, 200], [210, 250])).toEqual([3, [210, 250]]);
 });
 
 test('a selection that changes ends the drag without a word', () => {

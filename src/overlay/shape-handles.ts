@@ -141,14 +141,15 @@ export class PathTransform extends Handler<SVGGroup> {
     const ends = places.filter(({ axis }) => !axis);
     places.forEach((place, index) => {
       const handle = points[index]!;
-      const origin = points[(index + 1) % ends.length]!;
-      const isStraightLine = this.options.shapeType === straightLine;
+      const after = points[(index + 1) % ends.length]!;
+      const before = points[(index - 1 + ends.length) % ends.length]!;
+      // A connector finds its own way between its ends, so that we can only stretch it.
+      const isLineOrPolygon = this.options.shapeType === straightLine || ends.length > 2;
       this.onPress(handle, () => {
-        if (place.axis) return new GuidedDrag(shape, { handle, place });
-        if (isStraightLine) return new GuidedDrag(shape, { handle, place, otherEnd: origin });
+        if (place.axis || isLineOrPolygon) return new GuidedDrag(shape, { handle, place, before, after });
         return new ScaleDrag(shape, {
           handle,
-          origin,
+          origin: after,
           id: place.id,
           isCorner: index % 2 === 0,
           isFree: true,
