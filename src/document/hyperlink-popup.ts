@@ -33,6 +33,8 @@ export class HyperlinkPopup {
   private keepInView(element: HTMLElement): void {
     const { top, left } = element.getBoundingClientRect();
     const view = this.map.getContainer().getBoundingClientRect();
+    const line = this.map._docLayer?._cursorCorePixels?.getSize().y;
+    if (line) element.style.setProperty('--line-height', `${line / app.dpiScale}px`);
     element.classList.toggle('is-below', top - view.top < leastMarginPixels);
     element.classList.toggle('is-right', left - view.left < leastMarginPixels);
   }
