@@ -90,22 +90,26 @@ test.describe('with a mouse', () => {
   });
 });
 
-test.describe('on a phone', () => {
-  test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+for (const [device, options] of [
+  ['a phone', { viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true }],
+  ['the touch screen of a laptop', { hasTouch: true }],
+] as const)
+  test.describe(`on ${device}`, () => {
+    test.use(options);
 
-  test('a finger need not hit a handle exactly, and the handle does not jump', async ({ editor }) => {
-    const { page } = editor;
-    const fingers = new Fingers(await page.context().newCDPSession(page));
-    await selectShape(editor, async (place) => {
-      await fingers.touch([place], 100);
-      await fingers.touch([], 40);
+    test('a finger need not hit a handle exactly, and the handle does not jump', async ({ editor }) => {
+      const { page } = editor;
+      const fingers = new Fingers(await page.context().newCDPSession(page));
+      await selectShape(editor, async (place) => {
+        await fingers.touch([place], 100);
+        await fingers.touch([], 40);
+      });
+      const [x, y] = await locate(page, [6000, 4500]);
+      const [endX, endY] = await locate(page, [9000, 6000]);
+      await fingers.touch([[x + 9, y + 9]]);
+      for (let step = 1; step <= 10; step += 1)
+        await fingers.move([[x + 9 + ((endX - x) * step) / 10, y + 9 + ((endY - y) * step) / 10]], 16);
+      await fingers.touch([]);
+      await standsAt(page, [3000, 3000, 6000, 3000], 60);
     });
-    const [x, y] = await locate(page, [6000, 4500]);
-    const [endX, endY] = await locate(page, [9000, 6000]);
-    await fingers.touch([[x + 9, y + 9]]);
-    for (let step = 1; step <= 10; step += 1)
-      await fingers.move([[x + 9 + ((endX - x) * step) / 10, y + 9 + ((endY - y) * step) / 10]], 16);
-    await fingers.touch([]);
-    await standsAt(page, [3000, 3000, 6000, 3000], 60);
   });
-});

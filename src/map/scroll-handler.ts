@@ -2,6 +2,7 @@ import type { LatLng } from '../base/geometry';
 import { Burst } from './burst';
 import { Handler } from './handler';
 import type { Map } from './map';
+import { ShapeFinger } from './shape-finger';
 import { WheelZoom } from './wheel-zoom';
 
 /** So many pixels of a finger's way scroll by one part of the view's height. */
@@ -17,6 +18,7 @@ const pinchPixels = 18;
 export class Scroll extends Handler {
   private burst!: Burst;
   private zoom!: WheelZoom;
+  private shapeFinger: ShapeFinger | undefined;
   private finger = { x: 0, y: 0 };
   /** Scrolled by fingers since the last action, in steps along the axis of the last move. */
   private fingerSteps = 0;
@@ -36,6 +38,7 @@ export class Scroll extends Handler {
     // Else the browser takes the finger away, to scroll or zoom the page.
     container.style.touchAction = 'none';
     signal.addEventListener('abort', () => (container.style.touchAction = ''));
+    this.shapeFinger = new ShapeFinger(this._map, signal);
     container.addEventListener('touchstart', this.onTouchStart, { signal, passive: true });
     container.addEventListener('touchmove', this.onTouchMove, { signal, passive: true });
   }
@@ -74,7 +77,7 @@ export class Scroll extends Handler {
 
   private readonly onTouchMove = ({ touches: [touch] }: TouchEvent): void => {
     // Who only reads drags the document itself.
-    if (!touch || this._map.dragging.enabled()) return;
+    if (!touch || this._map.dragging.enabled() || this.shapeFinger?.isOnShape()) return;
     const dx = touch.clientX - this.finger.x;
     const dy = touch.clientY - this.finger.y;
     this.finger = { x: touch.clientX, y: touch.clientY };

@@ -17,8 +17,15 @@ export interface TouchDrag {
 
 /** Finds what is under the finger: a handle of a selected shape, the shape, the cell cursor, or the document. */
 export function dragUnder(map: Map, pointer: PointerEvent): TouchDrag {
+  const shapeDrag = dragShapeUnder(map, pointer);
+  if (shapeDrag) return shapeDrag;
+  const isOnCell = map._docLayer?._cellCursor?.contains(map.mouseEventToLatLng(pointer));
+  return isOnCell ? dragInCore(map) : dragMap(map);
+}
+
+/** For a finger on the selected shape or one of its handles. */
+export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | undefined {
   const { _docLayer: layer } = map;
-  const position = map.mouseEventToLatLng(pointer);
   const graphic = layer?._graphicMarker;
   const handle = graphic?.transform.getMarker(map.mouseEventToLayerPoint(pointer));
   if (handle)
@@ -29,17 +36,15 @@ export function dragUnder(map: Map, pointer: PointerEvent): TouchDrag {
       end: (at) => map._fireDOMEvent(map, at, 'mouseup'),
     };
 
-  if (layer && graphic && layer.hasGraphicSelection() && graphic.getBounds().contains(position)) {
-    // The rows and columns of a selected table belong to the core.
-    if (layer.hasTableSelection()) return dragInCore(map);
-    return {
-      start: (at) => graphic._onDragStart(layer._createNewMouseEvent('mousedown', at)),
-      move: (at) => graphic._onDrag(layer._createNewMouseEvent('mousemove', at)),
-      end: (at) => graphic._onDragEnd(layer._createNewMouseEvent('mouseup', at)),
-    };
-  }
-  if (layer?._cellCursor?.contains(position)) return dragInCore(map);
-  return dragMap(map);
+  if (!layer?.hasGraphicSelection() || !graphic?.getBounds().contains(map.mouseEventToLatLng(pointer)))
+    return undefined;
+  // The rows and columns of a selected table belong to the core.
+  if (layer.hasTableSelection()) return dragInCore(map);
+  return {
+    start: (at) => graphic._onDragStart(layer._createNewMouseEvent('mousedown', at)),
+    move: (at) => graphic._onDrag(layer._createNewMouseEvent('mousemove', at)),
+    end: (at) => graphic._onDragEnd(layer._createNewMouseEvent('mouseup', at)),
+  };
 }
 
 function dragInCore(map: Map): TouchDrag {
