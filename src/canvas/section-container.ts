@@ -52,7 +52,10 @@ export class CanvasSectionContainer {
     this.gate = new DrawingGate(!disableDrawing, () => this.catchUp());
     this.animation = new SectionAnimation(this);
     this.input = new SectionInput(this);
-    watchPixelRatio(() => this.onResize(), this.hooks.signal);
+    const { signal } = this.hooks;
+    watchPixelRatio(() => this.onResize(), signal);
+    // The graphics card may forget the picture, as when the computer sleeps.
+    canvas.addEventListener('contextrestored', () => this.requestReDraw(), { signal });
   }
 
   /** Ends all that listens to the page or runs on display frames, and removes the sections. */

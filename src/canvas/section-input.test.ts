@@ -151,11 +151,15 @@ test('a window section comes first, may keep an event for itself, and knows whom
   let isForTiles: boolean | undefined;
   window.onMouseDown = () => (isForTiles = container.targetBoundSectionListContains('tiles'));
   mouse('wheel', 111, 10, { deltaY: 3, deltaMode: WheelEvent.DOM_DELTA_LINE });
+  mouse('wheel', 111, 10, { deltaY: 1, deltaMode: WheelEvent.DOM_DELTA_PAGE });
   mouse('mousedown', 111, 10);
   expect(isForTiles).toBe(true);
   mouse('mousedown', 11, 10);
   expect(isForTiles).toBe(false);
-  expect(take()).toEqual(['window wheel 111,10 by 0,48', 'tiles down 10,10', 'header down 11,10']);
+  expect(take()).toEqual([
+    ...['window wheel 111,10 by 0,48', 'window wheel 111,10 by 0,100'],
+    ...['tiles down 10,10', 'header down 11,10'],
+  ]);
 
   mouse('mousemove', 12, 10);
   take();

@@ -176,7 +176,8 @@ export class SectionInput {
     const position = this.locate(event);
     const target = this.findSectionAt(position);
     if (!target) return;
-    const unit = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? this.lineHeightCssPixels : 1;
+    const pageCssPixels = this.stage.canvas.height / app.dpiScale;
+    const unit = [1, this.lineHeightCssPixels, pageCssPixels][event.deltaMode] ?? 1;
     this.route(target, position, (section, point) =>
       section.onMouseWheel(point, [event.deltaX * unit, event.deltaY * unit], event),
     );
