@@ -306,7 +306,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   /** The page was zoomed, or its window moved to another display. */
   private onPixelRatioChange(): void {
     this.updatePixelRatio();
-    this.tileStore.clear();
+    this.tileRequests.startAnew();
     this._tileZoom = undefined;
     this._viewReset(true);
     // All that is drawn over the document has other places on the canvas, as after a zoom.

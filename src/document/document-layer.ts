@@ -63,6 +63,8 @@ export interface DocumentLayer {
   pauseDrawing(): void;
   resumeDrawing(topLevel?: boolean): void;
   _requestNewTiles(): void;
+  /** Asks for what is missing in sight. */
+  _update?(): void;
   _resetClientVisArea(): void;
   /** Starts fetching what lies around the view anew, or not at all, or now. */
   _resetPreFetching(): void;

@@ -43,19 +43,41 @@ test('scrolling on asks only for the new row, and a view that is complete for no
   expect(rest).toEqual([]);
 });
 
-test('tiles on their way are asked for again only when the core seems to have lost the question', async () => {
-  const { map, socket, layer } = await openRestingDocument();
+test('tiles on their way are asked for again only when nothing comes, and then by themselves', async () => {
+  const { map, socket } = await openRestingDocument();
   const takeRequests = (): string[] =>
     socket.take().flatMap((message) => /^(canceltiles|tilecombine)/.exec(message)?.[0] ?? []);
   map.setView(map.getCenter());
   map.fire('moveend', {});
   expect(takeRequests()).toEqual([]);
-  vi.advanceTimersByTime(10_000);
-  layer._update();
+  vi.advanceTimersByTime(5000);
   expect(takeRequests()).toEqual(['tilecombine']);
   // What scrolls out of sight need not come any more.
   map.scrollTop(300);
   expect(takeRequests()).toEqual(['canceltiles', 'tilecombine']);
+});
+
+test('a tile that changes while it is on its way comes once more, even if the core has no reason to send it', async () => {
+  const document = await openRestingDocument();
+  document.layer._clearPreFetch();
+  document.receive('invalidatetiles: part=0 x=100 y=100 width=200 height=200');
+  await receiveTiles(document);
+  vi.advanceTimersByTime(5000);
+  expect(readRequest(document.socket.take()[0]!)).toEqual({ columns: [0], rows: [0] });
+});
+
+test('what nobody heard us ask for is asked for once we are back', async () => {
+  const { map, socket, layer } = await openLoaded();
+  map.connection.active = false;
+  map.scrollTop(256);
+  layer._clearPreFetch();
+  vi.advanceTimersByTime(60_000);
+  socket.take();
+  map.connection.active = true;
+  vi.advanceTimersByTime(5000);
+  const [area, request] = socket.take();
+  expect(area).toMatch(/^clientvisiblearea/);
+  expect(readRequest(request!)).toEqual({ columns: [0, 1, 2, 3], rows: [2, 2, 2, 2] });
 });
 
 test('the core is told again what we see if the channel could not take it', async () => {

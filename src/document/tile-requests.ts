@@ -9,7 +9,7 @@ import { groupTiles } from './tile-groups';
 import type { TileRange, TileStore } from './tile-store';
 import { isHeard } from './told-view';
 
-/** Whoever has not answered by then may have lost the question. */
+/** Whoever has not answered by then has lost the question. */
 const patienceMs = 5000;
 
 /**
@@ -25,6 +25,7 @@ export class TileRequests {
    */
   private readonly askedMs = new Map<string, number>();
   private wasWaiting = false;
+  private patienceTimer: ReturnType<typeof setTimeout> | undefined;
   private retryTimer: ReturnType<typeof setTimeout> | undefined;
   private redrawFrame = 0;
 
@@ -41,7 +42,14 @@ export class TileRequests {
   /** For when the layer goes. */
   remove(): void {
     clearTimeout(this.retryTimer);
+    clearTimeout(this.patienceTimer);
     cancelAnimationFrame(this.redrawFrame);
+    this.store.clear();
+  }
+
+  /** For a display with another pixel ratio, where no tile fits any more. */
+  startAnew(): void {
+    this.askedMs.clear();
     this.store.clear();
   }
 
@@ -113,7 +121,7 @@ export class TileRequests {
     const key = coords.key();
     if (this.store.tiles.get(key)?.isValid) return false;
     const askedMs = this.askedMs.get(key);
-    return askedMs === undefined || Date.now() - askedMs > patienceMs;
+    return askedMs === undefined || Date.now() - askedMs >= patienceMs;
   };
 
   /** Makes all of them part of the view, and returns those to ask for. */
@@ -144,8 +152,8 @@ export class TileRequests {
       const key = coords.key();
       if (isSent) this.askedMs.set(key, Date.now());
       const tile = this.store.tiles.get(key);
-      // One answer will do, however often the tile has changed.
-      if (tile?._invalidCount) tile._invalidCount = 1;
+      // One answer will do, however often the tile has changed. If it changes again before that, two are to come.
+      if (tile) tile._invalidCount = 1;
     }
     const corners = tiles.map((coords) => this.layer._coordsToTwips(coords));
     const { _tileSize: side, _tileWidthTwips: width, _tileHeightTwips: height } = this.layer;
@@ -187,8 +195,11 @@ export class TileRequests {
   }
 
   private takeTile(key: string, answer: ServerCommand, image?: DecodedImage): void {
-    this.askedMs.delete(key);
-    const tile = this.store.tiles.get(key);
+    const { tileWidth, zoom = NaN } = answer;
+    // Otherwise it was asked for before the display's pixel ratio changed.
+    const isOfOurSize = tileWidth === this.layer._tileTwipsAt(zoom).width;
+    if (isOfOurSize) this.askedMs.delete(key);
+    const tile = isOfOurSize ? this.store.tiles.get(key) : undefined;
     if (!tile) {
       // Nobody wants it any more.
       image?.close();
@@ -229,10 +240,14 @@ export class TileRequests {
       if (!this.inSight.has(tile.key)) this.store.forget(tile);
     }
     // Out of sight, what is on its way may show the document as it was, and nobody sends it again.
-    for (const key of this.askedMs.keys()) if (!this.inSight.has(key)) this.askedMs.delete(key);
+    this.expectOnlyInSight();
     this.layer.previewRefresh.schedule(areaTwips);
     this.layer.tileDebugging.onInvalidated(part, areaTwips, message, seen);
     this.checkWaiting();
+  }
+
+  private expectOnlyInSight(): void {
+    for (const key of this.askedMs.keys()) if (!this.inSight.has(key)) this.askedMs.delete(key);
   }
 
   /** The document may have changed without us, in all its parts. */
@@ -250,6 +265,22 @@ export class TileRequests {
     const isDone = this.wasWaiting && !isWaiting;
     this.wasWaiting = isWaiting;
     if (isDone) this.map.fire('statusindicator', { statusType: 'alltilesloaded' });
+    clearTimeout(this.patienceTimer);
+    this.patienceTimer = setTimeout(() => this.askAgain(), patienceMs);
+  }
+
+  /** All has been quiet for a while: what has not come by now was lost, or could not be asked for. */
+  private askAgain(): void {
+    const { inSight, map, store } = this;
+    const isComplete = store.waitingCount === 0 && [...inSight].every((key) => store.tiles.get(key)?.isValid);
+    if (isComplete) return;
+    if (!isHeard(map)) {
+      this.checkWaiting();
+      return;
+    }
+    this.expectOnlyInSight();
+    for (const tile of store.tiles.values()) if (!tile.loaded && !inSight.has(tile.key)) store.forget(tile);
+    this.update();
   }
 
   private redrawSoon(): void {

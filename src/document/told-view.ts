@@ -51,6 +51,7 @@ export class ToldView {
 }
 
 /** Otherwise the channel may have dropped the message, and we send it again the next time. */
-export function isHeard({ connection }: Map): boolean {
-  return !connection.fatal && connection.active && Boolean(app.socket?.connected());
+export function isHeard({ connection, uiManager }: Map): boolean {
+  const isTaken = !connection.fatal && connection.active && !uiManager?.isUIBlocked();
+  return isTaken && Boolean(app.socket?.connected());
 }
