@@ -80,6 +80,7 @@ export class ScrollBar {
     const { containerObject: container, map } = this.owner;
     const room = container.getDocumentAnchorSection();
     const split = map.getSplitPanesContext()?.getSplitPos();
+    // During a zoom, the map and the document's size are still those of the old level.
     const painter = map.getTileSectionMgr();
     const zoomFrame = painter?._inZoomAnim ? painter.paneFrames().at(-1) : undefined;
     const scale = zoomFrame?.scale ?? 1;

@@ -21,6 +21,7 @@ export function mirrorSections(sections: readonly CanvasSection[], canvas: HTMLC
 function createMirror(section: CanvasSection): HTMLElement {
   const element = document.createElement('div');
   element.id = `test-div-${section.name}`;
+  element.ariaHidden = 'true';
   element.style.position = 'fixed';
   element.style.zIndex = '-1';
   document.body.append(element);

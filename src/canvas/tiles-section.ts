@@ -36,6 +36,7 @@ export class TilesSection extends CanvasSection {
     if (painter.waitForTiles()) return;
 
     const frames = painter.paneFrames();
+    // The container then leaves the old picture, with the grid below it.
     if (container.isZoomChanged()) {
       this.context.fillStyle = container.getClearColor();
       this.context.fillRect(0, 0, ...this.size);

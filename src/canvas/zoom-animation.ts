@@ -75,6 +75,7 @@ export class ZoomAnimation {
   run(zoom: number, center: LatLng, updateView: (center: LatLng) => void, finish: () => void): void {
     const { layer } = this;
     if (this.state._finishingZoom) {
+      if (zoom === this.target) return;
       this.target = zoom;
       this.next = () => this.run(zoom, center, updateView, finish);
       return;

@@ -31,11 +31,13 @@ export function moveByKey(map: Map, event: KeyboardEvent, key: number): void {
   if (!shiftKey && turnPages(map, keyCode)) return;
   if ((x || y) && shiftKey) extendSelection(map, key);
   else if ((x || y) && !map.isPanning()) map.fire('scrollby', { x: x * step, y: y * step });
-  else if (zoomInKeys.includes(keyCode)) zoom(map, shiftKey ? 3 : 1);
-  else if (zoomOutKeys.includes(keyCode)) zoom(map, shiftKey ? -3 : -1);
+  else if (zoomInKeys.includes(keyCode)) zoom(map, event, shiftKey ? 3 : 1);
+  else if (zoomOutKeys.includes(keyCode)) zoom(map, event, shiftKey ? -3 : -1);
 }
 
-function zoom(map: Map, steps: number): void {
+function zoom(map: Map, { repeat }: KeyboardEvent, steps: number): void {
+  // Held keys come faster than anybody could let go at the right level.
+  if (repeat && map.getTileSectionMgr()?.zoomTarget !== undefined) return;
   map.zoomIn(steps * map.options.keyboardZoomOffset, undefined, true);
 }
 
