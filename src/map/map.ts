@@ -254,6 +254,8 @@ export class Map extends ZoomableView {
 
   makeActive(): boolean {
     this.lastActiveTime = Date.now();
+    // In a frame, the page around it may have the keyboard.
+    window.focus();
     return this._activate();
   }
 

@@ -85,6 +85,10 @@ export class GuardedField {
     for (const [name, value] of Object.entries(attributes)) textArea.setAttribute(name, value);
     // Until the user may edit.
     textArea.disabled = true;
+    // Emptied while the keyboard was elsewhere, it has its caret behind both guards.
+    textArea.addEventListener('focus', () => {
+      if (this.value === this.emptyValue && this.caret > 1) this.placeCaret(1);
+    });
     const label = document.createElement('label');
     label.className = 'visuallyhidden';
     label.htmlFor = textArea.id;

@@ -19,6 +19,9 @@ export class KeyboardFocus {
   take(acceptInput?: boolean): void {
     const { map } = this;
     if (map.dialogs.isAnyDialogActive()) return;
+    // In a frame, we would take the keyboard from the page around us whenever the caret moves. Who opens a document
+    // wants to be in it, though.
+    if (map._docLoadedOnce && !document.hasFocus()) return;
     if (!map.isPermissionEdit()) {
       // Who may only read scrolls with the keys.
       this.accepts = false;

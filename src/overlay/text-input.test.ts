@@ -238,3 +238,17 @@ test('the keyboard follows the permission, and who may edit types wherever the T
   map.fire('updatepermission', { perm: 'readonly' });
   expect(document.activeElement).toBe(container);
 });
+
+test('the keyboard stays with the page around ours until the user comes back, and then the first letter counts', async () => {
+  const { map, socket, field } = openInput();
+  field.blur();
+  const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
+  map.focus();
+  expect(map.hasFocus()).toBe(false);
+  map._textInput._abortComposition();
+
+  hasFocus.mockRestore();
+  map.focus();
+  await userEvent.keyboard('a');
+  expect(socket.take()).toEqual([text('a')]);
+});
