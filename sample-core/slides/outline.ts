@@ -104,6 +104,11 @@ export function frameOf(shape: Shape): Rectangle {
   return { x: x - margin, y: y - margin, width: width + 2 * margin, height: height + 2 * margin };
 }
 
+export function moveFrame(shape: Shape, to: Point): Shape {
+  const { x, y } = frameOf(shape);
+  return { ...shape, x: Math.round(shape.x + to.x - x), y: Math.round(shape.y + to.y - y) };
+}
+
 /** Everything that is drawn for the shape besides its text, while it stands upright. */
 export function drawnBounds(shape: Shape): Rectangle {
   const { x, y, width, height } = shape;

@@ -17,6 +17,8 @@ export interface ShapePlace {
 export interface ShapeChange extends ShapePlace {
   before: Shape;
   after: Shape;
+  /** While one drags a shape, it changes many times. */
+  drag?: object;
 }
 
 /** Whoever edits, each with an undo and a redo of their own. */
@@ -52,13 +54,16 @@ export class PresentationDocument {
     return this.historyOf(author).undone.length > 0;
   }
 
-  /** Gives nothing when the shape is there already. */
-  change(author: Author, place: ShapePlace, after: Shape): ShapeChange | undefined {
+  /** Gives nothing when the shape is there already. All changes of a drag are taken back together. */
+  change(author: Author, place: ShapePlace, after: Shape, drag?: object): ShapeChange | undefined {
     const before = this.shapeAt(place);
     if (!before || isDeepStrictEqual(before, after)) return undefined;
-    const change = { ...place, before, after };
+    const change = { ...place, before, after, drag };
     const history = this.historyOf(author);
-    history.done.push(change);
+    const last = history.done.at(-1);
+    const goesOn = drag && last?.drag === drag && last.after === before;
+    if (goesOn) history.done.pop();
+    history.done.push(goesOn ? { ...change, before: last.before } : change);
     history.undone = [];
     return this.put(change);
   }

@@ -18,6 +18,23 @@ test('what the file holds beside what we know stays in it, and undoing all leave
   expect(document.json).toBe(json);
 });
 
+test('a drag is taken back as a whole, and nothing before it', () => {
+  const document = new PresentationDocument(JSON.stringify({ slides: [{ shapes: [box] }] }));
+  const moveTo = (x: number, drag?: object): unknown =>
+    document.change(ann, { part: 0, index: 0 }, { ...document.slides[0]!.shapes[0]!, x }, drag);
+  const [first, second] = [{}, {}];
+  moveTo(200, first);
+  for (const x of [300, 400, 500]) moveTo(x, second);
+  const places = [document.undo(ann), document.undo(ann), document.undo(ann)].map(
+    (change) => change?.after.x,
+  );
+  expect([places, document.redo(ann)?.after.x, document.redo(ann)?.after.x]).toEqual([
+    [200, 100, undefined],
+    200,
+    500,
+  ]);
+});
+
 test.each([
   ['[]', 'There are no slides.'],
   ['{"slides":[{}]}', 'The slide 1 has no good "shapes"'],

@@ -3,7 +3,7 @@ import type { OfficeCommand } from '../protocol/office-command';
 import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
 import { answerCommands, type Command, commonCommands } from '../shared/commands';
 import { moveHandle } from './handles';
-import { frameOf } from './outline';
+import { moveFrame } from './outline';
 import { turnAbout } from './placement';
 import { writeSvg } from './slide-painter';
 import type { SlideSession } from './slide-session';
@@ -34,9 +34,13 @@ export function answerSlides(incoming: SlideIncoming): void | Promise<void> {
 }
 
 function pressMouse({ request, session, view }: SlideIncoming): void {
-  if (request.textOf('type') !== 'buttondown' || view.showsAllSlides) return;
-  if (request.numberOf('count') === 2) session.openChart(view);
-  else session.selectAt(view, { x: request.numberOf('x'), y: request.numberOf('y') });
+  if (view.showsAllSlides) return;
+  const type = request.textOf('type');
+  const point = { x: request.numberOf('x'), y: request.numberOf('y') };
+  if (type === 'buttonup') view.grip = undefined;
+  else if (type === 'move') session.dragShape(view, point);
+  else if (request.numberOf('count') === 2) session.openChart(view);
+  else session.selectAt(view, point);
 }
 
 function pressKey({ request, session, view }: SlideIncoming): void {
@@ -57,14 +61,8 @@ function transformShape(session: SlideSession, view: SlideView, command: OfficeC
     const degrees = command.numberOf('TransformRotationDeltaAngle') / 100;
     session.placeShape(view, (shape) => ({ ...shape, ...turnAbout(shape, middle, degrees) }));
   } else if (command.has('TransformPosX')) {
-    session.placeShape(view, (shape) => {
-      const { x, y } = frameOf(shape);
-      return {
-        ...shape,
-        x: Math.round(shape.x + command.numberOf('TransformPosX') - x),
-        y: Math.round(shape.y + command.numberOf('TransformPosY') - y),
-      };
-    });
+    const to = { x: command.numberOf('TransformPosX'), y: command.numberOf('TransformPosY') };
+    session.placeShape(view, (shape) => moveFrame(shape, to));
   } else if (command.textOf('Action') === 'PieSegmentDragging') {
     session.placeShape(view, (shape) => ({ ...shape, offset: command.numberOf('Offset') / 100 }));
   }

@@ -7,7 +7,7 @@ import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } fro
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { absentItems } from './absent-commands';
-import { isHit } from './outline';
+import { frameOf, isHit, moveFrame } from './outline';
 import type { Point } from './placement';
 import { type Shape, type Slide, slideSize } from './presentation';
 import { PresentationDocument, type ShapeChange, type ShapePlace } from './presentation-document';
@@ -80,7 +80,26 @@ export class SlideSession extends DocumentSession<SlideView> {
     const index = this.slides[part]?.shapes.findLastIndex((shape) => isHit(shape, point)) ?? -1;
     this.deselect(view);
     if (index >= 0) view.selectedShape = { part, index };
+    const shape = this.shapeSelectedIn(view);
+    if (shape) {
+      const { x, y } = frameOf(shape);
+      view.grip = { x: point.x - x, y: point.y - y };
+    }
     this.update();
+  }
+
+  /** The page drags only what was selected before the press, and leaves it to us to move what the press selects. */
+  dragShape(view: SlideView, { x, y }: Point): void {
+    const { grip } = view;
+    const shape = this.shapeSelectedIn(view);
+    // Slices only slide out of their pie.
+    if (!grip || !shape || shape.kind === 'slice') return;
+    const { width, height } = frameOf(shape);
+    const to = {
+      x: Math.max(0, Math.min(x - grip.x, slideSize.width - width)),
+      y: Math.max(0, Math.min(y - grip.y, slideSize.height - height)),
+    };
+    this.placeShape(view, () => moveFrame(shape, to), grip);
   }
 
   /** A double click on a chart opens it. */
@@ -92,6 +111,7 @@ export class SlideSession extends DocumentSession<SlideView> {
 
   deselect(view: SlideView): void {
     view.selectedShape = undefined;
+    view.grip = undefined;
     view.isInChart = false;
     view.found = undefined;
     this.update();
@@ -115,11 +135,11 @@ export class SlideSession extends DocumentSession<SlideView> {
     view.send(`setpart: ${part}`);
   }
 
-  /** Moves, resizes or turns the selected shape, or changes its outline. */
-  placeShape(view: SlideView, change: (shape: Shape) => Shape): void {
+  /** Moves, resizes or turns the selected shape, or changes its outline. Undo takes a whole drag back. */
+  placeShape(view: SlideView, change: (shape: Shape) => Shape, drag?: object): void {
     const shape = this.shapeSelectedIn(view);
     if (!shape || !view.selectedShape || view.permission !== 'edit') return;
-    this.take(view, this.document.change(view, view.selectedShape, change(shape)));
+    this.take(view, this.document.change(view, view.selectedShape, change(shape), drag));
     // The page has put its frame where the user dropped it. It waits for an answer even if that changed nothing.
     view.forget('shape');
     this.update();

@@ -1,5 +1,6 @@
 import type { Stretch } from '../shared/search';
 import { View } from '../shared/view';
+import type { Point } from './placement';
 import type { ShapePlace } from './presentation-document';
 import { slideSize } from './presentation';
 
@@ -13,6 +14,8 @@ export class SlideView extends View {
   /** Those that are marked in the list of slides. */
   selectedParts = new Set([0]);
   selectedShape: ShapePlace | undefined;
+  /** Where in its frame the pointer holds the shape that it has just selected. */
+  grip: Point | undefined;
   /** The selected shape is a chart that one works in, while all around it is dark. */
   isInChart = false;
   /** The text that was searched for and is selected now. */
