@@ -95,6 +95,12 @@ test('a wheel glides by its notches, a touchpad moves at once, and both end with
   expect(position()).toEqual([12, 4500]);
 });
 
+test('a wheel goes as far where the display has more pixels than the page', () => {
+  const { mouse, position } = openDocument({ dpiScale: 2, size: [1800, 10000] });
+  mouse('wheel', 100, 100, { deltaY: 30 });
+  expect(position()).toEqual([0, 30]);
+});
+
 test('slow moves get lost in neither direction where the display has more pixels than the page', () => {
   const { section, position } = openDocument({ dpiScale: 2, size: [1800, 10000] });
   for (let i = 0; i < 20; i += 1) section.scrollVerticalWithOffset(1);
