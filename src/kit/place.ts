@@ -1,7 +1,7 @@
 /** Where something floats: at an element, or at a point in client pixels. */
 export type Place = Element | { x: number; y: number };
 
-/** `beside` goes to the side that text runs to, as submenus do. */
+/** `beside` goes to the side that text runs to, as submenus do, with the first entry in line with the place. */
 export type Side = 'below' | 'beside';
 
 const gapPixels = 4;
@@ -14,7 +14,8 @@ const marginPixels = 8;
 export function placeAt(element: HTMLElement, at: Place, side: Side = 'below'): void {
   element.style.maxHeight = '';
   const { width, height } = element.getBoundingClientRect();
-  const isRightToLeft = getComputedStyle(element).direction === 'rtl';
+  const { direction, paddingTop } = getComputedStyle(element);
+  const isRightToLeft = direction === 'rtl';
   const target = at instanceof Element ? at.getBoundingClientRect() : new DOMRect(at.x, at.y);
   const lastLeft = innerWidth - width - marginPixels;
 
@@ -25,6 +26,7 @@ export function placeAt(element: HTMLElement, at: Place, side: Side = 'below'): 
     const [before, after] = [target.left - width, target.right];
     const fits = isRightToLeft ? before >= marginPixels : after <= lastLeft;
     left = isRightToLeft === fits ? before : after;
+    top -= element.clientTop + parseFloat(paddingTop);
   } else if (at instanceof Element) {
     const above = target.top - gapPixels - marginPixels;
     const below = innerHeight - target.bottom - gapPixels - marginPixels;

@@ -135,7 +135,7 @@ export class SelectBox {
     if (!this.popup) {
       event.preventDefault();
       this.input.focus();
-      this.input.select();
+      selectFromStart(this.input);
       this.open();
     } else if (!isOnText) {
       event.preventDefault();
@@ -253,6 +253,11 @@ export class SelectBox {
     this.showKeyboard(mode.isDesktop());
     this.giveUp();
   }
+}
+
+/** Selects all of a text, and keeps its beginning in sight where the field is too short for it. */
+export function selectFromStart(field: HTMLInputElement): void {
+  field.setSelectionRange(0, field.value.length, 'backward');
 }
 
 let boxCount = 0;

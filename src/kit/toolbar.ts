@@ -4,6 +4,7 @@ import { openMenu, type MenuEntry } from './menu';
 import { openOverlay } from './overlay';
 import { closeAllPopups, isPopupOpenAt } from './popup';
 import { ScrollArrows } from './scroll-arrows';
+import { selectFromStart } from './select-box';
 import { enableTooltip, hideTooltip } from './tooltip';
 
 /** What an item's click runs: one command, or one for text and another for selected objects. */
@@ -364,7 +365,7 @@ export class Bar {
       const stop = stops.at(next % stops.length);
       stop?.focus();
       // The next arrow key then passes it.
-      if (stop instanceof HTMLInputElement) stop.select();
+      if (stop instanceof HTMLInputElement) selectFromStart(stop);
     } else if (event.key !== 'ArrowDown' || target.ariaHasPopup === null) return;
     else target.click();
     event.preventDefault();

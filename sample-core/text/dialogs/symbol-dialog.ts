@@ -21,6 +21,7 @@ const kinds = Object.keys(symbols);
 export class SymbolDialog extends Dialog {
   override readonly title = 'Special Characters';
   protected override readonly answers = { ok: 'Close' };
+  protected override readonly defaultButton = 'insert';
   private kind = kinds[0]!;
   private selected = this.list[0]!;
 
@@ -33,7 +34,7 @@ export class SymbolDialog extends Dialog {
         this.describeSelected(),
       ),
       row(
-        button('insert', '~Insert'),
+        button(this.defaultButton, '~Insert', { has_default: true }),
         { type: 'menubutton', id: 'recent', text: 'Recently used' },
         label('A double click inserts a character, too.'),
       ),

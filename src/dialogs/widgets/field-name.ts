@@ -2,12 +2,17 @@ const labels = '.ui-text, .ui-frame-label, .ui-expander-label';
 /** The text before these is about something else. */
 const borders = '.ui-frame-container, .ui-expander-container, .ui-tabs-content, .root-container';
 
-/** Names a field for screen readers by the text that stands before it, as fields come without a label of their own. */
-export function nameField(field: HTMLElement, fallback = ''): void {
+/**
+ * Names a field for screen readers by the text that stands before it, as fields come without a label of their own. The
+ * heading of its group says less than `ownName`, where there is one.
+ */
+export function nameField(field: HTMLElement, fallback = '', ownName = ''): void {
   // What is built now is in the page by then, also when it takes the place of an older widget.
   queueMicrotask(() => {
-    const text = findLabel(field)?.textContent.trim().replace(/:$/, '');
-    if (text || fallback) field.ariaLabel = text || fallback;
+    const label = findLabel(field);
+    const text = label?.textContent.trim().replace(/:$/, '');
+    const name = (label?.matches('.ui-text') && text) || ownName || text || fallback;
+    if (name) field.ariaLabel = name;
   });
 }
 

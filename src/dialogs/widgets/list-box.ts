@@ -16,7 +16,7 @@ export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
   container.id = id;
   const select = builder.append(container, 'select', 'ui-listbox');
   select.disabled = isOff(node.enabled);
-  nameField(select, command && _VYN(command, docTypeOf(builder.map)));
+  nameField(select, command && _VYN(command, docTypeOf(builder.map)), nameOf(id));
   const arrow = builder.append(container, 'span', 'ui-listbox-arrow');
   arrow.id = `listbox-arrow-${id}`;
 
@@ -36,6 +36,12 @@ export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
   });
   return false;
 };
+
+/** The sidebar has no text before these. */
+function nameOf(id: string): string | undefined {
+  if (id === 'fontnamecombobox') return _('Font');
+  return id === 'fontsizecombobox' ? _('Font Size') : undefined;
+}
 
 export function selectionOf({ selectedEntries }: ListNode): { index?: number; name?: string } {
   const [selected = ''] = selectedEntries ?? [];
