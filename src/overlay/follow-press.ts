@@ -8,13 +8,17 @@ interface PressFollower {
   end(event: MouseEvent): void;
 }
 
-/** Follows the pointer from a press to its end, wherever on the page that is, or until `drag` is aborted. */
+/**
+ * Follows the pointer from a press to its end, wherever on the page that is, or until `drag` is aborted. Near an edge of
+ * the view, the document scrolls.
+ */
 export function followPress(
   press: MouseEvent,
   { map, move, end }: PressFollower,
   drag: AbortController,
 ): void {
   let last = press;
+  const corner = map.mouseEventToContainerPoint({ clientX: 0, clientY: 0 });
   const finish = (event: MouseEvent): void => {
     drag.abort();
     end(event);
@@ -30,10 +34,12 @@ export function followPress(
       }
       last = event;
       move(event);
+      map.fire('handleautoscroll', { pos: corner.add([event.clientX, event.clientY]), map });
     },
     { signal },
   );
   map.on('move', () => move(last), signal);
+  signal.addEventListener('abort', () => map.fire('scrollvelocity', { vx: 0, vy: 0 }));
   document.addEventListener('mouseup', (event) => event.button === press.button && finish(event), { signal });
   document.addEventListener('pointercancel', () => finish(last), { signal });
   window.addEventListener('blur', () => finish(last), { signal });

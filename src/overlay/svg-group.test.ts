@@ -77,14 +77,21 @@ test('a drag tells where it began and ended, wherever the button is released', (
   expect([moved(), map.project(group.getBounds().getNorthWest())]).toEqual([[50, 40], { x: 150, y: 90 }]);
 });
 
-test('a shape stays under the pointer when the document scrolls meanwhile', () => {
+test('the document may scroll under a shape that is dragged to its edge, which stays under the pointer', () => {
   const { map, group, press, point, moved } = createGroup();
+  const scrolling: unknown[] = [];
+  map.on('handleautoscroll', ({ pos }) => scrolling.push([pos.x, pos.y]));
+  map.on('scrollvelocity', ({ vx, vy }) => scrolling.push([vx, vy]));
   press(20, 20);
   point('mousemove', 60, 50);
   map.panBy([0, 25], { animate: false });
   expect(moved()).toEqual([40, 30]);
   point('mouseup', 60, 50);
   expect(map.project(group.getBounds().getNorthWest())).toEqual({ x: 140, y: 105 });
+  expect(scrolling).toEqual([
+    [60, 50],
+    [0, 0],
+  ]);
 });
 
 test('a click is for the document, and so is every press while the caret stands in the shape', () => {
