@@ -67,11 +67,12 @@ test('selected cells are filled within their lines', () => {
 test('all but the object is dark, also at the end of a very long document', () => {
   vi.stubGlobal('app', { ...app, file: { size: { pixels: [1000, 3_000_000] } } });
   const darkness = new CDarkOverlay(outline(new Bounds([100, 2_000_000], [300, 2_000_100])), {});
+  // A million pixels before the document, too, in case it does not fill the view.
   expect(areasOf(darkness)).toEqual([
-    [0, 0, 3_000_000, 2_000_000],
-    [0, 2_000_000, 100, 100],
+    [-1_000_000, -1_000_000, 4_000_000, 3_000_000],
+    [-1_000_000, 2_000_000, 1_000_100, 100],
     [300, 2_000_000, 2_999_700, 100],
-    [0, 2_000_100, 3_000_000, 999_900],
+    [-1_000_000, 2_000_100, 4_000_000, 999_900],
   ]);
   darkness.setPointSet(new CPointSet());
   expect(areasOf(darkness).map(([, , width]) => width)).toEqual([0, 0, 0, 0]);

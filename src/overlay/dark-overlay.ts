@@ -22,7 +22,7 @@ export class CDarkOverlay extends CPathGroup {
     const [topLeft, , bottomRight] = pointSet.getPointArray() ?? [];
     const bands = topLeft && bottomRight ? this.invertOleBounds(new Bounds(topLeft, bottomRight)) : undefined;
     for (const [i, rectangle] of this.rectangles.entries())
-      rectangle.setBounds(bands?.[i] ?? new Bounds([0, 0], [0, 1]));
+      rectangle.setBounds(bands ? withSurroundings(bands[i]!) : new Bounds([0, 0], [0, 1]));
   }
 
   /** What lies above, left of, right of and below the object. */
@@ -35,4 +35,9 @@ export class CDarkOverlay extends CPathGroup {
       new Bounds([0, max.y], [far, far]),
     ];
   }
+}
+
+/** A slide may stand in the middle of the view, and what lies left of it and above is to be as dark as the rest. */
+function withSurroundings({ min, max }: Bounds): Bounds {
+  return new Bounds([min.x || -farEdgeCorePixels, min.y || -farEdgeCorePixels], max);
 }
