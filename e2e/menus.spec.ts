@@ -43,6 +43,26 @@ test('the keyboard alone is enough, in German and on the full screen, too', asyn
   await core.receives(/^textinput .*u$/);
 });
 
+test('the keyboard gets to the tools around the document, and to what one can do at the caret', async ({
+  editor,
+  core,
+}) => {
+  await editor.open('The roof garden.text');
+  const { page } = editor;
+  await editor.press('Control+F6');
+  await expect(page.getByRole('textbox', { name: 'Search' })).toBeFocused();
+  await editor.press('Control+F6');
+  await expect(page.getByRole('menuitem', { name: 'File' })).toBeFocused();
+  await editor.press('Control+F6');
+  await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeFocused();
+  await editor.press('Control+F6');
+  await editor.press('Shift+F10');
+  await expect(page.getByRole('menuitem', { name: 'Paste', exact: true })).toBeFocused();
+  await editor.press('Escape');
+  await editor.type('New');
+  await core.receives(/^textinput .*w$/);
+});
+
 test('a right click offers what one can do there, and leaves the selection', async ({ editor, core }) => {
   await editor.open('The roof garden.text');
   const word = { x: 330, y: 297 };

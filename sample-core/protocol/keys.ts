@@ -14,6 +14,7 @@ export const Key = {
   backspace: 1283,
   delete: 1286,
   paste: 1299,
+  contextMenu: 1305,
 } as const;
 
 /** Of a letter from A to Z. */

@@ -112,6 +112,10 @@ function pressKey({ request, session, view }: TextIncoming): void {
     runCommand(session, view, new OfficeCommand(shortcut));
     return;
   }
+  if (code === Key.contextMenu) {
+    tellContextMenu(session, view);
+    return;
+  }
   const { text, layout } = session;
   const key = parseKey(code);
   const caret = moveCaret(text, layout, view.caret, key, view.visibleArea.height);

@@ -2,6 +2,7 @@ import type { MenuMap, MenuMapEntry } from '../dialogs/menu-tree';
 import { getMenuStructureForMobileWizard } from '../dialogs/menu-tree';
 import type { WidgetNode } from '../dialogs/nodes';
 import { openMenu, type Menu, type MenuEntry } from '../kit/menu';
+import type { Place } from '../kit/place';
 import type { Map as DocumentMap } from '../map/map';
 import { isOffered } from './context-menu-commands';
 import type { Control } from './frame-parts';
@@ -20,7 +21,7 @@ const fingerRoomPixels = 64;
 export class ContextMenu implements Control {
   private map!: DocumentMap;
   private menu: Menu | undefined;
-  /** Where a menu opens, by the last press on the document, in client pixels. */
+  /** Where a menu opens, by the last press on the document, in client pixels. None after a key. */
   private _prevMousePos: { x: number; y: number } | undefined;
 
   onAdd(map: DocumentMap): void {
@@ -28,6 +29,8 @@ export class ContextMenu implements Control {
     map._contextMenu = this;
     map.on('qocontextmenu', (menu) => this._onContextMenu(menu));
     map.on('mousedown', (event) => this._onMouseDown(event));
+    const forgetPress = (): void => (this._prevMousePos = undefined);
+    map.getContainer().addEventListener('keydown', forgetPress, { passive: true });
     map.on('closepopups', () => this.menu?.close());
   }
 
@@ -51,7 +54,7 @@ export class ContextMenu implements Control {
     }
     const isAboutSpelling = Object.keys(structure).some((key) => key.includes('.vyn:SpellCheckIgnore'));
     this.menu = openMenu(
-      this._prevMousePos ?? middleOf(map.getContainer()),
+      this._prevMousePos ?? placeOfCaret(map.getContainer()),
       toMenuEntries(structure),
       ({ id = '' }) => this.run(id, isAboutSpelling),
     );
@@ -148,7 +151,10 @@ function toMenuEntries(structure: MenuMap): MenuEntry[] {
   });
 }
 
-function middleOf(element: HTMLElement): { x: number; y: number } {
-  const { x, y, width, height } = element.getBoundingClientRect();
+/** The field that one types into stands at the caret. Without one, the middle of the document is as good as any place. */
+function placeOfCaret(container: HTMLElement): Place {
+  const { activeElement } = document;
+  if (activeElement && activeElement !== container && container.contains(activeElement)) return activeElement;
+  const { x, y, width, height } = container.getBoundingClientRect();
   return { x: x + width / 2, y: y + height / 2 };
 }

@@ -145,6 +145,10 @@ export class Keyboard extends Handler {
       event.preventDefault();
       return true;
     }
+    if (event.key === 'ContextMenu' || (event.key === 'F10' && this.modifier === VYNModifier.SHIFT)) {
+      this.press(event, VYNKey.CONTEXTMENU);
+      return true;
+    }
     if (event.keyCode !== keyCodes.F5) return false;
     // Nobody wants to load the document anew in the middle of a sentence.
     event.preventDefault();

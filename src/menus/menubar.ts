@@ -6,6 +6,7 @@ import { runAction, type ActionItem } from './client-actions';
 import { showDocumentLogo } from './document-logo';
 import { showStates } from './entry-states';
 import { createMenu, tidySeparators } from './menu-entry';
+import { listenForAreaKeys } from './area-keys';
 import { listenForMenuKeys } from './menu-keys';
 import { allowedReadonlyMenus, initialMenus, menusOf } from './menus';
 import type { MenuDefinition } from './menu-definition';
@@ -47,7 +48,10 @@ export class Menubar implements RemovableMenubar {
     map.on('addmenu', (entry) => this._addMenu(entry), signal);
     map.on('commandvalues', (values) => this._onInitLanguagesMenu(values), signal);
     map.on('updatetoolbarcommandvalues', (values) => this._onStyleMenu(values), signal);
-    if (!mode.isMobile()) listenForMenuKeys(map, this.bar, signal);
+    if (!mode.isMobile()) {
+      listenForMenuKeys(map, this.bar, signal);
+      listenForAreaKeys(map, signal);
+    }
   }
 
   onRemove(): void {

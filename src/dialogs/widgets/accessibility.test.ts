@@ -25,6 +25,7 @@ test('fields are named by the texts that stand beside or above them', async () =
     { type: 'frame', children: [text('Language'), list('language')] },
     { type: 'container', children: [list('style')] },
     { type: 'container', children: [text('Name:'), { id: 'name', type: 'edit' }] },
+    { id: 'letters', type: 'panel', text: 'Character', children: [list('fontnamecombobox')] },
   ]);
   await Promise.resolve();
   const fields = document.querySelectorAll('input, select');
@@ -35,6 +36,7 @@ test('fields are named by the texts that stand beside or above them', async () =
     'Language',
     'Language',
     'Name',
+    'Font',
   ]);
 });
 

@@ -1,0 +1,37 @@
+import type { Map as DocumentMap } from '../map/map';
+
+/** In the order of the page, beginning with the document. */
+const areas = ['map', 'sidebar-dock-wrapper', 'toolbar-down', 'main-menu', 'toolbar-up'];
+
+/**
+ * Ctrl+F6 goes on to the next area of the page, and back with Shift. The document types a Tab, so that key does not lead
+ * out of it.
+ */
+export function listenForAreaKeys(map: DocumentMap, signal: AbortSignal): void {
+  const onKeyDown = (event: KeyboardEvent): void => {
+    if (event.key !== 'F6' || !event.ctrlKey || event.altKey || event.metaKey) return;
+    if (map.uiManager?.isUIBlocked() || document.querySelector('dialog:modal')) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const elements = areas.map((id) => document.getElementById(id));
+    const current = Math.max(
+      elements.findIndex((element) => element?.contains(document.activeElement)),
+      0,
+    );
+    const others = [...elements.slice(current + 1), ...elements.slice(0, current)];
+    for (const element of event.shiftKey ? others.reverse() : others) {
+      if (element === elements[0]) return map.focus();
+      const stop = element && findStop(element);
+      if (stop) return stop.focus();
+    }
+  };
+  window.addEventListener('keydown', onKeyDown, { signal, capture: true });
+}
+
+/** The first element that the Tab key would go to. */
+function findStop(area: HTMLElement): HTMLElement | undefined {
+  const elements = area.querySelectorAll<HTMLElement>('a, button, input, select');
+  return [...elements].find(
+    (element) => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
+  );
+}
