@@ -23,7 +23,6 @@ test('the menu bar tells when the document was saved, and keeps it true', () => 
   expect(item.firstElementChild!.checkVisibility()).toBe(false);
 
   map.updateModificationIndicator(saved);
-  map.initializeModificationIndicator();
   expect(item.firstElementChild!.checkVisibility()).toBe(true);
   const told = [0, 6_000, 53_999, 1, 3_540_000, 82_800_000].map((ms) => {
     vi.advanceTimersByTime(ms);

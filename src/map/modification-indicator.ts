@@ -33,7 +33,11 @@ export class ModificationIndicator {
 
   /** `time` is the core's text, such as "2024-05-01T10:00:00,000000Z". */
   update(time?: unknown): void {
-    if (typeof time === 'string') this.map._lastmodtime = time;
+    if (typeof time === 'string') {
+      this.map._lastmodtime = time;
+      // A new document has no time before its first save.
+      if (!this.element) this.initialize();
+    }
     clearTimeout(this.timer);
     if (!this.element) return;
     const saved = Date.parse(this.map._lastmodtime.replace(/,.*/, 'Z'));
