@@ -36,10 +36,13 @@ export function statusOf({ slides }: SlideSession, view: SlideView): string {
 }
 
 function tellShape(session: SlideSession, view: SlideView): void {
-  const state = view.isInChart ? 'INPLACE' : 'INPLACE EXIT';
-  view.tell('chart', `graphicselection: ${state}`, view.isInChart ? state : '');
-  if (view.isInChart) return;
   const shape = session.shapeSelectedIn(view);
+  if (shape && view.isInChart) {
+    // Pages darken what lies around the last rectangle, which is to be the whole pie.
+    view.tell('chart', [`graphicselection: ${writeRectangle(shape)}`, 'graphicselection: INPLACE']);
+    return;
+  }
+  view.tell('chart', 'graphicselection: INPLACE EXIT', '');
   if (!shape || !view.selectedShape) {
     view.tell('shape', 'graphicselection: EMPTY', '');
     return;

@@ -106,6 +106,8 @@ export class SlideSession extends DocumentSession<SlideView> {
   openChart(view: SlideView): void {
     if (this.shapeSelectedIn(view)?.kind !== 'slice' || view.permission !== 'edit') return;
     view.isInChart = true;
+    // The page shows no selected shape then.
+    view.forget('shape');
     this.update();
   }
 
