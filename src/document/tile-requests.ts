@@ -147,6 +147,7 @@ export class TileRequests {
 
   /** Sends one request for tiles of one part. */
   request(tiles: readonly TileCoordData[]): void {
+    this.beginPatience();
     const isSent = isHeard(this.map);
     for (const coords of tiles) {
       const key = coords.key();
@@ -206,6 +207,7 @@ export class TileRequests {
       return;
     }
     this.store.fill(tile, image);
+    this.beginPatience();
     this.layer.tileDebugging.onTile(tile, answer);
     if (this.inSight.has(key)) this.layer._painter.update();
     this.checkWaiting();
@@ -241,6 +243,7 @@ export class TileRequests {
     }
     // Out of sight, what is on its way may show the document as it was, and nobody sends it again.
     this.expectOnlyInSight();
+    this.beginPatience();
     this.layer.previewRefresh.schedule(areaTwips);
     this.layer.tileDebugging.onInvalidated(part, areaTwips, message, seen);
     this.checkWaiting();
@@ -265,6 +268,10 @@ export class TileRequests {
     const isDone = this.wasWaiting && !isWaiting;
     this.wasWaiting = isWaiting;
     if (isDone) this.map.fire('statusindicator', { statusType: 'alltilesloaded' });
+  }
+
+  /** Call this when something is to come, and when it does. */
+  private beginPatience(): void {
     clearTimeout(this.patienceTimer);
     this.patienceTimer = setTimeout(() => this.askAgain(), patienceMs);
   }
@@ -274,10 +281,8 @@ export class TileRequests {
     const { inSight, map, store } = this;
     const isComplete = store.waitingCount === 0 && [...inSight].every((key) => store.tiles.get(key)?.isValid);
     if (isComplete) return;
-    if (!isHeard(map)) {
-      this.checkWaiting();
-      return;
-    }
+    this.beginPatience();
+    if (!isHeard(map)) return;
     this.expectOnlyInSight();
     for (const tile of store.tiles.values()) if (!tile.loaded && !inSight.has(tile.key)) store.forget(tile);
     this.update();
