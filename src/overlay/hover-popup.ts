@@ -48,17 +48,25 @@ export class HoverPopup {
     this.path.fire('popupclose');
   };
 
+  follow(): void {
+    if (!this.popup?.isOpen()) return;
+    if (this.path.getBounds().isValid()) this.place(this.popup);
+    else this.close();
+  }
+
   private readonly open = ({ position }: PathEvent): void => {
     const { path, popup } = this;
     const map = path.getMap();
-    const bounds = path.getBounds();
-    if (!popup || popup.isOpen() || !map || !path.toCompatUnits || !bounds.isValid()) return;
-    const { x, y } = position ?? bounds.getCenter();
-    popup.setLatLng(path.toCompatUnits([x, y]));
+    if (!popup || popup.isOpen() || !map || !path.toCompatUnits || !path.getBounds().isValid()) return;
+    this.place(popup, position);
     map.addLayer(popup);
     path.fire('popupopen');
     this.closeSoon();
   };
+
+  private place(popup: Popup, position = this.path.getBounds().getCenter()): void {
+    popup.setLatLng(this.path.toCompatUnits!([position.x, position.y]));
+  }
 
   private readonly closeSoon = (): void => {
     clearTimeout(this.timer);

@@ -83,6 +83,10 @@ test('a name shows when the path comes and while the pointer is on it, and goes 
   vi.advanceTimersByTime(1);
   expect(shown()).toEqual([]);
   path.onMouseEnter(new Point(20, 20));
+  const popup = document.querySelector<HTMLElement>('.map-popup')!;
+  const place = popup.style.translate;
+  path.setBounds(new Bounds([50, 50], [150, 70]));
+  expect(popup.style.translate).not.toBe(place);
   path.setBounds(new Bounds());
   expect(shown()).toEqual([]);
   path.setBounds(new Bounds([0, 0], [9, 9]));

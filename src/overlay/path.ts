@@ -210,4 +210,9 @@ export class CPath extends CEventsHandler {
     this.hoverPopup.close();
     return this;
   }
+
+  /** The path has another shape, or nothing to show any more. */
+  protected movePopup(): void {
+    this.hoverPopup.follow();
+  }
 }

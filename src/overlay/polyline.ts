@@ -43,7 +43,7 @@ export class CPolyline extends CPath {
     const oldBounds = this.bounds;
     this.pointSet = pointSet;
     this.updateRingsBounds();
-    if (pointSet.empty()) this.closePopup();
+    this.movePopup();
     this.redraw(oldBounds);
   }
 
