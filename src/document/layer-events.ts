@@ -24,6 +24,14 @@ function fetchTiles(layer: CanvasTileLayer, map: Map): void {
   map.on('moveend', onMove, signal);
   map.on('move', throttle(onMove, updateIntervalMs, signal), signal);
   map.on('splitposchanged', onMove, signal);
+  map.on(
+    'docloaded',
+    ({ status }) => {
+      // Who zooms or scrolls while the connection is away could not tell the core, which may know nothing of us at all.
+      if (status && layer._documentInfo) layer._update();
+    },
+    signal,
+  );
 }
 
 function paint(layer: CanvasTileLayer, map: Map): void {

@@ -94,6 +94,20 @@ test('the core is told again what we see if the channel could not take it', asyn
   expect(socket.take()).toEqual([]);
 });
 
+test('a core that comes back hears where one has scrolled meanwhile, also if the document is the same', async () => {
+  const { map, socket, layer } = await openLoaded();
+  map._docLoaded = false;
+  map.fire('docloaded', { status: false });
+  map.scrollTop(1024);
+  socket.take();
+  layer._resetClientVisArea();
+  map._docLoaded = true;
+  map.fire('docloaded', { status: true });
+  expect(socket.take().map((message) => message.split(' width')[0])).toEqual(
+    expect.arrayContaining(['clientvisiblearea x=0 y=15360', expect.stringMatching(/^clientzoom /)]),
+  );
+});
+
 test('every tile is acknowledged, also a preview, a broken one and one that nobody wants any more', async () => {
   const { map, socket, layer } = await openLoaded();
   const onPreview = vi.fn();
