@@ -53,6 +53,9 @@ test('a page that confirms nothing gets no more after a while, and goes on as it
   for (let count = 0; count < 10; count += 1) delivery.confirm();
   await paintAll();
   expect(sent.length).toBe(before + 10);
+  delivery.confirmAll();
+  await paintAll();
+  expect(sent.length).toBe(2 * before + 10);
 });
 
 test('what is cancelled is not sent any more, thumbnails excepted', async () => {

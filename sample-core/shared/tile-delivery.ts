@@ -59,6 +59,12 @@ export class TileDelivery {
     this.goOn();
   }
 
+  /** A page that nobody looks at takes tiles in, but tells us nothing. */
+  confirmAll(): void {
+    this.onTheWayCount = this.paintingCount;
+    this.goOn();
+  }
+
   /** The page shows something else now. Its thumbnails stay. */
   cancel(): void {
     this.cancelCount += 1;

@@ -104,8 +104,9 @@ export abstract class View {
   /** While nobody looks, changes only add up. */
   setActive(isActive: boolean): void {
     this.isActive = isActive;
+    if (isActive) this.tiles?.confirmAll();
     // A page that nobody looks at shows no selection.
-    if (!isActive) this.forget('selection');
+    else this.forget('selection');
     this.tellChanges();
   }
 
