@@ -15,12 +15,21 @@ export function followHandle(
   { grip, press, drag }: { grip: Grip; press: MouseEvent; drag: HandleDrag },
   hooks: AbortController,
 ): void {
-  const { map } = shape;
-  let last = locate(shape, press);
+  const { map, layer } = shape;
+  // To ask at each move where the map is would cost a layout.
+  const corner = map.mouseEventToContainerPoint({ clientX: 0, clientY: 0 });
+  const locate = ({ clientX, clientY }: MouseEvent): Point => {
+    const point = map.containerPointToLayerPoint(corner.add([clientX, clientY]));
+    // Shapes in a sheet that runs from right to left lie at negative x.
+    return layer.isTabuloRTL()
+      ? map.latLngToLayerPoint(map.negateLatLng(map.layerPointToLatLng(point)))
+      : point;
+  };
+  let last = locate(press);
   // Nobody hits the very middle of a handle, and it must not jump.
   const toMiddle = map.latLngToLayerPoint(grip.getLatLng())._subtract(last);
   const move = (event: MouseEvent): void => {
-    const pointer = locate(shape, event);
+    const pointer = locate(event);
     if (pointer.equals(last)) return;
     last = pointer;
     drag.move(pointer.add(toMiddle));
@@ -38,10 +47,4 @@ export function followHandle(
   // It is a finger, of which the map's touch handler tells as if it were a mouse.
   map.on('mousemove', ({ originalEvent }) => move(originalEvent), hooks.signal);
   map.on('mouseup', ({ originalEvent }) => end(originalEvent), hooks.signal);
-}
-
-/** Shapes in a sheet that runs from right to left lie at negative x. */
-function locate({ map, layer }: DraggedShape, event: MouseEvent): Point {
-  if (!layer.isTabuloRTL()) return map.mouseEventToLayerPoint(event);
-  return map.latLngToLayerPoint(map.negateLatLng(map.mouseEventToLatLng(event)));
 }
