@@ -94,11 +94,12 @@ export class SlideSession extends DocumentSession<SlideView> {
     const shape = this.shapeSelectedIn(view);
     // Slices only slide out of their pie.
     if (!grip || !shape || shape.kind === 'slice') return;
-    const { width, height } = frameOf(shape);
-    const to = {
-      x: Math.max(0, Math.min(x - grip.x, slideSize.width - width)),
-      y: Math.max(0, Math.min(y - grip.y, slideSize.height - height)),
+    // Some of the shape stays on the slide, so that one can take hold of it again.
+    const onSlide = {
+      x: Math.max(0, Math.min(x, slideSize.width)),
+      y: Math.max(0, Math.min(y, slideSize.height)),
     };
+    const to = { x: onSlide.x - grip.x, y: onSlide.y - grip.y };
     this.placeShape(view, () => moveFrame(shape, to), grip);
   }
 

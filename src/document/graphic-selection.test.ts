@@ -151,6 +151,20 @@ test.each([
   expect(selection.marker!.isDragged).toBe(false);
 });
 
+test('a shape that sticks out of the document may do so, but no further', () => {
+  const { send, fire, command } = createSelection();
+  send('-300, 29700, 1500, 750, 0, {}');
+  const moveBy = (x: number, y: number): unknown[] => {
+    fire('graphicmovestart', [3000, 6000]);
+    fire('graphicmoveend', [3000 + x, 6000 + y]);
+    return Object.values(command()).map((value) => Math.round(Number(value)));
+  };
+  expect([moveBy(150, -150), moveBy(-150, 150)]).toEqual([
+    [-150, 29550],
+    [-300, 29700],
+  ]);
+});
+
 test('a drag that ends where it began, or that never began, moves nothing', () => {
   const { socket, send, fire } = createSelection();
   send(shape({ svg: '<svg/>' }));

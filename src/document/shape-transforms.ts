@@ -1,4 +1,4 @@
-import type { Point } from '../base/geometry';
+import { Point } from '../base/geometry';
 import type { CommandArguments } from '../map/command-sender';
 import type { Map } from '../map/map';
 import { isPieSlide, type PieSlide } from '../overlay/drag-constraint';
@@ -88,15 +88,17 @@ export class ShapeTransforms {
     });
   }
 
-  /** The shape stays in the document. */
+  /** The shape stays in the document, or sticks out no further than before. */
   private moveFreely(way: Point): void {
     const { layer } = this;
     const { boundsTwips } = this.selection;
     const size = boundsTwips.getSize();
-    const corner = boundsTwips.min.add(way);
+    const { min: from } = boundsTwips;
     const direction = layer.isTabuloRTL() ? -1 : 1;
-    corner.x = Math.max(0, Math.min(direction * corner.x, layer._docWidthTwips - size.x));
-    corner.y = Math.max(0, Math.min(corner.y, layer._docHeightTwips - size.y));
+    const corner = new Point(
+      keepInside(direction * from.x, direction * way.x, layer._docWidthTwips - size.x),
+      keepInside(from.y, way.y, layer._docHeightTwips - size.y),
+    );
     const { x, y } = this.toPrintTwips(corner);
     this.map.sendVynCommand(transformCommand, {
       TransformPosX: long(direction * x),
@@ -129,6 +131,10 @@ export class ShapeTransforms {
     const { options, sheetGeometry } = this.layer;
     return (options.printTwipsMsgsEnabled && sheetGeometry?.getPrintTwipsPointFromTile?.(point)) || point;
   }
+}
+
+function keepInside(from: number, way: number, room: number): number {
+  return Math.max(Math.min(0, from), Math.min(from + way, Math.max(0, room, from)));
 }
 
 function long(value: number): { type: string; value: number } {
