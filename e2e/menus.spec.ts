@@ -56,6 +56,13 @@ test('the keyboard gets to the tools around the document, and to what one can do
   await editor.press('Control+F6');
   await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeFocused();
   await editor.press('Control+F6');
+  await editor.press('Control+h');
+  const phrase = page.getByRole('textbox', { name: 'Find' });
+  await expect(phrase).toBeFocused();
+  await editor.press('Control+Shift+F6');
+  await editor.press('Control+F6');
+  await expect(phrase).toBeFocused();
+  await editor.press('Escape');
   await editor.press('Shift+F10');
   await expect(page.getByRole('menuitem', { name: 'Paste', exact: true })).toBeFocused();
   await editor.press('Escape');

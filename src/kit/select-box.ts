@@ -257,7 +257,8 @@ export class SelectBox {
 
 /** Selects all of a text, and keeps its beginning in sight where the field is too short for it. */
 export function selectFromStart(field: HTMLInputElement): void {
-  field.setSelectionRange(0, field.value.length, 'backward');
+  field.select();
+  field.scrollLeft = 0;
 }
 
 let boxCount = 0;

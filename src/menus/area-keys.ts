@@ -1,7 +1,14 @@
 import type { Map as DocumentMap } from '../map/map';
 
-/** In the order of the page, beginning with the document. */
-const areas = ['map', 'sidebar-dock-wrapper', 'toolbar-down', 'main-menu', 'toolbar-up'];
+/** In the order of the page, beginning with the document and the dialog that may be open beside it. */
+const areas = [
+  '#map',
+  '.wiredialog-container:not(.modalpopup) .qokdialog',
+  '#sidebar-dock-wrapper',
+  '#toolbar-down',
+  '#main-menu',
+  '#toolbar-up',
+];
 
 /**
  * Ctrl+F6 goes on to the next area of the page, and back with Shift. The document types a Tab, so that key does not lead
@@ -13,7 +20,7 @@ export function listenForAreaKeys(map: DocumentMap, signal: AbortSignal): void {
     if (map.uiManager?.isUIBlocked() || document.querySelector('dialog:modal')) return;
     event.preventDefault();
     event.stopPropagation();
-    const elements = areas.map((id) => document.getElementById(id));
+    const elements = areas.map((selector) => document.querySelector<HTMLElement>(selector));
     const current = Math.max(
       elements.findIndex((element) => element?.contains(document.activeElement)),
       0,
@@ -30,7 +37,7 @@ export function listenForAreaKeys(map: DocumentMap, signal: AbortSignal): void {
 
 /** The first element that the Tab key would go to. */
 function findStop(area: HTMLElement): HTMLElement | undefined {
-  const elements = area.querySelectorAll<HTMLElement>('a, button, input, select');
+  const elements = area.querySelectorAll<HTMLElement>('a, button, input, select, textarea');
   return [...elements].find(
     (element) => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
   );
