@@ -33,6 +33,7 @@ import { SelectionHandles } from './selection-handles';
 import { readSelectionRectangles } from './selection-outline';
 import { TextSelections } from './text-selections';
 import { TileDebugging } from './tile-debugging';
+import { TileGrid } from './tile-grid';
 import { TilesPreFetcher } from './tile-prefetch';
 import { TileRequests } from './tile-requests';
 import { TileStore } from './tile-store';
@@ -183,6 +184,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     this.elements = new LayerElements(map);
     this.replay = new Replay(this);
     this.toldView = new ToldView(map, this);
+    this.tileGrid = new TileGrid(this);
     this.tileStore = new TileStore();
     this.tileRequests = new TileRequests(map, this, this.tileStore);
     this.fileBasedView = new FileBasedView(map, this, this.tileRequests);

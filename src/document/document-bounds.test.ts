@@ -109,6 +109,7 @@ test.each<[docType: DocumentType, widthPixels: number, zoom: number]>([
   const size = map.getSize();
   bounds._fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
   bounds.show(widthPixels * 15, 30000);
+  bounds._fitWidthZoom({ oldSize: size, newSize: size.multiplyBy(0) });
   bounds._fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
   expect(map.getZoom()).toBe(zoom);
   map.setZoom(11);

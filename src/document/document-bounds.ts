@@ -100,6 +100,8 @@ export abstract class DocumentBounds extends DocumentUnits {
     const map = this._map;
     const { oldSize, newSize } = resize ?? { oldSize: map.getSize(), newSize: map.getSize() };
     if (this.isProsel() && oldSize.x === newSize.x) return;
+    // A frame that the host page hides would need the smallest zoom level there is.
+    if (newSize.x === 0) return;
     let zoom = map.getZoom();
     if (!this.isZoomChosen) {
       const viewWidthTwips = this._cssPixelsToTwips(newSize).x;

@@ -27,6 +27,7 @@ import { CStyleData } from './style-data';
 import type { TextSelections } from './text-selections';
 import type { Tile } from './tile';
 import type { TileDebugging } from './tile-debugging';
+import type { TileGrid } from './tile-grid';
 import type { TilesPreFetcher } from './tile-prefetch';
 import type { TileRequests } from './tile-requests';
 import type { TileStore } from './tile-store';
@@ -113,6 +114,7 @@ export abstract class LayerFacade extends DocumentBounds {
   // ---- Tiles ------------------------------------------------------------------------------------------------
 
   toldView!: ToldView;
+  tileGrid!: TileGrid;
   tileStore!: TileStore;
   tileRequests!: TileRequests;
   fileBasedView!: FileBasedView;
@@ -145,7 +147,7 @@ export abstract class LayerFacade extends DocumentBounds {
   }
 
   _isValidTile(coords: TileCoordData): boolean {
-    return this.tileRequests.isValidTile(coords);
+    return this.tileGrid.isValidTile(coords);
   }
 
   /** With `checkOnly`, asks for nothing. */

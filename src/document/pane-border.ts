@@ -1,5 +1,5 @@
 import { Bounds, Point } from '../base/geometry';
-import type { TileRange } from './tile-store';
+import type { TileRange } from './tile-grid';
 
 /** The ring of tiles around a pane of the view, and then the ones around that. */
 export class PaneBorder {

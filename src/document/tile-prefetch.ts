@@ -3,8 +3,8 @@ import { TileCoordData } from '../base/tile-coords';
 import type { Map } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { PaneBorder } from './pane-border';
+import type { TileRange } from './tile-grid';
 import type { TileRequests } from './tile-requests';
-import type { TileRange } from './tile-store';
 
 const idleMs = 5000;
 const tickMs = 750;
@@ -68,7 +68,7 @@ export class TilesPreFetcher {
 
   /** Starts at the edge of the view again, unless nothing has moved since. */
   private updateBorders(isForced: boolean): void {
-    const { map, layer, requests } = this;
+    const { map, layer } = this;
     const bounds = map.getPixelBoundsCore();
     const context = layer.getSplitPanesContext();
     const view = [
@@ -81,7 +81,7 @@ export class TilesPreFetcher {
     if (!isForced && this.borders.length > 0 && view === this.view) return;
     this.view = view;
     const properties = context?.getPanesProperties?.() ?? [{ xFixed: false, yFixed: false }];
-    this.borders = requests
+    this.borders = layer.tileGrid
       .pxBoundsToTileRanges(bounds)
       .map((range, pane) => new PaneBorder(range, properties[pane]!))
       .filter(({ isXFixed, isYFixed }) => !isXFixed || !isYFixed);
@@ -97,7 +97,7 @@ export class TilesPreFetcher {
       if (places.length === 0) return;
       for (const { x, y } of places) {
         const coords = new TileCoordData(x * side, y * side, zoom, layer._selectedPart);
-        if (!requests.isValidTile(coords) || requests.store.has(coords)) continue;
+        if (!layer.tileGrid.isValidTile(coords) || requests.store.has(coords)) continue;
         // The next tick goes on with this ring.
         if (found.length === most) return;
         found.push(coords);

@@ -1,4 +1,4 @@
-import { Bounds, Point, type LatLng } from '../base/geometry';
+import type { Bounds, LatLng } from '../base/geometry';
 import { Log } from '../base/message-log';
 import { TileCoordData } from '../base/tile-coords';
 import type { DecodedImage } from '../channel/incoming-message';
@@ -6,7 +6,8 @@ import type { ServerCommand } from '../channel/server-command';
 import type { Map as DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { groupTiles } from './tile-groups';
-import type { TileRange, TileStore } from './tile-store';
+import { withSurroundings } from './tile-grid';
+import type { TileStore } from './tile-store';
 import { isHeard } from './told-view';
 
 /** Whoever has not answered by then has lost the question. */
@@ -26,7 +27,6 @@ export class TileRequests {
   private readonly askedMs = new Map<string, number>();
   private wasWaiting = false;
   private patienceTimer: ReturnType<typeof setTimeout> | undefined;
-  private retryTimer: ReturnType<typeof setTimeout> | undefined;
   private redrawFrame = 0;
 
   constructor(
@@ -41,7 +41,6 @@ export class TileRequests {
 
   /** For when the layer goes. */
   remove(): void {
-    clearTimeout(this.retryTimer);
     clearTimeout(this.patienceTimer);
     cancelAnimationFrame(this.redrawFrame);
     this.store.clear();
@@ -58,13 +57,10 @@ export class TileRequests {
   /** `_update` */
   update(center?: LatLng, zoom = Math.round(this.map.getZoom())): void {
     const { layer, map } = this;
-    clearTimeout(this.retryTimer);
     if (!layer._documentInfo || (layer.isTabulo() && !layer._gotFirstCellCursor)) return;
+    // A frame that the host page hides has no size. We look again when it gets one.
     const { x: width, y: height } = map.getSize();
-    if (width === 0 || height === 0) {
-      this.retryTimer = setTimeout(() => this.update(), 1);
-      return;
-    }
+    if (width === 0 || height === 0) return;
     if (app.file.fileBasedView) {
       layer.fileBasedView.update();
       return;
@@ -92,13 +88,13 @@ export class TileRequests {
 
   /** Turns to what is in sight. */
   private look(zoom: number, center?: LatLng): { seen: TileCoordData[]; isJump: boolean } {
-    const part = this.layer._selectedPart;
+    const { tileGrid: grid, _selectedPart: part } = this.layer;
     this.store.showLevel(zoom, part);
-    const ranges = this.pxBoundsToTileRanges(this.map.getPixelBoundsCore(center, zoom));
-    const panes = ranges.map((range) => this.tilesIn(range, zoom, part));
+    const ranges = grid.pxBoundsToTileRanges(this.map.getPixelBoundsCore(center, zoom));
+    const panes = ranges.map((range) => grid.tilesIn(range, zoom, part));
     this.setSight(
       panes.flat(),
-      ranges.flatMap((range) => this.tilesIn(withSurroundings(range), zoom, part)),
+      ranges.flatMap((range) => grid.tilesIn(withSurroundings(range), zoom, part)),
     );
     // Panes share the tiles that lie across their border.
     const seen = [...new Map(panes.flat().map((coords) => [coords.key(), coords])).values()];
@@ -235,7 +231,7 @@ export class TileRequests {
    * the core sends it anew, and the rest goes.
    */
   invalidate(part: number, areaTwips: Bounds, message: string): void {
-    const changed = this.store.within(part, (zoom) => this.twipsToTileRange(areaTwips, zoom));
+    const changed = this.store.within(part, (zoom) => this.layer.tileGrid.twipsToTileRange(areaTwips, zoom));
     const seen = changed.filter(({ key }) => this.inSight.has(key));
     for (const tile of changed) {
       tile._invalidCount += 1;
@@ -294,49 +290,4 @@ export class TileRequests {
       this.layer._painter.update();
     });
   }
-
-  // ---- Which tiles ------------------------------------------------------------------------------------------
-
-  /** `_isValidTile`: whether the tile lies in the document. One that only begins where the document ends counts. */
-  isValidTile(coords: TileCoordData): boolean {
-    const { _docWidthTwips: width, _docHeightTwips: height } = this.layer;
-    const { x, y } = this.layer._coordsToTwips(coords);
-    return coords.x >= 0 && coords.y >= 0 && x <= width && y <= height;
-  }
-
-  /** `_pxBoundsToTileRange` */
-  pxBoundsToTileRange({ min, max }: Bounds): TileRange {
-    const { _tileSize: side } = this.layer;
-    return new Bounds(min.divideBy(side)._floor(), max.divideBy(side)._floor());
-  }
-
-  /** `_pxBoundsToTileRanges`: one for each frozen pane. */
-  pxBoundsToTileRanges(bounds: Bounds): TileRange[] {
-    const panes = this.layer.getSplitPanesContext()?.getPxBoundList?.(bounds) ?? [bounds];
-    return panes.map((pane) => this.pxBoundsToTileRange(pane));
-  }
-
-  /** Tiles that only touch the area are included. */
-  private twipsToTileRange({ min, max }: Bounds, zoom: number): TileRange {
-    const { width, height } = this.layer._tileTwipsAt(zoom);
-    return new Bounds(
-      new Point(Math.ceil(min.x / width) - 1, Math.ceil(min.y / height) - 1),
-      new Point(Math.floor(max.x / width), Math.floor(max.y / height)),
-    );
-  }
-
-  private tilesIn({ min, max }: TileRange, zoom: number, part: number): TileCoordData[] {
-    const { _tileSize: side } = this.layer;
-    const tiles: TileCoordData[] = [];
-    for (let row = min.y; row <= max.y; row += 1)
-      for (let column = min.x; column <= max.x; column += 1)
-        tiles.push(new TileCoordData(column * side, row * side, zoom, part));
-    return tiles.filter((coords) => this.isValidTile(coords));
-  }
-}
-
-/** Half a view more above and below, as people scroll that way, and a column on each side. */
-function withSurroundings({ min, max }: TileRange): TileRange {
-  const rows = Math.ceil((max.y - min.y) / 2);
-  return new Bounds(min.subtract([1, rows]), max.add([1, rows]));
 }

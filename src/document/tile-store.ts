@@ -1,11 +1,8 @@
-import type { Bounds } from '../base/geometry';
 import { TileCoordData } from '../base/tile-coords';
 import type { DecodedImage } from '../channel/incoming-message';
 import { Tile } from './tile';
+import type { TileRange } from './tile-grid';
 import { TileMemory } from './tile-memory';
-
-/** The columns and rows of the tiles that an area touches, all included. */
-export type TileRange = Bounds;
 
 /** All tiles that we have or wait for. */
 export class TileStore {

@@ -1,0 +1,49 @@
+import { Bounds, Point } from '../base/geometry';
+import { TileCoordData } from '../base/tile-coords';
+import type { CanvasTileLayer } from './canvas-tile-layer';
+
+/** The columns and rows of the tiles that an area touches, all included. */
+export type TileRange = Bounds;
+
+/** Tells which tiles lie in an area of the document. */
+export class TileGrid {
+  constructor(private readonly layer: CanvasTileLayer) {}
+
+  /** `_isValidTile` of the layer: the tile is in the document. One that only begins where that ends counts. */
+  isValidTile(coords: TileCoordData): boolean {
+    const { _docWidthTwips: width, _docHeightTwips: height } = this.layer;
+    const { x, y } = this.layer._coordsToTwips(coords);
+    return coords.x >= 0 && coords.y >= 0 && x <= width && y <= height;
+  }
+
+  tilesIn({ min, max }: TileRange, zoom: number, part: number): TileCoordData[] {
+    const { _tileSize: side } = this.layer;
+    const tiles: TileCoordData[] = [];
+    for (let row = min.y; row <= max.y; row += 1)
+      for (let column = min.x; column <= max.x; column += 1)
+        tiles.push(new TileCoordData(column * side, row * side, zoom, part));
+    return tiles.filter((coords) => this.isValidTile(coords));
+  }
+
+  /** One for each frozen pane. */
+  pxBoundsToTileRanges(bounds: Bounds): TileRange[] {
+    const { _tileSize: side } = this.layer;
+    const panes = this.layer.getSplitPanesContext()?.getPxBoundList(bounds) ?? [bounds];
+    return panes.map(({ min, max }) => new Bounds(min.divideBy(side)._floor(), max.divideBy(side)._floor()));
+  }
+
+  /** Tiles that only touch the area are included. */
+  twipsToTileRange({ min, max }: Bounds, zoom: number): TileRange {
+    const { width, height } = this.layer._tileTwipsAt(zoom);
+    return new Bounds(
+      new Point(Math.ceil(min.x / width) - 1, Math.ceil(min.y / height) - 1),
+      new Point(Math.floor(max.x / width), Math.floor(max.y / height)),
+    );
+  }
+}
+
+/** Half a view more above and below, as people scroll that way, and a column on each side. */
+export function withSurroundings({ min, max }: TileRange): TileRange {
+  const rows = Math.ceil((max.y - min.y) / 2);
+  return new Bounds(min.subtract([1, rows]), max.add([1, rows]));
+}
