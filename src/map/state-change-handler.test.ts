@@ -34,7 +34,9 @@ test('the view of the master slides is marked, and gets tiles of its own', () =>
   const { classList } = map.options.documentContainer!;
   report('.vyn:SlideMasterPage', 'disabled');
   expect([...classList]).toEqual(['slide-master-mode']);
-  expect(onMessage).toHaveBeenCalledWith('invalidatetiles: EMPTY');
+  expect(onMessage).not.toHaveBeenCalled();
+  report('.vyn:SlideMasterPage', 'true');
+  expect(onMessage).toHaveBeenCalledExactlyOnceWith('invalidatetiles: EMPTY');
   expect(layer._masterPageChanged).toBe(true);
   report('.vyn:SlideMasterPage', 'false');
   expect([...classList]).toEqual(['slide-normal-mode']);

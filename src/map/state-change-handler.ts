@@ -31,9 +31,11 @@ export class StateChangeHandler extends Handler {
   }
 
   _onStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
+    const wasMaster = this.getItemValue('SlideMasterPage') === 'true';
     this._items[commandName] = readState(state);
     if (commandName === '.vyn:CurrentTrackedChangeId') selectTrackedChange(String(state));
-    if (commandName === '.vyn:SlideMasterPage') this.forgetTiles();
+    // The core also tells that nothing has changed, as when a document opens.
+    if ((this.getItemValue('SlideMasterPage') === 'true') !== wasMaster) this.forgetTiles();
     if (commandName === '.vyn:FormatPaintbrush')
       this._map.getPane('mapPane').classList.toggle('bucket-cursor', state === 'true');
     this.markMasterView();
