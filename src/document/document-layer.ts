@@ -200,7 +200,6 @@ export interface DocumentLayer {
   /** On while true. */
   _debug?: boolean;
   toggleTileDebugMode?(): void;
-  _debugKeypressQueue?: number[];
   _debugSetPostMessage?(direction: string, message: string): void;
   /** The core has answered a "ping", and tells how many tiles it has painted so far. */
   _debugOnPong?(renderCount: number): void;

@@ -184,10 +184,6 @@ export abstract class LayerFacade extends DocumentBounds {
     this.tileDebugging.toggle();
   }
 
-  get _debugKeypressQueue(): number[] {
-    return this.tileDebugging.keypressQueue;
-  }
-
   _debugSetPostMessage(direction: string, message: string): void {
     this.tileDebugging.onProtocolMessage(direction, message);
   }

@@ -14,7 +14,7 @@ test('tells how often a tile came, how long the core took, and what has changed,
   const label = document.querySelector('.tile-outline > span')!;
   expect(label.textContent).toBe('requested: 1\nreceived: 1');
 
-  layer._debugKeypressQueue.push(Date.now());
+  layer._debugSetPostMessage('OUTGOING', 'textinput id=0 text=a');
   socket.take();
   receive('invalidatetiles: part=0 x=0 y=0 width=9 height=9 <b>');
   expect(socket.take()).toEqual(['ping']);

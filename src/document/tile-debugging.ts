@@ -16,6 +16,7 @@ const mostMessages = 5;
 const tileOverlays = 'Tile overlays';
 const screenOverlays = 'Screen overlays';
 const tracing = 'Performance Tracing';
+const typed = /^(textinput|removetextcontext|key type=input) /;
 
 /**
  * Shows developers which tiles are asked for, painted and changed, and how long that takes. While it is off, nothing
@@ -24,8 +25,8 @@ const tracing = 'Performance Tracing';
 export class TileDebugging {
   /** `_debug` */
   isOn = false;
-  /** `_debugKeypressQueue`: when keys were pressed whose effect has not shown yet, in milliseconds. */
-  keypressQueue: number[] = [];
+  /** When we told the core of keys whose effect has not shown yet, in milliseconds. */
+  private keypressQueue: number[] = [];
   /** When the core was asked for signs of life that have not come yet. */
   private pingQueue: number[] = [];
   private pingTimes = new TimeRecord();
@@ -45,7 +46,7 @@ export class TileDebugging {
     private readonly map: DocumentMap,
     private readonly layer: CanvasTileLayer,
   ) {
-    this.typing = new TypingSimulator(layer, () => this.keypressQueue.push(Date.now()));
+    this.typing = new TypingSimulator(layer);
   }
 
   /** `toggleTileDebugMode` */
@@ -170,7 +171,9 @@ export class TileDebugging {
 
   /** `_debugSetPostMessage` */
   onProtocolMessage(direction: string, message: string): void {
-    if (this.isOn) this.write('postMessage', `${direction}: ${message}`);
+    if (!this.isOn) return;
+    this.write('postMessage', `${direction}: ${message}`);
+    if (direction === 'OUTGOING' && typed.test(message)) this.keypressQueue.push(Date.now());
   }
 
   onPong(renderCount: number): void {

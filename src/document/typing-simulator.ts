@@ -13,10 +13,7 @@ export class TypingSimulator {
   private position = 0;
   private timer: ReturnType<typeof setInterval> | undefined;
 
-  constructor(
-    private readonly layer: CanvasTileLayer,
-    private readonly onKey: () => void,
-  ) {}
+  constructor(private readonly layer: CanvasTileLayer) {}
 
   start(): void {
     this.stop();
@@ -31,7 +28,6 @@ export class TypingSimulator {
   private type(): void {
     const character = text.charCodeAt(this.position % text.length);
     this.position += 1;
-    this.onKey();
     if (character === '\n'.charCodeAt(0)) this.layer.postKeyboardEvent('input', 0, returnKey);
     else this.layer.postKeyboardEvent('input', character, 0);
   }

@@ -180,7 +180,6 @@ export class Keyboard extends Handler {
     const { _docLayer: layer, _docLoaded } = this._map;
     if (!layer || !_docLoaded) return;
     event.preventDefault();
-    if (layer._debug) layer._debugKeypressQueue?.push(Date.now());
     layer.postKeyboardEvent('input', 0, key);
   }
 }
