@@ -13,6 +13,8 @@ function open(docType: string): void {
   map.uiManager = new UIManager(map, {});
   map.uiManager.initializeBasicUI();
   addDocument(map, docType);
+  map.setPermission('edit');
+  sent.length = 0;
 }
 
 function showDeck(id: string, fields: WidgetNode = {}): void {
@@ -31,13 +33,16 @@ test('shows a deck, hides without one, and remembers that', () => {
   expect(map.uiManager?.getSavedStateOrDefault('ShowSidebar')).toBe(false);
 });
 
-test('who may only read has no tools, which says nothing about the next document', () => {
-  showDeck('PropertyDeck');
-  map.setPermission('readonly');
-  showDeck('PropertyDeck');
-  expect(map.sidebar?.isVisible()).toBe(false);
-  expect(map.uiManager?.getSavedStateOrDefault('ShowSidebar')).toBe(true);
-});
+test.each(['readonly', 'view'] as const)(
+  '"%s" has no tools, which says nothing about the next document',
+  (perm) => {
+    showDeck('PropertyDeck');
+    map.setPermission(perm);
+    showDeck('PropertyDeck');
+    expect(map.sidebar?.isVisible()).toBe(false);
+    expect(map.uiManager?.getSavedStateOrDefault('ShowSidebar')).toBe(true);
+  },
+);
 
 test.each([
   ['PropertyDeck', undefined, ['vyn .vyn:CustomAnimation']],

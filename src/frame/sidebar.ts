@@ -66,7 +66,7 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     const { id = null, action, children } = data;
     this.builder.setWindowId(id);
     const decks = (children ?? []).filter(({ type, visible }) => type === 'deck' && !isOff(visible));
-    const mayShow = !app.file.disableSidebar && !this.map.isPermissionReadOnly();
+    const mayShow = !app.file.disableSidebar && this.map.isPermissionEdit();
     const container = createContainer();
     // It comes anew with each change of the selection, also while somebody types into one of its fields.
     const restoreFocus = this.panel && rememberFocus(this.panel);

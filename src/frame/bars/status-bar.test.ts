@@ -70,7 +70,7 @@ test('says whether one may edit, and how one writes', () => {
     permit(permission);
     return `${textOf('PermissionMode')} ${item('LanguageStatus')?.disabled}`;
   });
-  expect(labels).toEqual(['Read-only true', 'Edit true', 'Edit false']);
+  expect(labels).toEqual(['Read-only true', 'Read-only true', 'Edit false']);
 });
 
 test('the buttons for pages stop at the first and the last one', () => {

@@ -160,12 +160,12 @@ export class StatusBar implements Control {
   }
 
   private showPermission(permission: string): void {
-    const isReadOnly = permission === 'readonly';
+    const isReadOnly = permission !== 'edit';
     const label = document.getElementById('PermissionMode');
     if (label) label.textContent = isReadOnly ? _('Read-only') : _('Edit');
     label?.classList.toggle('status-readonly-mode', isReadOnly);
     label?.classList.toggle('status-edit-mode', !isReadOnly);
-    this.bar.set('LanguageStatus', { disabled: permission !== 'edit' });
+    this.bar.set('LanguageStatus', { disabled: isReadOnly });
   }
 
   private showZoom(): void {
