@@ -13,12 +13,15 @@ test('a lost connection comes back, and the text is that of before and after', a
   await editor.sees('we cannot connect to your document');
   await editor.type('nowhere');
 
-  await core.disturb({ isRefusing: false });
   await editor.click('OK');
+  await editor.type('meanwhile,');
+  await core.disturb({ isRefusing: false });
+  // Who comes back to the page need not wait for the next attempt.
+  await editor.page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await editor.isReady();
   await editor.type('after');
   await editor.press('Control+s');
-  await core.hasSaved('Notes.txt', 'before,after');
+  await core.hasSaved('Notes.txt', 'before,meanwhile,after');
 });
 
 test('a document opens as soon as its server can be reached', async ({ editor, core }) => {

@@ -58,6 +58,8 @@ export class Connection {
   }
 
   close(): void {
+    // Nobody needs to look whether the user of a document that is away is still there.
+    this.map.connection.retryTimer.cancel();
     this.release(this.transport);
   }
 

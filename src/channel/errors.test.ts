@@ -21,6 +21,19 @@ test.each([
   expect(takeLog()).toContainEqual(['fire error', { msg: expect.stringMatching(text) }]);
 });
 
+test('a document that does not load again is spoken of once', () => {
+  const { receive, takeLog } = openTestSession();
+  receive('error: cmd=load kind=faileddocloading');
+  expect(takeLog()).not.toContainEqual(['deliver', expect.anything()]);
+});
+
+test('a server that is full keeps nobody out who has the document on screen', () => {
+  const { receive, map, takeLog } = openTestSession();
+  receive('error: cmd=socket kind=hardlimitreached params=10,20');
+  expect(map.connection.fatal).toBe(false);
+  expect(takeLog()).toEqual([['showSnackbar', expect.stringContaining('limited to 10 documents')]]);
+});
+
 test('storage errors name the storage server; those without a text go on to the layer', () => {
   const { receive, takeLog, map } = openTestSession({ hasLayer: false });
   receive('error: cmd=storage kind=savediskfull');

@@ -1,4 +1,3 @@
-import type { Map } from '../map/map';
 import type { Outcome } from './message-handler';
 import { askPassword } from './password-prompt';
 import type { ServerCommand } from './server-command';
@@ -19,11 +18,8 @@ export function onLoadError(socket: Socket, { errorKind = '' }: ServerCommand): 
   }
   if (errorKind.startsWith('docunloading')) return socket.retryWhileUnloading() ? 'on' : 'consumed';
   const isTimeout = errorKind.startsWith('docloadtimeout');
-  giveUp(map, isTimeout ? errorMessages.docloadtimeout : errorMessages.faileddocloading);
-  return 'on';
-}
-
-function giveUp(map: Map, msg: string): void {
   map.connection.fatal = true;
-  map.fire('error', { msg });
+  map.fire('error', { msg: isTimeout ? errorMessages.docloadtimeout : errorMessages.faileddocloading });
+  // The document's layer would only say it once more, in worse words.
+  return 'consumed';
 }

@@ -1,12 +1,15 @@
 import type { MessageHandler } from './message-handler';
+import { warnOfOtherProtocol } from './server-identity';
 
 /** The connection's own progress, before the document's. */
-export const onStatusIndicator: MessageHandler = ({ _map: map }, payload) => {
+export const onStatusIndicator: MessageHandler = (socket, payload) => {
+  const map = socket._map;
   map.showBusy(ThisIsAMobileApp ? _('Loading...') : _('Connecting...'), true);
   if (!payload.startsWith(' ready')) return;
   map.connection.reconnectCount = 0;
   map.connection.retryTimer.cancel();
   map.dialogs.closeAllDialogs();
+  warnOfOtherProtocol(socket);
 };
 
 export const onProgressStart: MessageHandler = ({ _map: map }, payload) => {

@@ -31,6 +31,7 @@ export class Recovery {
       map.connection.reconnecting = false;
       endOutage(map);
       this.failures = 0;
+      this.isUserTold = false;
     });
   }
 
@@ -43,8 +44,6 @@ export class Recovery {
       retryAfterUnloading(map);
       return;
     }
-    // An active user had a connection since we last reported a failure.
-    if (state.active) this.isUserTold = false;
     state.active = false;
     // What one waited for is lost, too, unless that was the connection itself.
     if (!state.reconnecting) map.hideBusy();

@@ -68,5 +68,8 @@ test('the about dialog shows versions as text and links only to real revisions',
     ['noopener', '_blank'],
     ['noopener', '_blank'],
   ]);
-  expect(takeLog('deliver')).toEqual([['fire error', { msg: 'Unsupported server version.' }]]);
+  takeLog();
+  receive('statusindicator: ready');
+  const log = takeLog('showBusy', 'deliver');
+  expect(log).toEqual([['closeAllDialogs'], ['fire error', { msg: 'Unsupported server version.' }]]);
 });

@@ -3,6 +3,7 @@ import { showCoreVersion, showServerVersion } from './about-versions';
 import { parseRecord } from './json-payload';
 import type { MessageHandler } from './message-handler';
 import { reloadPage } from './reload-page';
+import type { Socket } from './socket';
 
 const supportedProtocol = '0.1';
 
@@ -17,8 +18,12 @@ export const onServerIdentity: MessageHandler = (socket, payload) => {
   if (previous.Id && isSameFile(map) && isOther) reloadSoon(map);
 
   showServerVersion(server);
-  if (server.Protocol !== supportedProtocol) map.fire('error', { msg: _('Unsupported server version.') });
 };
+
+/** For when the server is ready: that closes all dialogs, and an earlier warning with them. */
+export function warnOfOtherProtocol({ _map: map, VUDServer: server }: Socket): void {
+  if (server.Protocol !== supportedProtocol) map.fire('error', { msg: _('Unsupported server version.') });
+}
 
 /** Another file may well live on another server, and the page stays good for both. */
 function isSameFile({ options }: Map): boolean {

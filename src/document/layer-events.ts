@@ -79,9 +79,10 @@ function followUser(layer: CanvasTileLayer, map: Map): void {
   map.on('requestqoksession', () => app.socket?.sendMessage('requestqoksession'), signal);
   map.on(
     'error',
-    ({ msg }) => {
-      // What is wrong may be the document itself, so nobody should go on writing.
-      if (msg && map.isPermissionEdit()) map.setPermission('view');
+    ({ msg, kind }) => {
+      // What is wrong may be the document itself, so nobody should go on writing. What is typed while only the
+      // connection is away is kept.
+      if (msg && kind !== 'closed' && map.isPermissionEdit()) map.setPermission('view');
     },
     signal,
   );

@@ -5,6 +5,7 @@ import type { CanvasTileLayer } from './canvas-tile-layer';
 import { PaneBorder } from './pane-border';
 import type { TileRange } from './tile-grid';
 import type { TileRequests } from './tile-requests';
+import { isHeard } from './told-view';
 
 const idleMs = 5000;
 const tickMs = 750;
@@ -45,10 +46,10 @@ export class TilesPreFetcher {
 
   /** `_preFetchTiles` of the layer: takes the next few tiles. */
   preFetchTiles(computesBorders = false): void {
-    const { requests, layer } = this;
+    const { requests, layer, map } = this;
     if (app.file.fileBasedView) layer.fileBasedView.update();
-    if (requests.store.waitingCount > 0) return;
-    const { tiles, rings } = this.map.isPermissionEdit() ? limits.editing : limits.reading;
+    if (requests.store.waitingCount > 0 || !isHeard(map)) return;
+    const { tiles, rings } = map.isPermissionEdit() ? limits.editing : limits.reading;
     if (app.file.fileBasedView) {
       if (layer.fileBasedView.fetchSurroundings(tiles) === 0) this.stop();
       return;

@@ -114,6 +114,13 @@ test('while the server restarts, nothing that the user does connects', () => {
   expect(socket.attempts).toBe(0);
 });
 
+test('a click brings back a document that we hung up on', () => {
+  const { map, socket } = createTestMap(options);
+  socket.close();
+  map.getContainer().dispatchEvent(new PointerEvent('pointerdown'));
+  expect(socket.attempts).toBe(1);
+});
+
 test('typing does not cut short the pause between two attempts to connect, as a click does', () => {
   const { map, socket } = createTestMap(options);
   map.connection.active = false;

@@ -31,12 +31,16 @@ export class Activity {
   wakeUp(): void {
     this.notify();
     const { map } = this;
-    const transport = app.socket?.socket;
     // The next attempt comes by itself, and a fast typist would make thirty of them in a second.
     if (map.connection.retryTimer.purpose === 'reconnect') return;
     if (!map.connection.active) map.makeActive();
-    // We hang up when the user leaves the page, and some then stay after all.
-    else if (transport && transport.readyState >= ReadyState.closing) map.loadDocument();
+    else this.reconnectAfterHangUp();
+  }
+
+  /** We hang up when the document can't be read, and when the user leaves the page: some then stay after all. */
+  private reconnectAfterHangUp(): void {
+    const transport = app.socket?.socket;
+    if (transport && transport.readyState >= ReadyState.closing) this.map.loadDocument();
   }
 
   /** True when it closed the dialogs that were open. */
@@ -54,12 +58,13 @@ export class Activity {
         return false;
       }
       this.wakeCore();
-      closesDialogs = isAnyDialogActive();
+      closesDialogs = this.map._docLoaded && isAnyDialogActive();
       this.dimDialog?.close();
       // One dialog that waits for an answer keeps them all open.
       if (getOpenDialogs().some((dialog) => !dialog.closesOnOverlayClick || !dialog.closesOnEscape))
         return false;
-      closeAllDialogs();
+      // What one is told about a lost connection holds until the document is back.
+      if (this.map._docLoaded) closeAllDialogs();
     }
     this.startIdleTest();
     if (mode.isDesktop() && !isAnyDialogActive() && !isFieldFocused(this.map)) this.map.focus();
@@ -77,8 +82,9 @@ export class Activity {
 
   private onPress(): void {
     this.notify();
+    if (this.map.connection.active) this.reconnectAfterHangUp();
     // Who clicks while we pause between two attempts to connect does not want to wait.
-    if (!this.map.connection.active) this.activate();
+    else this.activate();
   }
 
   /** The view dims if the user stays away. */
