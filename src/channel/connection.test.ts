@@ -219,6 +219,25 @@ test('gives up an attempt that neither opens nor fails', () => {
   expect(transports).toHaveLength(2);
 });
 
+test('a connection that dies without a word is given up, and one that is only slow is not', async () => {
+  const { socket } = createSocket();
+  socket.connect();
+  newest().open();
+  const hear = (data: string) => newest().onmessage?.(new MessageEvent('message', { data }));
+  socket.sendMessage('textinput id=0 text=a');
+  await vi.advanceTimersByTimeAsync(1);
+  hear('pong rendercount=1');
+  await vi.advanceTimersByTimeAsync(60_000);
+
+  socket.sendMessage('textinput id=0 text=b');
+  await vi.advanceTimersByTimeAsync(25_000);
+  hear('statusindicatorsetvalue: 50');
+  await vi.advanceTimersByTimeAsync(25_000);
+  expect(transports).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(transports).toHaveLength(2);
+});
+
 test.each<[why: string, change: (state: ConnectionState) => void]>([
   ['the document is idle', (state) => (state.documentIdle = true)],
   ['the server restarts and has a timer of its own', (state) => (state.serverRecycling = true)],

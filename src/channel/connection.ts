@@ -6,6 +6,7 @@ import { Delivery } from './delivery';
 import { handshake, loadRequest } from './handshake';
 import { logProtocol } from './protocol-log';
 import type { Recovery } from './recovery';
+import { SilenceWatch } from './silence-watch';
 import { TokenWarning } from './token-warning';
 import type { OutgoingMessage, Transport } from './transport';
 import { ReadyState } from './transport';
@@ -22,6 +23,7 @@ export class Connection {
   });
   private readonly queue: OutgoingMessage[] = [];
   private readonly tokenWarning: TokenWarning;
+  private readonly silenceWatch = new SilenceWatch(this.delivery, () => this.giveUpTransport());
   private attemptLimit: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -102,7 +104,10 @@ export class Connection {
   private attach(transport: Transport): void {
     const handlers: Pick<Transport, TransportHandler> = {
       onopen: () => this.onOpen(),
-      onmessage: this.receive,
+      onmessage: (event) => {
+        this.silenceWatch.hear();
+        this.receive(event);
+      },
       // It closes next. While we reconnect, the user goes on waiting.
       onerror: () => this.map.connection.reconnecting || this.map.hideBusy(),
       onclose: () => this.onClose(),
@@ -116,6 +121,7 @@ export class Connection {
   /** Lets go of the transport, so that its closing and late messages do nothing. */
   private release(transport: Transport | undefined): void {
     clearTimeout(this.attemptLimit);
+    this.silenceWatch.cancel();
     this.recovery.cancel();
     this.tokenWarning.cancel();
     // The native part of the phone app calls these, so they can't be empty.
@@ -149,8 +155,15 @@ export class Connection {
     map._activate();
   }
 
+  private giveUpTransport(): void {
+    // A dead one tells only much later that it is closed.
+    if (this.transport) Object.assign(this.transport, { onclose: () => {} }).close();
+    this.onClose();
+  }
+
   private onClose(): void {
     clearTimeout(this.attemptLimit);
+    this.silenceWatch.cancel();
     this.recovery.onLost();
   }
 
@@ -165,6 +178,7 @@ export class Connection {
   private transmit(message: OutgoingMessage): void {
     if (typeof message === 'string') logProtocol('OUTGOING', message, this.map._docLayer);
     this.transport?.send(message);
+    this.silenceWatch.start();
   }
 }
 

@@ -55,6 +55,11 @@ export class Delivery {
     return this.uncertain.length === 0;
   }
 
+  /** It has been asked, and has answered such questions before. */
+  get awaitsAnswer(): boolean {
+    return this.hasAnswered && this.pings.length > 0;
+  }
+
   /** The user has done something over this connection. */
   get hasActions(): boolean {
     return this.sentCount > 0;

@@ -1,0 +1,45 @@
+import type { Delivery } from './delivery';
+
+/** A busy core needs its time; all the same, nobody should type into nothing for minutes. */
+const longestSilenceMs = 30_000;
+
+/**
+ * Notices a connection that died without a word, such as when a laptop wakes up in another network. The browser goes on
+ * believing in it for many minutes.
+ */
+export class SilenceWatch {
+  private lastSignMs = 0;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly delivery: Delivery,
+    private readonly onSilence: () => void,
+  ) {}
+
+  /** Something has come, whatever it is. */
+  hear(): void {
+    this.lastSignMs = Date.now();
+  }
+
+  /** Call it when something was sent. */
+  start(): void {
+    if (this.timer !== undefined || !this.delivery.awaitsAnswer) return;
+    this.hear();
+    this.wait(longestSilenceMs);
+  }
+
+  cancel(): void {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+  }
+
+  private wait(delayMs: number): void {
+    this.timer = setTimeout(() => {
+      this.timer = undefined;
+      if (!this.delivery.awaitsAnswer) return;
+      const leftMs = this.lastSignMs + longestSilenceMs - Date.now();
+      if (leftMs > 0) this.wait(leftMs);
+      else this.onSilence();
+    }, delayMs);
+  }
+}
