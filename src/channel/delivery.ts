@@ -55,7 +55,7 @@ export class Delivery {
     return this.uncertain.length === 0;
   }
 
-  /** It has been asked, and has answered such questions before. */
+  /** The core owes an answer, and has given such answers before. */
   get awaitsAnswer(): boolean {
     return this.hasAnswered && this.pings.length > 0;
   }
