@@ -9,7 +9,14 @@ beforeEach(() => {
   sendMessage.mockClear();
   vi.stubGlobal('app', { ...app, socket: { sendMessage } });
   map = Object.assign(
-    { showBusy: vi.fn(), hideBusy: vi.fn(), connection: { fatal: false }, wopi: {} },
+    {
+      showBusy: vi.fn(),
+      hideBusy: vi.fn(),
+      uiManager: { showSnackbar: vi.fn() },
+      connection: { fatal: false, outage: '' },
+      wopi: {},
+      _docLoaded: true,
+    },
     documentActionFeatures,
   ) as unknown as Map;
 });
@@ -30,6 +37,15 @@ test('names can not break the messages, and nothing happens without one', () => 
     'renamefile filename=a%20b.odt',
     'downloadas name=a%20b.pdf id=export format=pdf options=',
   ]);
+});
+
+test('while the document is away, nobody is told that it is being saved', () => {
+  map._docLoaded = false;
+  map.saveAs('new name.odt');
+  map.downloadAs('a b.pdf', 'pdf');
+  expect(sent()).toEqual([]);
+  expect(map.showBusy).not.toHaveBeenCalled();
+  expect(map.uiManager!.showSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
 });
 
 test('what the host refuses is not asked for, but slides are still shown', () => {

@@ -1,3 +1,4 @@
+import { tellOutage } from '../channel/outage';
 import { bars } from '../kit/toolbar';
 import { keyCodes } from '../map/browser-keys';
 import { VYNKey } from '../map/key-codes';
@@ -47,8 +48,9 @@ export const documentActionFeatures = {
 
   saveAs(this: Map, target: string, format = '', options = ''): void {
     if (!target) return;
-    this.showBusy(_('Saving...'), false);
-    app.socket?.sendMessage(
+    request(
+      this,
+      _('Saving...'),
       `saveas url=wopi:${encodeURIComponent(target)} format=${format} options=${options}`,
     );
   },
@@ -60,8 +62,7 @@ export const documentActionFeatures = {
 
   renameFile(this: Map, fileName: string): void {
     if (!fileName) return;
-    this.showBusy(_('Renaming...'), false);
-    app.socket?.sendMessage(`renamefile filename=${encodeURIComponent(fileName)}`);
+    request(this, _('Renaming...'), `renamefile filename=${encodeURIComponent(fileName)}`);
   },
 
   downloadAs(this: Map, name: string, format = '', options = '', id: DownloadId = 'export'): void {
@@ -71,8 +72,9 @@ export const documentActionFeatures = {
       this.hideBusy();
       return;
     }
-    if (!ThisIsAMobileApp) this.showBusy(_('Downloading...'), false);
-    app.socket?.sendMessage(
+    request(
+      this,
+      ThisIsAMobileApp ? '' : _('Downloading...'),
       `downloadas name=${encodeURIComponent(name)} id=${id} format=${format} options=${options}`,
     );
   },
@@ -127,3 +129,13 @@ export const documentActionFeatures = {
     return true;
   },
 };
+
+/** For what takes the server a while. While the document is away, nothing would come of it. */
+function request(map: Map, busyWith: string, message: string): void {
+  if (!map._docLoaded) {
+    tellOutage(map, map.connection.outage || _('The server has been disconnected.'));
+    return;
+  }
+  if (busyWith) map.showBusy(busyWith, false);
+  app.socket?.sendMessage(message);
+}
