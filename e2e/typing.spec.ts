@@ -162,15 +162,39 @@ test('text for which there is no place any more waits until the user finds one',
 
 test('while the server cannot be reached, one writes on and sees it', async ({ editor, core, page }) => {
   await openText(editor);
+  await editor.type('Wrod: ');
   await core.disturb({ isRefusing: true });
   await core.dropConnections();
+  // A mistake from before the loss can still be mended.
+  for (let letter = 0; letter < 5; letter += 1) await editor.press('Backspace');
+  await editor.type('ord: ');
   await editor.type('Seen and held');
-  await expect(page.getByText('Seen and held', { exact: true })).toBeVisible();
+  await expect(page.getByText('Seen and held')).toBeVisible();
   await editor.press('Backspace');
   await core.disturb({ isRefusing: false });
   await editor.isReady();
   await editor.seesNo('Seen and hel');
-  await saves(editor, 'Seen and hel');
+  await saves(editor, 'Word: Seen and hel');
+});
+
+test('a picture that is pasted while typed text waits comes after it', async ({ editor, core, page }) => {
+  await openText(editor, 'before');
+  await editor.press('End');
+  await core.disturb({ answerDelayMs: 300 });
+  await core.dropConnections();
+  await editor.type('one');
+  await editor.isReady();
+  await page.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File(['picture'], 'a.png', { type: 'image/png' }));
+    document.activeElement!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+  });
+  await editor.type('two');
+  await core.receives(/text=w$/);
+  const texts = (await core.received()).map(({ text }) => /^textinput id=0 text=(.*)|^paste/.exec(text));
+  expect(texts.flatMap((match) => (match ? [match[1] ?? 'picture'] : [])).join('')).toMatch(
+    /^onepicturetwo?$/,
+  );
 });
 
 test.describe('on a phone', () => {

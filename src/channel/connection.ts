@@ -2,14 +2,16 @@ import { productName } from '../base/product-name';
 import { redact } from '../base/redact';
 import { pageLanguage } from '../base/translation';
 import type { Map } from '../map/map';
-import { Delivery } from './delivery';
+import { Delivery, isByUser } from './delivery';
 import { handshake, loadRequest } from './handshake';
+import type { Inbox } from './inbox';
 import { logProtocol } from './protocol-log';
 import type { Recovery } from './recovery';
 import { SilenceWatch } from './silence-watch';
 import { TokenWarning } from './token-warning';
 import type { OutgoingMessage, Transport } from './transport';
 import { ReadyState } from './transport';
+import { Turns } from './turns';
 
 /** An attempt that neither opens nor fails would keep the user waiting for minutes. */
 const longestAttemptMs = 30_000;
@@ -21,6 +23,7 @@ export class Connection {
     // Its questions come a moment after what they are about, and the connection may have gone meanwhile.
     if (this.isOpen) this.transmit(message);
   });
+  readonly turns = new Turns((message) => this.send(message));
   private readonly queue: OutgoingMessage[] = [];
   private readonly tokenWarning: TokenWarning;
   private readonly silenceWatch = new SilenceWatch(this.delivery, () => this.giveUpTransport());
@@ -29,7 +32,7 @@ export class Connection {
   constructor(
     private readonly map: Map,
     private readonly recovery: Recovery,
-    private readonly receive: (event: MessageEvent) => void,
+    private readonly inbox: Inbox,
   ) {
     this.tokenWarning = new TokenWarning(map);
     // Opening a document closes all dialogs, a warning that came earlier included.
@@ -71,9 +74,9 @@ export class Connection {
 
   send(message: OutgoingMessage): void {
     const { connection: state, uiManager } = this.map;
-    if (state.ended || state.fatal) return;
+    if (state.ended || state.fatal || uiManager?.isUIBlocked()) return;
+    if (this.isHeldBack(message)) return;
     if (!state.active && !isAboutActivity(message)) return;
-    if (uiManager?.isUIBlocked()) return;
     if (this.isOpen) {
       this.forward(message);
       return;
@@ -104,9 +107,9 @@ export class Connection {
   private attach(transport: Transport): void {
     const handlers: Pick<Transport, TransportHandler> = {
       onopen: () => this.onOpen(),
-      onmessage: (event) => {
+      onmessage: ({ data }) => {
         this.silenceWatch.hear();
-        this.receive(event);
+        this.inbox.receive(data as string | ArrayBuffer);
       },
       // It closes next. While we reconnect, the user goes on waiting.
       onerror: () => this.map.connection.reconnecting || this.map.hideBusy(),
@@ -120,6 +123,7 @@ export class Connection {
 
   /** Lets go of the transport, so that its closing and late messages do nothing. */
   private release(transport: Transport | undefined): void {
+    this.inbox.clear();
     clearTimeout(this.attemptLimit);
     this.silenceWatch.cancel();
     this.recovery.cancel();
@@ -168,11 +172,16 @@ export class Connection {
   }
 
   private sendQueue(): void {
-    for (const message of this.queue.splice(0)) this.forward(message);
+    for (const message of this.queue.splice(0)) if (!this.isHeldBack(message)) this.forward(message);
+  }
+
+  private isHeldBack(message: OutgoingMessage): boolean {
+    return isByUser(message) && (this.turns.holdBack(message) || this.delivery.holdBack(message));
   }
 
   private forward(message: OutgoingMessage): void {
-    if (this.delivery.pass(message)) this.transmit(message);
+    this.delivery.note(message);
+    this.transmit(message);
   }
 
   private transmit(message: OutgoingMessage): void {

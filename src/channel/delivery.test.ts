@@ -11,10 +11,10 @@ function createDelivery() {
 
 test('what was sent before an answered ping has arrived, and one ping is enough for many letters', async () => {
   const { delivery, sent, turn } = createDelivery();
-  delivery.pass('textinput id=0 text=a');
-  delivery.pass('tileprocessed tile=0');
+  delivery.note('textinput id=0 text=a');
+  delivery.note('tileprocessed tile=0');
   await turn();
-  for (const letter of 'bc') delivery.pass(`textinput id=0 text=${letter}`);
+  for (const letter of 'bc') delivery.note(`textinput id=0 text=${letter}`);
   await turn();
   expect(sent).toEqual(['ping']);
   expect(delivery.onPong()).toBe(true);
@@ -29,8 +29,8 @@ test('what was sent before an answered ping has arrived, and one ping is enough 
 
 test('whoever else asks gets their own answers', async () => {
   const { delivery, turn } = createDelivery();
-  delivery.pass('ping');
-  delivery.pass('textinput id=0 text=a');
+  delivery.note('ping');
+  delivery.note('textinput id=0 text=a');
   await turn();
   const answers: string[] = [];
   delivery.whenArrived(() => answers.push('arrived'));
@@ -43,46 +43,17 @@ test('whoever else asks gets their own answers', async () => {
   expect(delivery.onPong()).toBe(false);
 });
 
-test('what the user does can wait, and nothing else does', () => {
+test('what was pasted counts as an action, but is not kept', () => {
   const { delivery } = createDelivery();
-  delivery.holdBack();
-  const messages = ['textinput id=0 text=a', 'clientzoom', 'save dontTerminateEdit=0', 'ping'];
-  expect(messages.filter((message) => delivery.pass(message))).toEqual(['clientzoom', 'ping']);
-  delivery.actAsPage(() => expect(delivery.pass('key type=input char=0 key=1027')).toBe(true));
-  expect(delivery.release()).toEqual(['textinput id=0 text=a', 'save dontTerminateEdit=0']);
-  expect([delivery.pass('save dontTerminateEdit=0'), delivery.release()]).toEqual([true, []]);
-});
-
-test('what the user does while a paste is under way comes after it, unless the connection goes', async () => {
-  const { delivery, sent, turn } = createDelivery();
-  const type = (text: string): boolean => delivery.pass(`textinput id=0 text=${text}`);
-  const paste = async (content: string): Promise<void> => {
-    await turn();
-    delivery.goAhead(() => delivery.pass(`vyn .vyn:${content}`) && sent.push(content));
-  };
-  for (const text of ['1', '2']) {
-    delivery.takeTurn(() => paste(text));
-    expect(type(`behind ${text}`)).toBe(false);
-  }
-  await vi.waitUntil(() => sent.length >= 4);
-  const texts = sent.filter((message) => message !== 'ping');
-  expect(texts).toEqual(['1', 'textinput id=0 text=behind 1', '2', 'textinput id=0 text=behind 2']);
-  expect(type('later')).toBe(true);
-
-  delivery.takeTurn(() => paste('3'));
-  type('behind 3');
-  const waiting = delivery.release();
-  expect(waiting).toEqual(['textinput id=0 text=behind 3']);
-  delivery.holdBack(waiting);
-  await turn();
-  await turn();
-  expect(delivery.release()).toEqual(['textinput id=0 text=behind 3', 'vyn .vyn:3']);
+  delivery.note('paste mimetype=text/html\n<p>long</p>');
+  delivery.note(new ArrayBuffer(8));
+  expect(delivery.startAnew().uncertain).toEqual(['paste mimetype=text/html\n', 'paste ']);
 });
 
 test('a core that never answers is believed to have got everything', async () => {
   vi.useFakeTimers();
   const { delivery } = createDelivery();
-  delivery.pass('textinput id=0 text=a');
+  delivery.note('textinput id=0 text=a');
   await vi.advanceTimersByTimeAsync(11_000);
   expect(delivery.startAnew()).toEqual({ arrived: ['textinput id=0 text=a'], uncertain: [] });
   vi.useRealTimers();

@@ -12,6 +12,7 @@ import { parameterValue, parseServerCommand } from './server-command';
 import type { Trace, TraceArguments } from './trace-events';
 import { TraceEvents } from './trace-events';
 import type { OutgoingMessage, Transport } from './transport';
+import type { Turns } from './turns';
 import { retryAfterUnloading } from './unloading-retry';
 
 /** What the server said about itself: its instance, version, source revision and protocol version. */
@@ -41,7 +42,7 @@ export class Socket {
     this.inbox = new Inbox(this, this.traces);
     this.held = new HeldMessages(_map, () => this._isReady());
     const recovery = new Recovery(_map, () => this.inbox.isEmpty);
-    this.connection = new Connection(_map, recovery, (event) => this._slurpMessage(event));
+    this.connection = new Connection(_map, recovery, this.inbox);
   }
 
   // ---- Connection -------------------------------------------------------------------------------------------
@@ -73,7 +74,6 @@ export class Socket {
 
   /** Nothing reconnects by itself after this, and what was received but not handled yet is dropped. */
   close(): void {
-    this.inbox.clear();
     this.connection.close();
   }
 
@@ -97,6 +97,11 @@ export class Socket {
   /** Which of the user's actions have arrived. */
   get delivery(): Delivery {
     return this.connection.delivery;
+  }
+
+  /** For actions that take a moment. */
+  get turns(): Turns {
+    return this.connection.turns;
   }
 
   // ---- Messages from the core -------------------------------------------------------------------------------

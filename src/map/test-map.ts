@@ -3,6 +3,7 @@ import { Delivery } from '../channel/delivery';
 import { parseServerCommand, type ServerCommand } from '../channel/server-command';
 import type { Socket } from '../channel/socket';
 import { ReadyState } from '../channel/transport';
+import { Turns } from '../channel/turns';
 import { getOpenDialogs } from '../kit/dialog';
 import { Handler } from './handler';
 import { Map } from './map';
@@ -25,6 +26,7 @@ export class TestSocket {
   attempts = 0;
   socket = { readyState: ReadyState.open as number };
   readonly delivery = new Delivery((message) => this.sendMessage(message));
+  readonly turns = new Turns((message) => this.sendMessage(message as string));
 
   constructor(private readonly map: Map) {}
 

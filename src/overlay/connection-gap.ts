@@ -1,203 +1,163 @@
+import { isAction } from '../channel/delivery';
+import type { OutgoingMessage } from '../channel/transport';
 import type { Map } from '../map/map';
-import { CaretSearch, findPlace, type LastSeen, type Place } from './caret-search';
-import { HeldText } from './held-text';
-import { untilAnswered } from './nearby-text';
-import { isTyping, typedBy } from './typed-history';
-import type { TextReceiver } from './typing';
+import { findPlace, searchCaret, type LastSeen, type Place } from './caret-search';
+import { deletesMore, isTyping, typedBy } from './typed-history';
+import type { TypedMessages } from './typed-messages';
+import { UnsentText } from './unsent-text';
 
-const longestWaitMs = 5000;
-
-/** Shows text that the core does not have. */
-export interface TextNotice {
-  /** It waits for the document; empty when nothing does. */
-  showHeld(text: string): void;
-  /** Nobody but the user knows where it belongs. */
-  showOffer(text: string): void;
-  /** The user writes on elsewhere, and the text stays on offer. */
-  keepOffer(): void;
-}
-
+/** From the loss of the connection until the caret is found in the document that is back. */
 interface Gap {
-  held: HeldText;
   last: LastSeen;
-  /** The document is back, but its caret is not where it was. */
-  isStranded: boolean;
+  /** What the user has done since. */
+  waiting: OutgoingMessage[];
 }
 
 /**
- * Keeps typing whole when the connection goes for a while. What is typed then is held. Once the document is back, we find
- * out what the core got of the last letters and whether its caret is where it was; only then the rest is sent.
+ * Keeps typing whole when the connection goes for a while. The steps stand here in their order:
+ *
+ * 1. The connection is lost. What is typed from now on waits, and is shown at the caret.
+ * 2. The document is back. All that the user does waits, while we look how much the core got of the last letters and
+ *    where its caret is now.
+ * 3. The caret is found: what did not arrive is sent again, then what has waited. Or it is not: the text is offered to
+ *    the user, who puts the caret where it belongs. Until then, what is typed is added to it.
  */
-export class ConnectionGap implements TextReceiver {
+export class ConnectionGap {
   private gap: Gap | undefined;
-  /** Where the user had the caret last. */
-  private place: Place | undefined;
-  /** The core may still tell where we have put the caret ourselves. */
-  private isCaretOurs = false;
-  /** The caret when all actions had arrived, and how many those were. */
+  /** Aborts when the connection is lost again. */
+  private search: AbortController | undefined;
+  /** What is typed belongs to the text on offer. */
+  private isOffering = false;
+  /** Where the caret was when all actions had arrived, and how many those were. */
   private settled: { place: Place | undefined; arrivedCount: number } | undefined;
-  private returning: AbortController | undefined;
-  private readonly caretSearch: CaretSearch;
+  private readonly unsent: UnsentText;
 
-  /** `pauseTyping` tells how many characters of a composition are in the document already. */
   constructor(
     private readonly map: Map,
-    private readonly core: TextReceiver,
-    private readonly notice: TextNotice,
-    private readonly pauseTyping: () => number,
-    signal: AbortSignal,
+    messages: TypedMessages,
+    private readonly abortComposition: () => void,
   ) {
-    this.caretSearch = new CaretSearch(map);
-    map.on('caretplaced', () => this.notePlace(), signal);
-    map.on('docloaded', ({ status }) => (status ? this.onReturn() : this.onLoss()), signal);
+    this.unsent = new UnsentText(map, messages, () => this.endOffer());
   }
 
-  // ---- What is typed ----------------------------------------------------------------------------------------
-
-  text(text: string): void {
-    this.findReceiver().text(text);
+  listen(signal: AbortSignal): void {
+    app.socket!.delivery.holdBack = (message) => this.holdBack(message);
+    this.map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
+    signal.addEventListener('abort', () => this.unsent.close());
   }
 
-  lineBreak(withShift: boolean): void {
-    this.findReceiver().lineBreak(withShift);
-  }
-
-  deletion(before: number, after: number): void {
-    this.findReceiver().deletion(before, after);
-  }
-
-  private findReceiver(): TextReceiver {
-    const { delivery } = app.socket!;
-    const isConnected = app.socket!.connected();
+  /** Sees all that the user does. True for what is not to be sent now. */
+  private holdBack(message: OutgoingMessage): boolean {
+    const isAway = !app.socket!.connected();
     // The browser tells a moment later that a connection is gone.
-    if (!isConnected) this.onLoss();
-    // Who has put the caret elsewhere meanwhile writes there.
-    if (this.gap?.isStranded && delivery.hasActions) this.resume();
-    // Behind something else that waits, typed text waits in its turn.
-    if (this.gap && !(isConnected && delivery.isHoldingBack)) return this.gap.held;
-    if (delivery.isSettled) this.settled = { place: this.place, arrivedCount: delivery.arrivedCount };
-    return this.core;
+    if (isAway) this.onLoss();
+    // The windows that the core paints are gone for good, and what is typed there may be a password.
+    if (isAway && isForWindow(message)) return true;
+    if (this.gap) return this.keep(this.gap, message, isAway);
+    if (!this.isOffering) {
+      this.noteSettled();
+      return false;
+    }
+    if (isTyping(message)) {
+      this.unsent.offered = typedBy([message], this.unsent.offered);
+      return true;
+    }
+    // Who puts the caret elsewhere goes on there, and the text stays on offer.
+    if (isAction(message)) this.endOffer();
+    return false;
   }
 
-  /** The user has decided to write where the caret is now, whatever becomes of the stranded text. */
-  resume(): void {
-    if (!this.gap?.isStranded) return;
-    this.notice.keepOffer();
-    this.pauseTyping();
-    this.endGap();
-  }
-
-  private notePlace(): void {
-    if (!this.gap && !this.isCaretOurs) this.place = findPlace(this.map);
-  }
-
-  // ---- The connection ---------------------------------------------------------------------------------------
+  // ---- 1. The connection is lost ----------------------------------------------------------------------------
 
   private onLoss(): void {
-    this.returning?.abort();
-    this.returning = undefined;
-    if (this.gap?.isStranded || !this.map._docLoadedOnce) return;
-    this.gap ??= this.startGap();
+    this.search?.abort();
+    this.search = undefined;
+    if (this.gap || this.isOffering || !this.map._docLoadedOnce) return;
     const { delivery } = app.socket!;
-    const waiting = delivery.release();
-    this.gap.held.take(waiting);
-    delivery.holdBack(waiting.filter(isCommand));
-  }
-
-  private startGap(): Gap {
-    const { map, notice } = this;
-    const { delivery } = app.socket!;
-    const isSettledPlaceKnown = this.settled?.arrivedCount === delivery.arrivedCount;
-    const place = map._isCursorVisible ? this.place : undefined;
-    const gap: Gap = {
-      held: new HeldText(map, this.pauseTyping(), (text) => {
-        if (gap.isStranded) notice.showOffer(text);
-        // The last letters from before are not in the picture of the document yet.
-        else notice.showHeld(text && typedBy(gap.last.actions.uncertain.filter(isTyping)) + text);
-      }),
-      last: {
-        place,
-        placeBefore: delivery.isSettled ? place : isSettledPlaceKnown ? this.settled?.place : undefined,
-        actions: delivery.startAnew(),
-      },
-      isStranded: false,
-    };
+    this.noteSettled();
+    const placeBefore = this.settled?.arrivedCount === delivery.arrivedCount ? this.settled.place : undefined;
+    const last = { place: findPlace(this.map), placeBefore, actions: delivery.startAnew() };
     this.settled = undefined;
-    return gap;
+    this.gap = { last, waiting: [] };
   }
 
-  private onReturn(): void {
-    if (!this.gap || this.gap.isStranded || this.returning) return;
-    this.returning = new AbortController();
-    void this.bridge(this.gap, this.returning.signal);
-  }
-
-  /** Stays unfinished when the connection goes again. */
-  private async bridge(gap: Gap, signal: AbortSignal): Promise<void> {
-    const isCaretKnown = await this.waitForCaret(gap, signal);
-    if (signal.aborted) return;
-    const arrivedCount = isCaretKnown ? await this.caretSearch.countArrived(gap.last) : undefined;
-    if (signal.aborted) return;
-    if (arrivedCount === undefined) this.strand(gap);
-    else this.goOn(gap, arrivedCount);
-  }
-
-  /** False when there is none, or the core does not tell. What the user does must not wait for ever. */
-  private async waitForCaret({ last }: Gap, signal: AbortSignal): Promise<boolean> {
-    if (!last.place) return false;
-    const told = new Promise<void>((resolve) => this.map.on('caretplaced', resolve, signal));
-    const isTold = Promise.all([untilAnswered(), told]).then(() => true);
-    const isTooLate = new Promise<false>((resolve) => setTimeout(() => resolve(false), longestWaitMs));
-    return Promise.race([isTold, isTooLate]);
-  }
-
-  private goOn({ held, last }: Gap, arrivedCount: number): void {
+  private keep({ last, waiting }: Gap, message: OutgoingMessage, isAway: boolean): boolean {
     const { arrived, uncertain } = last.actions;
-    const { delivery } = app.socket!;
-    const waiting = delivery.release();
-    this.endGap();
-    delivery.remember([...arrived, ...uncertain.slice(0, arrivedCount)]);
-    send(uncertain.slice(arrivedCount));
-    held.giveTo(this.core);
-    send(waiting);
+    if (isAway) {
+      if (!isTyping(message)) return false;
+      // Of the document's own text, nobody sees what would go.
+      if (deletesMore(message, typedBy([...arrived, ...uncertain, ...waiting.filter(isAction)]))) return true;
+    }
+    waiting.push(message);
+    // The last letters from before are not in the picture of the document yet.
+    if (waiting.some(isTyping)) this.unsent.showHeld(typedBy([...uncertain, ...waiting].filter(isTyping)));
+    return true;
   }
 
-  /** The user has to say where the text belongs. Until then, all that is typed stays with it. */
-  private strand(gap: Gap): void {
-    const { held, last } = gap;
-    const lost = typedBy(last.actions.uncertain.filter(isTyping));
-    if (held.isEmpty && !lost) {
-      this.goOn(gap, last.actions.uncertain.length);
+  private noteSettled(): void {
+    const { isSettled, arrivedCount } = app.socket!.delivery;
+    if (isSettled) this.settled = { place: findPlace(this.map), arrivedCount };
+  }
+
+  // ---- 2. The document is back ------------------------------------------------------------------------------
+
+  private async onReturn(): Promise<void> {
+    const { gap } = this;
+    if (!gap || this.search) return;
+    const search = new AbortController();
+    this.search = search;
+    const arrivedCount = await searchCaret(this.map, gap.last, search.signal);
+    if (search.signal.aborted) return;
+    this.search = undefined;
+    this.gap = undefined;
+    this.unsent.showHeld('');
+    if (arrivedCount === undefined) this.offer(gap);
+    else this.sendRest(gap, arrivedCount);
+  }
+
+  // ---- 3. The rest is sent, or offered ----------------------------------------------------------------------
+
+  private sendRest({ last, waiting }: Gap, arrivedCount: number): void {
+    const { arrived, uncertain } = last.actions;
+    app.socket!.delivery.remember([...arrived, ...uncertain.slice(0, arrivedCount)]);
+    send([...uncertain.slice(arrivedCount), ...waiting]);
+    // The core has yet to tell where the search has left the caret.
+    this.settled = undefined;
+  }
+
+  private offer(gap: Gap): void {
+    const { uncertain } = gap.last.actions;
+    const nextAction = gap.waiting.find(isAction);
+    // Without typed text, or when the user has put the caret somewhere before it, everything has its place.
+    if (!uncertain.some(isTyping) && (!nextAction || !isTyping(nextAction))) {
+      this.sendRest(gap, uncertain.length);
       return;
     }
-    gap.isStranded = true;
-    this.notice.showHeld('');
-    held.putBefore(lost);
-    const waiting = app.socket!.delivery.release();
-    const click = waiting.findIndex((message) => message.startsWith('mouse type=buttondown'));
-    const beforeClick = click < 0 ? waiting : waiting.splice(0, click);
-    held.take(beforeClick);
+    // What follows a click has its place.
+    const click = gap.waiting.findIndex((message) => String(message).startsWith('mouse type=buttondown'));
+    const placeless = click < 0 ? gap.waiting : gap.waiting.slice(0, click);
+    this.unsent.offered += typedBy([...uncertain, ...placeless].filter(isTyping));
+    this.isOffering = click < 0 && this.unsent.offered !== '';
     // Keys would do something else in another place.
-    send(beforeClick.filter(isCommand));
-    if (click < 0) return;
-    this.resume();
-    send(waiting);
+    send(placeless.filter(isCommand));
+    if (click >= 0) send(gap.waiting.slice(click));
   }
 
-  private endGap(): void {
-    this.gap = undefined;
-    this.returning?.abort();
-    this.returning = undefined;
-    this.notice.showHeld('');
-    this.isCaretOurs = true;
-    app.socket!.delivery.whenArrived(() => (this.isCaretOurs = false));
+  private endOffer(): void {
+    if (!this.isOffering) return;
+    this.isOffering = false;
+    this.abortComposition();
   }
 }
 
-function isCommand(message: string): boolean {
-  return /^(vyn|save) /.test(message);
+function isForWindow(message: OutgoingMessage): boolean {
+  return /^(windowkey|(textinput|removetextcontext) id=[^0])/.test(String(message));
 }
 
-function send(messages: string[]): void {
+function isCommand(message: OutgoingMessage): boolean {
+  return /^(vyn|save) /.test(String(message));
+}
+
+function send(messages: OutgoingMessage[]): void {
   for (const message of messages) app.socket!.sendMessage(message);
 }

@@ -16,7 +16,7 @@ export async function readNearbyText(map: Map, side: Side, length: number): Prom
   // Others ask, too. The answer to us is the last one before the core has dealt with all.
   map.on('selectioncontent', ({ content }) => (text = content), reading.signal);
   pressKey(keys[side] | VYNModifier.SHIFT, length);
-  app.socket!.sendMessage('gettextselection mimetype=text/plain;charset=utf-8');
+  app.socket!.delivery.send('gettextselection mimetype=text/plain;charset=utf-8');
   await untilAnswered();
   reading.abort();
   // Where nothing is selected, the key would move the caret.
@@ -41,15 +41,11 @@ export function moveCaretRight(letters: number): void {
 
 /** Asks the core to put the caret where it was. */
 export function placeCaret(map: Map, caret: LatLngBounds): void {
-  const layer = map._docLayer!;
-  const { x, y } = layer._latLngToTwips({ lat: caret.getCenter().lat, lng: caret.west });
-  app.socket!.delivery.actAsPage(() => {
-    for (const type of ['buttondown', 'buttonup'] as const) layer._postMouseEvent(type, x, y, 1, 1, 0);
-  });
+  const { x, y } = map._docLayer!._latLngToTwips({ lat: caret.getCenter().lat, lng: caret.west });
+  for (const type of ['buttondown', 'buttonup'])
+    app.socket!.delivery.send(`mouse type=${type} x=${x} y=${y} count=1 buttons=1 modifier=0`);
 }
 
 function pressKey(key: number, count = 1): void {
-  app.socket!.delivery.actAsPage(() => {
-    for (let time = 0; time < count; time += 1) app.socket!.sendMessage(`key type=input char=0 key=${key}\n`);
-  });
+  for (let time = 0; time < count; time += 1) app.socket!.delivery.send(`key type=input char=0 key=${key}\n`);
 }

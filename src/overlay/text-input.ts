@@ -9,7 +9,6 @@ import { KeyboardFocus } from './keyboard-focus';
 import { TypedMessages } from './typed-messages';
 import { Typing } from './typing';
 import { traceTyping } from './typing-trace';
-import { UnsentText } from './unsent-text';
 
 /**
  * Where the user types: a field that nobody sees has the keyboard, and the caret shows where the text goes. Keys that are
@@ -34,10 +33,8 @@ export class TextInput {
     const { signal } = this.hooks;
     this.map = map;
     this.messages = new TypedMessages(map);
-    const unsent = new UnsentText(map, this.messages, () => gap.resume());
-    const gap = new ConnectionGap(map, this.messages, unsent, () => this.typing.pause(), signal);
-    this.typing = new Typing(map, field, gap);
-    signal.addEventListener('abort', () => unsent.close());
+    this.typing = new Typing(map, field, this.messages);
+    new ConnectionGap(map, this.messages, () => this.typing.abortComposition()).listen(signal);
     this.keyboard = new KeyboardFocus(map, textArea);
 
     map.getPane('overlayPane').append(field.wrapper);

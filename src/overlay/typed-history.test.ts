@@ -36,3 +36,11 @@ test.each([
   const actions = { arrived: type(['The ', 'qu']), uncertain: type(['i', 'c', 'k']) };
   expect(countArrivedAround(actions, before, behind)).toEqual(found);
 });
+
+test.each([
+  ['\nafter', { count: 0, letters: 0 }],
+  ['\n\nafter', { count: 1, letters: 1 }],
+])('a paragraph that has always ended at the caret was not ended by the last key: %j', (behind, found) => {
+  const actions = { arrived: type(['end']), uncertain: type(['\n']) };
+  expect(countArrivedAround(actions, 'The end', behind)).toEqual(found);
+});

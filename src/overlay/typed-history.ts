@@ -1,17 +1,24 @@
 import type { Actions } from '../channel/delivery';
+import type { OutgoingMessage } from '../channel/transport';
 import { countCharacters } from './text-difference';
 
 /** So much text tells one place from all others. */
 const tellingLength = 20;
 
 /** Typing and deleting in the document, as opposed to all that may put the caret elsewhere. */
-export function isTyping(message: string): boolean {
+export function isTyping(message: OutgoingMessage): message is string {
   return apply(message, '') !== undefined;
 }
 
 /** What the messages have typed before the caret, as far as they alone tell. */
-export function typedBy(messages: readonly string[], before = ''): string {
-  return messages.reduce((text, message) => apply(message, text) ?? '', before);
+export function typedBy(messages: readonly OutgoingMessage[], before = ''): string {
+  return messages.reduce<string>((text, message) => apply(message, text) ?? '', before);
+}
+
+/** Whether the message deletes more than this text before the caret. */
+export function deletesMore(message: string, text: string): boolean {
+  const [, before, after] = /^removetextcontext id=0 before=(\d+) after=(\d+)/.exec(message) ?? [];
+  return Number(before) > countCharacters(text) || Number(after) > 0;
 }
 
 /**
@@ -47,6 +54,8 @@ export function countArrivedAround(
   const segments = [...new Intl.Segmenter().segment(behind)].map(({ segment }) => segment);
   for (const [letters, segment] of ['', ...segments].entries()) {
     text += segment;
+    // Most type at the end of a paragraph, and this break is the one that has always stood there.
+    if (segment === '\n' && !/^(\n|$)/.test(segments[letters] ?? '')) continue;
     const count = countArrived(actions, text);
     if (count !== undefined && count > (best?.count ?? -1)) best = { count, letters };
   }
@@ -68,7 +77,8 @@ function isEndOf(typed: string, textBeforeCaret: string): boolean {
 }
 
 /** Undefined for what is not typing. */
-function apply(message: string, text: string): string | undefined {
+function apply(message: OutgoingMessage, text: string): string | undefined {
+  if (typeof message !== 'string') return undefined;
   const [, typed] = /^textinput id=0 text=(.*)$/.exec(message) ?? [];
   if (typed !== undefined) return text + decodeURIComponent(typed);
   const [, before] = /^removetextcontext id=0 before=(\d+)/.exec(message) ?? [];
@@ -78,7 +88,8 @@ function apply(message: string, text: string): string | undefined {
   return Number(character) ? text + String.fromCodePoint(Number(character)) : undefined;
 }
 
-export function dropCharacters(text: string, count: number): string {
-  const characters = [...text];
-  return characters.slice(0, Math.max(0, characters.length - count)).join('');
+/** Looks only at the end: on a long journey without a connection, this is called for thousands of letters at each key. */
+function dropCharacters(text: string, count: number): string {
+  const end = [...text.slice(-2 * count)];
+  return text.slice(0, -2 * count) + end.slice(0, Math.max(0, end.length - count)).join('');
 }

@@ -1,13 +1,13 @@
 import { VYNKey, VYNModifier } from '../map/key-codes';
 import type { Map } from '../map/map';
 import { releasedKeys } from './typed-keys';
-import type { TextReceiver } from './typing';
 import { traceStep } from './typing-trace';
 
 /** Tells the core what was typed. Every message is for the window that has the keyboard at that moment. */
-export class TypedMessages implements TextReceiver {
+export class TypedMessages {
   constructor(private readonly map: Map) {}
 
+  /** Text without line breaks. */
   text(text: string): void {
     traceStep(this.map, 'send text', { text });
     const releasedKey = mode.isDesktop() ? releasedKeys.get(text) : undefined;
@@ -26,6 +26,7 @@ export class TypedMessages implements TextReceiver {
     this.key(13, VYNKey.RETURN | (withShift ? VYNModifier.SHIFT : 0));
   }
 
+  /** So many characters before and behind the caret. */
   deletion(before: number, after: number): void {
     app.socket?.sendMessage(`removetextcontext id=${this.map.getWinId()} before=${before} after=${after}`);
   }

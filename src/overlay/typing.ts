@@ -1,16 +1,8 @@
 import type { Map } from '../map/map';
 import type { GuardedField } from './guarded-field';
-import { countCharacters, differenceBetween, type Deletion } from './text-difference';
+import { differenceBetween, type Deletion } from './text-difference';
+import type { TypedMessages } from './typed-messages';
 import { traceStep } from './typing-trace';
-
-/** Where typed text goes. */
-export interface TextReceiver {
-  /** Text without line breaks. */
-  text(text: string): void;
-  lineBreak(withShift: boolean): void;
-  /** So many characters before and behind the caret. */
-  deletion(before: number, after: number): void;
-}
 
 /** Their release means that the caret stands elsewhere, or that a shortcut has changed the text around it. */
 const keysThatLeave = new Set([
@@ -36,7 +28,7 @@ export class Typing {
   constructor(
     private readonly map: Map,
     private readonly field: GuardedField,
-    private readonly receiver: TextReceiver,
+    private readonly messages: TypedMessages,
   ) {}
 
   listen(signal: AbortSignal): void {
@@ -68,15 +60,6 @@ export class Typing {
     this.startAnew(document.activeElement === this.field.textArea);
   }
 
-  /**
-   * Begins anew unless the user is in the middle of a composition. The answer is how many characters of that the receiver
-   * has, since the next changes will refer to them.
-   */
-  pause(): number {
-    if (!this.isComposing) this.startAnew(document.activeElement === this.field.textArea);
-    return countCharacters(this.sent);
-  }
-
   readonly onKeyDown = ({ keyCode, shiftKey }: Pick<KeyboardEvent, 'keyCode' | 'shiftKey'>): void => {
     if (this.isBlocked()) return;
     this.deletion = keyCode === 8 ? 'backward' : keyCode === 46 ? 'forward' : undefined;
@@ -99,7 +82,7 @@ export class Typing {
     // A shortcut has selected all, or a keyboard has moved the caret: before the guard, text would be taken for a loss.
     if (!field.canReadCaret || field.caret > 0) return;
     if (event.inputType === 'deleteContentBackward') {
-      this.receiver.deletion(1, 0);
+      this.messages.deletion(1, 0);
       this.isDeletionSent = true;
     }
     this.startAnew();
@@ -120,12 +103,12 @@ export class Typing {
   };
 
   private sendDifference(): void {
-    const { field, receiver, isDeletionSent } = this;
+    const { field, messages, isDeletionSent } = this;
     this.isDeletionSent = false;
     const side = this.findDeletedGuard();
     if (side) {
-      if (side === 'forward') receiver.deletion(0, 1);
-      else if (side === 'backward' && !isDeletionSent) receiver.deletion(1, 0);
+      if (side === 'forward') messages.deletion(0, 1);
+      else if (side === 'backward' && !isDeletionSent) messages.deletion(1, 0);
       this.startAnew();
       return;
     }
@@ -137,7 +120,7 @@ export class Typing {
     if (!this.sent && [...present].length === 1 && field.caret !== end) field.placeCaret(end);
 
     const { before, after, typed } = differenceBetween(this.sent, present, this.deletion);
-    if (before > 0 || after > 0) receiver.deletion(before, after);
+    if (before > 0 || after > 0) messages.deletion(before, after);
     this.sent = present;
     if (typed) this.sendTyped(typed);
     if (after > 0) this.startAnew();
@@ -154,19 +137,19 @@ export class Typing {
   }
 
   private sendTyped(text: string): void {
-    const { map, receiver } = this;
+    const { map, messages } = this;
     const formulaBar = map.dialog?._tabuloInputBar;
     if (text === '\n' && this.isShiftEnter && formulaBar && Number(formulaBar.id) === map.getWinId()) {
       // The bar goes on as one text.
-      receiver.lineBreak(true);
+      messages.lineBreak(true);
       return;
     }
     for (const [index, line] of text.split('\n').entries()) {
       if (index > 0) {
-        receiver.lineBreak(text === '\n' && this.isShiftEnter);
+        messages.lineBreak(text === '\n' && this.isShiftEnter);
         this.startAnew();
       }
-      if (line) receiver.text(line);
+      if (line) messages.text(line);
     }
   }
 

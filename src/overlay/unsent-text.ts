@@ -1,22 +1,18 @@
 import type { Map } from '../map/map';
-import type { TextNotice } from './connection-gap';
-import { sendLines } from './held-text';
 import { nearestInSight } from './in-sight';
 import { Popup } from './popup';
-import type { TextReceiver } from './typing';
+import type { TypedMessages } from './typed-messages';
 
 /** Shows text that the document does not have yet, at the caret. */
-export class UnsentText implements TextNotice {
+export class UnsentText {
   private readonly held = new Popup({ className: 'held-text' });
   private readonly offer = new Popup({ className: 'offered-text' });
   private readonly quote = document.createElement('q');
-  /** What was left over from earlier. */
-  private leftOver = '';
 
-  /** `onDecision` hears that the user has decided about the text. */
+  /** `onDecision` hears that the user has decided about the text on offer. */
   constructor(
     private readonly map: Map,
-    private readonly core: TextReceiver,
+    private readonly messages: TypedMessages,
     private readonly onDecision: () => void,
   ) {
     const content = document.createElement('div');
@@ -24,7 +20,7 @@ export class UnsentText implements TextNotice {
       _('This was typed while the document was away, and has not been inserted:'),
       this.quote,
       createButton(_('Insert here'), () => this.insert()),
-      createButton(_('Discard'), () => this.end()),
+      createButton(_('Discard'), () => this.takeOffer()),
     );
     // The buttons are pressed with keys that would also type.
     for (const type of ['keydown', 'keyup'])
@@ -32,18 +28,19 @@ export class UnsentText implements TextNotice {
     this.offer.setContent(content);
   }
 
+  /** It waits for the document; empty when nothing does. */
   showHeld(text: string): void {
     this.held.setContent(text);
     this.show(this.held, text !== '');
   }
 
-  showOffer(text: string): void {
-    this.quote.textContent = this.leftOver + text;
-    this.show(this.offer, this.quote.textContent !== '');
+  /** Nobody but the user knows where it belongs. */
+  get offered(): string {
+    return this.quote.textContent;
   }
-
-  keepOffer(): void {
-    this.leftOver = this.quote.textContent;
+  set offered(text: string) {
+    this.quote.textContent = text;
+    this.show(this.offer, text !== '');
   }
 
   close(): void {
@@ -53,16 +50,18 @@ export class UnsentText implements TextNotice {
 
   private insert(): void {
     if (!this.map._docLoaded || !this.map.isPermissionEdit()) return;
-    const text = this.quote.textContent;
-    this.end();
-    sendLines(text, this.core);
+    for (const [index, line] of this.takeOffer().split('\n').entries()) {
+      if (index > 0) this.messages.lineBreak(false);
+      if (line) this.messages.text(line);
+    }
   }
 
-  private end(): void {
+  private takeOffer(): string {
+    const text = this.offered;
+    this.offered = '';
     this.onDecision();
-    this.leftOver = '';
-    this.showOffer('');
     this.map.focus(true);
+    return text;
   }
 
   private show(popup: Popup, isShown: boolean): void {

@@ -9,7 +9,8 @@ export async function sendImages(files: File[]): Promise<void> {
     try {
       const head = `paste mimetype=${file.type}\n`;
       // Text and bytes must go out as one message.
-      app.socket?.sendMessage(await new Blob([head, file]).arrayBuffer());
+      const message = await new Blob([head, file]).arrayBuffer();
+      app.socket?.turns.goAhead(() => app.socket?.sendMessage(message));
     } catch (error) {
       app.console.warn(`The pasted file ${file.name} cannot be read:`, error);
     }

@@ -98,11 +98,11 @@ export class Pasting {
 
   /** Whoever types on right after a paste writes behind it. */
   private takeTurn(paste: () => Promise<void>): void {
-    app.socket?.delivery.takeTurn(paste);
+    app.socket?.turns.take(paste);
   }
 
   private pasteUploaded(options: PasteOptions): void {
-    app.socket?.delivery.goAhead(() => this._doInternalPaste(options));
+    app.socket?.turns.goAhead(() => this._doInternalPaste(options));
   }
 
   /** Makes the core paste what is on this view's clipboard. */
