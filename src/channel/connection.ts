@@ -160,6 +160,8 @@ export class Connection {
   }
 
   private giveUpTransport(): void {
+    // While the user is away, the core may keep its answers to itself.
+    if (!this.map.connection.active) return;
     // A dead one tells only much later that it is closed.
     if (this.transport) Object.assign(this.transport, { onclose: () => {} }).close();
     this.onClose();
