@@ -85,8 +85,9 @@ test('opens a session and carries messages both ways', async () => {
   expect(events).toEqual(['open', 'üö', new Uint8Array([65])]);
 
   channel.setUnloading();
+  channel.send('typed last');
   channel.close();
-  expect(beacons).toEqual(['http://server/ws/sid/close/2']);
+  expect(beacons).toEqual(['http://server/ws/sid/write/3', 'http://server/ws/sid/close/3']);
 });
 
 test.each<[problem: string, strike: (request: Request) => Promise<void>]>([

@@ -67,6 +67,9 @@ export class ProxySocket implements Transport {
     log('proxy: close socket');
     const wasOpen = this.readyState === ReadyState.open;
     const address = this.addressOf('close');
+    // The last letters may have been typed just before the page goes.
+    if (wasOpen && this.isUnloading && this.queue.length > 0)
+      navigator.sendBeacon(this.addressOf('write'), new Blob(this.queue));
     this.end();
     this.onclose?.(new CloseEvent('close'));
     if (!wasOpen) return;
