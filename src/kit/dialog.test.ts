@@ -45,6 +45,16 @@ test('Enter never takes the button that throws work away just because it stands 
   expect(log).toContainEqual(['ok', '']);
 });
 
+test('the blank after a word is no answer to a dialog that opens in the middle of it', async () => {
+  await userEvent.keyboard('wor');
+  openDialog({ ...notes, title: 'Changed', buttons: okAndDiscard });
+  await userEvent.keyboard('d and{Enter}');
+  expect(log).toEqual([]);
+  await new Promise((resolve) => setTimeout(resolve, 750));
+  await userEvent.keyboard('{Enter}');
+  expect(log).toContainEqual(['ok', '']);
+});
+
 test('text from outside stays text, and names the dialog', () => {
   const { element } = openDialog({ title: '<img src=x>', message: '<b>Ann</b> & Bob' });
   expect(element.querySelector('img, b')).toBeNull();

@@ -1,3 +1,4 @@
+import { InterruptedTyping } from './interrupted-typing';
 import { closeAllPopups } from './popup';
 
 /** Dialogs on the browser's own `<dialog>`. The full-size element is the overlay; the content sits inside. */
@@ -56,6 +57,7 @@ export class Dialog {
   private closed = false;
   private pressedOverlay = false;
   private returnFocusTo = document.activeElement;
+  private readonly interruptedTyping = new InterruptedTyping();
 
   constructor(readonly options: DialogOptions) {
     this.build();
@@ -205,6 +207,11 @@ export class Dialog {
 
   /** A dialog without any control has the focus itself, and the keyboard must get past it as a click does. */
   private readonly onKeyDown = (event: KeyboardEvent): void => {
+    // The blank after a word is no answer to a question that came up in the middle of it.
+    if (this.interruptedTyping.takes(event) && event.target instanceof HTMLButtonElement) {
+      event.preventDefault();
+      return;
+    }
     if (this.options.inCorner && event.key === 'Escape' && this.closesOnEscape) this.close(true);
     if (this.content.elements.length > 0 || !this.closesOnOverlayClick) return;
     if (event.key !== 'Enter' && event.key !== ' ') return;
