@@ -33,6 +33,10 @@ export class GuardedField {
     return this.textArea.selectionStart;
   }
 
+  get hasSelection(): boolean {
+    return this.textArea.selectionEnd > this.caret;
+  }
+
   /** Placing the caret may open the keyboard of a phone, so that is left out for a field without the focus. */
   empty(placesCaret = true): void {
     this.textArea.value = this.emptyValue;

@@ -124,11 +124,20 @@ test('what is typed over a copied selection of the field is no deletion', async 
   expect(socket.take()).toEqual([text('a'), text('b'), text('x'), deletion(1), text('y')]);
 });
 
+test('who swipes several words away on a phone deletes all of them', async () => {
+  const { socket, field, change } = openInput(phone);
+  change('one two');
+  field.setSelectionRange(0, field.value.length - 1);
+  await userEvent.keyboard('{Backspace}x');
+  expect(socket.take()).toEqual([text('one%20two'), deletion(7), text('x')]);
+});
+
 test('while the page is blocked nothing is taken, and nothing of it comes later', async () => {
-  const { map, socket } = openInput();
+  const { map, socket, change } = openInput();
   let isBlocked = true;
   Object.assign(map, { uiManager: { isUIBlocked: () => isBlocked } });
   await userEvent.keyboard('a{Backspace}{Enter}');
+  change('你', 'insertCompositionText');
   isBlocked = false;
   await userEvent.keyboard('b');
   expect(socket.take()).toEqual([text('b')]);

@@ -101,8 +101,9 @@ export class TextInput {
 
   // ---- What is typed ----------------------------------------------------------------------------------------
 
-  /** Browsers copy and cut only where something is selected. */
+  /** Browsers copy and cut only where something is selected. What was typed is not what the user means. */
   select(): void {
+    this._emptyArea();
     this.field.textArea.select();
   }
 

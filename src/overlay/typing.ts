@@ -1,6 +1,6 @@
 import type { Map } from '../map/map';
 import type { GuardedField } from './guarded-field';
-import { differenceBetween, type Deletion } from './text-difference';
+import { countCharacters, differenceBetween, type Deletion } from './text-difference';
 import type { TypedMessages } from './typed-messages';
 import { traceStep } from './typing-trace';
 
@@ -79,9 +79,10 @@ export class Typing {
     }
     this.isDeletionSent = false;
     const { field } = this;
+    const isDeletion = event.inputType === 'deleteContentBackward';
     // A shortcut has selected all, or a keyboard has moved the caret: before the guard, text would be taken for a loss.
-    if (!field.canReadCaret || field.caret > 0) return;
-    if (event.inputType === 'deleteContentBackward') {
+    if (!field.canReadCaret || field.caret > 0 || (isDeletion && field.hasSelection)) return;
+    if (isDeletion) {
       this.messages.deletion(1, 0);
       this.isDeletionSent = true;
     }
@@ -89,7 +90,11 @@ export class Typing {
   };
 
   private readonly onInput = (event: Event): void => {
-    if (this.isBlocked()) return;
+    if (this.isBlocked()) {
+      // Nothing prevents a composition, so its text is thrown away.
+      if (event.type === 'input') this.startAnew();
+      return;
+    }
     // Whoever types wants to work, also when the keyboard on the screen reports no keys.
     this.map.wakeUp();
     if (this.isEmptying) return;
@@ -108,7 +113,7 @@ export class Typing {
     const side = this.findDeletedGuard();
     if (side) {
       if (side === 'forward') messages.deletion(0, 1);
-      else if (side === 'backward' && !isDeletionSent) messages.deletion(1, 0);
+      else if (side === 'backward' && !isDeletionSent) messages.deletion(this.countDeletedWithGuard(), 0);
       this.startAnew();
       return;
     }
@@ -134,6 +139,12 @@ export class Typing {
     if (field.value.length > 1) return undefined;
     if (deletion === 'backward' || field.caret === 0) return 'backward';
     return deletion === 'forward' || field.caret === 1 ? 'forward' : 'unknown';
+  }
+
+  /** Phones can delete several words at once, and take the guard for the blank before the first. */
+  private countDeletedWithGuard(): number {
+    const left = this.field.value.slice(0, -1);
+    return Math.max(1, countCharacters(this.sent) - countCharacters(left));
   }
 
   private sendTyped(text: string): void {
