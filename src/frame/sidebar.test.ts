@@ -34,13 +34,16 @@ test('shows a deck, hides without one, and remembers that', () => {
 });
 
 test.each(['readonly', 'view'] as const)(
-  '"%s" has no tools, which says nothing about the next document',
+  '"%s" has no tools, which says nothing about the next document, until one writes again',
   (perm) => {
     showDeck('PropertyDeck');
     map.setPermission(perm);
+    expect(map.sidebar?.isVisible()).toBe(false);
     showDeck('PropertyDeck');
     expect(map.sidebar?.isVisible()).toBe(false);
     expect(map.uiManager?.getSavedStateOrDefault('ShowSidebar')).toBe(true);
+    map.setPermission('edit');
+    expect(map.sidebar?.isVisible()).toBe(true);
   },
 );
 

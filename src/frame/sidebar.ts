@@ -23,6 +23,8 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
   private readonly builder: WiredialogBuilder;
   private container = createContainer();
   private targetDeckCommand: string | undefined;
+  /** It was open when the user stopped writing, and comes back when they go on. */
+  private isWaiting = false;
 
   constructor(
     private readonly map: DocumentMap,
@@ -31,6 +33,7 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     this.builder = new WiredialogBuilder({ map, mobileWizard: this, cssClass: 'wiredialog sidebar' });
     this.panel?.append(this.container);
     map.on('sidebar', ({ data }) => this.onSidebar(data));
+    map.on('updatepermission', () => this.followPermission());
     map.on('wiredialogupdate', ({ data }) => this.onUpdate(data));
     map.on('wiredialogaction', ({ data }) => this.onAction(data));
   }
@@ -66,14 +69,14 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     const { id = null, action, children } = data;
     this.builder.setWindowId(id);
     const decks = (children ?? []).filter(({ type, visible }) => type === 'deck' && !isOff(visible));
-    const mayShow = !app.file.disableSidebar && this.map.isPermissionEdit();
+    const mayShow = this.mayShow();
     const container = createContainer();
     // It comes anew with each change of the selection, also while somebody types into one of its fields.
     const restoreFocus = this.panel && rememberFocus(this.panel);
     // The new widgets can then have the same ids. Nothing is painted in between.
     this.container.replaceChildren();
-    if (action !== 'close' && mayShow && decks.length > 0) {
-      if (this.map._docLayer?._docType === 'presentation') this.followDeck(decks[0]!.id);
+    if (action !== 'close' && decks.length > 0) {
+      if (mayShow && this.map._docLayer?._docType === 'presentation') this.followDeck(decks[0]!.id);
       this.builder.build(container, [{ ...data, children: decks }]);
     }
     this.container.replaceWith(container);
@@ -84,6 +87,20 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     if (!mayShow) this.hide();
     else if (action === 'close' || (children && decks.length === 0)) this.closeSidebar();
     else if (children) this.show();
+  }
+
+  private mayShow(): boolean {
+    return !app.file.disableSidebar && this.map.isPermissionEdit();
+  }
+
+  private followPermission(): void {
+    if (!this.mayShow()) {
+      this.isWaiting ||= this.isVisible();
+      this.hide();
+    } else if (this.isWaiting) {
+      this.isWaiting = false;
+      if (this.container.hasChildNodes()) this.show();
+    }
   }
 
   private show(): void {
