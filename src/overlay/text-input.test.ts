@@ -92,10 +92,17 @@ test.each<[what: string, changes: [typed: string, inputType?: string][], message
   expect(socket.take()).toEqual(messages);
 });
 
-test('after a press, an arrow key or an undo on a phone, nothing typed before is sent or deleted again', () => {
+test('after a press, a search, an arrow key or an undo on a phone, nothing typed before is sent or deleted again', () => {
   const { map, socket, field, change } = openInput(phone);
+  const handle = map._textInput._cursorHandler;
+  map.addLayer(handle);
   const leave = [
-    () => map.getContainer().dispatchEvent(new MouseEvent('mousedown')),
+    () => document.body.dispatchEvent(new MouseEvent('mousedown')),
+    () => handle._icon.dispatchEvent(new MouseEvent('mousedown', { bubbles: true })),
+    () => {
+      field.blur();
+      field.focus();
+    },
     () => field.dispatchEvent(new KeyboardEvent('keyup', { key: 'ArrowLeft' })),
     () => map.fire('commandresult', { commandName: '.vyn:Undo', success: true }),
   ];

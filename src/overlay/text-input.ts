@@ -44,9 +44,13 @@ export class TextInput {
       textArea.addEventListener(type, (event) => map._handleDOMEvent(event), { signal });
     for (const type of ['focus', 'blur'])
       textArea.addEventListener(type, () => map.notifyActive(), { signal });
-    // The caret goes elsewhere.
+    // Wherever the user presses, the caret or the text before it may change. Some keep their presses to themselves.
     for (const type of ['mousedown', 'touchstart'])
-      map.getContainer().addEventListener(type, () => this._abortComposition(), { signal, passive: true });
+      document.addEventListener(type, () => this._abortComposition(), {
+        signal,
+        passive: true,
+        capture: true,
+      });
 
     map.on('move', () => this.update(), signal);
     map.on('updatepermission', ({ perm }) => this.followPermission(perm === 'edit'), signal);

@@ -40,7 +40,8 @@ export class Typing {
     textArea.addEventListener('compositionstart', () => (this.isComposing = true), { signal });
     textArea.addEventListener('compositionupdate', this.onInput, { signal });
     textArea.addEventListener('compositionend', this.onCompositionEnd, { signal });
-    textArea.addEventListener('blur', () => this.isComposing && this.abortComposition(), { signal });
+    // A search, for one, leaves the caret in another place.
+    textArea.addEventListener('blur', () => this.abortComposition(), { signal });
   }
 
   /** What is typed next has nothing to do with what was typed before. */
