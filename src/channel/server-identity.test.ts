@@ -39,6 +39,18 @@ test('a host that shows its own notices hears of the reload instead', () => {
   expect(reloadPage).toHaveBeenCalledOnce();
 });
 
+test('the reload waits for typed text that the document does not have yet', () => {
+  const { receive, map } = openTestSession();
+  receive(server('1.0'));
+  receive(server('1.1'));
+  map.connection.hasUnsentText = true;
+  vi.advanceTimersByTime(60_000);
+  expect(reloadPage).not.toHaveBeenCalled();
+  map.connection.hasUnsentText = false;
+  vi.advanceTimersByTime(1000);
+  expect(reloadPage).toHaveBeenCalledOnce();
+});
+
 test('a move to another file explains one new server, not every later one', () => {
   const { receive, map } = openTestSession();
   receive(server('1.0'));

@@ -46,7 +46,12 @@ function reloadSoon(map: Map): void {
       : _('Server is now reachable. We have to refresh the page now.');
     map.uiManager?.showSnackbar(notice, _('RELOAD'), reloadPage);
   }
-  setTimeout(reloadPage, 5000);
+  setTimeout(() => reloadWithoutLoss(map), 5000);
+}
+
+function reloadWithoutLoss(map: Map): void {
+  if (map.connection.hasUnsentText) setTimeout(() => reloadWithoutLoss(map), 1000);
+  else reloadPage();
 }
 
 export const onCoreVersion: MessageHandler = (socket, payload) => {

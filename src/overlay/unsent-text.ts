@@ -8,6 +8,7 @@ export class UnsentText {
   private readonly held = new Popup({ className: 'held-text' });
   private readonly offer = new Popup({ className: 'offered-text' });
   private readonly quote = document.createElement('q');
+  private isHolding = false;
 
   /** `onDecision` hears that the user has decided about the text on offer. */
   constructor(
@@ -31,7 +32,8 @@ export class UnsentText {
   /** It waits for the document; empty when nothing does. */
   showHeld(text: string): void {
     this.held.setContent(text);
-    this.show(this.held, text !== '');
+    this.isHolding = text !== '';
+    this.show(this.held, this.isHolding);
   }
 
   /** Nobody but the user knows where it belongs. */
@@ -46,6 +48,7 @@ export class UnsentText {
   close(): void {
     this.held.close();
     this.offer.close();
+    this.map.connection.hasUnsentText = false;
   }
 
   private insert(): void {
@@ -66,6 +69,7 @@ export class UnsentText {
 
   private show(popup: Popup, isShown: boolean): void {
     const { map } = this;
+    map.connection.hasUnsentText = this.isHolding || this.offered !== '';
     const caret = map._docLayer?._visibleCursor;
     if (!isShown) popup.close();
     else if (!popup.isOpen() && caret) {

@@ -50,7 +50,9 @@ export function openDocument(): void {
   globalThis.socket = app.socket;
   globalThis.docPermission = permission;
 
-  window.addEventListener('beforeunload', () => {
+  window.addEventListener('beforeunload', (event) => {
+    // The browser asks whether to leave all the same.
+    if (map.connection.hasUnsentText) event.preventDefault();
     app.socket?.setUnloading();
     app.socket?.close();
   });
