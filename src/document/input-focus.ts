@@ -1,3 +1,4 @@
+import { isControlFocused } from '../map/control-focus';
 import type { Map } from '../map/map';
 
 /**
@@ -7,13 +8,6 @@ import type { Map } from '../map/map';
 export function isAnyInputFocused(map: Map): boolean {
   if (map.dialog?.hasOpenedDialog?.() || map.wiredialog?.hasDialogOpened()) return true;
   return app.view.commentHasFocus || isControlFocused(map);
-}
-
-/** Who came to a button with the mouse has pressed it, and is back at the document. With the keyboard one stays. */
-function isControlFocused(map: Map): boolean {
-  const focused = document.activeElement;
-  if (!focused || map.hasFocus() || map.getContainer().contains(focused)) return false;
-  return focused.matches('input, .wiredialog, .popup, .popup *, :focus-visible');
 }
 
 /** The caret is shown: whoever is at the document types on, on phones with the keyboard on the screen. */

@@ -1,6 +1,6 @@
 import { ReadyState } from '../channel/transport';
 import { closeAllDialogs, getOpenDialogs, isAnyDialogActive, openDialog, type Dialog } from '../kit/dialog';
-import { isFieldFocused } from './clipboard/field-focus';
+import { isControlFocused } from './control-focus';
 import type { Map } from './map';
 
 const idleTestPeriodMs = 60_000;
@@ -67,7 +67,7 @@ export class Activity {
       if (this.map._docLoaded) closeAllDialogs();
     }
     this.startIdleTest();
-    if (mode.isDesktop() && !isAnyDialogActive() && !isFieldFocused(this.map)) this.map.focus();
+    if (mode.isDesktop() && !isAnyDialogActive() && !isControlFocused(this.map)) this.map.focus();
     return closesDialogs;
   }
 

@@ -29,14 +29,18 @@ test('while text input is off, the caret stays as it is', () => {
   expect(moveCaret).toHaveBeenCalledOnce();
 });
 
-test('who is in a field beside the document stays there when the page or the connection comes back', () => {
-  const { map } = createTestMap();
-  const field = document.body.appendChild(document.createElement('input'));
-  field.focus();
-  window.dispatchEvent(new Event('focus'));
-  map.fire('docloaded', { status: true });
-  expect(document.activeElement).toBe(field);
-  field.remove();
-  window.dispatchEvent(new Event('focus'));
-  expect(map.hasFocus()).toBe(true);
-});
+test.each(['input', 'button'])(
+  'who is at an %s of a dialog stays there when the page or the connection comes back',
+  (name) => {
+    const { map } = createTestMap();
+    const control = document.body.appendChild(document.createElement(name));
+    control.className = 'wiredialog';
+    control.focus();
+    window.dispatchEvent(new Event('focus'));
+    map.fire('docloaded', { status: true });
+    expect(document.activeElement).toBe(control);
+    control.remove();
+    window.dispatchEvent(new Event('focus'));
+    expect(map.hasFocus()).toBe(true);
+  },
+);

@@ -1,4 +1,4 @@
-import { isFieldFocused } from './clipboard/field-focus';
+import { isControlFocused } from './control-focus';
 import type { FocusableDialog } from './events';
 import type { Map } from './map';
 
@@ -43,9 +43,9 @@ export class Focus {
     }
   }
 
-  /** Whoever had the keyboard last gets it back, unless the user is in a field beside the document. */
+  /** Whoever had the keyboard last gets it back, unless the user is at something beside the document. */
   restore(): void {
-    if (isFieldFocused(this.map)) return;
+    if (isControlFocused(this.map)) return;
     if (this.winId === 0) this.map.fire('editorgotfocus');
     else this.dialog?.focus(this.winId);
   }

@@ -1,4 +1,4 @@
-import { isFieldFocused } from './clipboard/field-focus';
+import { isControlFocused } from './control-focus';
 import type { Map } from './map';
 
 /** Keeps the map up to date on its document: whether it is there, and whether it was ever changed. */
@@ -27,7 +27,7 @@ function welcomeUser(map: Map): void {
   const isRestrictedUser = map.Restriction?.isRestrictedUser ?? false;
   app.socket?.sendMessage(`blockingcommandstatus isRestrictedUser=${isRestrictedUser}`);
   map.notifyActive();
-  if (!map.hasFocus() && !isFieldFocused(map)) {
+  if (!map.hasFocus() && !isControlFocused(map)) {
     map.fire('editorgotfocus');
     map.focus();
   }

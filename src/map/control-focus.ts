@@ -1,0 +1,13 @@
+import type { Map } from './map';
+
+/**
+ * Whether the user is at something beside the document, which must leave the keyboard there. Who came to a button with
+ * the mouse has pressed it, and is back at the document. With the keyboard, or in a dialog, one stays.
+ */
+export function isControlFocused(map: Map): boolean {
+  const focused = document.activeElement;
+  if (!focused || map.hasFocus()) return false;
+  if (focused.matches('input, textarea')) return true;
+  const controls = '.wiredialog, .wiredialog-container, .popup, .popup *, :focus-visible';
+  return !map.getContainer().contains(focused) && focused.matches(controls);
+}
