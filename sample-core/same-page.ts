@@ -1,4 +1,4 @@
-/** A page tells when it was opened by two of its clocks, which differ by up to a millisecond at each reading. */
+/** A page tells when it was opened by two of its clocks, which drift apart by some milliseconds on a busy machine. */
 export function isSamePage(pageStartMs: number, otherPageStartMs: number): boolean {
-  return Math.abs(pageStartMs - otherPageStartMs) < 1.5;
+  return Math.abs(pageStartMs - otherPageStartMs) < 10;
 }
