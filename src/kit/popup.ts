@@ -22,6 +22,8 @@ export class Popup {
   private readonly returnFocusTo = document.activeElement;
   isOpen = true;
   private readonly wasInPage: boolean;
+  /** An element that was in the page opens again and again. */
+  private readonly elementHooks = new AbortController();
 
   constructor(
     readonly element: HTMLElement,
@@ -37,8 +39,15 @@ export class Popup {
     this.place();
     // The ring of the focus is for the keyboard, and would follow the mouse through a menu.
     element.classList.toggle('is-pointed', !this.isFromKeyboard);
-    element.addEventListener('pointermove', () => element.classList.add('is-pointed'), { passive: true });
-    element.addEventListener('keydown', () => element.classList.remove('is-pointed'), { capture: true });
+    const { signal } = this.elementHooks;
+    element.addEventListener('pointermove', () => element.classList.add('is-pointed'), {
+      signal,
+      passive: true,
+    });
+    element.addEventListener('keydown', () => element.classList.remove('is-pointed'), {
+      signal,
+      capture: true,
+    });
     if (openPopups.push(this) === 1) listen();
     this.tellAnchor();
   }
@@ -72,6 +81,7 @@ export class Popup {
   close(): void {
     if (!this.isOpen) return;
     this.isOpen = false;
+    this.elementHooks.abort();
     for (const popup of [...openPopups]) if (this.element.contains(popup.anchor ?? null)) popup.close();
     openPopups.splice(openPopups.indexOf(this), 1);
     if (openPopups.length === 0) hooks?.abort();
