@@ -139,6 +139,15 @@ test('who swipes several words away on a phone deletes all of them', async () =>
   expect(socket.take()).toEqual([text('one%20two'), deletion(7), text('x')]);
 });
 
+test('the first letter after a dialog is typed, and deletes nothing', async () => {
+  const { socket, field } = openInput();
+  await userEvent.keyboard('a');
+  field.blur();
+  field.focus();
+  await userEvent.keyboard('b');
+  expect(socket.take()).toEqual([text('a'), text('b')]);
+});
+
 test('while the page is blocked nothing is taken, and nothing of it comes later', async () => {
   const { map, socket, change } = openInput();
   let isBlocked = true;

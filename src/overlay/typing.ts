@@ -42,6 +42,8 @@ export class Typing {
     textArea.addEventListener('compositionend', this.onCompositionEnd, { signal });
     // A search, for one, leaves the caret in another place.
     textArea.addEventListener('blur', () => this.abortComposition(), { signal });
+    // Emptied without the focus, the field has its caret behind the guards.
+    textArea.addEventListener('focus', () => this.startAnew(), { signal });
   }
 
   /** What is typed next has nothing to do with what was typed before. */
