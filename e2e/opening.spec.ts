@@ -87,7 +87,7 @@ test.describe('with a sidebar that comes a moment later', () => {
 
   test('the tiles in sight are asked for once', async ({ editor, core }) => {
     await core.disturb({ imageDelayMs: 300 });
-    await editor.open('The lighthouse.txt');
+    await editor.open('The roof garden.text');
     await expect(editor.page.locator('#sidebar-panel')).toBeVisible();
     await core.receives(/^tileprocessed/, 12);
     expect(await core.received('tilecombine')).toHaveLength(1);

@@ -13,20 +13,20 @@ export const dialogCommands: CommandEntry[] = [
   ...aboutFormats([
     ['.vyn:FontDialog', opens(FontDialog)],
     ['.vyn:ParagraphDialog', opens(ParagraphDialog)],
-  ]),
-  [
-    '.vyn:Sidebar',
-    {
-      run: (session, view) => {
-        const sidebar = findSidebar(view);
-        if (sidebar) sidebar.close();
-        else showSidebar(session, view);
+    [
+      '.vyn:Sidebar',
+      {
+        run: (session, view) => {
+          const sidebar = findSidebar(view);
+          if (sidebar) sidebar.close();
+          else showSidebar(session, view);
+        },
+        state: (_looks, _session, view) => findSidebar(view) !== undefined,
       },
-      state: (_looks, _session, view) => findSidebar(view) !== undefined,
-    },
-  ],
-  ['.vyn:SidebarShow', { run: showSidebar }],
-  ['.vyn:SidebarHide', { run: (_session, view) => findSidebar(view)?.close() }],
+    ],
+    ['.vyn:SidebarShow', { run: showSidebar }],
+    ['.vyn:SidebarHide', { run: (_session, view) => findSidebar(view)?.close() }],
+  ]),
   ['.vyn:InsertSymbol', opens(SymbolDialog)],
   ['.vyn:SearchDialog', opens(SearchDialog)],
   ['.vyn:WordCountDialog', { ...opens(WordCountDialog), isForReaders: true }],
