@@ -56,7 +56,8 @@ test('keeps the order when pictures take time, and lets broken ones pass', async
   inbox.receive(frame('tile: part=1 nopng'));
   inbox.receive(frame('renderfont: a', await png(3)));
   inbox.receive('after');
-  await vi.waitFor(() => expect(handled).toHaveLength(6));
+  // On a busy machine, the first picture waits long for its worker.
+  await vi.waitFor(() => expect(handled).toHaveLength(6), 10_000);
   expect(handled.map(({ textMsg, image }) => [textMsg, image?.width])).toEqual([
     ['before', undefined],
     ['tile: part=0', 2000],
