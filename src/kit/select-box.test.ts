@@ -74,3 +74,19 @@ test('new entries keep the value that is still there, and attached again it is o
   box.detach();
   expect([select.hidden, document.querySelector('[role=combobox]')]).toEqual([false, null]);
 });
+
+test('who comes along a bar with the keyboard leaves the list with Escape, and then the bar', async () => {
+  const bar = document.createElement('div');
+  bar.role = 'toolbar';
+  bar.innerHTML = '<button>Before</button>';
+  bar.addEventListener('keydown', ({ key }) => log.push(`bar ${key}`));
+  select.replaceWith(bar);
+  bar.append(select);
+  attach();
+  bar.querySelector('button')?.focus();
+  field().focus();
+  await userEvent.keyboard('{ArrowDown}{Escape}');
+  expect([listed(), document.activeElement, log]).toEqual([[], field(), []]);
+  await userEvent.keyboard('{Escape}');
+  expect(log).toEqual(['bar Escape']);
+});

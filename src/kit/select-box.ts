@@ -105,7 +105,7 @@ export class SelectBox {
     this.showKeyboard(mode.isDesktop());
     element.append(input, createChevron());
     element.addEventListener('mousedown', this.onMouseDown, { signal });
-    input.addEventListener('focus', ({ relatedTarget }) => (this.returnFocusTo = relatedTarget), { signal });
+    input.addEventListener('focus', this.onFocus, { signal });
     input.addEventListener('blur', () => this.giveUp(), { signal });
     input.addEventListener('input', () => this.open(input.value), { signal });
     input.addEventListener('keydown', this.onKeyDown, { signal });
@@ -128,6 +128,13 @@ export class SelectBox {
   private showKeyboard(isShown: boolean): void {
     this.input.inputMode = isShown ? 'text' : 'none';
   }
+
+  private readonly onFocus = ({ relatedTarget }: FocusEvent): void => {
+    // Who walks through a bar with the keyboard stays where they are.
+    const isFromBar =
+      relatedTarget instanceof Node && this.element.closest('[role=toolbar]')?.contains(relatedTarget);
+    this.returnFocusTo = isFromBar ? this.input : relatedTarget;
+  };
 
   private readonly onMouseDown = (event: MouseEvent): void => {
     if (this.select.disabled || event.button !== 0) return;
@@ -159,7 +166,7 @@ export class SelectBox {
       if (isOpen) this.activate(this.active + (key === 'ArrowDown' ? 1 : -1));
       else this.open();
     } else if (key === 'Enter') this.commit();
-    else if (key === 'Escape') this.giveUp();
+    else if (key === 'Escape' && isOpen) this.giveUp();
     else return;
     event.preventDefault();
     event.stopPropagation();
