@@ -37,6 +37,11 @@ test.each([
   expect(countArrivedAround(actions, before, behind)).toEqual(found);
 });
 
+test('letters behind the caret that an input method was about to replace are not left there', () => {
+  const actions = { arrived: type(['The ']), uncertain: type(['n', 'i', '<', '<', '你']) };
+  expect(countArrivedAround(actions, 'The ', 'ni end')).toEqual({ count: 2, letters: 2 });
+});
+
 test.each([
   ['\nafter', { count: 0, letters: 0 }],
   ['\n\nafter', { count: 1, letters: 1 }],

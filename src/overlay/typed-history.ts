@@ -25,19 +25,8 @@ export function deletesMore(message: string, text: string): boolean {
  * The connection died while these actions were under way: how many have got there? The text that now stands before the
  * caret tells. Undefined when it is not what we expect, so that the caret may be anywhere.
  */
-export function countArrived({ arrived, uncertain }: Actions, textBeforeCaret: string): number | undefined {
-  let text = typedBy(arrived);
-  let longest = 0;
-  let count: number | undefined;
-  for (let index = 0; index <= uncertain.length; index += 1) {
-    // Of "a" and "aa", both fit where "aa" stands.
-    if (text && text.length >= longest && isEndOf(text, textBeforeCaret)) {
-      longest = text.length;
-      count = index;
-    }
-    text = typedBy(uncertain.slice(index, index + 1), text);
-  }
-  return count;
+export function countArrived(actions: Actions, textBeforeCaret: string): number | undefined {
+  return findLongest(actions, textBeforeCaret)?.count;
 }
 
 /**
@@ -49,17 +38,17 @@ export function countArrivedAround(
   before: string,
   behind: string,
 ): { count: number; letters: number } | undefined {
-  let best: { count: number; letters: number } | undefined;
+  let best: { count: number; length: number; letters: number } | undefined;
   let text = before;
   const segments = [...new Intl.Segmenter().segment(behind)].map(({ segment }) => segment);
   for (const [letters, segment] of ['', ...segments].entries()) {
     text += segment;
     // Most type at the end of a paragraph, and this break is the one that has always stood there.
     if (segment === '\n' && !/^(\n|$)/.test(segments[letters] ?? '')) continue;
-    const count = countArrived(actions, text);
-    if (count !== undefined && count > (best?.count ?? -1)) best = { count, letters };
+    const found = findLongest(actions, text);
+    if (found && found.length > (best?.length ?? 0)) best = { ...found, letters };
   }
-  return best;
+  return best && { count: best.count, letters: best.letters };
 }
 
 /** How far back one must read for `countArrived`. */
@@ -70,6 +59,24 @@ export function lengthToRead({ arrived, uncertain }: Actions): number {
 /** How far ahead for `countArrivedAround`. */
 export function lengthBehind(actions: Actions): number {
   return lengthToRead(actions) + countCharacters(typedBy(actions.uncertain));
+}
+
+/**
+ * Of all that was typed at one time or another, the longest text that stands before the caret: of "a" and "aa", both fit
+ * where "aa" stands, and letters that were to be deleted again may still be there.
+ */
+function findLongest(
+  { arrived, uncertain }: Actions,
+  textBeforeCaret: string,
+): { count: number; length: number } | undefined {
+  let text = typedBy(arrived);
+  let longest: { count: number; length: number } | undefined;
+  for (let count = 0; count <= uncertain.length; count += 1) {
+    if (text && text.length >= (longest?.length ?? 0) && isEndOf(text, textBeforeCaret))
+      longest = { count, length: text.length };
+    text = typedBy(uncertain.slice(count, count + 1), text);
+  }
+  return longest;
 }
 
 function isEndOf(typed: string, textBeforeCaret: string): boolean {
