@@ -66,7 +66,7 @@ test('a presentation opens with the deck that was last seen in one', () => {
   expect(sent).toEqual(['vyn .vyn:SidebarShow', 'vyn .vyn:MasterSlidesPanel']);
 });
 
-test('who types into a field goes on there when everything comes anew', () => {
+test('who types into a field goes on there when everything comes anew, until Escape', () => {
   showDeck('PropertyDeck');
   const field = dock().querySelector('input');
   field?.focus();
@@ -76,6 +76,8 @@ test('who types into a field goes on there when everything comes anew', () => {
   expect(activeElement).not.toBe(field);
   expect(activeElement).toBe(dock().querySelector('input'));
   expect(activeElement).toMatchObject({ selectionStart: 2, selectionEnd: 5 });
+  activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+  expect(map.focus).toHaveBeenCalled();
 });
 
 test('an update takes the place of its control and leaves the caret where it was', () => {
