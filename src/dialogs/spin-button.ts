@@ -31,6 +31,8 @@ export function makeSpinButton(field: HTMLInputElement, limits: Limits): void {
     showNumber(field, number);
   });
   field.addEventListener('keydown', (event) => {
+    // Whatever leaves the field then must not tell of what was typed.
+    if (event.key === 'Escape' && !event.isComposing) showNumber(field, field.ariaValueNow ?? '');
     if (event.isComposing || (event.key !== 'ArrowUp' && event.key !== 'ArrowDown')) return;
     event.preventDefault();
     step(field, event.key === 'ArrowUp');

@@ -102,7 +102,16 @@ test("numbers are written as in the page's language, and reach the core with a p
   const { events, builder } = showWidgets([{ id: 'a', type: 'metricfield', value: 0.11, ...limits }]);
   const field = find<HTMLInputElement>('input');
   const shown = [field.value];
-  for (const text of ['0,5', '.75', '2 cm', 'x', '2.0', '{ArrowUp}', '{Backspace}9{ArrowDown}']) {
+  for (const text of [
+    '0,5',
+    '.75',
+    '2 cm',
+    'x',
+    '2.0',
+    '9{Escape}',
+    '{ArrowUp}',
+    '{Backspace}9{ArrowDown}',
+  ]) {
     field.select();
     await userEvent.keyboard(`${text}{Enter}`);
     shown.push(field.value);
@@ -110,7 +119,7 @@ test("numbers are written as in the page's language, and reach the core with a p
   builder.executeAction(document.body, { control_id: 'a', action_type: 'setText', text: '2,95 cm' });
   await userEvent.click(find('.spinfieldarrows').firstElementChild!);
   shown.push(field.value);
-  expect(shown).toEqual(['0,11', '0,5', '0,75', '2', '2', '2', '2,1', '3', '3']);
+  expect(shown).toEqual(['0,11', '0,5', '0,75', '2', '2', '2', '2', '2,1', '3', '3']);
   expect(events.filter((event) => event.startsWith('spinfield value'))).toEqual(
     ['0.5', '0.75', '2', '2.1', '3', '3'].map((value) => `spinfield value a ${value}`),
   );
