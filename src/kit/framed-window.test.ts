@@ -15,14 +15,14 @@ test('can be dragged by its title, but not out of reach', () => {
     title.dispatchEvent(new PointerEvent(type, { clientX, clientY }));
   drag('pointerdown', 100, 70);
   drag('pointermove', 130, 80);
-  expect(window.position).toEqual({ x: 80, y: 70 });
+  expect(window.userPlace).toEqual({ x: 80, y: 70 });
   drag('pointermove', -500, -500);
-  expect(window.position).toEqual({ x: 0, y: 0 });
+  expect(window.userPlace).toEqual({ x: 0, y: 0 });
   drag('pointermove', 5000, 70);
-  expect(window.position).toEqual({ x: innerWidth - 100, y: 60 });
+  expect(window.userPlace).toEqual({ x: innerWidth - 100, y: 60 });
   drag('lostpointercapture', 0, 0);
   drag('pointermove', 130, 80);
-  expect(window.position.y).toBe(60);
+  expect(window.userPlace?.y).toBe(60);
   window.remove();
 });
 

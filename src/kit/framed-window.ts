@@ -61,10 +61,6 @@ export class FramedWindow {
     this.element.classList.toggle('qokdialog_notitle', title === '');
   }
 
-  get position(): Position {
-    return this.place;
-  }
-
   moveTo(x: number, y: number): void {
     this.place = { x, y };
     this.element.style.translate = `${x}px ${y}px`;
