@@ -171,12 +171,13 @@ export class WiredialogBuilder {
 
   /** Hides the node's element if it is to be hidden, and lets the keyboard reach it. */
   postProcess(parent: HTMLElement, { id, type = '', visible }: WidgetNode): void {
-    if (!id) return;
+    // Most widgets of a large dialog need neither, and looking for them all takes time.
+    if (!id || (!isOff(visible) && settledTypes.has(type))) return;
     this.index.whenBuilt((find) => {
       const element = find(parent, id);
       const widget = element ?? (parent.id === id ? parent : undefined);
       if (widget && isOff(visible)) setHidden(widget, true);
-      if (element && !passiveTypes.has(type) && !canBeReached(element)) element.tabIndex = 0;
+      if (element && !settledTypes.has(type) && !canBeReached(element)) element.tabIndex = 0;
     });
   }
 
@@ -233,12 +234,12 @@ function isBlock({ type = '', vertical, children = [] }: WidgetNode): boolean {
 
 const dialogTypes = new Set(['dialog', 'messagebox', 'modelessdialog']);
 
-/** What only holds or shows something; the keyboard goes past it. */
-const passiveTypes = new Set(
+/** The keyboard goes past what only holds or shows something, and stops at the browser's own controls anyway. */
+const settledTypes = new Set(
   (
     'container dialog messagebox modelessdialog window control tabpage mainmenu alignment borderwindow deck grid ' +
     'toolbox buttonbox frame panel expander scrollwindow tabcontrol paneltabs fixedtext htmlcontrol image separator ' +
-    'spinner spinnerimg'
+    'spinner spinnerimg edit checkbox radiobutton listbox pushbutton okbutton'
   ).split(' '),
 );
 

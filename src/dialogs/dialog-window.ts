@@ -121,7 +121,10 @@ export class DialogWindow {
   }
 
   private showRest(): void {
-    this.element.classList.remove('is-opening');
+    const { classList } = this.element;
+    if (!classList.contains('is-opening') || !this.element.isConnected) return;
+    classList.remove('is-opening');
+    this.place();
   }
 
   /** Below what opened it, where the user has dragged it, or in the middle. */

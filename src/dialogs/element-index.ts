@@ -37,6 +37,8 @@ export class ElementIndex {
   }
 
   private finish(root: HTMLElement): void {
+    this.givenIds.clear();
+    if (this.tasks.length === 0) return;
     const elements = new Map<string, HTMLElement[]>();
     for (const element of root.querySelectorAll<HTMLElement>('[id]')) {
       const sameId = elements.get(element.id);
@@ -50,7 +52,6 @@ export class ElementIndex {
         : search(scope, id);
     const { tasks } = this;
     this.tasks = [];
-    this.givenIds.clear();
     for (const task of tasks) task(find);
   }
 }

@@ -11,15 +11,13 @@ interface CheckableNode extends WidgetNode {
 }
 
 export const checkbox: BuildWidget = (parent, node: CheckableNode, builder) => {
-  const { container, input } = createCheckable(parent, node, builder, 'checkbox');
-  container.classList.add('checkbutton');
+  const { input } = createCheckable(parent, node, builder, 'checkbox');
   input.checked = isOn(node.checked) || String(node.checked) === '1';
   return false;
 };
 
 export const radiobutton: BuildWidget = (parent, node: CheckableNode, builder) => {
   const { container, input, label } = createCheckable(parent, node, builder, 'radiobutton');
-  container.classList.add('radiobutton');
   if (node.group) input.name = node.group;
   input.checked = isOn(node.checked);
   if (node.image) {
@@ -39,7 +37,7 @@ function createCheckable(
   builder: WiredialogBuilder,
   type: 'checkbox' | 'radiobutton',
 ): { container: HTMLElement; input: HTMLInputElement; label: HTMLLabelElement } {
-  const container = builder.append(parent, 'div');
+  const container = builder.append(parent, 'div', type === 'checkbox' ? 'checkbutton' : type);
   container.id = id;
   const input = builder.append(container, 'input');
   input.type = type === 'checkbox' ? type : 'radio';
@@ -47,9 +45,8 @@ function createCheckable(
   input.disabled = isOff(enabled);
   input.hidden = Boolean(hidden);
   input.addEventListener('change', () => builder.callback(type, 'change', container, input.checked));
-  const label = builder.append(container, 'label');
+  const label = builder.append(container, 'label', input.disabled ? 'disabled' : '');
   label.htmlFor = input.id;
   label.textContent = _cleanText(text);
-  label.classList.toggle('disabled', input.disabled);
   return { container, input, label };
 }

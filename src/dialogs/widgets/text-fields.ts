@@ -16,7 +16,7 @@ export const edit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
   input.type = 'text';
   input.dir = 'auto';
   input.autocomplete = 'off';
-  input.value = node.text ?? '';
+  input.defaultValue = node.text ?? '';
   if (node.id) input.id = node.id;
   input.disabled = isOff(node.enabled);
   if (node.placeholder) input.placeholder = node.placeholder;
