@@ -16,14 +16,15 @@ export const tiles: Benchmark = async ({ browser, longDocumentAddress }) => {
 
       // Those of a view full of text, again and again.
       const frames: ArrayBuffer[] = [];
-      const receive = socket._slurpMessage.bind(socket);
-      socket._slurpMessage = (event) => {
+      const transport = socket.socket!;
+      const { onmessage } = transport;
+      transport.onmessage = (event) => {
         if (event.data instanceof ArrayBuffer) frames.push(event.data);
-        receive(event);
+        onmessage!.call(transport, event);
       };
       map.setZoom(15);
       while (!painter._tilesSection!.haveAllTilesInView()) await new Promise(requestAnimationFrame);
-      socket._slurpMessage = receive;
+      transport.onmessage = onmessage;
       const burst = Array.from({ length: tileCount }, (_, i) => frames[i % frames.length]!);
       const images = burst.map((frame) => {
         const bytes = new Uint8Array(frame);
@@ -43,7 +44,7 @@ export const tiles: Benchmark = async ({ browser, longDocumentAddress }) => {
               socket.sendMessage = sendMessage;
               resolve();
             };
-            for (const data of burst) receive({ data });
+            for (const data of burst) socket._slurpMessage({ data });
           }),
         async () => {
           context.resetTransform();

@@ -78,7 +78,9 @@ async function markSteps(page: Page): Promise<void> {
   await page.evaluate(() => {
     const socket = app.socket!;
     const container = mivo.Map.THIS!.getTileSectionMgr()!._sectionContainer;
-    const { sendMessage, _slurpMessage: receive, _onMessage: handle } = socket;
+    const transport = socket.socket!;
+    const { sendMessage, _onMessage: handle } = socket;
+    const { onmessage } = transport;
     const { drawSections } = container;
     let newTiles = 0;
     let isDrawn = true;
@@ -88,13 +90,13 @@ async function markSteps(page: Page): Promise<void> {
       if (String(message).startsWith('textinput')) performance.mark('sent');
       if (String(message).startsWith('tileprocessed')) newTiles -= 1;
     };
-    socket._slurpMessage = (event) => {
+    transport.onmessage = (event) => {
       if (event.data instanceof ArrayBuffer) {
         if (isDrawn) performance.mark('received');
         isDrawn = false;
         newTiles += 1;
       }
-      receive.call(socket, event);
+      onmessage!.call(transport, event);
     };
     socket._onMessage = (message) => {
       const isOther = !isDrawn && !message.textMsg.startsWith('tile:');

@@ -26,6 +26,7 @@ export class TileRequests {
    */
   private readonly askedMs = new Map<string, number>();
   private wasWaiting = false;
+  private lastNewsMs = 0;
   private patienceTimer: ReturnType<typeof setTimeout> | undefined;
   private redrawFrame = 0;
 
@@ -268,12 +269,15 @@ export class TileRequests {
 
   /** Call this when something is to come, and when it does. */
   private beginPatience(): void {
-    clearTimeout(this.patienceTimer);
-    this.patienceTimer = setTimeout(() => this.askAgain(), patienceMs);
+    this.lastNewsMs = Date.now();
+    this.patienceTimer ??= setTimeout(() => this.askAgain(), patienceMs);
   }
 
-  /** All has been quiet for a while: what has not come by now was lost, or could not be asked for. */
+  /** When all has been quiet for a while, what has not come by now was lost, or could not be asked for. */
   private askAgain(): void {
+    const leftMs = this.lastNewsMs + patienceMs - Date.now();
+    this.patienceTimer = leftMs > 0 ? setTimeout(() => this.askAgain(), leftMs) : undefined;
+    if (leftMs > 0) return;
     const { inSight, map, store } = this;
     const isComplete = store.waitingCount === 0 && [...inSight].every((key) => store.tiles.get(key)?.isValid);
     if (isComplete) return;
