@@ -18,13 +18,15 @@ export const tiles: Benchmark = async ({ browser, longDocumentAddress }) => {
       const frames: ArrayBuffer[] = [];
       const transport = socket.socket!;
       const { onmessage } = transport;
-      transport.onmessage = (event) => {
-        if (event.data instanceof ArrayBuffer) frames.push(event.data);
-        onmessage!.call(transport, event);
-      };
+      Object.assign(transport, {
+        onmessage: (event: MessageEvent) => {
+          if (event.data instanceof ArrayBuffer) frames.push(event.data);
+          onmessage!.call(transport, event);
+        },
+      });
       map.setZoom(15);
       while (!painter._tilesSection!.haveAllTilesInView()) await new Promise(requestAnimationFrame);
-      transport.onmessage = onmessage;
+      Object.assign(transport, { onmessage });
       const burst = Array.from({ length: tileCount }, (_, i) => frames[i % frames.length]!);
       const images = burst.map((frame) => {
         const bytes = new Uint8Array(frame);

@@ -90,7 +90,7 @@ async function markSteps(page: Page): Promise<void> {
       if (String(message).startsWith('textinput')) performance.mark('sent');
       if (String(message).startsWith('tileprocessed')) newTiles -= 1;
     };
-    transport.onmessage = (event) => {
+    const receive = (event: MessageEvent): void => {
       if (event.data instanceof ArrayBuffer) {
         if (isDrawn) performance.mark('received');
         isDrawn = false;
@@ -98,6 +98,7 @@ async function markSteps(page: Page): Promise<void> {
       }
       onmessage!.call(transport, event);
     };
+    Object.assign(transport, { onmessage: receive });
     socket._onMessage = (message) => {
       const isOther = !isDrawn && !message.textMsg.startsWith('tile:');
       if (isOther) performance.mark('other');
