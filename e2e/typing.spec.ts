@@ -180,6 +180,8 @@ test('while the server cannot be reached, one writes on and sees it', async ({ e
 test('a picture that is pasted while typed text waits comes after it', async ({ editor, core, page }) => {
   await openText(editor, 'before');
   await editor.press('End');
+  // Where the caret is must be certain before the loss, or the text is offered.
+  await page.waitForFunction(() => app.socket!.delivery.isSettled);
   await core.disturb({ answerDelayMs: 300 });
   await core.dropConnections();
   await editor.type('one');
