@@ -238,6 +238,22 @@ test('a connection that dies without a word is given up, and one that is only sl
   expect(transports).toHaveLength(2);
 });
 
+test('the first letter after a long pause gets its own time for an answer', async () => {
+  const { socket } = createSocket();
+  socket.connect();
+  newest().open();
+  const pong = () => newest().onmessage?.(new MessageEvent('message', { data: 'pong rendercount=1' }));
+  for (const letter of 'ab') {
+    socket.sendMessage(`textinput id=0 text=${letter}`);
+    await vi.advanceTimersByTimeAsync(1);
+    pong();
+  }
+  await vi.advanceTimersByTimeAsync(29_000);
+  socket.sendMessage('textinput id=0 text=c');
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(transports).toHaveLength(1);
+});
+
 test.each<[why: string, change: (state: ConnectionState) => void]>([
   ['the document is idle', (state) => (state.documentIdle = true)],
   ['the server restarts and has a timer of its own', (state) => (state.serverRecycling = true)],

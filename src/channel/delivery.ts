@@ -20,6 +20,7 @@ export interface Actions {
 }
 
 interface Ping {
+  sentMs: number;
   /** Of all actions up to now, how many were sent before it. */
   sentCount: number;
   /** Absent when somebody else has asked. */
@@ -51,15 +52,15 @@ export class Delivery {
     return this.uncertain.length === 0;
   }
 
-  /** The core owes an answer, and has given such answers before. */
-  get awaitsAnswer(): boolean {
-    return this.hasAnswered && this.pings.length > 0;
+  /** Since when the core owes an answer, if it has given such answers before. */
+  get waitingSinceMs(): number | undefined {
+    return this.hasAnswered ? this.pings[0]?.sentMs : undefined;
   }
 
   /** Hears of all that somebody sends. */
   note(message: OutgoingMessage): void {
     if (typeof message === 'string' && /^ping\b/.test(message))
-      this.pings.push({ sentCount: this.sentCount });
+      this.pings.push({ sentMs: Date.now(), sentCount: this.sentCount });
     // The phone app's core is on the same device, and nothing gets lost on the way.
     else if (isAction(message) && !ThisIsAMobileApp) this.noteAction(message);
   }
@@ -78,7 +79,7 @@ export class Delivery {
   /** Calls back when the core has dealt with all that was sent so far; never, when the connection is lost before. */
   whenArrived(onAnswer: () => void): void {
     this.askedFirstMs ??= Date.now();
-    this.pings.push({ sentCount: this.sentCount, onAnswer });
+    this.pings.push({ sentMs: Date.now(), sentCount: this.sentCount, onAnswer });
     this.send('ping');
   }
 

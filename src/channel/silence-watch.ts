@@ -23,9 +23,7 @@ export class SilenceWatch {
 
   /** Call it when something was sent. */
   start(): void {
-    if (this.timer !== undefined || !this.delivery.awaitsAnswer) return;
-    this.hear();
-    this.wait(longestSilenceMs);
+    if (this.timer === undefined && this.delivery.waitingSinceMs !== undefined) this.wait(longestSilenceMs);
   }
 
   cancel(): void {
@@ -36,8 +34,10 @@ export class SilenceWatch {
   private wait(delayMs: number): void {
     this.timer = setTimeout(() => {
       this.timer = undefined;
-      if (!this.delivery.awaitsAnswer) return;
-      const leftMs = this.lastSignMs + longestSilenceMs - Date.now();
+      const { waitingSinceMs } = this.delivery;
+      if (waitingSinceMs === undefined) return;
+      // Before that question, nothing may have been due for long.
+      const leftMs = Math.max(this.lastSignMs, waitingSinceMs) + longestSilenceMs - Date.now();
       if (leftMs > 0) this.wait(leftMs);
       else this.onSilence();
     }, delayMs);
