@@ -12,11 +12,23 @@ export function listenForAlerts(map: Map): void {
     if (!text) return;
     if (!message.msg) map.fire('hidebusy');
     if (ThisIsAMobileApp && map.connection.fatal) offerToLeave(text);
-    // This text ends with "Please try again", so whoever puts it away has asked for that.
-    else showAlert(text, message.kind === 'closed' ? () => map.makeActive() : undefined);
+    else if (message.kind === 'closed') tellOfLostConnection(map, text);
+    else showAlert(text);
   };
   map.on('error', onTrouble);
   map.on('warn', onTrouble);
+}
+
+/** Who has the document on screen goes on writing: what is typed waits until the document is back. */
+function tellOfLostConnection(map: Map, text: string): void {
+  const isOver = new AbortController();
+  const onClose = (byUser: boolean): void => {
+    isOver.abort();
+    // The text ends with "Please try again", so whoever puts it away has asked for that.
+    if (byUser) map.makeActive();
+  };
+  const alert = showAlert(text, onClose, { inCorner: map._docLoadedOnce });
+  map.on('docloaded', ({ status }) => status && alert.close(), isOver.signal);
 }
 
 function describeFailure({ cmd, kind }: UserMessage): string {
