@@ -62,3 +62,21 @@ test('Alt and Shift underline the titles of the menu once there are some', () =>
   const underlined = [...document.querySelectorAll('a')].filter((link) => link.style.textDecoration);
   expect(underlined.map((link) => link.textContent)).toEqual(['File']);
 });
+
+test('a shortcut with Ctrl, Shift and Alt underlines nothing, whichever key is released first', () => {
+  underlineMenuOnAltShift();
+  document.getElementById('main-menu')!.innerHTML = '<li><a>File</a></li>';
+  const link = document.querySelector('a')!;
+  const key = (type: string, key: string, ...held: string[]): boolean => {
+    const modifiers = Object.fromEntries(held.map((name) => [`${name}Key`, true]));
+    return window.dispatchEvent(new KeyboardEvent(type, { key, ...modifiers }));
+  };
+  key('keydown', 'D', 'ctrl', 'shift', 'alt');
+  key('keyup', 'Control', 'shift', 'alt');
+  key('keyup', 'D', 'shift', 'alt');
+  key('keyup', 'Alt', 'shift');
+  key('keyup', 'Shift');
+  expect(link.style.textDecoration).toBe('');
+  key('keyup', 'F', 'shift', 'alt');
+  expect(link.style.textDecoration).toBe('underline');
+});

@@ -52,8 +52,15 @@ export function offerSharing(): void {
 }
 
 export function underlineMenuOnAltShift(): void {
+  // With Ctrl the keys are a shortcut, whichever of them is released first.
+  let isShortcut = false;
+  const follow = ({ ctrlKey, altKey, shiftKey }: KeyboardEvent): void => {
+    isShortcut = ctrlKey || (isShortcut && (altKey || shiftKey));
+  };
+  window.addEventListener('keydown', follow, { capture: true });
   window.addEventListener('keyup', (event) => {
-    if (!event.altKey || !event.shiftKey) return;
+    follow(event);
+    if (isShortcut || !event.altKey || !event.shiftKey) return;
     for (const link of document.querySelectorAll<HTMLElement>('#main-menu > li > a'))
       link.style.setProperty('text-decoration', 'underline', 'important');
   });
