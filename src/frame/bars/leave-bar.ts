@@ -8,3 +8,14 @@ export function leaveByEscape(map: DocumentMap, bar: HTMLElement): void {
     map.focus();
   });
 }
+
+/** Who has typed a number or a name and presses Enter goes on writing. */
+export function leaveByEnter(map: DocumentMap, panel: HTMLElement): void {
+  panel.addEventListener('keydown', (event) => {
+    const isInField = event.target instanceof HTMLInputElement && event.target.selectionStart !== null;
+    if (event.key !== 'Enter' || event.isComposing || event.defaultPrevented || !isInField) return;
+    // The text would get a new line. The field tells of its value as it loses the focus.
+    event.preventDefault();
+    map.focus();
+  });
+}
