@@ -42,17 +42,17 @@ test('a handle that is dragged past the other one swaps looks with it, and stays
   const { socket, start, end, receive, point, nextFrame } = selectText();
   point('mousedown', start._icon, 94, 130);
   // A drag counts from where it is told from a click.
-  point('mousemove', document, 95, 130);
-  point('mousemove', document, 395, 130);
+  point('mousemove', document, 97, 130);
+  point('mousemove', document, 397, 130);
   await nextFrame();
   expect(socket.take()).toEqual(['selecttext type=start x=6000 y=1800']);
   receive(...select(300, 400));
   expect(start._icon.className).toContain('handle-end');
   expect(end._icon.className).toContain('handle-start');
 
-  point('mousemove', document, 445, 130);
+  point('mousemove', document, 447, 130);
   await nextFrame();
-  point('mouseup', document, 445, 130);
+  point('mouseup', document, 447, 130);
   expect(socket.take().filter((message) => message.startsWith('selecttext'))).toEqual([
     'selecttext type=start x=6750 y=1800',
     'selecttext type=start x=6750 y=1800',

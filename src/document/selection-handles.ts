@@ -12,7 +12,7 @@ class SelectionHandle extends Marker {
   isDragged = false;
 
   constructor(readonly type: End) {
-    super({ lat: 0, lng: 0 }, { className: looks[type], draggable: true });
+    super({ lat: 0, lng: 0 }, { className: looks[type], draggable: true, leavesClicks: true });
   }
 
   lookLike(end: End): void {

@@ -35,8 +35,8 @@ interface DraggableEvents {
   up: DragRecord;
 }
 
-/** Hands are not that calm on touch screens. */
-const touchThresholdPixels = 3;
+/** A hand that only clicks may shake so much. */
+const calmPixels = 3;
 
 const following = {
   mouse: { move: ['mousemove'], end: ['mouseup'] },
@@ -50,6 +50,8 @@ const following = {
 export class Draggable extends EventHub<DraggableEvents> {
   /** Set for the map's own pane only, which does not leave what there is to see. */
   _map: Map | undefined;
+  /** A click means something else than a drag, so a mouse that shakes a little does not drag yet. */
+  forgivesShaking = false;
   /** Another handler calls `_onDown`, `_onMove` and `_onUp`; we listen to nothing. */
   _manualDrag = false;
   /** Where the pointer was pressed, in client pixels; absent while nothing is pressed. */
@@ -137,7 +139,7 @@ export class Draggable extends EventHub<DraggableEvents> {
     // A pointer without a place has not moved.
     const offset = new Point(clientX - this._startPoint.x || 0, clientY - this._startPoint.y || 0);
     if (this._map) keepWhatFits(this._map, offset);
-    if (!this._moving && !isDrag(offset, event)) return;
+    if (!this._moving && !this.isDrag(offset, event)) return;
     event.preventDefault();
 
     if (this.frozen.x) offset.x = 0;
@@ -181,6 +183,12 @@ export class Draggable extends EventHub<DraggableEvents> {
     this.fire('drag', record);
   }
 
+  private isDrag({ x, y }: Point, event: DragInput): boolean {
+    if (!x && !y) return false;
+    const isAutomatic = 'autoscroll' in event && event.autoscroll;
+    return !(this.forgivesShaking || Browser.touch) || isAutomatic || Math.abs(x) + Math.abs(y) >= calmPixels;
+  }
+
   private begin(event: DragInput, offset: Point): void {
     this.fire('dragstart', { originalEvent: event });
     this._moved = true;
@@ -212,13 +220,6 @@ function listen(types: string[], listener: (event: never) => void, signal: Abort
 
 function pointerOf(event: DragInput): { clientX: number; clientY: number } {
   return 'touches' in event ? event.touches[0]! : event;
-}
-
-/** A hand that only clicks may shake a little. */
-function isDrag({ x, y }: Point, event: DragInput): boolean {
-  if (!x && !y) return false;
-  const isAutomatic = 'autoscroll' in event && event.autoscroll;
-  return !Browser.touch || isAutomatic || Math.abs(x) + Math.abs(y) >= touchThresholdPixels;
 }
 
 /** A document that fits the view on an axis is not moved along it. */

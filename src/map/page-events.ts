@@ -16,6 +16,8 @@ export interface EventTargetOnMap extends Pick<
   getMarkerPosition?(): LatLng;
   /** Present where the target itself can be dragged. */
   dragging?: { moved(): boolean };
+  /** What a mouse does here, except for drags, is meant for the document below. */
+  leavesClicks?: boolean;
 }
 
 const pointerTypes = [
@@ -80,7 +82,7 @@ export class PageEvents {
     map.notifyActive();
     if (!map._docLayer || !map._loaded) return;
     const type = event.type as RoutedType;
-    const target = event.target ? this.targets.get(event.target) : undefined;
+    const target = this.targetOf(event);
     if (type === 'click' || type === 'dblclick') this.turnToDocument();
     if ((type === 'mouseover' || type === 'mouseout') && !target && staysInside(event, map)) return;
     // The browser would drag pictures, select text and take the focus.
@@ -103,6 +105,12 @@ export class PageEvents {
     const record = this.locate(target, event);
     if (type === 'click') target.fire('preclick', record);
     target.fire(type as PointerType, record);
+  }
+
+  private targetOf({ target: element }: Event): EventTargetOnMap | undefined {
+    const target = element ? this.targets.get(element) : undefined;
+    // The click after a drag means nothing.
+    return target?.leavesClicks && !target.dragging?.moved() ? undefined : target;
   }
 
   /** Phones show their keyboard only for a field that gets the focus while a click is handled. */

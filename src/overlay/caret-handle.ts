@@ -8,7 +8,7 @@ export class CaretHandle extends Marker {
   private caretHeightTwips = 0;
 
   constructor() {
-    super({ lat: 0, lng: 0 }, { className: 'caret-handle', draggable: true });
+    super({ lat: 0, lng: 0 }, { className: 'caret-handle', draggable: true, leavesClicks: true });
     // From the press on, or a finger would pan the document before we hear of the drag.
     this.on('down', () => (globalThis.IgnorePanning = true));
     this.on('up', () => (globalThis.IgnorePanning = false));

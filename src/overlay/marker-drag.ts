@@ -1,6 +1,7 @@
 import { getPosition } from '../base/element-position';
-import { Draggable } from '../map/draggable';
+import { Draggable, type DragInput } from '../map/draggable';
 import { Handler } from '../map/handler';
+import type { Map } from '../map/map';
 import type { Marker } from './marker';
 
 /** Drags a marker with the pointer. */
@@ -11,6 +12,7 @@ export class MarkerDrag extends Handler<Marker> {
   constructor(marker: Marker) {
     super(marker);
     this._draggable = new Draggable(marker._icon, marker._icon, true);
+    this._draggable.forgivesShaking = marker.leavesClicks;
   }
 
   /** It was dragged since the last press, so that the click after a drag can be told apart. */
@@ -56,7 +58,14 @@ export class MarkerDrag extends Handler<Marker> {
       },
       signal,
     );
-    draggable.on('up', (event) => marker.fire('up', event), signal);
+    draggable.on(
+      'up',
+      (event) => {
+        marker.fire('up', event);
+        if (marker.leavesClicks) leaveClick(marker.getMap()!, event.originalEvent);
+      },
+      signal,
+    );
     draggable.enable();
     marker._icon.classList.add('draggable-marker');
   }
@@ -66,5 +75,17 @@ export class MarkerDrag extends Handler<Marker> {
     this._draggable.disable();
     super.disable();
     this._map._icon.classList.remove('draggable-marker');
+  }
+}
+
+/** The press was kept from the document, since it might have become a drag. */
+function leaveClick(map: Map, event: DragInput): void {
+  if (event instanceof MouseEvent) {
+    map._fireDOMEvent(map, event, 'mousedown');
+    // A marker that goes under the pressed button leaves the rest to the document, too.
+    if (event.type === 'mouseup') map._fireDOMEvent(map, event, 'mouseup');
+  } else if (event.type === 'touchend') {
+    // The browser would follow the touch up with a click of a mouse.
+    event.preventDefault();
   }
 }

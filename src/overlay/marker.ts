@@ -33,6 +33,8 @@ export interface MarkerOptions {
   /** In CSS pixels; the marker's point is at its top left corner. */
   size?: [width: number, height: number];
   draggable?: boolean;
+  /** It lies over text that one wants to reach with the mouse: clicks go there, and only drags are for the marker. */
+  leavesClicks?: boolean;
   /** It hears of the pointer itself; draggable markers always do. */
   interactive?: boolean;
 }
@@ -80,6 +82,10 @@ export class Marker extends EventHub<MarkerEvents> implements Layer, EventTarget
     this.hooks?.abort();
     this._icon.remove();
     this.map = undefined;
+  }
+
+  get leavesClicks(): boolean {
+    return this.options.leavesClicks ?? false;
   }
 
   /** The map that the marker is on. */
