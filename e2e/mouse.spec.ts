@@ -119,3 +119,70 @@ test('a document that one can only read is panned, and the core hears nothing of
   await editor.page.waitForTimeout(300);
   expect(await messages()).toEqual([]);
 });
+
+test.describe('where the drop of a selection covers the next line', () => {
+  /** Selects the first word, and finds the middle of the drop below its end. */
+  async function selectWord(editor: Editor) {
+    await editor.core.writeFile('Two lines.txt', 'garden\nflowerbeds and lilies\n');
+    await editor.open('Two lines.txt');
+    const caret = (await editor.page.locator('.caret-line').boundingBox())!;
+    await editor.page.mouse.dblclick(caret.x + 10, caret.y + 8);
+    const drop = (await editor.page.locator('.text-selection-handle-end').boundingBox())!;
+    return { x: drop.x + 10, y: drop.y + 10 };
+  }
+  const typeAndSave = async (editor: Editor, text: string, saved: string): Promise<void> => {
+    await editor.type(text);
+    await editor.press('Control+s');
+    await editor.core.hasSaved('Two lines.txt', saved);
+  };
+
+  test('the mouse reaches the text, also in an unsteady hand', async ({ editor }) => {
+    const { x, y } = await selectWord(editor);
+    const { mouse } = editor.page;
+    await mouse.move(x, y);
+    await mouse.down();
+    await mouse.move(x + 1, y + 1);
+    await mouse.up();
+    await typeAndSave(editor, 'X', 'garden\nflowerbeXds and lilies\n');
+  });
+
+  test('a double click selects the word below', async ({ editor }) => {
+    const { x, y } = await selectWord(editor);
+    await editor.page.mouse.dblclick(x, y);
+    await typeAndSave(editor, 'Roses', 'garden\nRoses and lilies\n');
+  });
+
+  test('the mouse drags the drop, and the selection with it', async ({ editor }) => {
+    const { x, y } = await selectWord(editor);
+    const { mouse } = editor.page;
+    await mouse.move(x, y);
+    await mouse.down();
+    await mouse.move(x + 30, y + 20, { steps: 5 });
+    await mouse.up();
+    await editor.core.receives(/^selecttext type=end /);
+    expect(await editor.core.received('mouse type=buttondown')).toHaveLength(2);
+  });
+
+  test.describe('on a screen that one can touch', () => {
+    test.use({ hasTouch: true });
+
+    test('a finger on the drop leaves the selection', async ({ editor }) => {
+      const { x, y } = await selectWord(editor);
+      await editor.page.touchscreen.tap(x, y);
+      await typeAndSave(editor, 'Garden', 'Garden\nflowerbeds and lilies\n');
+    });
+  });
+});
+
+test('text that comes without a key, as from dictation, does not overtake a click', async ({ editor }) => {
+  const { mouse, middle } = await openWithMouse(editor);
+  await editor.page.evaluate(() =>
+    window.addEventListener('mouseup', () => document.execCommand('insertText', false, 'said')),
+  );
+  await mouse.click(middle.x, middle.y);
+  await editor.core.receives(/^textinput .*said/);
+  const order = (await editor.core.received()).map(
+    ({ text }) => /^(mouse type=button|textinput)/.exec(text)?.[0],
+  );
+  expect(order.filter(Boolean)).toEqual(['mouse type=button', 'mouse type=button', 'textinput']);
+});

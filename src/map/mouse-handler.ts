@@ -124,7 +124,8 @@ export class Mouse extends Handler {
     this.holdTimer = setTimeout(() => this.sendHeld(), durationMs);
   }
 
-  private sendHeld(): void {
+  /** For whoever tells the core of something that came after the click. */
+  sendHeld(): void {
     clearTimeout(this.holdTimer);
     for (const message of this.held.splice(0)) {
       this.send(message);

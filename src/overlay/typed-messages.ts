@@ -12,9 +12,7 @@ export class TypedMessages {
     traceStep(this.map, 'send text', { text });
     const releasedKey = mode.isDesktop() ? releasedKeys.get(text) : undefined;
     if (releasedKey === undefined) {
-      app.socket?.sendMessage(
-        `textinput id=${this.map.getWinId()} text=${encodeURIComponent(replaceHalves(text))}`,
-      );
+      this.send(`textinput id=${this.map.getWinId()} text=${encodeURIComponent(replaceHalves(text))}`);
       return;
     }
     this.key(text.charCodeAt(0), 0);
@@ -28,12 +26,18 @@ export class TypedMessages {
 
   /** So many characters before and behind the caret. */
   deletion(before: number, after: number): void {
-    app.socket?.sendMessage(`removetextcontext id=${this.map.getWinId()} before=${before} after=${after}`);
+    this.send(`removetextcontext id=${this.map.getWinId()} before=${before} after=${after}`);
   }
 
   key(charCode: number, keyCode: number, type: 'input' | 'up' = 'input'): void {
     const target = this.map.editorHasFocus() ? 'key' : `windowkey id=${this.map.getWinId()}`;
-    app.socket?.sendMessage(`${target} type=${type} char=${charCode} key=${keyCode}\n`);
+    this.send(`${target} type=${type} char=${charCode} key=${keyCode}\n`);
+  }
+
+  private send(message: string): void {
+    // Text may come without a key, as from dictation, and belongs where the last click was.
+    this.map.mouse?.sendHeld();
+    app.socket?.sendMessage(message);
   }
 }
 
