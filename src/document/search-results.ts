@@ -1,9 +1,12 @@
 import type { Bounds } from '../base/geometry';
+import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
 import { PathGroupType, type PathOptions } from '../overlay/path';
 import { CPolygon } from '../overlay/polygon';
 import type { CanvasTileLayer } from './canvas-tile-layer';
+import { SearchRequests } from './search-requests';
 import { outlineOf, readSelectionRectangles } from './selection-outline';
+import { jumpTo } from './view-jump';
 
 export interface SearchResult {
   part: number;
@@ -37,6 +40,8 @@ export class SearchResults {
   /** `_searchTerm` of the layer. */
   term: string | undefined;
 
+  readonly requests = new SearchRequests();
+
   private marked: SearchResult[] = [];
   private marks: CPolygon[] = [];
 
@@ -48,9 +53,14 @@ export class SearchResults {
     map.on('zoomend', () => this.mark(this.marked), layer.ended.signal);
     // Another part shows others.
     map.on('updateparts', () => this.drawSearchResults(), layer.ended.signal);
+    map.on('docloaded', ({ status }) => status || this.giveUpRequests(), layer.ended.signal);
   }
 
   onSearchResultSelection(message: string): void {
+    if (this.requests.isAnswerOutdated) {
+      this.finishRequest();
+      return;
+    }
     const { map } = this;
     const answer = JSON.parse(message.slice('searchresultselection: '.length)) as SearchAnswer;
     const { searchString, highlightAll, searchResultSelection } = answer;
@@ -62,17 +72,41 @@ export class SearchResults {
       this.all = results;
       this.goToPart(results[0]!.part);
       this.drawSearchResults();
-    } else if (results.length === 1) this.last = results[0];
+    } else if (results.length === 1) {
+      this.last = results[0];
+      this.bringIntoView(results[0]!);
+    }
     this.term = searchString;
     // Only now: who searches goes on typing in the search field while the part changes.
-    map._searchRequested = false;
+    this.finishRequest();
     map.fire('search', { originalPhrase: searchString, count: results.length, highlightAll, results });
   }
 
   onSearchNotFoundMsg(message: string): void {
+    const isOutdated = this.requests.isAnswerOutdated;
+    this.finishRequest();
+    if (isOutdated) return;
     this.clearSearchResults();
-    this.map._searchRequested = false;
     this.map.fire('search', { originalPhrase: message.slice('searchnotfound: '.length), count: 0 });
+  }
+
+  private finishRequest(): void {
+    this.requests.finish();
+    this.map._searchRequested = this.requests.isAnyPending;
+  }
+
+  private giveUpRequests(): void {
+    this.requests.giveUp();
+    this.map._searchRequested = this.requests.isAnyPending;
+  }
+
+  /** The core tells nothing of a caret that stays where it was, though the user may have scrolled away from it. */
+  private bringIntoView({ part, twipsRectangles }: SearchResult): void {
+    const { layer, map } = this;
+    const [place] = readSelectionRectangles(twipsRectangles);
+    if (!place || app.file.fileBasedView || part !== layer._selectedPart) return;
+    const area = new LatLngBounds(layer._twipsToLatLng(place.min), layer._twipsToLatLng(place.max));
+    if (!layer.getPaneLatLngRectangles().some((pane) => pane.contains(area))) jumpTo(map, area);
   }
 
   /** Marks what was found in the part that is shown now. Who scrolls through all parts has no such one. */

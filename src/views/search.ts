@@ -19,19 +19,23 @@ export const searchFeatures = {
   search(this: Map, text: string, backward = false, replacement = '', command = 0, expand = false): void {
     const results = this._docLayer?.searchResults;
     if (results?.all && results.term !== text) results.clearSearchResults();
-    const last = expand ? results?.last : undefined;
-    const [x, y] = last ? (last.twipsRectangles.match(/-?\d+/g) ?? []) : topOfView(this);
-    if (last) this.resetSelection();
     this._searchRequested = true;
-    const parameters = {
-      'SearchItem.SearchString': { type: 'string', value: text },
-      'SearchItem.ReplaceString': { type: 'string', value: replacement },
-      'SearchItem.Backward': { type: 'boolean', value: backward },
-      'SearchItem.SearchStartPointX': { type: 'long', value: x },
-      'SearchItem.SearchStartPointY': { type: 'long', value: y },
-      'SearchItem.Command': { type: 'long', value: command },
+    const send = (): void => {
+      const last = expand ? results?.last : undefined;
+      const [x, y] = last ? (last.twipsRectangles.match(/-?\d+/g) ?? []) : topOfView(this);
+      if (last) dropSelection(this);
+      const parameters = {
+        'SearchItem.SearchString': { type: 'string', value: text },
+        'SearchItem.ReplaceString': { type: 'string', value: replacement },
+        'SearchItem.Backward': { type: 'boolean', value: backward },
+        'SearchItem.SearchStartPointX': { type: 'long', value: x },
+        'SearchItem.SearchStartPointY': { type: 'long', value: y },
+        'SearchItem.Command': { type: 'long', value: command },
+      };
+      app.socket?.sendMessage(`vyn .vyn:ExecuteSearch ${JSON.stringify(parameters)}`);
     };
-    app.socket?.sendMessage(`vyn .vyn:ExecuteSearch ${JSON.stringify(parameters)}`);
+    if (results) results.requests.add(send, expand);
+    else send();
   },
 
   highlightAll(this: Map, text: string): void {
@@ -40,10 +44,15 @@ export const searchFeatures = {
   },
 
   resetSelection(this: Map): void {
-    this._docLayer?.searchResults?.clearSearchResults();
-    app.socket?.sendMessage('resetselection');
+    this._docLayer?.searchResults?.requests.outdate();
+    dropSelection(this);
   },
 };
+
+function dropSelection(map: Map): void {
+  map._docLayer?.searchResults?.clearSearchResults();
+  app.socket?.sendMessage('resetselection');
+}
 
 /** In twips. What lies before the document is no place to start from. */
 function topOfView(map: Map): [x: number, y: number] {

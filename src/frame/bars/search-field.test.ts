@@ -67,7 +67,7 @@ test('shortcuts work with Russian letters, too', () => {
   expect(searches(opened)).toEqual(['ab 0,0']);
 });
 
-test('a search in vain marks the field for a moment', async () => {
+test('a search in vain marks the field for a moment, and tells until another text is searched', async () => {
   const { receive } = openTestBars();
   await userEvent.click(field());
   await userEvent.keyboard('a');
@@ -79,6 +79,26 @@ test('a search in vain marks the field for a moment', async () => {
   vi.advanceTimersByTime(500);
   expect(field().className).toBe('search-not-found');
   vi.advanceTimersByTime(300);
-  expect(field().className).toBe('');
+  expect([field().className, field().ariaInvalid]).toEqual(['', 'true']);
+  expect(bars.get('actionbar')?.get('cancelsearch')?.hidden).toBe(false);
   vi.useRealTimers();
+  await userEvent.keyboard('b');
+  expect([field().ariaInvalid, isUsable('searchnext')]).toEqual([null, true]);
+});
+
+test('while its last answer is on its way, a text that grows is searched once, and the rest waits', async () => {
+  const opened = openTestBars();
+  const found = (text: string): void =>
+    opened.receive(
+      `searchresultselection: {"searchString":"${text}","searchResultSelection":[{"part":"0","rectangles":"1200, 3400, 500, 280"}]}`,
+    );
+  await userEvent.click(field());
+  await userEvent.keyboard('abc');
+  expect(searches(opened)).toEqual(['a 0,0']);
+  found('a');
+  await vi.waitFor(() => expect(searches(opened)).toEqual(['abc 1200,3400']));
+  // Who leaves the search hears no more of it, and starts anew the next time.
+  await userEvent.keyboard('{Escape}');
+  found('abc');
+  expect(opened.layer.searchResults.last).toBeUndefined();
 });

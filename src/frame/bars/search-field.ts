@@ -10,8 +10,11 @@ let notFoundTimer: ReturnType<typeof setTimeout> | undefined;
 export function setupSearchInput(map: DocumentMap, field: HTMLInputElement): void {
   field.addEventListener('input', () => {
     updateSearchButtons(field);
+    markFailure(field, false);
+    if (map._docLayer?._docType !== 'text') return;
     // The match grows with the text, and only moves on where it does not fit any more.
-    if (map._docLayer?._docType === 'text') map.search(field.value, false, '', 0, true);
+    if (field.value) map.search(field.value, false, '', 0, true);
+    else map.resetSelection();
   });
   field.addEventListener('keydown', (event) => onSearchKeyDown(map, event, field));
   field.addEventListener('focus', () => {
@@ -66,6 +69,7 @@ export function _cancelSearch(map: DocumentMap): void {
   if (field) {
     field.value = '';
     updateSearchButtons(field);
+    markFailure(field, false);
   }
   if (mode.isMobile()) field?.focus();
   else field?.blur();
@@ -77,16 +81,31 @@ export function focusSearchField(): void {
   searchField()?.select();
 }
 
-/** The core has searched in vain. */
+/** The core has searched, perhaps in vain. */
 export function onSearch(map: DocumentMap, { count }: MapEvents['search']): void {
-  if (count > 0) return;
-  const marked = ['search-input', 'findthis'].flatMap((id) => document.getElementById(id) ?? []);
-  for (const element of marked) element.classList.add('search-not-found');
+  // The answer to the text as it is now is yet to come.
+  if (map._searchRequested) return;
+  const field = searchField();
+  if (field) markFailure(field, count === 0 && field.value !== '');
+  if (count > 0) {
+    if (field) updateSearchButtons(field);
+    return;
+  }
+  flash(['search-input', 'findthis'].flatMap((id) => document.getElementById(id) ?? []));
+  searchBar()?.disable('searchprev', 'searchnext');
+  map.resetSelection();
+}
+
+/** Stays until the text is another one or is found. */
+function markFailure(field: HTMLInputElement, hasFailed: boolean): void {
+  field.ariaInvalid = hasFailed ? 'true' : null;
+  field.ariaDescription = hasFailed ? _('No results') : null;
+}
+
+function flash(elements: HTMLElement[]): void {
+  for (const element of elements) element.classList.add('search-not-found');
   clearTimeout(notFoundTimer);
   notFoundTimer = setTimeout(() => {
-    for (const element of marked) element.classList.remove('search-not-found');
+    for (const element of elements) element.classList.remove('search-not-found');
   }, notFoundMs);
-  searchBar()?.disable('searchprev', 'searchnext');
-  searchBar()?.hide('cancelsearch');
-  map.resetSelection();
 }

@@ -1,0 +1,75 @@
+/** On a line that loses an answer, the next search must not wait for it for ever. */
+const longestAnswerMs = 2000;
+
+interface Request {
+  isSent: boolean;
+  /** The user has left the search meanwhile, and its answer says nothing any more. */
+  isOutdated: boolean;
+  /** Those who wait for the answer. */
+  onAnswer: (() => void)[];
+}
+
+/**
+ * Searches that the core has yet to answer. One for a text that grows while it is typed starts where the text so far was
+ * found, so it waits for that answer; and what the user does next waits for the search.
+ */
+export class SearchRequests {
+  /** In the order in which they are sent and answered. */
+  private readonly pending: Request[] = [];
+
+  get isAnyPending(): boolean {
+    return this.pending.length > 0;
+  }
+
+  /** Of the answer that has just come. */
+  get isAnswerOutdated(): boolean {
+    return this.pending[0]?.isOutdated ?? false;
+  }
+
+  add(send: () => void, isGrowing: boolean): void {
+    // Nobody needs to see where the beginning of a text stands that is longer already.
+    if (isGrowing && this.pending.at(-1)?.isSent === false) this.pending.pop();
+    const before = this.pending.at(-1);
+    const request: Request = { isSent: false, isOutdated: false, onAnswer: [] };
+    this.pending.push(request);
+    const { turns } = app.socket ?? {};
+    if (!isGrowing || !before || !turns) {
+      request.isSent = true;
+      send();
+      return;
+    }
+    turns.take(async () => {
+      await this.answerOf(before);
+      if (!this.pending.includes(request)) return;
+      this.forgetBefore(request);
+      request.isSent = true;
+      turns.goAhead(send);
+    });
+  }
+
+  /** The core has answered the oldest one. */
+  finish(): void {
+    for (const goOn of this.pending.shift()?.onAnswer ?? []) goOn();
+  }
+
+  outdate(): void {
+    for (const request of this.pending) request.isOutdated = true;
+  }
+
+  /** Without a connection, no answer comes. */
+  giveUp(): void {
+    while (this.pending[0]?.isSent) this.finish();
+  }
+
+  private async answerOf(request: Request): Promise<void> {
+    if (!this.pending.includes(request)) return;
+    await new Promise<void>((resolve) => {
+      request.onAnswer.push(resolve);
+      setTimeout(resolve, longestAnswerMs);
+    });
+  }
+
+  private forgetBefore(request: Request): void {
+    while (this.pending[0] !== request) this.finish();
+  }
+}
