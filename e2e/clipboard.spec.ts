@@ -40,9 +40,10 @@ function readHtml(page: Page): Promise<string> {
   });
 }
 
-/** A file whose text keeps its formats, with a single paragraph. */
-function formattedFile(paragraph: object): string {
-  return `{\n  "paragraphs": [\n    ${JSON.stringify(paragraph)}\n  ]\n}\n`;
+/** A file whose text keeps its formats. */
+function formattedFile(...paragraphs: object[]): string {
+  const lines = paragraphs.map((paragraph) => JSON.stringify(paragraph));
+  return `{\n  "paragraphs": [\n    ${lines.join(',\n    ')}\n  ]\n}\n`;
 }
 
 test('what is cut goes to other programs with its formats and back into the document, and undo brings it back', async ({
@@ -164,6 +165,36 @@ test('text and pictures come in from other programs, and nothing that they hold 
   await editor.press('Control+v');
   await core.receives(/^paste mimetype=image\/png/);
   await expect(page).not.toHaveTitle('run');
+});
+
+test('what is copied from a web page keeps its headings, lists and tables, but not the ink of a dark page', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const source = await page.context().newPage();
+  await source.setContent(`<style>body { background: #0d1117; color: #e6edf3; font: 15px Arial } h2 { font-weight: 400 }</style>
+    <h2>Bread</h2><ul><li>flour<ul><li><b>rye</b></li></ul></li></ul>
+    <table><tr><td>1</td><td style="color: red">Mix</td></tr></table><p>The <a href="https://a.org/">end</a></p>`);
+  await source.bringToFront();
+  await source.keyboard.press('Control+a');
+  await source.keyboard.press('Control+c');
+
+  await core.writeFile('Text.text', '');
+  await page.bringToFront();
+  await editor.open('Text.text');
+  await editor.press('Control+v');
+  await core.receives(/^vyn \.vyn:Paste$/);
+  await editor.press('Control+s');
+  const paragraphs = [
+    { style: 'Heading 2', text: 'Bread' },
+    { list: 'bullet', style: 'Text body', text: 'flour' },
+    { level: 1, list: 'bullet', style: 'Text body', bold: true, text: 'rye' },
+    { begins: 'table', columns: 2, text: '1' },
+    { begins: 'cell', columns: 2, color: '#ff0000', text: 'Mix' },
+    { style: 'Text body', text: ['The ', { link: 'https://a.org/', text: 'end' }] },
+  ];
+  await core.hasSaved('Text.text', formattedFile(...paragraphs));
 });
 
 test('whoever types on right after a paste writes behind it, however slow the line is', async ({

@@ -172,7 +172,7 @@ test('what is selected can be copied by all who may read, and made bold or cut b
   writer.send('key type=input char=0 key=13315\n', 'vyn .vyn:Bold');
   await writer.next('statechanged: .vyn:Bold=true');
   writer.send('gettextselection mimetype=text/html');
-  expect((await writer.next('textselectioncontent: ')).text).toContain('<p><b>one </b></p>');
+  expect((await writer.next('textselectioncontent: ')).text).toContain('<b>one </b></p>');
   writer.send('vyn .vyn:Cut', 'key type=input char=0 key=1029\n', 'vyn .vyn:Paste', 'save');
   await writer.next('textselection: EMPTY');
   await writer.next('commandresult: ');

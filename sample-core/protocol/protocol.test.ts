@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { readClipboardContent, writeClipboardContent } from './clipboard-content';
 import { parseDocumentAddress } from './document-address';
-import { escapeMarkup, readHtml, writeHtml } from './html';
 import { readRecords, writeRecord } from './polling-records';
 
 const document = 'http://127.0.0.1:9980/documents/A%20b.txt';
@@ -50,19 +49,4 @@ test('clipboard content survives its way through the format, and other content i
   expect(readClipboardContent(content)).toEqual(records);
   expect(readClipboardContent(content.subarray(0, -2))).toBeUndefined();
   expect(readClipboardContent(Buffer.from('<!DOCTYPE HTML>\n<html>\n</html>\n'))).toBeUndefined();
-});
-
-test.each([
-  [
-    'our own',
-    writeHtml(`<p><br/></p>\n<p>${escapeMarkup('a <b> "&amp;"')}</p>\n<p><br/></p>\n<p>c</p>`, ''),
-    '\na <b> "&amp;"\n\nc',
-  ],
-  [
-    'that of a browser',
-    '<html><head><title>No</title></head>\n<body><!--StartFragment--><ul>\n <li>one\n <b>two</b> <i>3</i></li></ul><div>a<br><br>b&nbsp;&#8212;</div></body></html>',
-    'one two 3\na\n\nb —',
-  ],
-])('reads the text of HTML, %s', (_whose, html, expected) => {
-  expect(readHtml(html)).toBe(expected);
 });

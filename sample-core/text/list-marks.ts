@@ -5,6 +5,8 @@ export function markLists(paragraphs: readonly Paragraph[]): Map<number, string>
   const marks = new Map<number, string>();
   /** How many items there are so far, by their levels. */
   let counts: number[] = [];
+  /** Of the last item at each level. A list of the other kind begins anew. */
+  const kinds: string[] = [];
   for (let index = 0; index < paragraphs.length; index += 1) {
     const { look } = paragraphs[index]!;
     if (look.list === 'none') {
@@ -12,7 +14,11 @@ export function markLists(paragraphs: readonly Paragraph[]): Map<number, string>
       continue;
     }
     counts.length = look.level + 1;
-    const count = (counts[look.level] ?? 0) + 1;
+    // It goes on with the item above.
+    if (look.bullet === '') continue;
+    const isSameList = kinds[look.level] === look.list;
+    const count = (isSameList ? (counts[look.level] ?? 0) : 0) + 1;
+    kinds[look.level] = look.list;
     counts[look.level] = count;
     marks.set(index, look.list === 'number' ? writeNumber(count, look.level) : look.bullet);
   }

@@ -1,5 +1,5 @@
 import { familiesOf, Ruler } from '../shared/fonts';
-import { type Format, markOf, paragraphFormatOf } from '../shared/format';
+import { type Format, formatOf, markOf, paragraphFormatOf } from '../shared/format';
 import { defaults, styleOf } from './styles';
 
 /** All there is to know about a paragraph or a letter in it: what it says itself, what its style says, and what is usual. */
@@ -11,11 +11,12 @@ const paragraphLooks = new Map<string, Look>();
 const looks = new Map<string, Look>();
 
 export function paragraphLookOf(paragraph: Format): Look {
-  return remember(paragraphLooks, markOf(paragraph), () => ({
-    ...defaults,
-    ...styleOf(paragraph),
-    ...paragraphFormatOf(paragraph),
-  }));
+  const mark = markOf(paragraph);
+  return remember(paragraphLooks, mark, () => {
+    // Without the fields that are undefined, which would hide what the style says.
+    const format = formatOf(mark);
+    return { ...defaults, ...styleOf(format), ...paragraphFormatOf(format) };
+  });
 }
 
 export function lookOf(letters: Format, paragraph: Format): Look {

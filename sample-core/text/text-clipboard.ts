@@ -1,9 +1,9 @@
-import { readHtml } from '../protocol/html';
 import { StyledText } from '../shared/styled-text';
 import { selectionOf } from './caret';
+import { readPastedHtml } from './pasted-html';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
-import { insertText, removeText, replacing } from './typing';
+import { insertText, lettersToType, removeText, replacing } from './typing';
 
 export function copy(session: TextSession, view: TextView): void {
   const { start, end } = selectionOf(view.caret);
@@ -21,26 +21,47 @@ export function cut(session: TextSession, view: TextView): void {
 /** Puts content at the caret. What is neither text nor HTML has no place in a text document. */
 export function paste(session: TextSession, view: TextView, mimeType: string, bytes: Buffer): void {
   if (mimeType.startsWith('text/plain')) insertText(session, view, bytes.toString());
-  else if (mimeType.startsWith('text/html')) insertText(session, view, readHtml(bytes.toString()));
+  else if (mimeType.startsWith('text/html')) pasteHtml(session, view, bytes.toString());
 }
 
-/** With all formats, as long as the clipboard holds what was copied here. */
+/** With all formats, unless the document keeps none. */
 export function pasteFromClipboard(session: TextSession, view: TextView): void {
-  const contents = [...view.clipboard];
-  const isOf = (kind: string) => (content: [string, Buffer]) => content[0].startsWith(kind);
-  const content = contents.find(isOf('text/plain')) ?? contents.find(isOf('text/html'));
-  if (!content) return;
-  if (view.copied && content[1].toString() === view.copied.text.slice(1))
-    pasteCopied(session, view, view.copied);
-  else paste(session, view, ...content);
-}
-
-export function pasteAsPlainText(session: TextSession, view: TextView): void {
-  const content = [...view.clipboard].find(([type]) => type.startsWith('text/plain'));
+  const { copied } = view;
+  const text = contentOf(view, 'text/plain');
+  const html = contentOf(view, 'text/html');
+  if (copied && (text ?? html)?.[1].toString() === copied.text.slice(1)) {
+    pasteParagraphs(session, view, copied, copied.text.includes('\n', 1));
+    return;
+  }
+  const content = session.canFormat(view) ? (html ?? text) : (text ?? html);
   if (content) paste(session, view, ...content);
 }
 
-function pasteCopied(session: TextSession, view: TextView, copied: StyledText): void {
+export function pasteAsPlainText(session: TextSession, view: TextView): void {
+  const content = contentOf(view, 'text/plain');
+  if (content) paste(session, view, ...content);
+}
+
+function contentOf({ clipboard }: TextView, kind: string): [type: string, bytes: Buffer] | undefined {
+  return [...clipboard].find(([type]) => type.startsWith(kind));
+}
+
+function pasteHtml(session: TextSession, view: TextView, html: string): void {
+  const { whole, isPiece } = readPastedHtml(html);
+  if (!isPiece) {
+    pasteParagraphs(session, view, whole, true);
+    return;
+  }
+  // A word from elsewhere looks like those around it, and keeps what makes it special.
+  const letters = session.canFormat(view) ? lettersToType(session, view) : undefined;
+  const { start, end } = selectionOf(view.caret);
+  const runs = whole
+    .slice(1)
+    .runs.map(({ text, format }) => StyledText.of(text, letters && { ...letters, ...format }));
+  session.replace(view, start, end, StyledText.join(runs));
+}
+
+function pasteParagraphs(session: TextSession, view: TextView, copied: StyledText, areWhole: boolean): void {
   const { start, end } = selectionOf(view.caret);
   const { columns } = session.document.paragraphFormatAt(start);
   const isEmptyParagraph = start === end && session.layout.paragraphAt(start).text === '';
@@ -48,7 +69,7 @@ function pasteCopied(session: TextSession, view: TextView, copied: StyledText): 
   session.inOneGo(view, () => {
     session.replace(view, start, end, whole.slice(1));
     // Whole paragraphs bring their own format, where there is nothing yet that could keep its own.
-    if (isEmptyParagraph && copied.text.includes('\n', 1))
+    if (isEmptyParagraph && areWhole)
       session.formatParagraphs(view, { start, end: start }, (format) => ({
         ...replacing(format, whole.formatAt(0)),
         columns: format.columns,

@@ -16,6 +16,20 @@ const elements: Record<string, [tag: string, className?: string]> = {
   Caption: ['p', 'caption'],
 };
 
+/** The style for an element that somebody else wrote, if it has a meaning of its own. */
+export function styleForElement(tag: string, classes: string[]): string | undefined {
+  const fits = ([wantedTag, className]: [string, string?]): boolean =>
+    tag === wantedTag && (!className || classes.includes(className));
+  return Object.keys(elements).find((style) => fits(elements[style]!)) ?? furtherElements[tag];
+}
+
+const furtherElements: Record<string, string> = {
+  h5: 'Heading 4',
+  h6: 'Heading 4',
+  caption: 'Caption',
+  figcaption: 'Caption',
+};
+
 /** Rules for a page that is to look like the document. */
 export function writeStyleSheet(): string {
   const rules = Object.entries(elements).map(([style, [tag, className]]) =>
@@ -54,7 +68,7 @@ export function writeBody(whole: StyledText): string {
   };
   for (const paragraph of whole.paragraphs) {
     const format = paragraph.formatAt(0);
-    const { list, level, style, align } = paragraphLookOf(format);
+    const { list, level, bullet, style, align } = paragraphLookOf(format);
     const path = format.columns ? ['table', 'tr', 'td'] : [];
     if (format.begins === 'table') goTo([]);
     if (format.begins) {
@@ -65,9 +79,16 @@ export function writeBody(whole: StyledText): string {
     const lists = list === 'none' ? [] : Array<string>(level + 1).fill(list === 'number' ? 'ol' : 'ul');
     goTo([...path, ...lists]);
     const [tag, className] = list === 'none' ? (elements[style] ?? ['p']) : ['li'];
-    const look = align === 'left' ? '' : ` style="text-align: ${align}"`;
+    const content = paragraph.slice(1);
+    const rules = [
+      align !== 'left' && `text-align: ${align}`,
+      // Without a mark, and not counted either.
+      list !== 'none' && bullet === '' && 'display: block',
+      style !== 'Preformatted Text' && /^\s|\s$|\s\s|\t/.test(content.text) && 'white-space: pre-wrap',
+    ].filter(Boolean);
+    const look = rules.length > 0 ? ` style="${rules.join('; ')}"` : '';
     const kind = className ? ` class="${className}"` : '';
-    lines.push(`<${tag}${kind}${look}>${writeLetters(paragraph.slice(1)) || '<br/>'}</${tag}>`);
+    lines.push(`<${tag}${kind}${look}>${writeLetters(content) || '<br/>'}</${tag}>`);
   }
   goTo([]);
   return lines.join('\n');

@@ -84,12 +84,15 @@ test('a selection covers its text without a gap, and leaves out what lies betwee
     expect(layout.pages.some((paper) => y >= paper.y && y + part <= paper.y + paper.height)).toBe(true);
 });
 
-test('lists count by their levels, and begin anew behind other text', () => {
+test('lists count by their levels, and begin anew behind other text and other lists', () => {
   const item = (level: number): Format => ({ list: 'number', level });
-  const formats = [item(0), item(0), item(1), item(1), item(0), {}, item(0), { list: 'bullet' } as const];
+  const bullet: Format = { list: 'bullet' };
+  const unmarked = { ...item(0), bullet: '' };
+  const formats = [item(0), unmarked, item(0), item(1), item(1), item(0), {}, item(0), bullet, item(0)];
   const layout = TextLayout.of(StyledText.join(formats.map((format) => StyledText.of('\n', format))));
   expect(formats.map((_format, index) => layout.listMarkOf(index))).toEqual([
     '1.',
+    undefined,
     '2.',
     'a.',
     'b.',
@@ -97,6 +100,7 @@ test('lists count by their levels, and begin anew behind other text', () => {
     undefined,
     '1.',
     '•',
+    '1.',
   ]);
 });
 

@@ -1,0 +1,44 @@
+import type { DefaultTreeAdapterTypes } from 'parse5';
+import { mostColumns, mostRows } from './table-commands';
+
+type Element = DefaultTreeAdapterTypes.Element;
+
+/**
+ * The rows of a table, each with the same number of cells. A cell that is several columns or rows large has empty ones
+ * beside and below it, and what is too far to the right shares the last cell.
+ */
+export function rowsOf(table: Element): Element[][][] {
+  const rows: Element[][][] = [];
+  for (const [index, row] of rowElementsOf(table).entries()) {
+    let column = 0;
+    for (const cell of childrenOf(row, ['td', 'th'])) {
+      while (rows[index]?.[column]) column += 1;
+      const width = spanOf(cell, 'colspan', mostColumns);
+      const height = spanOf(cell, 'rowspan', mostRows);
+      for (let below = 0; below < height; below += 1)
+        for (let beside = 0; beside < width; beside += 1)
+          (rows[index + below] ??= [])[column + beside] = below + beside === 0 ? [cell] : [];
+    }
+  }
+  // Cells may reach below the last row.
+  while (rows.length > 0 && !rows.at(-1)?.flat().length) rows.pop();
+  const columns = Math.min(mostColumns, Math.max(...rows.map((cells) => cells?.length ?? 0)));
+  return Array.from(rows, (cells = []) =>
+    Array.from({ length: columns }, (_cell, column) =>
+      column === columns - 1 ? cells.slice(column).flat() : (cells[column] ?? []),
+    ),
+  );
+}
+
+function rowElementsOf(table: Element): Element[] {
+  return childrenOf(table, ['thead', 'tbody', 'tfoot']).flatMap((part) => childrenOf(part, ['tr']));
+}
+
+function childrenOf({ childNodes }: Element, tags: string[]): Element[] {
+  return childNodes.filter((node): node is Element => tags.includes(node.nodeName));
+}
+
+function spanOf({ attrs }: Element, name: string, most: number): number {
+  const span = Number.parseInt(attrs.find((attribute) => attribute.name === name)?.value ?? '', 10);
+  return Math.max(1, Math.min(span || 1, most));
+}
