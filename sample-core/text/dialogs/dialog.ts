@@ -39,6 +39,11 @@ export abstract class Dialog {
   /** The id of the button that Enter presses. */
   protected readonly defaultButton: string = 'ok';
 
+  /** The id of the widget that one begins in, unless it is the first one. */
+  protected get firstField(): string | undefined {
+    return undefined;
+  }
+
   /** Only one of each kind is open at a time. */
   open(): void {
     this.findOpenOne()?.close();
@@ -62,6 +67,7 @@ export abstract class Dialog {
           ),
         },
       ],
+      init_focus_id: this.firstField,
     });
   }
 

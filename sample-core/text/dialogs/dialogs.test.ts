@@ -104,3 +104,14 @@ test.each([
   const window = JSON.stringify(text.lastWindow);
   for (const shown of [style, size]) expect(window).toContain(`"text":"${shown}"`);
 });
+
+test.each([
+  ['a selected word', 'one', 'address'],
+  ['nothing', 'one|', 'text'],
+])('the link dialog for %s asks first for what is missing', (_what, selected, field) => {
+  const text = new TestText({ text: 'one two' }).select(selected).send('.vyn:HyperlinkDialog');
+  expect(text.lastWindow.init_focus_id).toBe(field);
+  text.use('text', 'change', 'here', 'multilineedit').use('address', 'change', 'a.org', 'edit');
+  text.use(...ok);
+  expect(text.paragraphs[0]!.text).toContainEqual({ link: 'https://a.org', text: 'here' });
+});

@@ -5,6 +5,11 @@ import { column, label, textField, type Widget } from './widgets';
 export class LinkDialog extends Dialog {
   override readonly title = 'Hyperlink';
 
+  /** Who has selected a text only has to say where it leads. */
+  protected override get firstField(): string {
+    return this.textOf('text') ? 'address' : 'text';
+  }
+
   protected override describe(): Widget {
     const { session, view } = this;
     const link = linkAt(session, view.caret.offset);
