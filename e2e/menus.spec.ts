@@ -24,9 +24,15 @@ test('one formats, undoes, saves and downloads from the menus, and writes on in 
   await choose(editor, 'File', 'Save');
   await core.receives(/^save /);
 
-  const download = editor.page.waitForEvent('download');
-  await choose(editor, 'File', 'Download as', 'PDF Document');
-  expect((await download).suggestedFilename()).toBe('The roof garden.pdf');
+  for (const [entry, format] of [
+    ['PDF Document', 'pdf'],
+    ['HTML Document', 'html'],
+    ['Plain Text', 'txt'],
+  ] as const) {
+    const download = editor.page.waitForEvent('download');
+    await choose(editor, 'File', 'Download as', entry);
+    expect((await download).suggestedFilename()).toBe(`The roof garden.${format}`);
+  }
 });
 
 test('the keyboard alone is enough, in German and on the full screen, too', async ({ editor, core }) => {

@@ -37,6 +37,8 @@ function downloads(docType: DocumentType): MenuRow[] {
       ['docx', _('Word Document (.docx)')],
       ['rtf', _('Rich Text (.rtf)')],
       ['epub', _('EPUB (.epub)')],
+      ['html', _('HTML Document (.html)')],
+      ['txt', _('Plain Text (.txt)')],
     ],
     spreadsheet: [
       ['ods', _('ODF spreadsheet (.ods)')],
