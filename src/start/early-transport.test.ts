@@ -81,6 +81,20 @@ test('the page goes on when no transport can be opened', () => {
   expect(queueMsg).toEqual([]);
 });
 
+test('a connection that fails leaves no token in the log', () => {
+  const log = vi.spyOn(app.console, 'log');
+  const transport = open() as unknown as WebSocket;
+  const address = 'ws://server.example/x?access_token=secret';
+  const closing = new CloseEvent('close', { code: 1006, reason: address });
+  transport.onerror!(new Event('error'));
+  transport.onclose!(closing);
+  expect(log).toHaveBeenCalledTimes(2);
+  expect(JSON.stringify(log.mock.calls)).toContain('1006');
+  // An event that is logged itself would lead to its transport.
+  expect(log.mock.calls.flat().every((value) => typeof value === 'string')).toBe(true);
+  expect(log.mock.calls.join()).not.toContain('secret');
+});
+
 test('an integrating page may change the address', () => {
   globalThis.processMivoUrl = ({ url, type }) => `${url}?via=${type}`;
   createWebSocket('ws://server.example/x');

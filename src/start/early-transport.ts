@@ -17,8 +17,8 @@ export function openEarlyTransport(source: DocumentSource): void {
   Object.assign(transport, {
     binaryType: 'arraybuffer',
     onopen: () => sendEarlyHandshake(transport),
-    onerror: (event) => app.console.log(event),
-    onclose: (event) => app.console.log(event),
+    onerror: () => app.console.log('The early connection has failed.'),
+    onclose: (event) => app.console.log(describeClosing(event)),
     onmessage: receiveEarly,
   } satisfies Partial<Transport>);
 
@@ -27,6 +27,11 @@ export function openEarlyTransport(source: DocumentSource): void {
     // The bridge is open from the start and never says so.
     sendEarlyHandshake(transport);
   }
+}
+
+/** Never the event itself: it leads to the transport, whose address carries the user's token. */
+function describeClosing({ code, reason }: CloseEvent): string {
+  return redact(`The early connection was closed: ${code} ${reason}`);
 }
 
 export function createWebSocket(address: string): Transport {
