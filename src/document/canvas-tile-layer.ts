@@ -160,7 +160,6 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     map.setPermission(this.options.permission);
     map.fire('statusindicator', { statusType: 'mivoloaded' });
     map.sendInitVYNCommands();
-    this._resetClientVisArea();
     this._requestNewTiles();
     map.setZoom();
   }
@@ -252,7 +251,6 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     const tileZoom = Math.round(this._map.getZoom());
     const isNewZoom = tileZoom !== this._tileZoom;
     if (!isHard && !isNewZoom) return;
-    this._resetClientVisArea();
     this._tileZoom = tileZoom;
     if (isNewZoom) {
       this.updateTileTwips();

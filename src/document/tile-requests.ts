@@ -15,7 +15,8 @@ const patienceMs = 5000;
 
 /**
  * Asks the core for the tiles in sight and takes in what it sends. After a change of the document it asks for nothing:
- * the core itself sends what has changed in the area that it was told. The names in quotes are the layer's.
+ * the core itself sends what has changed in the area that it was told. While the document is away, we ask for nothing
+ * either: as soon as it is back, the layer looks at the view again, and asks once. The names in quotes are the layer's.
  */
 export class TileRequests {
   /** The keys of the tiles that the user sees, loaded or not. */
@@ -144,6 +145,7 @@ export class TileRequests {
 
   /** Sends one request for tiles of one part. */
   request(tiles: readonly TileCoordData[]): void {
+    if (!this.map._docLoaded) return;
     this.beginPatience();
     const isSent = isHeard(this.map);
     for (const coords of tiles) {
@@ -164,6 +166,7 @@ export class TileRequests {
 
   /** `_cancelTiles`: withdraws all that the core still has to send, as after a jump. */
   cancelTiles(): void {
+    if (!this.map._docLoaded) return;
     app.socket?.sendMessage('canceltiles');
     this.askedMs.clear();
     let count = 0;

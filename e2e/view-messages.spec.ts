@@ -1,0 +1,40 @@
+import type { Core } from './core';
+import { expect, test } from './editor';
+
+/** What the page tells and asks about its view, once all the tiles that it has asked for are there. */
+async function takeViewMessages(core: Core): Promise<string[]> {
+  let texts: string[] = [];
+  await expect(async () => {
+    texts = (await core.received()).map(({ text }) => text);
+    const asked = texts.flatMap((text) => /^tilecombine .*tileposx=(\S+)/.exec(text)?.[1]?.split(',') ?? []);
+    expect(asked.length).toBeGreaterThan(0);
+    expect(texts.filter((text) => text.startsWith('tileprocessed'))).toHaveLength(asked.length);
+  }).toPass({ timeout: 10_000 });
+  await core.forgetReceived();
+  return texts.filter((text) => /^(clientvisiblearea|clientzoom|canceltiles|tilecombine)/.test(text));
+}
+
+test('the core hears once what one sees and needs, when a document opens and when it comes back', async ({
+  editor,
+  core,
+}) => {
+  await editor.open('Welcome.txt');
+  const opening = await takeViewMessages(core);
+  expect(opening.map((text) => text.split(' ')[0])).toEqual([
+    'clientvisiblearea',
+    'clientzoom',
+    'canceltiles',
+    'tilecombine',
+  ]);
+  await core.dropConnections();
+  expect(await takeViewMessages(core)).toEqual(opening);
+});
+
+test('so it does for slides that stand below each other', async ({ editor, core }) => {
+  await editor.open('Slides to read.slides');
+  const opening = await takeViewMessages(core);
+  expect(opening).toEqual([...new Set(opening)]);
+  expect(opening.filter((text) => text.startsWith('client'))).toHaveLength(2);
+  await core.dropConnections();
+  expect(await takeViewMessages(core)).toEqual(opening);
+});
