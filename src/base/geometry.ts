@@ -1,3 +1,5 @@
+import { limitNumber } from './core-numbers';
+
 /** A plain rectangle, in whatever unit its owner uses. */
 export type Rectangle = [x: number, y: number, width: number, height: number];
 
@@ -17,10 +19,10 @@ export type BoundsLike = Bounds | readonly PointLike[];
 
 /**
  * The whole numbers of a text from the core. Signs and decimal points only separate, like every other character:
- * "-5" reads as 5 and "1.5" as 1 and 5.
+ * "-5" reads as 5 and "1.5" as 1 and 5. None is larger than the core can mean.
  */
 export function readWholeNumbers(text: string): number[] {
-  return text.match(/\d+/g)?.map(Number) ?? [];
+  return text.match(/\d+/g)?.map((digits) => limitNumber(Number(digits))) ?? [];
 }
 
 /** A mistake of a caller shows in the browser's console even while our own logging is off. */

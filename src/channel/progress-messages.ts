@@ -1,4 +1,5 @@
 import type { MessageHandler } from './message-handler';
+import { readWholeNumbers } from '../base/geometry';
 import { warnOfOtherProtocol } from './server-identity';
 
 /** The connection's own progress, before the document's. */
@@ -17,8 +18,9 @@ export const onProgressStart: MessageHandler = ({ _map: map }, payload) => {
 };
 
 export const onProgressValue: MessageHandler = ({ _map: map }, payload) => {
-  const value = /\d+/.exec(payload)?.[0];
-  if (value) map.fire('statusindicator', { statusType: 'setvalue', value });
+  const [percent] = readWholeNumbers(payload);
+  if (percent === undefined) return;
+  map.fire('statusindicator', { statusType: 'setvalue', value: String(Math.min(100, percent)) });
 };
 
 export const onProgressFinish: MessageHandler = ({ _map: map }) => {

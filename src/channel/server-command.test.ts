@@ -23,6 +23,10 @@ test.each([
       rendercount: 31,
     },
   ],
+  [
+    'parts=999999999 tilewidth=-5 tileposx=99999999999999999999 tileposy=-99999999999999999999',
+    { parts: 65_536, tileWidth: 0, x: 2_147_483_647, y: -2_147_483_647 },
+  ],
   ['nopngs constructor=1 __proto__=1 unknown=2', {}],
 ])('reads "%s"', (message, expected) => {
   expect(parseServerCommand(message)).toEqual(expected);

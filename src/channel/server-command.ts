@@ -1,3 +1,4 @@
+import { limitNumber, limitParts, limitSize } from '../base/core-numbers';
 import type { Rectangle } from '../base/geometry';
 
 /** The parameters of a message from the core. A member exists only when the message named it. */
@@ -59,13 +60,13 @@ const readers: Record<string, [member: keyof ServerCommand, read: (value: string
     tileposy: ['y', integer],
     x: ['x', integer],
     y: ['y', integer],
-    tilewidth: ['tileWidth', integer],
-    tileheight: ['tileHeight', integer],
-    width: ['width', integer],
-    height: ['height', integer],
-    part: ['part', integer],
-    parts: ['parts', integer],
-    current: ['selectedPart', integer],
+    tilewidth: ['tileWidth', size],
+    tileheight: ['tileHeight', size],
+    width: ['width', size],
+    height: ['height', size],
+    part: ['part', part],
+    parts: ['parts', part],
+    current: ['selectedPart', part],
     id: ['id', singleLine],
     type: ['type', singleLine],
     cmd: ['errorCmd', text],
@@ -126,7 +127,15 @@ export function parameterValue(token: string): string | undefined {
 
 function integer(value: string): number {
   // Without a radix, since some values are hexadecimal with a leading "0x".
-  return Number.parseInt(value);
+  return limitNumber(Number.parseInt(value));
+}
+
+function size(value: string): number {
+  return limitSize(integer(value));
+}
+
+function part(value: string): number {
+  return limitParts(integer(value));
 }
 
 function text(value: string): string {

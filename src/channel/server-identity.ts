@@ -1,3 +1,4 @@
+import { limitSize } from '../base/core-numbers';
 import type { Map } from '../map/map';
 import { showCoreVersion, showServerVersion } from './about-versions';
 import { parseRecord } from './json-payload';
@@ -58,5 +59,7 @@ export const onCoreVersion: MessageHandler = (socket, payload) => {
   const core = parseRecord(payload);
   const { ProductName = '', ProductVersion = '', ProductExtension = '', BuildId = '' } = core;
   showCoreVersion(`${ProductName} ${ProductVersion}${ProductExtension}`, String(BuildId));
-  socket.TunnelledDialogImageCacheSize = Number(core.tunnelled_dialog_image_cache_size ?? 0);
+  socket.TunnelledDialogImageCacheSize = limitSize(
+    Math.trunc(Number(core.tunnelled_dialog_image_cache_size)) || 0,
+  );
 };

@@ -8,12 +8,19 @@ export interface GridChild extends WidgetNode {
   width?: number | string;
 }
 
+/**
+ * No dialog has more. A broken place would fill the page with empty cells, so it counts as none: its widget then stands
+ * below the others.
+ */
+const mostColumns = 50;
+const mostRows = 500;
+
 export function _getGridColumns(children: readonly GridChild[]): number {
-  return countOf(children.map(({ left }) => left));
+  return countOf(children.map(columnOf));
 }
 
 export function _getGridRows(children: readonly GridChild[]): number {
-  return countOf(children.map(({ top }) => top));
+  return countOf(children.map(rowOf));
 }
 
 export function _getGridChild(
@@ -21,13 +28,22 @@ export function _getGridChild(
   row: number,
   column: number,
 ): GridChild | undefined {
-  return children.find(({ top, left }) => toInteger(top) === row && toInteger(left) === column);
+  return children.find((child) => rowOf(child) === row && columnOf(child) === column);
 }
 
-function countOf(places: (number | string | undefined)[]): number {
-  return Math.max(0, ...places.map(toInteger).filter((place) => !Number.isNaN(place))) + 1;
+function countOf(places: (number | undefined)[]): number {
+  return Math.max(0, ...places.map((place) => place ?? 0)) + 1;
 }
 
-function toInteger(value: number | string | undefined): number {
-  return Number.parseInt(String(value), 10);
+function columnOf({ left }: GridChild): number | undefined {
+  return readPlace(left, mostColumns);
+}
+
+function rowOf({ top }: GridChild): number | undefined {
+  return readPlace(top, mostRows);
+}
+
+function readPlace(value: number | string | undefined, count: number): number | undefined {
+  const place = Number.parseInt(String(value), 10);
+  return place >= 0 && place < count ? place : undefined;
 }

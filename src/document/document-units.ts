@@ -1,3 +1,4 @@
+import { limitNumber } from '../base/core-numbers';
 import { Bounds, Point, readRectangles, readWholeNumbers, type LatLng } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { TileCoordData } from '../base/tile-coords';
@@ -219,7 +220,7 @@ export abstract class DocumentUnits {
 
   /** 12 of the cell "B12"; not a number where there is no digit. */
   _getNumberPart(text: string): number {
-    return Number.parseInt(readWholeNumbers(text).join(''), 10);
+    return limitNumber(Number.parseInt(readWholeNumbers(text).join(''), 10));
   }
 
   // ---- Spreadsheets -----------------------------------------------------------------------------------------

@@ -1,3 +1,4 @@
+import { limitParts } from '../base/core-numbers';
 import { Bounds, readRectangles } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { QOUtil } from '../base/qo-util';
@@ -35,7 +36,7 @@ export class GraphicViewSelections {
     const viewId = Math.trunc(Number(record.viewId));
     if (!layer.viewList.hasOther(viewId)) return;
     const selection = (this.all[viewId] ??= { part: 0, bounds: undefined });
-    selection.part = Math.trunc(Number(record.part));
+    selection.part = limitParts(Math.trunc(Number(record.part)));
     const [rectangle] = readRectangles(String(record.selection));
     selection.bounds = undefined;
     if (rectangle) {

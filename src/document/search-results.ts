@@ -1,3 +1,4 @@
+import { limitParts } from '../base/core-numbers';
 import type { Bounds } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
@@ -65,7 +66,7 @@ export class SearchResults {
     const answer = JSON.parse(message.slice('searchresultselection: '.length)) as SearchAnswer;
     const { searchString, highlightAll, searchResultSelection } = answer;
     const results = searchResultSelection.map(({ part, rectangles }) =>
-      this.createResult(Number(part), rectangles),
+      this.createResult(limitParts(Number(part)), rectangles),
     );
     if (results.length > 1) {
       this.clearSearchResults();

@@ -1,3 +1,4 @@
+import { limitNumber } from '../base/core-numbers';
 import { Point, type Rectangle } from '../base/geometry';
 import { isPieSlide, type DragConstraint, type PieSlide } from '../overlay/drag-constraint';
 import type { GlueShape, HandleRecord } from '../overlay/handle-places';
@@ -31,7 +32,7 @@ export interface SelectedGraphic {
 /** Reads "x, y, width, height, angle, {…}", of which the last two may be missing; throws when it cannot. */
 export function parseGraphic(text: string, twipsToCssPixels: (point: Point) => Point): SelectedGraphic {
   const [x, y, width, height, angle = 0, info] = JSON.parse(`[${text}]`);
-  const rectangleTwips: Rectangle = [Number(x), Number(y), Number(width), Number(height)];
+  const rectangleTwips = [x, y, width, height].map((value) => limitNumber(Number(value))) as Rectangle;
   if (rectangleTwips.some(Number.isNaN)) throw new Error(`Not a selected graphic: ${text}`);
   return { rectangleTwips, angle: Number(angle), info: info && readInfo(info, twipsToCssPixels) };
 }

@@ -1,7 +1,8 @@
-import { readWholeNumbers, type Point, type Rectangle } from '../base/geometry';
+import type { Point, Rectangle } from '../base/geometry';
 import { CanvasTileLayer } from './canvas-tile-layer';
 import { readAnswer } from './command-values';
 import { readInvalidArea } from './invalid-area';
+import { readSetPart } from './part-message';
 
 /** A comment that is not written yet. */
 interface NewComment {
@@ -33,7 +34,7 @@ export class ProselTileLayer extends CanvasTileLayer {
 
   /** The caret has come to another page. */
   override _onSetPartMsg(message: string): void {
-    const [page] = readWholeNumbers(message);
+    const page = readSetPart(message);
     if (page !== undefined) this.goToPage(page);
   }
 

@@ -1,3 +1,4 @@
+import { limitParts } from '../base/core-numbers';
 import type { Bounds } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { QOUtil } from '../base/qo-util';
@@ -39,7 +40,7 @@ export class ViewCursors {
     if (!layer.viewList.hasOther(viewId)) return;
     const rectangle = layer._getEditCursorRectangle(caret);
     if (!rectangle) return;
-    const part = Number(caret.part);
+    const part = limitParts(Number(caret.part));
     const twips = rectangle.add(layer.fileBasedView.startOfPart(part));
 
     this.all[viewId] = {

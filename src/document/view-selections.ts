@@ -1,3 +1,4 @@
+import { limitParts } from '../base/core-numbers';
 import type { Map } from '../map/map';
 import { CPointSet } from '../overlay/point-set';
 import { CSelections } from '../overlay/selections';
@@ -28,12 +29,13 @@ export class ViewSelections {
 
   onTextViewSelectionMsg(message: string): void {
     const { layer } = this;
-    const { viewId, part, selection } = JSON.parse(message.slice('textviewselection: '.length));
+    const { viewId, selection, ...answer } = JSON.parse(message.slice('textviewselection: '.length));
     const id = Number(viewId);
+    const part = limitParts(Number(answer.part));
     if (!layer.viewList.hasOther(id)) return;
     const rectangles = layer._getTextSelectionRectangles(selection);
-    const record = (this.all[id] ??= { part: Number(part), pointSet: new CPointSet() });
-    if (rectangles.length > 0) record.part = Number(part);
+    const record = (this.all[id] ??= { part, pointSet: new CPointSet() });
+    if (rectangles.length > 0) record.part = part;
     const start = layer.fileBasedView.startOfPart(record.part);
     const places = rectangles.map((rectangle) => rectangle.add(start));
     record.pointSet = places.length > 0 ? outlineOf(places, layer) : new CPointSet();

@@ -1,6 +1,6 @@
-import { readWholeNumbers } from '../base/geometry';
 import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { readInvalidArea } from '../document/invalid-area';
+import { readSetPart } from '../document/part-message';
 import type { Map } from '../map/map';
 import { SlideScrolling } from './slide-scrolling';
 
@@ -45,7 +45,7 @@ export class SlidraTileLayer extends CanvasTileLayer {
 
   /** The core has gone to another slide. */
   override _onSetPartMsg(message: string): void {
-    const [part] = readWholeNumbers(message);
+    const part = readSetPart(message);
     if (part === undefined || part === this._selectedPart) return;
     this._selectedPart = part;
     this.tellParts();

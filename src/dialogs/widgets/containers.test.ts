@@ -18,6 +18,12 @@ test('a grid puts widgets where they belong, and those without a place below', (
   expect(rows).toEqual([['wide:2'], [':1', 'right:1'], ['somewhere:1']]);
 });
 
+test('a place that no grid has makes no cells', () => {
+  const children = [text('here', { left: 0, top: 0 }), text('far', { left: '999999999', top: 999_999_999 })];
+  showWidgets([{ id: 'grid', type: 'grid', children }]);
+  expect([...document.querySelectorAll('td')].map((cell) => cell.textContent)).toEqual(['here', 'far']);
+});
+
 test('help stands apart from the other buttons, and hidden ones are not shown', () => {
   const children = ['help', 'ok', 'cancel'].map((id) => ({ id, visible: id !== 'cancel' }));
   showWidgets([{ id: 'box', type: 'buttonbox', layoutstyle: 'end', children }]);
