@@ -156,6 +156,17 @@ test.each<[string, object[], string, string, object[]]>([
     ],
   ],
   [
+    'paragraphs before a text, which stays what it was',
+    [{ ...body, align: 'right', text: 'b' }],
+    '|',
+    '<h1>a</h1><ul><li>c</li></ul>',
+    [
+      { style: 'Heading 1', text: 'a' },
+      { ...body, list: 'bullet', text: 'c' },
+      { ...body, align: 'right', text: 'b' },
+    ],
+  ],
+  [
     'a table into a cell, as text',
     [{ text: '' }, { ...cell, begins: 'table', text: 'a' }, { ...cell, text: 'b' }, { text: '' }],
     'a|',

@@ -3,7 +3,7 @@ import { selectionOf } from './caret';
 import { readPastedHtml } from './pasted-html';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
-import { insertText, lettersToType, removeText, replacing } from './typing';
+import { followerOf, insertText, lettersToType, removeText, replacing } from './typing';
 
 export function copy(session: TextSession, view: TextView): void {
   const { start, end } = selectionOf(view.caret);
@@ -38,8 +38,9 @@ export function pasteFromClipboard(session: TextSession, view: TextView): void {
 }
 
 export function pasteAsPlainText(session: TextSession, view: TextView): void {
-  const content = contentOf(view, 'text/plain');
-  if (content) paste(session, view, ...content);
+  const text = contentOf(view, 'text/plain')?.[1].toString();
+  const html = contentOf(view, 'text/html')?.[1].toString();
+  insertText(session, view, text ?? readPastedHtml(html ?? '').whole.text.slice(1));
 }
 
 function contentOf({ clipboard }: TextView, kind: string): [type: string, bytes: Buffer] | undefined {
@@ -49,7 +50,7 @@ function contentOf({ clipboard }: TextView, kind: string): [type: string, bytes:
 function pasteHtml(session: TextSession, view: TextView, html: string): void {
   const { whole, isPiece } = readPastedHtml(html);
   if (!isPiece) {
-    pasteParagraphs(session, view, whole, true);
+    pasteBlocks(session, view, whole);
     return;
   }
   // A word from elsewhere looks like those around it, and keeps what makes it special.
@@ -59,6 +60,23 @@ function pasteHtml(session: TextSession, view: TextView, html: string): void {
     .slice(1)
     .runs.map(({ text, format }) => StyledText.of(text, letters && { ...letters, ...format }));
   session.replace(view, start, end, StyledText.join(runs));
+}
+
+/** Before a text, several paragraphs stay by themselves, and so does the text. */
+function pasteBlocks(session: TextSession, view: TextView, whole: StyledText): void {
+  const { start, end } = selectionOf(view.caret);
+  const paragraph = session.layout.paragraphAt(start);
+  const isBeforeText = start === end && paragraph.start === start && paragraph.text !== '';
+  if (!isBeforeText || !whole.text.includes('\n', 1)) {
+    pasteParagraphs(session, view, whole, true);
+    return;
+  }
+  const rest = StyledText.of('\n', followerOf(session.document.paragraphFormatAt(start)));
+  session.inOneGo(view, () => {
+    session.replace(view, start, start, rest);
+    session.moveCaret(view, { offset: start });
+    pasteParagraphs(session, view, whole, true);
+  });
 }
 
 function pasteParagraphs(session: TextSession, view: TextView, copied: StyledText, areWhole: boolean): void {

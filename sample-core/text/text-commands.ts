@@ -25,7 +25,7 @@ const editCommands: CommandEntry[] = [
   ['.vyn:Copy', { run: copy, state: hasSelection, isForReaders: true }],
   ['.vyn:Cut', { run: cut, state: hasSelection }],
   ['.vyn:Paste', { run: pasteFromClipboard }],
-  ['.vyn:PasteSpecial', { run: pasteFromClipboard }],
+  ['.vyn:PasteSpecial', { run: pasteAsPlainText }],
   ['.vyn:PasteUnformatted', { run: pasteAsPlainText }],
   ['.vyn:SelectAll', { run: selectAll, isForReaders: true }],
 ];
