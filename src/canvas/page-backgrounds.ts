@@ -2,6 +2,9 @@ import type { PaintedDocument } from './painted-document';
 import { partStride } from './stacked-parts';
 import type { PaneFrame } from './zoom-frame';
 
+/** White on the light ground around it would hardly be seen. */
+const edgeColor = '#c3cad3';
+
 /** Shows where the pages are until their tiles come: white ones of a text, outlined ones of stacked parts. */
 export function drawPageBackgrounds(
   context: CanvasRenderingContext2D,
@@ -13,18 +16,18 @@ export function drawPageBackgrounds(
 }
 
 function drawTextPages(context: CanvasRenderingContext2D, { origin, scale, area }: PaneFrame): void {
-  const { twipsToPixels } = app;
-  context.fillStyle = 'white';
+  const { twipsToPixels, roundedDpiScale: line } = app;
   for (const [x, y, width, height] of app.file.prosel.pageRectangleList) {
     if ((y + height) * twipsToPixels <= area.min.y || y * twipsToPixels >= area.max.y) continue;
     const left = Math.round((x * twipsToPixels - origin.x) * scale);
     const top = Math.round((y * twipsToPixels - origin.y) * scale);
-    context.fillRect(
-      left,
-      top,
-      Math.round(width * twipsToPixels * scale),
-      Math.round(height * twipsToPixels * scale),
-    );
+    const widthPixels = Math.round(width * twipsToPixels * scale);
+    const heightPixels = Math.round(height * twipsToPixels * scale);
+    // The edge lies around the page, where no tile covers it.
+    context.fillStyle = edgeColor;
+    context.fillRect(left - line, top - line, widthPixels + 2 * line, heightPixels + 2 * line);
+    context.fillStyle = 'white';
+    context.fillRect(left, top, widthPixels, heightPixels);
   }
 }
 

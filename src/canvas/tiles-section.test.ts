@@ -4,6 +4,7 @@ import type { SplitPanes } from '../document/document-layer';
 import { openPaintedDocument } from './test-painted-document';
 
 const clearColor = [0xf8, 0xf9, 0xfa];
+const pageEdge = [0xc3, 0xca, 0xd3];
 const white = [255, 255, 255];
 
 let removeLast: (() => void) | undefined;
@@ -40,7 +41,7 @@ test('a scrolled document is drawn pixel by pixel, and its pages below the tiles
     [1599 % 256, 1023 % 256, 10],
   ]);
   // The page begins at 1000, and the last tile ends at 1024.
-  expect([pixelAt(299, 424), pixelAt(300, 424)]).toEqual([clearColor, white]);
+  expect([298, 299, 300].map((x) => pixelAt(x, 424))).toEqual([clearColor, pageEdge, white]);
 });
 
 test('frozen rows and columns stay while the rest scrolls, and a tile across their edge is shared', () => {

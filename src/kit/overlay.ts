@@ -1,5 +1,5 @@
 import { keepFocusInDocument } from './keep-focus';
-import { placeAt } from './place';
+import { placeNote } from './place-note';
 import { closeAllPopups, Popup } from './popup';
 
 export { closeAllPopups };
@@ -67,7 +67,7 @@ export function showNote(anchor: Element, text: string, durationMs = 3000): void
   note.showPopover();
   // Screen readers announce what appears in an element that was there before.
   note.textContent = text;
-  placeAt(note, anchor);
+  placeNote(note, anchor);
   setTimeout(() => note.remove(), durationMs);
 }
 

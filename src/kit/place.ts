@@ -4,8 +4,8 @@ export type Place = Element | { x: number; y: number };
 /** `beside` goes to the side that text runs to, as submenus do, with the first entry in line with the place. */
 export type Side = 'below' | 'beside';
 
-const gapPixels = 4;
-const marginPixels = 8;
+export const gapPixels = 4;
+export const marginPixels = 8;
 
 /**
  * Puts a fixed element at a place, and where there is no room for it at the other side of that. It never leaves the

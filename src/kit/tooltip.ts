@@ -1,4 +1,4 @@
-import { placeAt } from './place';
+import { placeNote } from './place-note';
 
 const hoverMs = 400;
 const pressMs = 500;
@@ -77,7 +77,7 @@ function show(element: Element): void {
   tip.popover = 'manual';
   (element.closest('dialog') ?? document.body).append(tip);
   tip.showPopover();
-  placeAt(tip, element);
+  placeNote(tip, element);
   addEventListener('pointerdown', () => hideTooltip(), { once: true, capture: true });
   addEventListener('keydown', () => hideTooltip(), { once: true, capture: true });
 }
