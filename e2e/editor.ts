@@ -43,8 +43,12 @@ export const test = base.extend<{
   editor: async ({ page, core }, use) => use(new Editor(page, core)),
 });
 
-/** It would come a moment after the document and make the view smaller. Tests that want it ask for it. */
-const withoutSidebar = { text: { PropertyDeck: false }, presentation: { PropertyDeck: false } };
+/** It would make the view smaller. Tests that want it ask for it. */
+const withoutSidebar = {
+  text: { PropertyDeck: false },
+  presentation: { PropertyDeck: false },
+  spreadsheet: { PropertyDeck: false },
+};
 
 /** One user's page. */
 export class Editor {

@@ -82,14 +82,57 @@ test.describe('with a core that checks tokens', () => {
   });
 });
 
-test.describe('with a sidebar that comes a moment later', () => {
+test.describe('with a sidebar that comes a moment after the text', () => {
   test.use({ coreOptions: { pageVariables: {} } });
 
   test('the tiles in sight are asked for once', async ({ editor, core }) => {
     await core.disturb({ imageDelayMs: 300 });
     await editor.open('The roof garden.text');
-    await expect(editor.page.locator('#sidebar-panel')).toBeVisible();
+    await expect(editor.page.locator('#sidebar-panel input').first()).toBeVisible();
     await core.receives(/^tileprocessed/, 12);
     expect(await core.received('tilecombine')).toHaveLength(1);
   });
+
+  for (const [documentName, hasSidebar] of [
+    ['The roof garden.text', true],
+    ['The lighthouse.txt', false],
+  ] as const)
+    test(`the text of "${documentName}" keeps its place once one can read it`, async ({ editor, core }) => {
+      await editor.page.routeWebSocket(/./, (page) => {
+        const server = page.connectToServer();
+        server.onMessage((message) => {
+          const isSidebar = typeof message === 'string' && message.startsWith('wiredialog:');
+          // By then, a busy machine has painted the text, too.
+          setTimeout(() => page.send(message), isSidebar ? 1500 : 0);
+        });
+      });
+      await editor.page.addInitScript(notePlacesOfText);
+      await editor.open(documentName);
+      await core.receives(/^vyn \.vyn:SidebarShow/);
+      await editor.page.waitForTimeout(2000);
+      const fields = editor.page.locator('#sidebar-panel input');
+      expect(await fields.count()).toBe(hasSidebar ? 3 : 0);
+      expect(await editor.page.evaluate(() => globalThis.placesOfText.size)).toBe(1);
+    });
 });
+
+declare global {
+  /** Where the document's left edge was, in CSS pixels of the window, in all display frames that showed text. */
+  var placesOfText: Set<number>;
+}
+
+function notePlacesOfText(): void {
+  globalThis.placesOfText = new Set();
+  let isTextThere = false;
+  const look = (): void => {
+    requestAnimationFrame(look);
+    const map = globalThis.mivo?.Map.THIS;
+    const canvas = document.querySelector('canvas');
+    if (!map?._docLayer || !canvas) return;
+    const pixels = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, 300).data;
+    isTextThere ||= pixels.some((value, index) => index % 4 === 0 && value < 90 && pixels[index + 3] === 255);
+    const { x } = map.latLngToContainerPoint({ lat: 0, lng: 0 });
+    if (isTextThere) placesOfText.add(Math.round(x + canvas.getBoundingClientRect().left));
+  };
+  look();
+}

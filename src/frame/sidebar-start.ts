@@ -1,5 +1,16 @@
+import type { DocumentType } from '../document/document-layer';
 import { savedDecks } from './sidebar';
 import type { UIManager } from './ui-manager';
+
+/** Whether the core will show the sidebar once the document is there, as far as the page can know. */
+export function isSidebarExpected(manager: UIManager, docType: DocumentType): boolean {
+  if (!mode.isDesktop() || ThisIsAMobileApp || app.file.disableSidebar) return false;
+  const decks = docType === 'presentation' ? savedDecks : savedDecks.slice(0, 1);
+  return (
+    Boolean(manager.getSavedStateOrDefault('ShowSidebar')) &&
+    decks.some(([id]) => manager.getSavedStateOrDefault(id, id === 'PropertyDeck'))
+  );
+}
 
 /** Brings the sidebar back as the user left it, or away. The core shows it at first. */
 export function restoreSidebar(manager: UIManager): void {

@@ -33,6 +33,21 @@ test('shows a deck, hides without one, and remembers that', () => {
   expect(map.uiManager?.getSavedStateOrDefault('ShowSidebar')).toBe(false);
 });
 
+test('its place is free before it comes, until the core has none for this document', () => {
+  const hasRoom = (): boolean => dock().style.display !== 'none';
+  const tell = (state: string): void =>
+    map.fire('commandstatechanged', { commandName: '.vyn:Sidebar', state });
+  map.sidebar?.awaitFirst();
+  tell('false');
+  expect([hasRoom(), map.sidebar?.isVisible()]).toEqual([true, false]);
+  tell('disabled');
+  expect(hasRoom()).toBe(false);
+  map.sidebar?.awaitFirst();
+  showDeck('PropertyDeck');
+  tell('disabled');
+  expect([hasRoom(), map.sidebar?.isVisible()]).toEqual([true, true]);
+});
+
 test.each(['readonly', 'view'] as const)(
   '"%s" has no tools, which says nothing about the next document, until one writes again',
   (perm) => {

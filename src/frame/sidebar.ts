@@ -14,6 +14,9 @@ export const savedDecks = [
   ['ZdMasterPagesDeck', '.vyn:MasterSlidesPanel'],
 ] as const;
 
+/** What a core that has no sidebar for this document gets to say so, or to bring it. */
+const longestWaitMs = 5000;
+
 /** Panels of which many have the same id. When one of them comes or goes, the core sends everything anew. */
 const sharedIds = new Set(['contents', 'Panel', 'titlebar']);
 
@@ -26,6 +29,8 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
   private targetDeckCommand: string | undefined;
   /** It was open when the user stopped writing, and comes back when they go on. */
   private isWaiting = false;
+  /** Its place is free and still empty. */
+  private isAwaited = false;
 
   constructor(
     private readonly map: DocumentMap,
@@ -41,10 +46,22 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     map.on('updatepermission', () => this.followPermission());
     map.on('wiredialogupdate', ({ data }) => this.onUpdate(data));
     map.on('wiredialogaction', ({ data }) => this.onAction(data));
+    map.on('commandstatechanged', ({ commandName, state }) => {
+      if (commandName === '.vyn:Sidebar' && state === 'disabled') this.giveUpWaiting();
+    });
+  }
+
+  /** Keeps its place free from the start, as the text would move under the eyes of who reads it already. */
+  awaitFirst(): void {
+    if (!this.dock || this.isVisible()) return;
+    this.setAwaited(true);
+    this.dock.style.display = '';
+    this.map._onResize();
+    setTimeout(() => this.giveUpWaiting(), longestWaitMs);
   }
 
   isVisible(): boolean {
-    return this.dock !== null && this.dock.style.display !== 'none';
+    return this.dock !== null && this.dock.style.display !== 'none' && !this.isAwaited;
   }
 
   /** The deck that the user asked for last, which the core may yet have to switch to. */
@@ -110,13 +127,27 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
 
   private show(): void {
     if (this.dock && !this.isVisible()) {
+      this.setAwaited(false);
       showWith(this.dock, 'fade', undefined, this.animSpeed);
       this.map._onResize();
     }
     this.map.uiManager?.setSavedState('ShowSidebar', true);
   }
 
+  private setAwaited(isAwaited: boolean): void {
+    this.isAwaited = isAwaited;
+    this.dock?.classList.toggle('is-awaited', isAwaited);
+  }
+
+  private giveUpWaiting(): void {
+    if (!this.dock || !this.isAwaited) return;
+    this.setAwaited(false);
+    this.dock.style.display = 'none';
+    this.map._onResize();
+  }
+
   private hide(): void {
+    this.giveUpWaiting();
     if (!this.dock || !this.isVisible()) return;
     const hadFocus = this.dock.contains(document.activeElement) || document.activeElement === document.body;
     this.dock.style.display = 'none';

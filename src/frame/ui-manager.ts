@@ -16,7 +16,7 @@ import { PhoneHistory } from './phone-history';
 import { readSetting, saveSetting } from './saved-state';
 import { showTree } from './show-tree';
 import { Sidebar } from './sidebar';
-import { restoreSidebar } from './sidebar-start';
+import { isSidebarExpected, restoreSidebar } from './sidebar-start';
 import { snackbarTree } from './snackbar-tree';
 import { UserList } from './user-list';
 
@@ -108,6 +108,7 @@ export class UIManager {
       document.getElementById('selectbackground')?.remove();
     } else if (!isPhone) parts.presentationBar?.().onAdd(map);
     if (docType === 'text') this.setUpText();
+    if (isSidebarExpected(this, docType)) map.sidebar?.awaitFirst();
     if (!isPhone) map.on('changeuimode', (change) => this.onChangeUIMode(change));
   }
 
