@@ -1,0 +1,230 @@
+import { Bounds, Point } from '../../base/geometry';
+import type { SheetGeometry as SheetPlaces } from '../../document/document-layer';
+import { type DimensionReply, type GroupData, SheetDimension, type SheetUnit } from './sheet-dimension';
+
+export const geometryCommand = '.vyn:SheetGeometryData';
+
+/** The core's answer to the command above. What it leaves out has not changed. */
+export interface SheetGeometryReply {
+  commandName?: string;
+  maxtiledcolumn?: string;
+  maxtiledrow?: string;
+  columns?: DimensionReply;
+  rows?: DimensionReply;
+}
+
+interface IndexRange {
+  start: number;
+  end: number;
+}
+
+/**
+ * Where the rows and columns of the selected sheet are. Whoever needs a place on a sheet asks here; `sheet-dimension.ts`
+ * has the units.
+ */
+export class SheetGeometry implements SheetPlaces {
+  /** The sheet that the data belongs to; -1 while there is none. */
+  _part = -1;
+  readonly _columns = new SheetDimension();
+  readonly _rows = new SheetDimension();
+
+  constructor(
+    reply: SheetGeometryReply,
+    tileWidthTwips: number,
+    tileHeightTwips: number,
+    tileSizePixels: number,
+    part: number,
+  ) {
+    const numbers = [tileWidthTwips, tileHeightTwips, tileSizePixels, part];
+    if (typeof reply !== 'object' || numbers.some((value) => typeof value !== 'number')) {
+      app.console.error('Incorrect constructor argument types or missing required arguments');
+      return;
+    }
+    this.setTileGeometryData(tileWidthTwips, tileHeightTwips, tileSizePixels, false);
+    this.update(reply, true, part);
+  }
+
+  /** Nobody can work with a geometry whose first answer was refused. */
+  get isUsable(): boolean {
+    return this._part >= 0;
+  }
+
+  /** False when the answer was refused, or could be read only in part. */
+  update(reply: SheetGeometryReply, checkCompleteness: boolean, part: number): boolean {
+    const fault = faultOf(reply, checkCompleteness);
+    if (fault) {
+      app.console.error(fault);
+      return false;
+    }
+    const areColumnsGood = reply.columns === undefined || this._columns.update(reply.columns);
+    if (!areColumnsGood) app.console.error(`${geometryCommand}: columns update failed.`);
+    const areRowsGood = reply.rows === undefined || this._rows.update(reply.rows);
+    if (!areRowsGood) app.console.error(`${geometryCommand}: rows update failed.`);
+    const isGood = areColumnsGood && areRowsGood;
+    if (isGood) this._part = part;
+    this._columns.setMaxIndex(Number(reply.maxtiledcolumn));
+    this._rows.setMaxIndex(Number(reply.maxtiledrow));
+    return isGood;
+  }
+
+  setTileGeometryData(
+    tileWidthTwips: number,
+    tileHeightTwips: number,
+    tileSizePixels: number,
+    updatePositions?: boolean,
+  ): void {
+    this._columns.setTileGeometryData(tileWidthTwips, tileSizePixels, updatePositions);
+    this._rows.setTileGeometryData(tileHeightTwips, tileSizePixels, updatePositions);
+  }
+
+  getPart(): number {
+    return this._part;
+  }
+
+  getColumnsGeometry(): SheetDimension {
+    return this._columns;
+  }
+
+  getRowsGeometry(): SheetDimension {
+    return this._rows;
+  }
+
+  // ---- What is in view --------------------------------------------------------------------------------------
+
+  /** In tile twips. */
+  setViewArea(topLeft: Point, size: Point): boolean {
+    if (!(topLeft instanceof Point) || !(size instanceof Point)) {
+      app.console.error('invalid argument types');
+      return false;
+    }
+    this._columns.setViewLimits(topLeft.x, topLeft.x + size.x);
+    this._rows.setViewLimits(topLeft.y, topLeft.y + size.y);
+    return true;
+  }
+
+  getViewColumnRange(): IndexRange {
+    return this._columns.getViewElementRange();
+  }
+
+  getViewRowRange(): IndexRange {
+    return this._rows.getViewElementRange();
+  }
+
+  getViewCellRange(): { columnrange: IndexRange; rowrange: IndexRange } {
+    return { columnrange: this.getViewColumnRange(), rowrange: this.getViewRowRange() };
+  }
+
+  getColumnGroupLevels(): number {
+    return this._columns.getGroupLevels();
+  }
+
+  getRowGroupLevels(): number {
+    return this._rows.getGroupLevels();
+  }
+
+  getColumnGroupsDataInView(): GroupData[] {
+    return this._columns.getGroupsDataInView();
+  }
+
+  getRowGroupsDataInView(): GroupData[] {
+    return this._rows.getGroupsDataInView();
+  }
+
+  // ---- Cells ------------------------------------------------------------------------------------------------
+
+  getRowData(row: number): ReturnType<SheetDimension['getElementDataAny']> {
+    return this._rows.getElementData(row);
+  }
+
+  /** In core pixels, at the current zoom or at another one. */
+  getCellRect(column: number, row: number, zoomScale?: number): Bounds {
+    const [x, y] = [this._columns, this._rows].map((axis, i) => {
+      const index = i === 0 ? column : row;
+      const data =
+        zoomScale === undefined ? axis.getElementData(index) : axis.getElementData(index, zoomScale);
+      return data ?? { startpos: 0, size: 0 };
+    }) as [{ startpos: number; size: number }, { startpos: number; size: number }];
+    const start = new Point(x.startpos, y.startpos);
+    return new Bounds(start, start.add([x.size, y.size]));
+  }
+
+  getCellFromPos(position: Point, unit: SheetUnit): Point {
+    return this.eachAxis(position, (axis, value) => axis.getIndexFromPos(value, unit));
+  }
+
+  getSize(unit: SheetUnit): Point {
+    return new Point(this._columns.getSize(unit) ?? 0, this._rows.getSize(unit) ?? 0);
+  }
+
+  getSnapDocPosX(position: number, unit: SheetUnit): number {
+    return this._columns.getSnapPos(position, unit);
+  }
+
+  getSnapDocPosY(position: number, unit: SheetUnit): number {
+    return this._rows.getSnapPos(position, unit);
+  }
+
+  // ---- From one unit to another -----------------------------------------------------------------------------
+
+  getTileTwipsPointFromPrint(position: Point): Point {
+    return this.eachAxis(position, (axis, value) => axis.getTileTwipsPosFromPrint(value));
+  }
+
+  getPrintTwipsPointFromTile(position: Point): Point {
+    return this.eachAxis(position, (axis, value) => axis.getPrintTwipsPosFromTile(value));
+  }
+
+  /** The smallest range of cells that covers the area. */
+  getTileTwipsSheetAreaFromPrint(area: Bounds): Bounds {
+    if (!(area instanceof Bounds)) {
+      app.console.error('Bad argument type, expected Bounds');
+      return area;
+    }
+    const x = this._columns.getTileTwipsRangeFromPrint(area.min.x, area.max.x);
+    const y = this._rows.getTileTwipsRangeFromPrint(area.min.y, area.max.y);
+    return new Bounds(new Point(x.startpos, y.startpos), new Point(x.endpos, y.endpos));
+  }
+
+  getTileTwipsAtZoom(position: Point, zoomScale: number): Point {
+    return this.eachAxis(position, (axis, value) => axis.getTileTwipsAtZoom(value, zoomScale));
+  }
+
+  getCorePixelsAtZoom(position: Point, zoomScale: number): Point {
+    return this.eachAxis(position, (axis, value) => axis.getCorePixelsAtZoom(value, zoomScale));
+  }
+
+  getCorePixelsFromZoom(position: Point, zoomScale: number): Point {
+    return this.eachAxis(position, (axis, value) => axis.getCorePixelsFromZoom(value, zoomScale));
+  }
+
+  private eachAxis(position: Point, convert: (axis: SheetDimension, value: number) => number): Point {
+    if (!(position instanceof Point)) {
+      app.console.error('Bad argument type, expected Point');
+      return position;
+    }
+    return new Point(convert(this._columns, position.x), convert(this._rows, position.y));
+  }
+}
+
+/** What is wrong with an answer, for the log. */
+function faultOf(reply: SheetGeometryReply, checkCompleteness: boolean): string | undefined {
+  const { commandName, maxtiledcolumn, maxtiledrow, rows, columns } = reply;
+  if (!commandName) return `${geometryCommand} response has no property named "commandName"`;
+  if (commandName !== geometryCommand)
+    return `JSON response has wrong commandName: ${commandName} expected: ${geometryCommand}`;
+  if (!isIndex(maxtiledcolumn)) return 'JSON is missing/unreadable maxtiledcolumn property';
+  if (!isIndex(maxtiledrow)) return 'JSON is missing/unreadable maxtiledrow property';
+  if (!checkCompleteness) return undefined;
+  if (!rows || !columns) return `${geometryCommand} response is incomplete.`;
+  if (typeof rows !== 'object' || typeof columns !== 'object')
+    return `${geometryCommand} response has invalid rows/columns children.`;
+  for (const key of ['sizes', 'hidden', 'filtered'] as const)
+    for (const [name, axis] of Object.entries({ rows, columns }))
+      if (typeof axis[key] !== 'string' || !axis[key])
+        return `${geometryCommand} response has invalid value for ${name}.${key}`;
+  return undefined;
+}
+
+function isIndex(text: unknown): boolean {
+  return typeof text === 'string' && /^\d+$/.test(text);
+}

@@ -1,0 +1,119 @@
+import { binarySearch, type Direction } from './binary-search';
+import type { BoolSpanList } from './bool-span-list';
+import { type EncodedSpan, parseSpanListEncoding } from './span-encoding';
+
+/** Elements next to each other that have the same size. */
+export interface SpanView<Data> {
+  /** The last element. */
+  index: number;
+  value: number;
+  /** What the owner of the list keeps for this span: the record itself, not a copy. */
+  data: Data;
+  start: number;
+  end: number;
+  size: number;
+}
+
+interface Span<Data> extends EncodedSpan {
+  data?: Data;
+}
+
+/** The sizes of all rows, or all columns, of a sheet. However long the sheet is, only changes of the size count. */
+export class SpanList<Data extends object = object> {
+  private spans: Span<Data>[] = [];
+
+  constructor(encoding?: string) {
+    if (encoding !== undefined) this.load(encoding);
+  }
+
+  /** False, and nothing changes, for a text that can't be read. */
+  load(encoding: unknown): boolean {
+    const parsed = typeof encoding === 'string' ? parseSpanListEncoding(encoding, false) : undefined;
+    if (parsed) this.spans = parsed.spanlist;
+    return parsed !== undefined;
+  }
+
+  /** The same sizes, but 0 where the flag is set; undefined when the lists have different lengths. */
+  applyZeroValues(flags: BoolSpanList): SpanList<Data> | undefined {
+    const { ends } = flags;
+    if (this.spans.length === 0 || this.spans.at(-1)!.index !== ends.at(-1)) return undefined;
+    const result = new SpanList<Data>();
+    let isZero = flags.startBit;
+    let span = 0;
+    let flag = 0;
+    while (span < this.spans.length && flag < ends.length) {
+      const { index, value } = this.spans[span]!;
+      const flagEnd = ends[flag]!;
+      result.append(Math.min(index, flagEnd), isZero ? 0 : value);
+      if (index <= flagEnd) span += 1;
+      if (flagEnd <= index) {
+        flag += 1;
+        isZero = !isZero;
+      }
+    }
+    return result;
+  }
+
+  private append(index: number, value: number): void {
+    const last = this.spans.at(-1);
+    if (last?.value === value) last.index = index;
+    else this.spans.push({ index, value });
+  }
+
+  addCustomDataForEachSpan(makeData: (index: number, value: number, count: number) => Data): void {
+    let start = 0;
+    for (const span of this.spans) {
+      span.data = makeData(span.index, span.value, span.index - start + 1);
+      start = span.index + 1;
+    }
+  }
+
+  getSpanDataByIndex(index: number): SpanView<Data> | undefined {
+    return this.viewOf(this.findIndex(index));
+  }
+
+  /**
+   * The span that holds a value of a field which adds up from span to span, such as a position. A value between two
+   * spans belongs to the later one, and spans without extent are passed over.
+   */
+  getSpanDataByCustomDataField(value: number, field: keyof Data): SpanView<Data> | undefined {
+    const endOf = (span: Span<Data> | undefined): number => Number(span?.data?.[field] ?? 0);
+    const search = (
+      key: number,
+      previous: Span<Data> | undefined,
+      span: Span<Data>,
+      next: Span<Data> | undefined,
+    ): Direction => {
+      if (key < endOf(previous)) return -1;
+      return key < endOf(span) || (!next && key === endOf(span)) ? 0 : 1;
+    };
+    return this.viewOf(binarySearch(this.spans, value, search, true));
+  }
+
+  forEachSpanInRange(start: number, end: number, callback: (span: SpanView<Data>) => void): void {
+    if (start > end) return;
+    const first = this.findIndex(start);
+    const last = this.findIndex(end);
+    if (first < 0 || last < 0) return;
+    for (let span = first; span <= last; span += 1) callback(this.viewOf(span)!);
+  }
+
+  forEachSpan(callback: (span: SpanView<Data>) => void): void {
+    for (let span = 0; span < this.spans.length; span += 1) callback(this.viewOf(span)!);
+  }
+
+  private findIndex(index: number): number {
+    return binarySearch(this.spans, index, (key, previous, span) => {
+      if (key < (previous ? previous.index + 1 : 0)) return -1;
+      return key > span.index ? 1 : 0;
+    });
+  }
+
+  private viewOf(position: number): SpanView<Data> | undefined {
+    const span = this.spans[position];
+    if (!span) return undefined;
+    const { index, value, data } = span;
+    const start = position > 0 ? this.spans[position - 1]!.index + 1 : 0;
+    return { index, value, data: data as Data, start, end: index, size: value };
+  }
+}
