@@ -1,9 +1,12 @@
 import type { CanvasSection } from './canvas-section';
+import type { Header } from '../sheet/headers/header';
 import type { ScrollSection } from './scroll-section';
 
 /** Sections with operations that others call. Whoever writes one gives its class here. */
 export interface KnownSections {
   scroll: ScrollSection;
+  'row header': Header;
+  'column header': Header;
   'comment list': CanvasSection & {
     sectionProperties: {
       selectedComment?: { isEdit?: boolean };
@@ -15,6 +18,7 @@ export interface KnownSections {
     selectById(id: string): void;
     unselect(): void;
     clearList(): void;
+    hideAllComments?(): void;
     /** Takes what the core tells of a comment or a tracked change. */
     onACKComment?(answer: object): void;
     importComments?(comments: object[]): void;

@@ -117,13 +117,17 @@ test.each<[docType: DocumentType, widthPixels: number, zoom: number]>([
   expect(map.getZoom()).toBe(11);
 });
 
-test('a sheet that is smaller than the view keeps its corner, and gets its bounds back when it is larger', () => {
+test('a sheet that is smaller than the view keeps its corner, and a larger one scrolls to its end', () => {
   const { map, bounds } = createBounds('spreadsheet');
   bounds.show(1000 * 15, 600 * 15);
-  const { maxBounds } = map.options;
-  bounds._checkSpreadSheetBounds(5);
-  const end = map.project(map.options.maxBounds.getSouthEast(), 5);
-  expect([end.x, end.y]).toEqual([expect.closeTo(900, 3), expect.closeTo(500, 3)]);
-  bounds._checkSpreadSheetBounds(12);
-  expect(map.options.maxBounds).toBe(maxBounds);
+  const endAt = (zoom: number): number[] => {
+    bounds._checkSpreadSheetBounds(zoom);
+    const { x, y } = map.project(map.options.maxBounds.getSouthEast(), zoom);
+    return [Math.round(x), Math.round(y)];
+  };
+  expect([5, 10, 12].map(endAt)).toEqual([
+    [900, 500],
+    [1000, 600],
+    [1440, 864],
+  ]);
 });

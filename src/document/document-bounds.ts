@@ -18,8 +18,6 @@ export abstract class DocumentBounds extends DocumentUnits {
   /** By the first fit, or by the user, who may be faster than the bars beside the document. */
   protected isZoomChosen = false;
   private pixelRatio = app.dpiScale;
-  /** Where one could scroll before the sheet became smaller than the view. */
-  private boundsOfLargeSheet: LatLngBounds | undefined;
 
   /** Also tells everybody else how many twips a pixel is at the current zoom level. */
   protected updateTileTwips(): void {
@@ -63,7 +61,7 @@ export abstract class DocumentBounds extends DocumentUnits {
   _updateMaxBounds(isNewSize = false): void {
     if (!this._docWidthTwips || !this._docHeightTwips) return;
     const documentEnd = this._corePixelsToCss(new Point(...app.file.size.pixels));
-    const scrollEnd = this._corePixelsToCss(new Point(...app.view.size.pixels));
+    const scrollEnd = this.withRoomForView(this._corePixelsToCss(new Point(...app.view.size.pixels)));
     if (isNewSize || !this._documentInfo) {
       this._map.setDocBounds(this.boundsTo(documentEnd));
       this._map.setMaxBounds(this.boundsTo(scrollEnd));
@@ -72,21 +70,19 @@ export abstract class DocumentBounds extends DocumentUnits {
     this._map.fire('scrolllimits', { x: scrollEnd.x, y: scrollEnd.y });
   }
 
-  /** A sheet that is smaller than the view stays at its headers instead of going to the middle. */
+  /** Right before the view is set at this level. */
   _checkSpreadSheetBounds(zoom: number): void {
-    const map = this._map;
-    const scale = map.getZoomScale(zoom);
+    if (!this._docWidthTwips) return;
     const sheet = this._twipsToCssPixels(new Point(this._docWidthTwips, this._docHeightTwips));
-    sheet._multiplyBy(scale);
-    const view = map.getSize();
-    if (sheet.x < view.x || sheet.y < view.y) {
-      this.boundsOfLargeSheet ??= map.options.maxBounds;
-      const end = new Point(Math.max(sheet.x, view.x), Math.max(sheet.y, view.y));
-      map.setMaxBounds(this.boundsTo(end, zoom));
-    } else if (this.boundsOfLargeSheet) {
-      map.setMaxBounds(this.boundsOfLargeSheet);
-      this.boundsOfLargeSheet = undefined;
-    }
+    const end = this.withRoomForView(sheet._multiplyBy(this._map.getZoomScale(zoom)));
+    this._map.setMaxBounds(this.boundsTo(end, zoom));
+  }
+
+  /** A sheet that is smaller than the view stays at its headers instead of going to the middle. */
+  private withRoomForView(end: Point): Point {
+    if (!this.isTabulo()) return end;
+    const view = this._map.getSize();
+    return new Point(Math.max(end.x, view.x), Math.max(end.y, view.y));
   }
 
   readonly _updateScrollOffset = (): void => {

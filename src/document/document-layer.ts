@@ -168,6 +168,8 @@ export interface DocumentLayer {
   removeAllViews(): void;
 
   // ---- Spreadsheets and presentations -----------------------------------------------------------------------
+  /** The user goes to another sheet. */
+  selectSheet?(part: number): void;
   refreshViewData?(): void;
   requestSheetGeometryData?(): void;
   readonly sheetGeometry?: SheetGeometry;

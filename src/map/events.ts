@@ -90,12 +90,24 @@ export interface MapEvents {
   splitposchanged: void;
   /** The rows and columns of the sheet have other places or sizes. */
   sheetgeometrychanged: void;
-  /** The core has told what the headers of the visible rows and columns show. */
+  /** A sheet has its rows and columns in their places at another zoom level. */
+  zoomchanged: void;
+  /** Other rows or columns are in view, or they have other places. */
   viewrowcolumnheaders: void;
   /** The user has come to another page of a text, counted from 0. */
   pagenumberchanged: { currentPage: number; pages: number; docType: string };
   /** The part that is shown, or the number of parts, has changed. */
-  updateparts: { selectedPart: number; parts: number; docType: string; partNames?: string[] };
+  updateparts: {
+    selectedPart: number;
+    parts: number;
+    docType: string;
+    /** Only when the core has listed them. */
+    partNames?: string[];
+    /** Sheets that are not shown. */
+    hiddenParts?: number[];
+    /** Missing when the user went there in this page. */
+    source?: 'status';
+  };
 
   // ---- Pointer and clipboard --------------------------------------------------------------------------------
   mousedown: PointerRecord;

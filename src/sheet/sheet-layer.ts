@@ -1,57 +1,159 @@
+import { Bounds, Point } from '../base/geometry';
+import type { LatLngBounds } from '../base/lat-lng-bounds';
+import type { PrintRange } from '../canvas/painted-document';
+import type { DecodedImage } from '../channel/incoming-message';
 import { CanvasTileLayer } from '../document/canvas-tile-layer';
+import type { CaretMessage } from '../document/caret-message';
+import { readAnswer } from '../document/command-values';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { Map } from '../map/map';
+import { CellCursor } from './cells/cell-cursor';
+import { FrozenPanes } from './frozen-panes';
+import type { SheetUnit } from './geometry/sheet-dimension';
+import { geometryCommand, type SheetGeometry, type SheetGeometryReply } from './geometry/sheet-geometry';
+import { readSelectionCounts } from './selection-counts';
+import { type GeometryFlags, SheetGeometryUpdates, type ViewArea } from './sheet-geometry-updates';
+import { SheetSections } from './sheet-sections';
+import { SheetSwitchViewRestore } from './sheet-switch';
+import type { TabuloSplitPanesContext } from './tabulo-split-panes';
 import { ValidityButton } from './validity-button';
 
-/** Shows the selected sheet of a spreadsheet. */
+/** A selection that leaves out no row counts as whole columns. */
+const manyRows = 1_000_000;
+/** All columns of a sheet, as cores count them that know no wider ones. */
+const usualColumns = 1024;
+
+/**
+ * Shows the selected sheet of a spreadsheet. The core tells places in twips of the printed sheet; here they become those
+ * of the tiles, by way of the sheet's geometry. Nothing is drawn before the first cell cursor, which decides what the
+ * view is to show.
+ */
 export class TabuloTileLayer extends CanvasTileLayer {
+  declare sheetGeometry?: SheetGeometry;
+
+  // ---- What the core tells of the sheets --------------------------------------------------------------------
+
+  /** By sheet, hidden ones included. */
+  _partNames: string[] = [];
+  _hiddenParts: number[] = [];
+  /** Those that run from right to left. */
+  _rtlParts: number[] = [];
+  readonly _printRanges: (PrintRange[] | undefined)[] = [];
+  /** Somebody writes in a cell. */
+  insertMode = false;
+  /** The selected ranges of cells in core pixels, for the headers. */
+  _cellSelections: Bounds[] = [];
   /** What the cell with the cell cursor holds. */
   _lastFormula: string | undefined;
+
+  // ---- Parts ------------------------------------------------------------------------------------------------
+
+  geometryUpdates!: SheetGeometryUpdates;
+  sections!: SheetSections;
+  frozenPanes!: FrozenPanes;
+  cellCursor!: CellCursor;
   validityButton!: ValidityButton;
+  _sheetSwitch!: SheetSwitchViewRestore;
+
+  get _cellCursor(): LatLngBounds {
+    return this.cellCursor.bounds;
+  }
+
+  get _cellCursorTwips(): Bounds {
+    return this.cellCursor.twips;
+  }
+
+  get _cellCursorXY(): Point {
+    return this.cellCursor.cell;
+  }
 
   override onAdd(map: Map): void {
+    this._map = map;
     map._isCursorVisible = false;
+    this.sections = new SheetSections(this);
+    this.frozenPanes = new FrozenPanes(map, this);
+    this.geometryUpdates = new SheetGeometryUpdates(map, this);
+    this.cellCursor = new CellCursor(map, this);
     this.validityButton = new ValidityButton(map);
+    this._sheetSwitch = new SheetSwitchViewRestore(map);
     super.onAdd(map);
+
     const { signal } = this.ended;
-    map.on('zoomend', () => this._onCellCursorShift(), signal);
+    map.on('commandstatechanged', ({ commandName, state }) => this.onState(commandName, state), signal);
+    map.on('resize', () => this.isCursorVisible() && this._onUpdateCursor(true), signal);
+    map.on('sizeincreased', () => this._update(), signal);
     map.on('dropdownmarkertapped', this.validityButton.openList, signal);
     map.on('statusindicator', ({ statusType }) => this.onProgress(statusType), signal);
     this.requestCellCursor();
   }
 
-  override _viewReset(isHard: boolean): void {
-    super._viewReset(isHard);
-    app.socket?.sendMessage('commandvalues command=.vyn:ViewAnnotationsPosition');
-  }
-
   // ---- What the core tells ----------------------------------------------------------------------------------
 
+  override _onMessage(message: string, image?: DecodedImage): void {
+    if (message.startsWith('invalidatesheetgeometry:')) this.onInvalidateGeometry(message);
+    else if (/^invalidateheader: (column|row|all)/.test(message)) this.requestCommentPositions();
+    else if (message.startsWith('printranges:')) this.onPrintRanges(message);
+    else super._onMessage(message, image);
+  }
+
+  /** The words after the colon say what has changed, such as "columns sizes". */
+  private onInvalidateGeometry(message: string): void {
+    const words = message.slice(message.indexOf(':') + 1).trim();
+    const flags: GeometryFlags = Object.fromEntries(words.split(' ').map((word) => [word, true]));
+    this.requestSheetGeometryData(flags);
+  }
+
+  private onPrintRanges(message: string): void {
+    const answer = JSON.parse(message.slice('printranges:'.length)) as { printranges?: unknown };
+    if (!Array.isArray(answer.printranges)) return;
+    for (const { sheet, ranges } of answer.printranges as { sheet?: number; ranges?: PrintRange[] }[])
+      if (Number.isInteger(sheet) && Array.isArray(ranges)) this._printRanges[sheet!] = ranges;
+  }
+
+  /** Every status comes twice. */
   override _onStatusMsg(message: string): void {
     if (message === this._documentInfo) return;
-    const { width, height, viewid, selectedPart = 0, parts = 1 } = app.socket!.parseServerCmd(message);
+    const status = app.socket!.parseServerCmd(message);
+    const { width, height, viewid, selectedPart = 0, parts = 1, hiddenparts, rtlParts } = status;
     if (!width || !height) return;
-    if (viewid !== undefined) this._viewId = Number(viewid);
-    if (this.setDocumentSize(width, height)) this._updateMaxBounds(true);
-    this._documentInfo = message;
-    this._selectedPart = selectedPart;
     this._parts = parts;
-    const partNames = message
+    this._selectedPart = selectedPart;
+    if (viewid !== undefined) this._viewId = Number(viewid);
+    this._hiddenParts = hiddenparts ?? [];
+    this._rtlParts = rtlParts ?? [];
+    this._partNames = message
       .split(/[\r\n]+/)
+      .filter(Boolean)
       .slice(1)
-      .filter(Boolean);
-    this._map.fire('updateparts', { selectedPart, parts, docType: this._docType, partNames });
-    this._checkSpreadSheetBounds(this._map.getZoom());
+      .slice(-parts);
+    this.setDocumentSize(width, height);
+    this._documentInfo = message;
+    this._updateMaxBounds(true);
+    // The core has gone to another sheet by itself.
+    if (this.sheetGeometry && this.sheetGeometry.getPart() !== selectedPart) this.requestSheetGeometryData();
+    this.frozenPanes.switchToSelectedSheet();
+    this._map.fire('updateparts', {
+      selectedPart,
+      parts,
+      docType: this._docType,
+      partNames: this._partNames,
+      hiddenParts: this._hiddenParts,
+      source: 'status',
+    });
     this._resetPreFetching(true);
     this._update();
   }
 
+  /** The core has gone to another sheet. */
   override _onSetPartMsg(message: string): void {
     const part = readSetPart(message);
-    if (part === undefined || part === this._selectedPart) return;
-    this._selectedPart = part;
-    this._updateOnChangePart();
+    if (part === undefined || this.isHiddenPart(part)) return;
+    const views = Object.keys(this.viewCursors.all).map(Number);
+    this.replay.ofViews('cellviewcursor', views);
+    this.replay.ofViews('textviewselection', views);
+    app.sectionContainer?.getSectionWithName('comment list')?.hideAllComments?.();
+    this._sheetSwitch.gotSetPart(part);
   }
 
   override _onInvalidateTilesMsg(message: string): void {
@@ -59,12 +161,39 @@ export class TabuloTileLayer extends CanvasTileLayer {
     this.tileRequests.invalidate(part, area, message);
   }
 
-  /** Nothing is drawn before the first one, since only then we know what the view is to show. */
+  override _onCommandValuesMsg(message: string): void {
+    const answer = readAnswer(message) as SheetGeometryReply & { commentsPos?: object[] };
+    if (answer?.commandName === geometryCommand) this.geometryUpdates.onReply(message, answer);
+    else super._onCommandValuesMsg(message);
+  }
+
+  private onState(commandName: string, state: string): void {
+    if (commandName === '.vyn:InsertMode') this.insertMode = state.trim() !== '';
+    else if (commandName === '.vyn:RowColSelCount') this.onSelectionCounts(state);
+    else this.frozenPanes.onStateChanged(commandName, state);
+  }
+
+  private onSelectionCounts(state: string): void {
+    const counts = readSelectionCounts(state);
+    if (!counts) return;
+    const allColumns = (this.sheetGeometry?._columns.getMaxIndex() ?? usualColumns - 1) + 1;
+    this._map.wholeColumnSelected = counts.rows > manyRows;
+    this._map.wholeRowSelected = counts.columns === usualColumns || counts.columns === allColumns;
+  }
+
+  // ---- Cells ------------------------------------------------------------------------------------------------
+
   override _onCellCursorMsg(message: string): void {
+    this.cellCursor.onMessage(message);
+    this._refreshRowColumnHeaders();
     if (this._gotFirstCellCursor || message.includes('EMPTY')) return;
     this._gotFirstCellCursor = true;
     this._update();
     this.enableDrawing();
+  }
+
+  _forgetCellCursor(): void {
+    this.cellCursor.hide();
   }
 
   override _onCellFormulaMsg(formula: string): void {
@@ -78,6 +207,107 @@ export class TabuloTileLayer extends CanvasTileLayer {
     this._map.fire('celladdress', { address });
   }
 
+  /** The headers show what is selected. While somebody writes in a cell, that is text. */
+  override _onTextSelectionMsg(message: string): void {
+    super._onTextSelectionMsg(message);
+    if (this.insertMode || this._cellCursorXY.x < 0) return;
+    const ranges = Bounds.parseArray(message) ?? [];
+    this._cellSelections = ranges.map((range) =>
+      this._twipsToCorePixelsBounds(this._convertToTileTwipsSheetArea(range)),
+    );
+    this._refreshRowColumnHeaders();
+  }
+
+  _refreshRowColumnHeaders(): void {
+    for (const name of ['row header', 'column header'] as const)
+      app.sectionContainer?.getSectionWithName(name)?._updateCanvas();
+  }
+
+  /** A caret in a cell is told by its distance from a point there. In a shape, it is told as in other documents. */
+  override _getEditCursorRectangle(message: CaretMessage): Bounds | undefined {
+    const { relrect, refpoint } = message ?? {};
+    if (!this.sheetGeometry || !relrect || !refpoint) return super._getEditCursorRectangle(message);
+    const point = Point.parse(refpoint);
+    return point && Bounds.parse(relrect)?._add(this.sheetGeometry.getTileTwipsPointFromPrint(point));
+  }
+
+  /** Ranges of cells, or text in a cell, which is told like the caret: "rectangles::point". */
+  override _getTextSelectionRectangles(text: string): Bounds[] {
+    const { sheetGeometry: geometry } = this;
+    if (!geometry || typeof text !== 'string') return super._getTextSelectionRectangles(text);
+    const [rectangles = '', refpoint] = text.split('::');
+    const bounds = Bounds.parseArray(rectangles) ?? [];
+    if (refpoint === undefined) return bounds.map((range) => geometry.getTileTwipsSheetAreaFromPrint(range));
+    const point = Point.parse(refpoint);
+    return point ? bounds.map((line) => line._add(geometry.getTileTwipsPointFromPrint(point))) : [];
+  }
+
+  // ---- Which sheet is shown ---------------------------------------------------------------------------------
+
+  /** The user goes to another sheet. The core is told by whoever calls this. */
+  selectSheet(part: number): void {
+    this._sheetSwitch.save(part);
+    this._prevSelectedPart = this._selectedPart;
+    this._selectedPart = part;
+    this._map.fire('updateparts', { selectedPart: part, parts: this._parts, docType: this._docType });
+    this.refreshViewData({}, true);
+    this.frozenPanes.switchToSelectedSheet();
+    this._clearSelections(true);
+    this._updateOnChangePart();
+  }
+
+  getSelectedPart(): number {
+    return this._selectedPart;
+  }
+
+  isHiddenPart(part: number): boolean {
+    return this._hiddenParts.includes(part);
+  }
+
+  hiddenParts(): number {
+    return this._hiddenParts.length;
+  }
+
+  hasAnyHiddenPart(): boolean {
+    return this._hiddenParts.length > 0;
+  }
+
+  // ---- Where things are -------------------------------------------------------------------------------------
+
+  refreshViewData(area?: ViewArea, sheetGeometryChanged?: boolean): void {
+    this.geometryUpdates.refreshView(area, sheetGeometryChanged);
+  }
+
+  requestSheetGeometryData(flags?: GeometryFlags): void {
+    this.geometryUpdates.request(flags);
+  }
+
+  override getSplitPanesContext(): TabuloSplitPanesContext | undefined {
+    return this.frozenPanes?.current;
+  }
+
+  override getSnapDocPosX(position: number, unit: SheetUnit = 'corepixels'): number {
+    return this.sheetGeometry?.getSnapDocPosX(position, unit) ?? position;
+  }
+
+  override getSnapDocPosY(position: number, unit: SheetUnit = 'corepixels'): number {
+    return this.sheetGeometry?.getSnapDocPosY(position, unit) ?? position;
+  }
+
+  /** Hundredths of a millimetre, not rounded. */
+  twipsToHMM(twips: number): number {
+    return (twips * 127 + 36) / 72;
+  }
+
+  /** The core may say that a sheet is larger than all its rows and columns. */
+  restrictDocumentSize(): void {
+    const size = this.sheetGeometry?.getSize('tiletwips');
+    if (!size) return;
+    const width = Math.min(size.x, this._docWidthTwips);
+    const height = Math.min(size.y, this._docHeightTwips);
+    if (this.setDocumentSize(width, height)) this._updateMaxBounds(true);
+  }
+
   // ---- What we ask of the core ------------------------------------------------------------------------------
 
   requestCellCursor(): void {
@@ -88,9 +318,8 @@ export class TabuloTileLayer extends CanvasTileLayer {
     );
   }
 
-  /** Cells have other places at another zoom level; with the sheet's geometry we know them without asking. */
-  _onCellCursorShift(isForced = false): void {
-    if (isForced || !this.options.sheetGeometryDataEnabled) this.requestCellCursor();
+  requestCommentPositions(): void {
+    app.socket?.sendMessage('commandvalues command=.vyn:ViewAnnotationsPosition');
   }
 
   /** Changes the cells that the formula which is being edited refers to. */
@@ -103,7 +332,6 @@ export class TabuloTileLayer extends CanvasTileLayer {
 
   /** The core does not send the cursor of the cell that is selected from the start. */
   private onProgress(statusType: string): void {
-    if (statusType === 'alltilesloaded' && !this._map.dialogs.isAnyDialogActive())
-      this._onCellCursorShift(true);
+    if (statusType === 'alltilesloaded' && !this._map.dialogs.isAnyDialogActive()) this.requestCellCursor();
   }
 }

@@ -34,8 +34,10 @@ export const navigationFeatures = {
     }
     const target = layer && stepTo(part, layer._selectedPart, layer._parts);
     if (target === undefined || target === layer?._selectedPart) return;
+    if (layer?.isCursorVisible()) app.socket?.sendMessage('resetselection');
     app.socket?.sendMessage(`setclientpart part=${target}`);
-    layer?._onSetPartMsg?.(`setpart: part=${target}`);
+    if (layer?.selectSheet) layer.selectSheet(target);
+    else layer?._onSetPartMsg?.(`setpart: part=${target}`);
     // Who searches goes on typing in the search field.
     if (!this._searchRequested) this.focus(this.canAcceptKeyboardInput());
   },

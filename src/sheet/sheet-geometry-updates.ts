@@ -1,0 +1,136 @@
+import { Point } from '../base/geometry';
+import type { Map } from '../map/map';
+import { geometryCommand, SheetGeometry, type SheetGeometryReply } from './geometry/sheet-geometry';
+import type { TabuloTileLayer } from './sheet-layer';
+
+/** What to ask for. Without an axis, the core tells everything of both. */
+export interface GeometryFlags {
+  columns?: boolean;
+  rows?: boolean;
+  all?: boolean;
+  sizes?: boolean;
+  hidden?: boolean;
+  filtered?: boolean;
+  groups?: boolean;
+}
+
+/** What of the view has changed. */
+export interface ViewArea {
+  /** The document's CSS pixel at the view's top left; where it is missing, the map's. */
+  x?: number;
+  y?: number;
+  /** 0 where nothing moved. */
+  offset?: { x?: number; y?: number };
+}
+
+const dataKinds = ['sizes', 'hidden', 'filtered', 'groups'] as const;
+
+/** Fetches where the rows and columns of the selected sheet are, and moves everything there. */
+export class SheetGeometryUpdates {
+  /** The first question has gone out. Until it is answered, there is no need for another. */
+  private isFirstUnderWay = false;
+  private lastReply = '';
+
+  constructor(
+    private readonly map: Map,
+    private readonly layer: TabuloTileLayer,
+  ) {
+    const { signal } = layer.ended;
+    map.on('zoomend', () => this.onZoomRowColumns(), signal);
+    // The answer is lost with the connection.
+    map.on('docloaded', ({ status }) => status || (this.isFirstUnderWay = false), signal);
+  }
+
+  // ---- Asking -----------------------------------------------------------------------------------------------
+
+  /** `refreshViewData` of the layer: the view has moved, or shows another sheet. */
+  refreshView({ x, y, offset = {} }: ViewArea = {}, sheetGeometryChanged = false): void {
+    const { sheetGeometry: geometry } = this.layer;
+    if (!geometry || sheetGeometryChanged) {
+      this.request({ columns: offset.x !== 0, rows: offset.y !== 0 });
+      return;
+    }
+    const { min } = this.map.getPixelBounds();
+    this.setViewArea(new Point(x ?? min.x, y ?? min.y));
+    this.map.fire('viewrowcolumnheaders');
+  }
+
+  /** `requestSheetGeometryData` of the layer. */
+  request(flags: GeometryFlags = {}): void {
+    const { sheetGeometry } = this.layer;
+    if (!sheetGeometry && this.isFirstUnderWay) return;
+    const { connection, uiManager } = this.map;
+    const isTaken = connection.active && !connection.fatal && !uiManager?.isUIBlocked();
+    this.isFirstUnderWay = !sheetGeometry && isTaken;
+    app.socket?.sendMessage(`commandvalues command=${geometryCommand}${queryOf(flags)}`);
+  }
+
+  // ---- What the core answers --------------------------------------------------------------------------------
+
+  /** An answer that tells nothing new would only disturb the view. */
+  onReply(message: string, reply: SheetGeometryReply): void {
+    const { layer } = this;
+    const isKnown =
+      message === this.lastReply &&
+      layer.sheetGeometry?.getPart() === layer._selectedPart &&
+      layer.sections.isLayoutUpToDate;
+    if (isKnown) return;
+    this.isFirstUnderWay = false;
+    if (this.take(reply)) this.lastReply = message;
+  }
+
+  /** False for an answer that is of no use at all. */
+  private take(reply: SheetGeometryReply): boolean {
+    const { layer, map } = this;
+    if (layer.sheetGeometry) layer.sheetGeometry.update(reply, false, layer._selectedPart);
+    else {
+      const { _tileWidthTwips: width, _tileHeightTwips: height, _tileSize: side } = layer;
+      const geometry = new SheetGeometry(reply, width, height, side, layer._selectedPart);
+      if (!geometry.isUsable) return false;
+      layer.sheetGeometry = geometry;
+      layer.sections.addHeaders();
+    }
+    // What the core told of places before this was not to be understood yet.
+    layer.replay.all();
+    this.setViewArea(map.getPixelBounds().min);
+    layer.sections.addRemoveGroupSections();
+    layer.sections.adjustForLayoutChange();
+    map.fire('viewrowcolumnheaders');
+    layer.frozenPanes.dontSendSplitPosToCore = true;
+    layer.frozenPanes.setSplitPosFromCell();
+    layer.frozenPanes.dontSendSplitPosToCore = false;
+    layer._syncTileContainerSize();
+    map.fire('sheetgeometrychanged');
+    return true;
+  }
+
+  private setViewArea(topLeft: Point): void {
+    const { layer, map } = this;
+    const size = layer._cssPixelsToTwips(map.getSize());
+    layer.sheetGeometry?.setViewArea(layer._cssPixelsToTwips(topLeft), size);
+  }
+
+  // ---- Zoom -------------------------------------------------------------------------------------------------
+
+  private onZoomRowColumns(): void {
+    const { layer, map } = this;
+    layer._sendClientZoom();
+    const { _tileWidthTwips: width, _tileHeightTwips: height, _tileSize: side } = layer;
+    layer.sheetGeometry?.setTileGeometryData(width, height, side);
+    layer.restrictDocumentSize();
+    layer.frozenPanes.setSplitPosFromCell();
+    map.fire('zoomchanged');
+    this.refreshView();
+    // The core does not tell places again that only the zoom has moved.
+    layer.replay.all();
+    layer.requestCommentPositions();
+  }
+}
+
+function queryOf(flags: GeometryFlags): string {
+  const axes = (['columns', 'rows'] as const).filter((axis) => flags.all || flags[axis]);
+  if (axes.length === 0) return '';
+  const wanted = dataKinds.filter((kind) => flags[kind]);
+  const items = [...axes, ...(wanted.length > 0 ? wanted : dataKinds)];
+  return `?${items.map((item) => `${item}=1`).join('&')}`;
+}
