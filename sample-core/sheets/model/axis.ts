@@ -40,6 +40,43 @@ export class Axis {
     return { sizes, hidden, filtered, groups };
   }
 
+  /** The axis stays as long as it is: at its end, nothing is in use. */
+  insert(at: number, count: number): Axis {
+    const insert = <Value>(runs: Runs<Value>, value: Value): Runs<Value> =>
+      runs.insert(at, count, value).remove(this.count, count);
+    return new Axis(
+      insert(this.sizes, this.sizes.at(Math.max(0, at - 1))!),
+      insert(this.hidden, false),
+      insert(this.filtered, false),
+      this.moveGroups(at, count),
+    );
+  }
+
+  remove(at: number, count: number): Axis {
+    const remove = <Value>(runs: Runs<Value>, value: Value): Runs<Value> =>
+      runs.remove(at, count).insert(this.count - count, count, value);
+    return new Axis(
+      remove(this.sizes, this.sizes.at(this.count - 1)!),
+      remove(this.hidden, false),
+      remove(this.filtered, false),
+      this.moveGroups(at, -count),
+    );
+  }
+
+  /** A group grows and shrinks with what is in it, and goes with all of it. */
+  private moveGroups(at: number, by: number): Axis['groups'] {
+    const gone = Math.max(0, -by);
+    const move = (index: number): number => (index < at ? index : Math.max(at, index + by));
+    const isLeft = ({ start, end }: OutlineGroup): boolean => gone === 0 || start < at || end >= at + gone;
+    return this.groups
+      .map((level) =>
+        level
+          .filter(isLeft)
+          .map((group) => ({ ...group, start: move(group.start), end: move(group.end + 1) - 1 })),
+      )
+      .filter((level) => level.length > 0);
+  }
+
   isVisible(index: number): boolean {
     return !this.hidden.at(index) && !this.filtered.at(index);
   }

@@ -1,0 +1,53 @@
+import type { CellFormat } from './cell';
+import { isError, toText, type Value } from './formulas/values';
+
+/** Day 25,569 is the first of January 1970; days count from the end of 1899. */
+const firstDay = 25_569;
+const dayMs = 86_400_000;
+
+/** The value of what a user enters. A text that looks like a number is one, unless the cell is for texts. */
+export function readInput(input: string, format: CellFormat): { value: Value; format?: CellFormat } {
+  const text = input.trim();
+  if (text === '') return { value: input === '' ? undefined : input };
+  if (format.number === 'text') return { value: input };
+  if (input.startsWith("'")) return { value: input.slice(1) };
+  if (/^(true|false)$/i.test(text)) return { value: text.toLowerCase() === 'true' };
+  const date = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(text);
+  if (date) {
+    const day = Date.UTC(Number(date[1]), Number(date[2]) - 1, Number(date[3])) / dayMs + firstDay;
+    return { value: day, format: { number: 'date' } };
+  }
+  const [, currency, digits, percent] =
+    /^([€$£]?)\s*([-+]?[\d,]*\.?\d+(?:e[-+]?\d+)?)\s*(%?)$/i.exec(text) ?? [];
+  const number = digits === undefined ? NaN : Number(digits.replaceAll(',', ''));
+  if (Number.isNaN(number)) return { value: input };
+  if (percent) return { value: number / 100, format: { number: 'percent', decimals: decimalsOf(digits!) } };
+  if (currency) return { value: number, format: { number: 'currency' } };
+  return { value: number };
+}
+
+function decimalsOf(digits: string): number {
+  return digits.split('.')[1]?.length ?? 0;
+}
+
+/** What the cell shows. */
+export function textOf(value: Value, { number, decimals, thousands }: CellFormat): string {
+  if (typeof value !== 'number' || isError(value)) return toText(value);
+  if (number === 'date') return new Date((value - firstDay) * dayMs).toISOString().slice(0, 10);
+  if (number === undefined && decimals === undefined && !thousands) return toText(roundForShow(value));
+  const fixed = (digits: number, shown = value): string =>
+    shown.toLocaleString('en-US', {
+      minimumFractionDigits: digits,
+      maximumFractionDigits: digits,
+      useGrouping: thousands ?? number === 'currency',
+    });
+  if (number === 'percent') return `${fixed(decimals ?? 0, value * 100)}%`;
+  if (number === 'currency')
+    return value < 0 ? `-€${fixed(decimals ?? 2).slice(1)}` : `€${fixed(decimals ?? 2)}`;
+  return fixed(decimals ?? 2);
+}
+
+/** As many digits as one can read at a glance. */
+function roundForShow(value: number): number {
+  return Number(value.toPrecision(10));
+}

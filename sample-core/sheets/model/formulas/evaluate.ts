@@ -1,0 +1,91 @@
+import { cellCountOf, type Range, rangeOf } from '../places';
+import { functions, type Parameter } from './functions';
+import type { Expression } from './parser';
+import type { Reference } from './references';
+import { compareValues, errors, type FormulaError, isError, toNumber, toText, type Value } from './values';
+
+/** Where formulas get the values of other cells from. */
+export interface CellSource {
+  /** Undefined when there is no such sheet. */
+  valuesIn(sheetName: string | undefined, range: Range): Value[] | undefined;
+}
+
+/** A formula is no place for a whole sheet of values. */
+const mostValues = 2_000_000;
+
+/** The result of a formula. Whatever is wrong in it is a value, too, and nothing is thrown. */
+export function evaluate(expression: Expression, source: CellSource): Value {
+  if (expression.kind === 'value') return expression.value;
+  if (expression.kind === 'cells') return valuesOf(expression.reference, source).values[0];
+  if (expression.kind === 'call') return call(expression.name, expression.parameters, source);
+  return calculate(
+    expression.sign,
+    expression.operands.map((operand) => evaluate(operand, source)),
+  );
+}
+
+function valuesOf({ sheetName, start, end }: Reference, source: CellSource): Parameter {
+  const range = rangeOf(start, end);
+  const values = cellCountOf(range) > mostValues ? undefined : source.valuesIn(sheetName, range);
+  return { values: values ?? [errors.reference], columnCount: range.end.column - range.start.column + 1 };
+}
+
+function call(name: string, parameters: Expression[], source: CellSource): Value {
+  const valueAt = (index: number): Value =>
+    parameters[index] === undefined ? undefined : evaluate(parameters[index], source);
+  if (name === 'IF') {
+    const condition = valueAt(0);
+    if (isError(condition)) return condition;
+    if (condition) return valueAt(1);
+    return parameters.length > 2 ? valueAt(2) : false;
+  }
+  if (name === 'IFERROR') {
+    const value = valueAt(0);
+    return isError(value) ? valueAt(1) : value;
+  }
+  if (name === 'ISERROR') return isError(valueAt(0));
+  const known = Object.hasOwn(functions, name) ? functions[name] : undefined;
+  if (!known) return errors.name;
+  const given = parameters.map((parameter) =>
+    parameter.kind === 'cells'
+      ? valuesOf(parameter.reference, source)
+      : { values: [evaluate(parameter, source)], columnCount: 1 },
+  );
+  const error = known.takesErrors ? undefined : given.flatMap(({ values }) => values).find(isError);
+  if (error) return error;
+  if (known.calculate.length > given.length) return errors.value;
+  const result = known.calculate(...given);
+  return typeof result === 'number' && !Number.isFinite(result) ? 0 : result;
+}
+
+function calculate(sign: string, operands: Value[]): Value {
+  const error = operands.find(isError);
+  if (error) return error;
+  const [one, other] = operands;
+  if (sign === '&') return toText(one) + toText(other);
+  if (['=', '<>', '<', '>', '<=', '>='].includes(sign)) return compare(sign, compareValues(one, other));
+  const numbers = operands.map(toNumber);
+  const wrong = numbers.find(isError);
+  return wrong ?? calculateNumbers(sign, numbers as number[]);
+}
+
+function compare(sign: string, order: number): boolean {
+  if (order === 0) return ['=', '<=', '>='].includes(sign);
+  return sign === '<>' || sign.startsWith(order < 0 ? '<' : '>');
+}
+
+function calculateNumbers(sign: string, [one = 0, other]: number[]): number | FormulaError {
+  if (other === undefined) {
+    if (sign === '%') return one / 100;
+    return sign === '-' ? -one : one;
+  }
+  if (sign === '/' && other === 0) return errors.division;
+  const result = {
+    '+': () => one + other,
+    '-': () => one - other,
+    '*': () => one * other,
+    '/': () => one / other,
+    '^': () => one ** other,
+  }[sign]!();
+  return Number.isFinite(result) ? result : errors.value;
+}

@@ -1,0 +1,37 @@
+export interface Token {
+  kind: 'number' | 'text' | 'reference' | 'name' | 'sign' | 'error';
+  text: string;
+  /** Where it begins in the formula. */
+  start: number;
+}
+
+const sheetName = String.raw`(?:(?:[\p{L}_][\p{L}\p{N}_.]*|'(?:[^']|'')+')!)?`;
+const cell = String.raw`\$?[A-Za-z]{1,3}\$?\d{1,7}`;
+
+/** The kinds in the order in which they are tried. */
+const patterns: [Token['kind'] | 'blank', RegExp][] = [
+  ['blank', /\s+/uy],
+  ['text', /"(?:[^"]|"")*"/uy],
+  ['error', /#(?:REF!|VALUE!|DIV\/0!|NAME\?|N\/A|CYCLE!)/uy],
+  ['reference', new RegExp(String.raw`${sheetName}${cell}(?::${cell})?(?![\p{L}\p{N}_(])`, 'uy')],
+  ['number', /(?:\d+\.?\d*|\.\d+)(?:[eE][+-]?\d+)?/uy],
+  ['name', /[\p{L}_][\p{L}\p{N}_.]*/uy],
+  ['sign', /<=|>=|<>|[-+*/^&=<>%(),;]/uy],
+];
+
+/** Undefined for a formula with something in it that has no meaning. */
+export function readTokens(formula: string): Token[] | undefined {
+  const tokens: Token[] = [];
+  let start = 0;
+  while (start < formula.length) {
+    const found = patterns.find(([, pattern]) => {
+      pattern.lastIndex = start;
+      return pattern.test(formula);
+    });
+    if (!found) return undefined;
+    const [kind, { lastIndex: end }] = found;
+    if (kind !== 'blank') tokens.push({ kind, text: formula.slice(start, end), start });
+    start = end;
+  }
+  return tokens;
+}

@@ -1,0 +1,258 @@
+import { type CellContent, type CellFormat, emptyCell, isEmptyCell } from './cell';
+import { readInput, textOf } from './cell-text';
+import { evaluate } from './formulas/evaluate';
+import { type Expression, parseFormula } from './formulas/parser';
+import { changeReferences, type Reference } from './formulas/references';
+import { errors, type Value } from './formulas/values';
+import { type Author, History } from './history';
+import { cellCountOf, keyOf, type Place, placesIn, type Range } from './places';
+import type { Run } from './runs';
+import { Sheet, type SheetProperties } from './sheet';
+import { readSheetFile, writeSheetFile } from './sheet-file';
+import { type AxisName, moveIndex, type Step } from './steps';
+
+/** What `edit` gives, for everything that can be done to a document. */
+export interface Editor {
+  /** As if the user had typed it. */
+  enter(sheet: Sheet, place: Place, input: string): void;
+  setCell(sheet: Sheet, place: Place, cell: CellContent | undefined): void;
+  format(sheet: Sheet, range: Range, change: (format: CellFormat) => CellFormat): void;
+  set(sheet: Sheet, properties: Partial<Omit<SheetProperties, 'columns' | 'rows'>>): void;
+  /** Sizes in twips, or what is hidden or filtered, from the first to the last element. */
+  setElements(sheet: Sheet, axis: AxisName, name: 'sizes', first: number, last: number, value: number): void;
+  setElements(
+    sheet: Sheet,
+    axis: AxisName,
+    name: 'hidden' | 'filtered',
+    first: number,
+    last: number,
+    value: boolean,
+  ): void;
+  setGroups(sheet: Sheet, axis: AxisName, groups: Sheet['properties'][AxisName]['groups']): void;
+  insertElements(sheet: Sheet, axis: AxisName, at: number, count: number): void;
+  removeElements(sheet: Sheet, axis: AxisName, at: number, count: number): void;
+  insertSheet(sheet: Sheet, at: number): void;
+  removeSheet(sheet: Sheet): void;
+  moveSheet(sheet: Sheet, to: number): void;
+}
+
+/** A format for a whole column is kept in its cells in use, and in as many empty ones as one can see. */
+const mostFormattedCells = 100_000;
+
+/** A spreadsheet with its history. Cells are calculated when somebody asks for their values. */
+export class SheetDocument {
+  readonly sheets: Sheet[];
+  /** Grows with each change. */
+  version = 0;
+  private readonly history: History;
+  /** Results of formulas by their cells; a formula that is being calculated has a cycle if it is asked for again. */
+  private readonly results = new Map<Sheet, Map<number, Value>>();
+  private readonly parsed = new Map<string, Expression | undefined>();
+
+  constructor(json: string) {
+    this.sheets = readSheetFile(json);
+    this.history = new History(this.sheets);
+  }
+
+  get json(): string {
+    return writeSheetFile(this.sheets);
+  }
+
+  // ---- What is in a cell ------------------------------------------------------------------------------------
+
+  valueAt(sheet: Sheet, place: Place): Value {
+    const cell = sheet.cellAt(place);
+    if (!cell) return undefined;
+    if (!cell.input.startsWith('=') || cell.format.number === 'text')
+      return readInput(cell.input, cell.format).value;
+    let results = this.results.get(sheet);
+    if (!results) this.results.set(sheet, (results = new Map()));
+    const key = keyOf(place);
+    if (results.has(key)) return results.get(key);
+    results.set(key, errors.cycle);
+    const value = this.calculate(cell.input, sheet);
+    results.set(key, value);
+    return value;
+  }
+
+  textAt(sheet: Sheet, place: Place): string {
+    return textOf(this.valueAt(sheet, place), sheet.cellAt(place)?.format ?? {});
+  }
+
+  private calculate(formula: string, own: Sheet): Value {
+    if (!this.parsed.has(formula)) this.parsed.set(formula, parseFormula(formula));
+    const expression = this.parsed.get(formula);
+    if (!expression) return errors.name;
+    return evaluate(expression, {
+      valuesIn: (sheetName, range) => {
+        const sheet = sheetName === undefined ? own : this.sheetNamed(sheetName);
+        return sheet && [...placesIn(range)].map((place) => this.valueAt(sheet, place));
+      },
+    });
+  }
+
+  sheetNamed(name: string): Sheet | undefined {
+    return this.sheets.find((sheet) => sheet.name.toLowerCase() === name.toLowerCase());
+  }
+
+  // ---- Changes ----------------------------------------------------------------------------------------------
+
+  /** What happens in `change` is undone in one go. Returns the steps, for those who show the document. */
+  edit(author: Author, change: (editor: Editor) => void): Step[] {
+    const recorder = new Recorder(this.history, this.sheets);
+    change(recorder);
+    this.history.remember(author, recorder.steps);
+    return this.afterChange(recorder.steps);
+  }
+
+  canUndo(author: Author): boolean {
+    return this.history.canUndo(author);
+  }
+
+  canRedo(author: Author): boolean {
+    return this.history.canRedo(author);
+  }
+
+  undo(author: Author): Step[] {
+    return this.afterChange(this.history.undo(author));
+  }
+
+  redo(author: Author): Step[] {
+    return this.afterChange(this.history.redo(author));
+  }
+
+  private afterChange(steps: Step[]): Step[] {
+    if (steps.length > 0) {
+      this.version += 1;
+      this.results.clear();
+    }
+    return steps;
+  }
+}
+
+class Recorder implements Editor {
+  readonly steps: Step[] = [];
+
+  constructor(
+    private readonly history: History,
+    private readonly sheets: readonly Sheet[],
+  ) {}
+
+  private do(step: Step): void {
+    const done = this.history.carryOut(step);
+    if (done) this.steps.push(done);
+  }
+
+  enter(sheet: Sheet, place: Place, input: string): void {
+    const { format } = sheet.cellAt(place) ?? emptyCell;
+    // A date or a percentage brings its look along, where the cell has none yet.
+    const own = format.number === undefined ? readInput(input, format).format : undefined;
+    this.setCell(sheet, place, { input, format: { ...own, ...format } });
+  }
+
+  setCell(sheet: Sheet, place: Place, cell: CellContent | undefined): void {
+    this.setCells(sheet, [[place, cell]]);
+  }
+
+  private setCells(sheet: Sheet, changes: Iterable<[Place, CellContent | undefined]>): void {
+    const cells = new Map<number, { before?: CellContent; after?: CellContent }>();
+    for (const [place, cell] of changes) {
+      const after = cell && !isEmptyCell(cell) ? cell : undefined;
+      const before = sheet.cellAt(place);
+      if (before !== after) cells.set(keyOf(place), { before, after });
+    }
+    if (cells.size > 0) this.do({ kind: 'cells', sheet, cells });
+  }
+
+  format(sheet: Sheet, range: Range, change: (format: CellFormat) => CellFormat): void {
+    const places =
+      cellCountOf(range) <= mostFormattedCells
+        ? placesIn(range)
+        : [...sheet.cellsIn(range)].map(([place]) => place);
+    const restyle = (place: Place): [Place, CellContent] => {
+      const cell = sheet.cellAt(place) ?? emptyCell;
+      return [place, { ...cell, format: { ...cell.format, ...change(cell.format) } }];
+    };
+    this.setCells(sheet, [...places].map(restyle));
+  }
+
+  set(sheet: Sheet, after: Partial<SheetProperties>): void {
+    const before = Object.fromEntries(
+      Object.keys(after).map((name) => [name, sheet.properties[name as keyof SheetProperties]]),
+    );
+    this.do({ kind: 'properties', sheet, before, after });
+  }
+
+  setElements(
+    sheet: Sheet,
+    axis: AxisName,
+    name: 'sizes' | 'hidden' | 'filtered',
+    first: number,
+    last: number,
+    value: number | boolean,
+  ): void {
+    const before = sheet.properties[axis][name].between(first, last) as Run<never>[];
+    if (before.every((run) => run.value === value)) return;
+    const after = [{ start: first, end: last, value: value as never }];
+    this.do({ kind: 'runs', sheet, axis, name, before, after });
+  }
+
+  setGroups(sheet: Sheet, axis: AxisName, groups: Sheet['properties'][AxisName]['groups']): void {
+    this.set(sheet, { [axis]: sheet.properties[axis].with({ groups }) });
+  }
+
+  insertElements(sheet: Sheet, axis: AxisName, at: number, count: number): void {
+    this.do({ kind: 'insert', sheet, axis, at, count });
+    this.moveReferences(sheet, axis, at, count);
+  }
+
+  removeElements(sheet: Sheet, axis: AxisName, at: number, count: number): void {
+    this.do({ kind: 'remove', sheet, axis, at, count });
+    this.moveReferences(sheet, axis, at, -count);
+  }
+
+  /** Formulas go on meaning the same cells. */
+  private moveReferences(changed: Sheet, axis: AxisName, at: number, by: number): void {
+    const name = axis === 'columns' ? 'column' : 'row';
+    for (const sheet of this.sheets) {
+      const move = (reference: Reference): Reference | undefined => {
+        const isMeant =
+          reference.sheetName === undefined
+            ? sheet === changed
+            : reference.sheetName.toLowerCase() === changed.name.toLowerCase();
+        if (!isMeant) return reference;
+        const start = moveIndex(reference.start[name], at, by) ?? at;
+        const end = moveIndex(reference.end[name], at, by) ?? at - 1;
+        if (end < start) return undefined;
+        return {
+          ...reference,
+          start: { ...reference.start, [name]: start },
+          end: { ...reference.end, [name]: end },
+        };
+      };
+      this.changeFormulas(sheet, (input) => changeReferences(input, move));
+    }
+  }
+
+  private changeFormulas(sheet: Sheet, change: (input: string) => string): void {
+    const changed: [Place, CellContent][] = [];
+    for (const [place, cell] of sheet.cellsIn(sheet.usedRange)) {
+      if (!cell.input.startsWith('=')) continue;
+      const input = change(cell.input);
+      if (input !== cell.input) changed.push([place, { ...cell, input }]);
+    }
+    this.setCells(sheet, changed);
+  }
+
+  insertSheet(sheet: Sheet, at: number): void {
+    this.do({ kind: 'sheet', sheet, to: at });
+  }
+
+  removeSheet(sheet: Sheet): void {
+    this.do({ kind: 'sheet', sheet, from: this.sheets.indexOf(sheet) });
+  }
+
+  moveSheet(sheet: Sheet, to: number): void {
+    this.do({ kind: 'sheet', sheet, from: this.sheets.indexOf(sheet), to });
+  }
+}

@@ -1,0 +1,218 @@
+import {
+  checkRecord,
+  isColour,
+  isNumber,
+  isOneOf,
+  isPositive,
+  isRecord,
+  isText,
+  isTruth,
+} from '../../shared/checks';
+import type { Axis, OutlineGroup } from './axis';
+import type { CellContent, CellFormat } from './cell';
+import { keyOf, nameOf, placeOf, type Range, readRange } from './places';
+import type { Runs } from './runs';
+import { type Filter, Sheet, usualColumnTwips, usualRowTwips, type Validity } from './sheet';
+import type { AxisName } from './steps';
+
+/** How long a JSON file may make a list of sizes or the like. */
+const isCount = (value: unknown): boolean => Number.isInteger(value) && Number(value) >= 0;
+const isList = Array.isArray;
+
+const formatChecks = {
+  font: isText,
+  size: (value: unknown) => isPositive(value) && Number(value) <= 200,
+  bold: isTruth,
+  italic: isTruth,
+  underline: isTruth,
+  strikeout: isTruth,
+  color: isColour,
+  fill: isColour,
+  align: isOneOf(['left', 'center', 'right', 'justify']),
+  verticalAlign: isOneOf(['top', 'middle', 'bottom']),
+  wrap: isTruth,
+  indent: isNumber,
+  borderTop: isColour,
+  borderRight: isColour,
+  borderBottom: isColour,
+  borderLeft: isColour,
+  number: isOneOf(['number', 'percent', 'currency', 'date', 'text']),
+  decimals: (value: unknown) => isCount(value) && Number(value) <= 20,
+  thousands: isTruth,
+} satisfies Record<keyof CellFormat, unknown>;
+
+/** An empty file is a spreadsheet with one empty sheet. Fails for a damaged one. */
+export function readSheetFile(json: string): Sheet[] {
+  if (json === '') return [Sheet.named('Sheet1')];
+  const file: unknown = JSON.parse(json);
+  const sheets = isRecord(file) ? file.sheets : undefined;
+  if (!isList(sheets) || sheets.length === 0) throw new Error('There are no sheets.');
+  return sheets.map(readSheet);
+}
+
+function readSheet(record: unknown, index: number): Sheet {
+  const place = `sheet ${index + 1}`;
+  const checks = { name: isText, isHidden: isTruth, isRightToLeft: isTruth, cells: isRecord };
+  const read = checkRecord(record, place, checks, ['name']);
+  const sheet = Sheet.named(String(read.name));
+  const { properties } = sheet;
+  properties.isHidden = read.isHidden === true;
+  properties.isRightToLeft = read.isRightToLeft === true;
+  properties.columns = readAxis(properties.columns, read.columns, `${place}'s columns`);
+  properties.rows = readAxis(properties.rows, read.rows, `${place}'s rows`);
+  if (isRecord(read.frozen)) {
+    const { columns = 0, rows = 0 } = checkRecord(read.frozen, place, { columns: isCount, rows: isCount });
+    properties.frozen = { column: Number(columns), row: Number(rows) };
+  }
+  properties.filter = readFilter(read.filter, place);
+  properties.validities = isList(read.validities)
+    ? read.validities.map((validity) => readValidity(validity, place))
+    : [];
+  if (isText(read.printRange)) properties.printRange = readRange(String(read.printRange));
+  for (const [name, cell] of Object.entries(read.cells ?? {}))
+    for (const [key, content] of readCells(name, cell, place)) sheet.cells.set(key, content);
+  return sheet;
+}
+
+/** A cell is its text alone, or a record with its format. A range has the same in all its cells. */
+function readCells(name: string, cell: unknown, place: string): [number, CellContent][] {
+  const range = readRange(name);
+  if (!range) throw new Error(`The ${place} has a cell "${name}".`);
+  const { input = '', ...format } = isRecord(cell)
+    ? checkRecord(cell, `cell ${name}`, { ...formatChecks, input: isText })
+    : { input: String(cell) };
+  const cells: [number, CellContent][] = [];
+  for (let { row } = range.start; row <= range.end.row; row += 1)
+    for (let { column } = range.start; column <= range.end.column; column += 1)
+      cells.push([keyOf({ column, row }), { input: String(input), format }]);
+  return cells;
+}
+
+interface AxisRecord {
+  sizes?: Record<string, number>;
+  hidden?: string[];
+  groups?: { from: number; to: number; isCollapsed?: boolean }[][];
+}
+
+/** Rows and columns are counted from 1, as users see them: `{ "sizes": { "1-3": 900 }, "hidden": ["5-9"] }`. */
+function readAxis(axis: Axis, record: unknown, place: string): Axis {
+  if (!isRecord(record)) return axis;
+  const { sizes = {}, hidden = [], groups = [] } = record as AxisRecord;
+  let read = axis;
+  for (const [name, size] of Object.entries(sizes)) {
+    if (!isCount(size)) throw new Error(`The ${place} have a size ${size}.`);
+    const [start, end] = readSpan(name, place);
+    read = read.with({ sizes: read.sizes.with(start, end, () => size) });
+  }
+  for (const name of hidden) {
+    const [start, end] = readSpan(name, place);
+    read = read.with({ hidden: read.hidden.with(start, end, () => true) });
+  }
+  const readGroup = ({
+    from,
+    to,
+    isCollapsed = false,
+  }: {
+    from: number;
+    to: number;
+    isCollapsed?: boolean;
+  }) => ({
+    start: from - 1,
+    end: to - 1,
+    isCollapsed,
+  });
+  return read.with({ groups: groups.map((level) => level.map(readGroup)) });
+}
+
+function readSpan(name: string, place: string): [start: number, end: number] {
+  const [from = NaN, to = from] = name.split('-').map(Number);
+  if (!isCount(from) || !isCount(to) || from < 1) throw new Error(`The ${place} have "${name}".`);
+  return [from - 1, to - 1];
+}
+
+function readFilter(record: unknown, place: string): Filter | undefined {
+  if (!isRecord(record)) return undefined;
+  const range = readRange(String(record.range));
+  if (!range) throw new Error(`The ${place} has a filter without a range.`);
+  return { range, leftOut: (record.leftOut ?? {}) as Filter['leftOut'] };
+}
+
+function readValidity(record: unknown, place: string): Validity {
+  const { range, list, title, help } = checkRecord(record, place, {
+    list: isList,
+    title: isText,
+    help: isText,
+  });
+  const cells = readRange(String(range));
+  if (!cells) throw new Error(`The ${place} has a validity without a range.`);
+  return { range: cells, list, title, help } as Validity;
+}
+
+// ---- Writing --------------------------------------------------------------------------------------------------
+
+/** A line for each cell, so that versions can be compared. */
+export function writeSheetFile(sheets: readonly Sheet[]): string {
+  const written = sheets.map(writeSheet).join(',\n');
+  return `{\n  "sheets": [\n${written}\n  ]\n}\n`;
+}
+
+function writeSheet({ properties, cells }: Sheet): string {
+  const { name, isHidden, isRightToLeft, frozen, filter, validities, printRange } = properties;
+  const fields = {
+    name,
+    isHidden: isHidden || undefined,
+    isRightToLeft: isRightToLeft || undefined,
+    frozen: frozen.column || frozen.row ? { columns: frozen.column, rows: frozen.row } : undefined,
+    columns: writeAxis(properties, 'columns'),
+    rows: writeAxis(properties, 'rows'),
+    filter: filter && { ...filter, range: writeRange(filter.range) },
+    validities: validities.length > 0 ? validities.map(writeValidity) : undefined,
+    printRange: printRange && writeRange(printRange),
+  };
+  const lines = Object.entries(fields)
+    .filter(([, value]) => value !== undefined)
+    .map(([field, value]) => `      ${JSON.stringify(field)}: ${JSON.stringify(value)}`);
+  const cellLines = [...cells]
+    .sort(([one], [other]) => one - other)
+    .map(([key, cell]) => `        ${JSON.stringify(nameOf(placeOf(key)))}: ${writeCell(cell)}`);
+  lines.push(`      "cells": {${cellLines.length > 0 ? `\n${cellLines.join(',\n')}\n      ` : ''}}`);
+  return `    {\n${lines.join(',\n')}\n    }`;
+}
+
+function writeCell({ input, format }: CellContent): string {
+  return JSON.stringify(Object.keys(format).length > 0 ? { input, ...format } : input);
+}
+
+function writeRange({ start, end }: Range): string {
+  return `${nameOf(start)}:${nameOf(end)}`;
+}
+
+function writeValidity({ range, ...validity }: Validity): object {
+  return { range: writeRange(range), ...validity };
+}
+
+function writeAxis(properties: Sheet['properties'], name: AxisName): AxisRecord | undefined {
+  const axis = properties[name];
+  const usual = name === 'columns' ? usualColumnTwips : usualRowTwips;
+  const sizes = Object.fromEntries(
+    axis.sizes.all.filter(({ value }) => value !== usual).map((run) => [writeSpan(run), run.value]),
+  );
+  const hidden = spansOf(axis.hidden);
+  const groups = axis.groups.map((level) =>
+    level.map(({ start, end, isCollapsed }: OutlineGroup) => ({ from: start + 1, to: end + 1, isCollapsed })),
+  );
+  const record = {
+    ...(Object.keys(sizes).length > 0 && { sizes }),
+    ...(hidden.length > 0 && { hidden }),
+    ...(groups.length > 0 && { groups }),
+  };
+  return Object.keys(record).length > 0 ? record : undefined;
+}
+
+function spansOf(flags: Runs<boolean>): string[] {
+  return flags.all.filter(({ value }) => value).map(writeSpan);
+}
+
+function writeSpan({ start, end }: { start: number; end: number }): string {
+  return start === end ? `${start + 1}` : `${start + 1}-${end + 1}`;
+}

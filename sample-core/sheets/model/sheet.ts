@@ -1,0 +1,102 @@
+import { Axis } from './axis';
+import type { CellContent } from './cell';
+import {
+  cellCountOf,
+  columnCount,
+  isWithin,
+  keyOf,
+  type Place,
+  placeOf,
+  placesIn,
+  type Range,
+  rowCount,
+} from './places';
+
+/** What a cell takes, and what one is told who goes there. */
+export interface Validity {
+  range: Range;
+  /** The values in its list. */
+  list?: string[];
+  title?: string;
+  help?: string;
+}
+
+/** The heading row and the rows below it that a filter works on. */
+export interface Filter {
+  range: Range;
+  /** The texts that are left out, by column. */
+  leftOut: Readonly<Record<number, readonly string[]>>;
+}
+
+/** Everything of a sheet but its cells. Each value is replaced, never changed, so that an undo can bring it back. */
+export interface SheetProperties {
+  name: string;
+  isHidden: boolean;
+  isRightToLeft: boolean;
+  columns: Axis;
+  rows: Axis;
+  /** The first column and row that scroll. */
+  frozen: Place;
+  filter: Filter | undefined;
+  validities: readonly Validity[];
+  printRange: Range | undefined;
+}
+
+/** As pages know them from cores: about 23 and 4.5 millimetres. */
+export const usualColumnTwips = 1280;
+export const usualRowTwips = 256;
+
+/** A sheet keeps only the cells that something is in. `SheetDocument` changes it. */
+export class Sheet {
+  readonly cells = new Map<number, CellContent>();
+
+  constructor(readonly properties: SheetProperties) {}
+
+  static named(name: string): Sheet {
+    return new Sheet({
+      name,
+      isHidden: false,
+      isRightToLeft: false,
+      columns: Axis.of(columnCount, usualColumnTwips),
+      rows: Axis.of(rowCount, usualRowTwips),
+      frozen: { column: 0, row: 0 },
+      filter: undefined,
+      validities: [],
+      printRange: undefined,
+    });
+  }
+
+  get name(): string {
+    return this.properties.name;
+  }
+
+  cellAt(place: Place): CellContent | undefined {
+    return this.cells.get(keyOf(place));
+  }
+
+  /** Those that something is in, whatever the size of the range. */
+  *cellsIn(range: Range): Iterable<[Place, CellContent]> {
+    if (cellCountOf(range) < this.cells.size) {
+      for (const place of placesIn(range)) {
+        const cell = this.cellAt(place);
+        if (cell) yield [place, cell];
+      }
+      return;
+    }
+    for (const [key, cell] of this.cells) {
+      const place = placeOf(key);
+      if (isWithin(place, range)) yield [place, cell];
+    }
+  }
+
+  /** From the first cell to the last column and row in use; the first cell alone in an empty sheet. */
+  get usedRange(): Range {
+    const end = { column: 0, row: 0 };
+    for (const key of this.cells.keys()) {
+      const { column, row } = placeOf(key);
+      if (column > end.column) end.column = column;
+      if (row > end.row) end.row = row;
+    }
+    return { start: { column: 0, row: 0 }, end };
+  }
+}
