@@ -2,6 +2,8 @@ import { extname } from 'node:path';
 import type { Disturbances } from './control-client';
 import type { DocumentFile } from './shared/document-file';
 import type { DocumentSession } from './shared/document-session';
+import { describeSheets } from './sheets/model/sheet-file';
+import { SheetSession } from './sheets/sheet-session';
 import { readPresentation, titleOfSlide } from './slides/presentation';
 import { SlideSession } from './slides/slide-session';
 import { formattedFile, plainFile } from './text/text-file';
@@ -39,6 +41,12 @@ export const documentKinds: DocumentKind[] = [
         .slides.map(titleOfSlide)
         .filter((slideTitle) => slideTitle && slideTitle !== title)
         .join('\n'),
+  },
+  {
+    extension: '.sheet',
+    title: 'Spreadsheets',
+    open: (...parameters) => new SheetSession(...parameters),
+    describe: describeSheets,
   },
 ];
 

@@ -8,6 +8,7 @@ export const Key = {
   end: 1029,
   pageUp: 1030,
   pageDown: 1031,
+  f2: 769,
   enter: 1280,
   escape: 1281,
   tab: 1282,

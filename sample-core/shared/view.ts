@@ -31,7 +31,7 @@ export abstract class View {
   private isActive = true;
   /** What the page shows of the document at once. */
   visibleArea: Rectangle = { x: 0, y: 0, width: 0, height: 0 };
-  private tileSize: TileSize = {
+  protected tileSize: TileSize = {
     widthPixels: 256,
     heightPixels: 256,
     widthTwips: 3840,
@@ -162,12 +162,22 @@ export abstract class View {
     this.changedAreas.clear();
   }
 
-  /** Tiles that only touch the area are included, since the page counts them as changed, too. */
+  /** What the page shows of the document; several areas where rows or columns are frozen. */
+  protected get visibleAreas(): Rectangle[] {
+    return [this.visibleArea];
+  }
+
   private visibleTilesIn(part: number, area: Rectangle): Tile[] {
     const top = this.topOf(part);
     if (top === undefined) return [];
+    const tiles = this.visibleAreas.flatMap((seen) => this.tilesIn(part, area, seen, top));
+    // Areas next to each other share those that lie across their border.
+    return [...new Map(tiles.map((tile) => [`${tile.x}:${tile.y}`, tile])).values()];
+  }
+
+  /** Tiles that only touch the area are included, since the page counts them as changed, too. */
+  private tilesIn(part: number, area: Rectangle, seen: Rectangle, top: number): Tile[] {
     const { widthTwips, heightTwips } = this.tileSize;
-    const seen = this.visibleArea;
     const [firstColumn, lastColumn] = indexesIn(
       [area.x, area.x + area.width],
       [seen.x, seen.x + seen.width],

@@ -148,6 +148,13 @@ function readValidity(record: unknown, place: string): Validity {
   return { range: cells, list, title, help } as Validity;
 }
 
+/** The names of the sheets, for the start page. */
+export function describeSheets(json: string): string {
+  return readSheetFile(json)
+    .map(({ name }) => name)
+    .join('\n');
+}
+
 // ---- Writing --------------------------------------------------------------------------------------------------
 
 /** A line for each cell, so that versions can be compared. */

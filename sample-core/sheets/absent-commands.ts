@@ -1,0 +1,7 @@
+/** What pages offer for spreadsheets and we don't do. They hear that it is disabled, so that no button pretends. */
+export const absentCommands = ['InsertGraphic InsertObjectChart InsertAnnotation'].flatMap((names) =>
+  names.split(' '),
+);
+
+/** The same for what pages do without a command, or without asking for its state. They hide these. */
+export const absentItems = ['print', 'downloadas', 'insertgraphic', 'insertcomment'];

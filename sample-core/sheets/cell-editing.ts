@@ -1,0 +1,106 @@
+import type { Rectangle } from '../shared/rectangle';
+import { lineHeightOf, paddingTwips, widthOf } from './cell-looks';
+import type { CellFormat } from './model/cell';
+import { rangeOf } from './model/places';
+import type { SheetSession } from './sheet-session';
+import type { CellEdit, SheetView } from './sheet-view';
+
+function formatOf({ sheet, place }: CellEdit): CellFormat {
+  return sheet.cellAt(place)?.format ?? {};
+}
+
+/** In twips, from the cell's corner. */
+export function caretIn(edit: CellEdit): Rectangle {
+  const format = formatOf(edit);
+  const lines = edit.text.slice(0, edit.caret).split('\n');
+  const height = lineHeightOf(format);
+  return {
+    x: Math.round(paddingTwips + widthOf(lines.at(-1)!, format)),
+    y: (lines.length - 1) * height,
+    width: 0,
+    height,
+  };
+}
+
+/** The room that the whole text needs, with some to go on. */
+export function editedWidth(edit: CellEdit): number {
+  const format = formatOf(edit);
+  const widths = edit.text.split('\n').map((line) => widthOf(line, format));
+  return Math.max(...widths) + 4 * paddingTwips;
+}
+
+/** Begins to write in the cell with the cursor, after what is there or in its place. */
+export function beginEdit(session: SheetSession, view: SheetView, text?: string): void {
+  if (view.edit || view.permission !== 'edit') return;
+  const sheet = session.sheetOf(view);
+  const place = view.selectionOn(sheet).cursor;
+  const start = text ?? sheet.cellAt(place)?.input ?? '';
+  view.edit = { sheet, place, text: start, caret: start.length, anchor: start.length };
+  showEdit(session, view);
+}
+
+export function typeInCell(session: SheetSession, view: SheetView, text: string): void {
+  if (view.permission !== 'edit') return;
+  if (!view.edit) beginEdit(session, view, '');
+  const edit = view.edit!;
+  const [start, end] = selectedIn(edit);
+  edit.text = edit.text.slice(0, start) + text + edit.text.slice(end);
+  edit.caret = edit.anchor = start + text.length;
+  showEdit(session, view);
+}
+
+/** Counted in whole characters, as pages do. */
+export function deleteInCell(session: SheetSession, view: SheetView, before: number, after: number): void {
+  const { edit } = view;
+  if (!edit) return;
+  let [start, end] = selectedIn(edit);
+  if (start === end) {
+    start -= [...edit.text.slice(0, start)].slice(start === 0 ? 0 : -before || Infinity).join('').length;
+    end += [...edit.text.slice(end)].slice(0, after).join('').length;
+  }
+  edit.text = edit.text.slice(0, start) + edit.text.slice(end);
+  edit.caret = edit.anchor = start;
+  showEdit(session, view);
+}
+
+export function selectedIn({ caret, anchor }: CellEdit): [start: number, end: number] {
+  return [Math.min(caret, anchor), Math.max(caret, anchor)];
+}
+
+export function moveCaret(
+  session: SheetSession,
+  { edit }: SheetView,
+  to: number,
+  isSelecting: boolean,
+): void {
+  if (!edit) return;
+  edit.caret = Math.max(0, Math.min(edit.text.length, to));
+  if (!isSelecting) edit.anchor = edit.caret;
+  session.update();
+}
+
+/** Enters what was written, or with `false` leaves the cell as it was. */
+export function endEdit(session: SheetSession, view: SheetView, isKept = true): void {
+  const { edit } = view;
+  if (!edit) return;
+  showEdit(session, view);
+  view.edit = undefined;
+  if (isKept && edit.text !== (edit.sheet.cellAt(edit.place)?.input ?? ''))
+    session.edit(view, (editor) => editor.enter(edit.sheet, edit.place, edit.text));
+  view.forget('selection');
+  session.update();
+}
+
+/** Only its own page sees it. */
+function showEdit(session: SheetSession, view: SheetView): void {
+  const { edit } = view;
+  if (!edit) return;
+  const area = view.areaOf(edit.sheet, rangeOf(edit.place));
+  const { width } = view.visibleArea;
+  view.showChange(session.document.sheets.indexOf(edit.sheet), {
+    ...area,
+    width: Math.max(area.width, Math.min(width, editedWidth(edit) * 1.3)),
+    height: area.height + (edit.text.split('\n').length + 1) * lineHeightOf(formatOf(edit)),
+  });
+  session.update();
+}

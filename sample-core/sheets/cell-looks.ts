@@ -1,0 +1,41 @@
+import { familiesOf, Ruler } from '../shared/fonts';
+import type { CellFormat } from './model/cell';
+
+export const twipsPerPoint = 20;
+/** Between the text and the cell's edge. */
+export const paddingTwips = 35;
+const usualSize = 10;
+
+const rulers = new Map<string, Ruler>();
+
+/** The font for a canvas on which a unit is a twip. */
+export function fontOf({ font = 'DejaVu Sans', size = usualSize, bold, italic }: CellFormat): string {
+  return `${size * twipsPerPoint}px ${familiesOf(font, bold ?? false, italic ?? false)}`;
+}
+
+export function lineHeightOf({ size = usualSize }: CellFormat): number {
+  return Math.round(size * twipsPerPoint * 1.18);
+}
+
+export function widthOf(text: string, format: CellFormat): number {
+  const font = fontOf(format);
+  let ruler = rulers.get(font);
+  if (!ruler) rulers.set(font, (ruler = new Ruler(font)));
+  return ruler.measure(text);
+}
+
+/** The lines of a text that has only so much room. */
+export function breakLines(text: string, format: CellFormat, widthTwips: number): string[] {
+  return text.split('\n').flatMap((paragraph) => {
+    const lines: string[] = [];
+    let line = '';
+    for (const word of paragraph.split(/(?<= )/)) {
+      if (line && widthOf((line + word).trimEnd(), format) > widthTwips) {
+        lines.push(line);
+        line = '';
+      }
+      line += word;
+    }
+    return [...lines, line];
+  });
+}

@@ -1,0 +1,135 @@
+import { Key, type PressedKey } from '../protocol/keys';
+import { isWithin, type Place, type Range, rangeOf } from './model/places';
+import type { Sheet } from './model/sheet';
+import type { SheetSession } from './sheet-session';
+import type { SheetView } from './sheet-view';
+
+type Step = [columns: number, rows: number];
+
+const arrows = new Map<number, Step>([
+  [Key.down, [0, 1]],
+  [Key.up, [0, -1]],
+  [Key.left, [-1, 0]],
+  [Key.right, [1, 0]],
+]);
+
+/** The next cell that can be seen; the same one at the sheet's edge. */
+export function stepFrom({ properties }: Sheet, from: Place, [columns, rows]: Step): Place {
+  const place = { ...from };
+  for (;;) {
+    const next = { column: place.column + columns, row: place.row + rows };
+    const isOnSheet =
+      next.column >= 0 &&
+      next.row >= 0 &&
+      next.column < properties.columns.count &&
+      next.row < properties.rows.count;
+    if (!isOnSheet) return isVisible(properties, place) ? place : from;
+    Object.assign(place, next);
+    if (isVisible(properties, place)) return place;
+    skipHidden(properties, place, [columns, rows]);
+  }
+}
+
+function isVisible({ columns, rows }: Sheet['properties'], { column, row }: Place): boolean {
+  return columns.isVisible(column) && rows.isVisible(row);
+}
+
+/** Goes to the last of the hidden ones at once, however many they are. */
+function skipHidden(properties: Sheet['properties'], place: Place, [columns, rows]: Step): void {
+  const [axis, name] =
+    columns === 0 ? ([properties.rows, 'row'] as const) : ([properties.columns, 'column'] as const);
+  for (const runs of [axis.hidden, axis.filtered]) {
+    const run = runs.runAt(place[name]);
+    if (run?.value) place[name] = columns + rows > 0 ? run.end : run.start;
+  }
+}
+
+/** To the end of what is filled, or over an empty stretch to the next cell. */
+function leapFrom(sheet: Sheet, from: Place, step: Step): Place {
+  const isFilled = (place: Place): boolean => Boolean(sheet.cellAt(place)?.input);
+  const next = stepFrom(sheet, from, step);
+  const isRun = isFilled(from) && isFilled(next);
+  const { end } = sheet.usedRange;
+  let place = next;
+  for (;;) {
+    const further = stepFrom(sheet, place, step);
+    if (further.column === place.column && further.row === place.row) return place;
+    if (isRun ? !isFilled(further) : isFilled(place)) return place;
+    // Nothing comes any more.
+    if (!isRun && (place.column > end.column || place.row > end.row) && step[0] + step[1] > 0)
+      return edgeOf(sheet, place, step);
+    place = further;
+  }
+}
+
+function edgeOf({ properties }: Sheet, place: Place, [columns]: Step): Place {
+  const { count } = columns === 0 ? properties.rows : properties.columns;
+  return columns === 0 ? { ...place, row: count - 1 } : { ...place, column: count - 1 };
+}
+
+/** Moves the cursor, or with Shift the end of the selection. Tells whether the key was for that. */
+export function moveByKey(
+  session: SheetSession,
+  view: SheetView,
+  { code, withControl, withShift }: PressedKey,
+): boolean {
+  const sheet = session.sheetOf(view);
+  const { cursor, ranges } = view.selectionOn(sheet);
+  const from = withShift ? farCorner(ranges.at(-1)!, cursor) : cursor;
+  const to = targetOf(session, view, from, code, withControl);
+  if (!to) return false;
+  if (withShift) session.select(view, rangeOf(cursor, to), cursor);
+  else session.select(view, rangeOf(to));
+  return true;
+}
+
+/** The corner that moves while the cursor stays. */
+export function farCorner({ start, end }: Range, cursor: Place): Place {
+  return {
+    column: cursor.column === start.column ? end.column : start.column,
+    row: cursor.row === start.row ? end.row : start.row,
+  };
+}
+
+function targetOf(
+  session: SheetSession,
+  view: SheetView,
+  from: Place,
+  code: number,
+  withControl: boolean,
+): Place | undefined {
+  const sheet = session.sheetOf(view);
+  const arrow = arrows.get(code);
+  if (arrow) return withControl ? leapFrom(sheet, from, arrow) : stepFrom(sheet, from, arrow);
+  if (code === Key.home) return { column: 0, row: withControl ? 0 : from.row };
+  if (code === Key.end)
+    return withControl ? sheet.usedRange.end : { ...from, column: sheet.usedRange.end.column };
+  if (code !== Key.pageUp && code !== Key.pageDown) return undefined;
+  const { rows } = view.layoutOf(sheet);
+  const page = (view.visibleArea.height / view.twipsPerPixel.y) * (code === Key.pageUp ? -1 : 1);
+  return { ...from, row: rows.indexAt(rows.positionOf(from.row) + page) };
+}
+
+/** Enter and Tab go through a selection from cell to cell, and else on to the next one. */
+export function goOn(session: SheetSession, view: SheetView, step: Step): void {
+  const sheet = session.sheetOf(view);
+  const selection = view.selectionOn(sheet);
+  const range = selection.ranges.at(-1)!;
+  const isRange = range.start.column !== range.end.column || range.start.row !== range.end.row;
+  const next = stepFrom(sheet, selection.cursor, step);
+  if (!isRange) session.select(view, rangeOf(next));
+  else if (isWithin(next, range)) session.select(view, range, next);
+  else session.select(view, range, wrap(range, selection.cursor, step));
+}
+
+function wrap({ start, end }: Range, { column, row }: Place, [columns, rows]: Step): Place {
+  const isForward = columns + rows > 0;
+  if (rows !== 0) {
+    const next = column + rows;
+    const wrapped = next > end.column ? start.column : next < start.column ? end.column : next;
+    return { column: wrapped, row: isForward ? start.row : end.row };
+  }
+  const next = row + columns;
+  const wrapped = next > end.row ? start.row : next < start.row ? end.row : next;
+  return { row: wrapped, column: isForward ? start.column : end.column };
+}

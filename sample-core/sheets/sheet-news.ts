@@ -1,0 +1,148 @@
+import { tellStates, tellUsers } from '../shared/news';
+import { type Rectangle, writeRectangle } from '../shared/rectangle';
+import { absentCommands } from './absent-commands';
+import { caretIn } from './cell-editing';
+import { cellCountOf, nameOf, type Range, rangeOf } from './model/places';
+import type { Sheet } from './model/sheet';
+import type { SheetSession } from './sheet-session';
+import type { SheetView } from './sheet-view';
+
+const absentStates = Object.fromEntries(absentCommands.map((name) => [name, 'disabled']));
+/** One can always scroll so far beyond what is in use. */
+const spareColumns = 20;
+const spareRows = 100;
+
+/** Tells all pages what they do not know yet. */
+export function tellSheetNews(session: SheetSession): void {
+  const views = session.presentViews;
+  for (const view of views) {
+    tellUsers(session, view);
+    session.tellStatus(view);
+    tellFrozen(session, view);
+    tellCursor(session, view);
+    tellSelection(session, view);
+    tellCaret(view);
+    for (const other of views) if (other !== view) tellCursorOf(session, other, view);
+    tellStates(session, view, {
+      ...absentStates,
+      RowColSelCount: selectionCounts(session, view),
+      InsertMode: view.edit ? 'true' : '',
+      StatusDocPos: `Sheet ${view.part + 1} of ${session.document.sheets.length}`,
+    });
+  }
+}
+
+/** The fields of "status:", and below them the name of each sheet. The size is in tile twips. */
+export function statusOf({ document }: SheetSession, view: SheetView): string {
+  const { sheets } = document;
+  const sheet = sheets[view.part]!;
+  const { columns, rows } = sheet.properties;
+  const used = sheet.usedRange.end;
+  const { cursor } = view.selectionOn(sheet);
+  const end = {
+    column: Math.min(columns.count - 1, Math.max(used.column, cursor.column) + spareColumns),
+    row: Math.min(rows.count - 1, Math.max(used.row, cursor.row) + spareRows),
+  };
+  const { width, height } = view.areaOf(sheet, { start: { column: 0, row: 0 }, end });
+  const listed = (name: string, isListed: (sheet: Sheet) => boolean): string => {
+    const parts = sheets.flatMap((each, part) => (isListed(each) ? [part] : []));
+    return parts.length > 0 ? ` ${name}=${parts.join(',')}` : '';
+  };
+  return [
+    `type=spreadsheet parts=${sheets.length} current=${view.part} width=${width} height=${height}` +
+      ` viewid=${view.id}${listed('hiddenparts', ({ properties }) => properties.isHidden)}` +
+      listed('rtlparts', ({ properties }) => properties.isRightToLeft),
+    ...sheets.map(({ name }) => name),
+  ].join('\n');
+}
+
+/** Both, also when nothing is frozen: pages wait for that. */
+function tellFrozen(session: SheetSession, view: SheetView): void {
+  const { column, row } = session.sheetOf(view).properties.frozen;
+  view.tell('freeze', [
+    `statechanged: .vyn:FreezePanesColumn=${column}`,
+    `statechanged: .vyn:FreezePanesRow=${row}`,
+  ]);
+}
+
+/** Exact twips. A cell is one twip short, or it would reach into the next one. */
+export function printedArea({ properties }: Sheet, { start, end }: Range): Rectangle {
+  const columns = properties.columns.layoutAt();
+  const rows = properties.rows.layoutAt();
+  const x = columns.positionOf(start.column);
+  const y = rows.positionOf(start.row);
+  return {
+    x,
+    y,
+    width: Math.max(0, columns.positionOf(end.column + 1) - x - 1),
+    height: Math.max(0, rows.positionOf(end.row + 1) - y - 1),
+  };
+}
+
+/** The answer to ".vyn:CellCursor" is the same text. */
+export function cursorOf(session: SheetSession, view: SheetView): string {
+  const sheet = session.sheetOf(view);
+  const { cursor } = view.selectionOn(sheet);
+  return `${writeRectangle(printedArea(sheet, rangeOf(cursor)))}, ${cursor.column}, ${cursor.row}`;
+}
+
+function tellCursor(session: SheetSession, view: SheetView): void {
+  const sheet = session.sheetOf(view);
+  const { cursor, ranges } = view.selectionOn(sheet);
+  const range = ranges.at(-1)!;
+  const input = view.edit?.text ?? sheet.cellAt(cursor)?.input ?? '';
+  view.tell('formula', `cellformula: ${input}`, `${input}:`);
+  const address = cellCountOf(range) > 1 ? `${nameOf(range.start)}:${nameOf(range.end)}` : nameOf(cursor);
+  view.tell('address', `celladdress: ${address}`);
+  view.tell('cursor', `cellcursor: ${cursorOf(session, view)}`);
+}
+
+function tellSelection(session: SheetSession, view: SheetView): void {
+  if (view.edit) return;
+  const sheet = session.sheetOf(view);
+  const { ranges } = view.selectionOn(sheet);
+  const last = ranges.at(-1)!;
+  const isOneCell = ranges.length === 1 && cellCountOf(last) === 1;
+  const areas = isOneCell ? [] : ranges.map((range) => writeRectangle(printedArea(sheet, range)));
+  view.tell(
+    'selection',
+    [
+      `cellselectionarea: ${areas.at(-1) ?? 'EMPTY'}`,
+      `cellautofillarea: ${writeRectangle(view.areaOf(sheet, last))}`,
+      `textselection: ${areas.join('; ') || 'EMPTY'}`,
+    ],
+    areas.join('; '),
+  );
+}
+
+function tellCaret(view: SheetView): void {
+  const { edit } = view;
+  view.tell('caret visible', `cursorvisible: ${edit !== undefined}`);
+  if (!edit) return;
+  const { x, y } = printedArea(edit.sheet, rangeOf(edit.place));
+  const caret = writeRectangle(caretIn(edit));
+  const record = { viewId: String(view.id), rectangle: caret, relrect: caret, refpoint: `${x}, ${y}` };
+  view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`);
+}
+
+function tellCursorOf(session: SheetSession, other: SheetView, reader: SheetView): void {
+  const sheet = session.sheetOf(other);
+  const { cursor } = other.selectionOn(sheet);
+  const record = {
+    viewId: String(other.id),
+    rectangle: writeRectangle(printedArea(sheet, rangeOf(cursor))),
+    part: String(other.part),
+  };
+  reader.tell(`caret ${other.id}`, `cellviewcursor: ${JSON.stringify(record)}`);
+}
+
+function selectionCounts(session: SheetSession, view: SheetView): string {
+  const range = view.selectionOn(session.sheetOf(view)).ranges.at(-1)!;
+  if (cellCountOf(range) === 1) return '';
+  const count = (first: number, last: number, one: string): string => {
+    const number = last - first + 1;
+    return `${number.toLocaleString('en-US')} ${one}${number === 1 ? '' : 's'}`;
+  };
+  const rows = count(range.start.row, range.end.row, 'row');
+  return `Selected: ${rows}, ${count(range.start.column, range.end.column, 'column')}`;
+}

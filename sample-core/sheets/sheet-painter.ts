@@ -1,0 +1,197 @@
+import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
+import { drawnText } from '../shared/fonts';
+import type { Tile } from '../shared/tile';
+import { breakLines, fontOf, lineHeightOf, paddingTwips, widthOf } from './cell-looks';
+import { editedWidth } from './cell-editing';
+import type { AxisLayout } from './model/axis-layout';
+import type { CellFormat } from './model/cell';
+import type { Place, Range } from './model/places';
+import type { Sheet } from './model/sheet';
+import type { SheetDocument } from './model/sheet-document';
+import type { CellEdit } from './sheet-view';
+
+/** How many columns a long text can come from. */
+const longestOverflow = 20;
+const ink = '#1f2328';
+
+interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** Paints a piece of a sheet. Empty cells stay transparent, since the page draws the grid below the tiles. */
+export function paintSheet(document: SheetDocument, tile: Tile, edit?: CellEdit): Promise<Buffer> {
+  const canvas = createCanvas(tile.widthPixels, tile.heightPixels);
+  const sheet = document.sheets[tile.part];
+  if (sheet) new SheetPainter(document, sheet, tile, canvas.getContext('2d'), edit).paint();
+  return canvas.encode('png');
+}
+
+class SheetPainter {
+  private readonly twipsPerPixel: number;
+  private readonly columns: AxisLayout;
+  private readonly rows: AxisLayout;
+  /** The tile's corner, in pixels of the sheet. */
+  private readonly left: number;
+  private readonly top: number;
+
+  constructor(
+    private readonly document: SheetDocument,
+    private readonly sheet: Sheet,
+    private readonly tile: Tile,
+    private readonly context: SKRSContext2D,
+    private readonly edit: CellEdit | undefined,
+  ) {
+    this.twipsPerPixel = tile.widthTwips / tile.widthPixels;
+    const twipsPerRowPixel = tile.heightTwips / tile.heightPixels;
+    this.columns = sheet.properties.columns.layoutAt(this.twipsPerPixel);
+    this.rows = sheet.properties.rows.layoutAt(twipsPerRowPixel);
+    this.left = Math.round(tile.x / this.twipsPerPixel);
+    this.top = Math.round(tile.y / twipsPerRowPixel);
+  }
+
+  paint(): void {
+    const { left, top, tile, columns, rows } = this;
+    if (left >= columns.length || top >= rows.length) return;
+    const seen: Range = {
+      start: { column: columns.indexAt(left), row: rows.indexAt(top) },
+      end: {
+        column: columns.indexAt(left + tile.widthPixels),
+        row: rows.indexAt(top + tile.heightPixels),
+      },
+    };
+    const first = Math.max(0, seen.start.column - longestOverflow);
+    const around = { ...seen, start: { ...seen.start, column: first } };
+    const cells = [...this.sheet.cellsIn(around)];
+    for (const [place, { format }] of cells) this.paintGround(place, format);
+    for (const [place, { format }] of cells) if (!this.isEdited(place)) this.paintText(place, format);
+    for (const [place, { format }] of cells) this.paintBorders(place, format);
+    if (this.edit?.sheet === this.sheet) this.paintEdit(this.edit);
+  }
+
+  private isEdited({ column, row }: Place): boolean {
+    const { edit } = this;
+    return edit?.sheet === this.sheet && edit.place.column === column && edit.place.row === row;
+  }
+
+  /** In pixels of the tile. */
+  private boxOf({ column, row }: Place): Box {
+    return {
+      x: this.columns.positionOf(column) - this.left,
+      y: this.rows.positionOf(row) - this.top,
+      width: this.columns.sizeOf(column),
+      height: this.rows.sizeOf(row),
+    };
+  }
+
+  private paintGround(place: Place, { fill }: CellFormat): void {
+    if (!fill) return;
+    const { x, y, width, height } = this.boxOf(place);
+    this.context.fillStyle = fill;
+    this.context.fillRect(x - 1, y - 1, width + 1, height + 1);
+  }
+
+  private paintBorders(place: Place, format: CellFormat): void {
+    const { x, y, width, height } = this.boxOf(place);
+    const edges: [string | undefined, Box][] = [
+      [format.borderTop, { x: x - 1, y: y - 1, width: width + 1, height: 1 }],
+      [format.borderBottom, { x: x - 1, y: y + height - 1, width: width + 1, height: 1 }],
+      [format.borderLeft, { x: x - 1, y: y - 1, width: 1, height: height + 1 }],
+      [format.borderRight, { x: x + width - 1, y: y - 1, width: 1, height: height + 1 }],
+    ];
+    for (const [colour, edge] of edges) {
+      if (!colour) continue;
+      this.context.fillStyle = colour;
+      this.context.fillRect(edge.x, edge.y, edge.width, edge.height);
+    }
+  }
+
+  private paintText(place: Place, format: CellFormat): void {
+    const text = this.document.textAt(this.sheet, place);
+    const box = this.boxOf(place);
+    if (!text || box.width === 0 || box.height === 0) return;
+    const value = this.document.valueAt(this.sheet, place);
+    const align = format.align ?? (typeof value === 'string' ? 'left' : 'right');
+    const room = box.width * this.twipsPerPixel - 2 * paddingTwips;
+    const isTooLong = !format.wrap && widthOf(text, format) > room;
+    // A number that is cut off would be another number.
+    const shown = isTooLong && typeof value === 'number' ? '###' : text;
+    const lines = format.wrap ? breakLines(shown, format, room) : [shown];
+    const clip = isTooLong && typeof value === 'string' ? this.widen(place, box, shown, format, align) : box;
+    this.write(lines, { ...format, align }, box, clip);
+  }
+
+  /** A long text goes on over the empty cells beside it. */
+  private widen(place: Place, box: Box, text: string, format: CellFormat, align: string): Box {
+    let { x, width } = box;
+    const wanted = (widthOf(text, format) + 2 * paddingTwips) / this.twipsPerPixel;
+    /** The empty cells in one direction, as many as the text needs. */
+    const room = (step: 1 | -1): number => {
+      let found = 0;
+      for (let i = 1; i <= longestOverflow && box.width + found < wanted; i += 1) {
+        const next = { column: place.column + step * i, row: place.row };
+        if (next.column < 0 || this.sheet.cellAt(next)?.input || this.isEdited(next)) break;
+        found += this.columns.sizeOf(next.column);
+      }
+      return found;
+    };
+    if (align !== 'right') width += room(1);
+    if (align === 'right' || align === 'center') {
+      const before = room(-1);
+      x -= before;
+      width += before;
+    }
+    return { ...box, x, width };
+  }
+
+  private write(lines: string[], format: CellFormat, box: Box, clip: Box): void {
+    const { context, twipsPerPixel } = this;
+    const lineHeight = lineHeightOf(format);
+    const width = box.width * twipsPerPixel;
+    const height = box.height * twipsPerPixel;
+    context.save();
+    context.beginPath();
+    context.rect(clip.x, clip.y, clip.width - 1, clip.height - 1);
+    context.clip();
+    context.translate(box.x, box.y);
+    context.scale(1 / twipsPerPixel, 1 / twipsPerPixel);
+    context.font = fontOf(format);
+    context.fillStyle = format.color ?? ink;
+    context.textBaseline = 'alphabetic';
+    const free = height - lines.length * lineHeight;
+    const start = { top: 0, middle: free / 2, bottom: free }[format.verticalAlign ?? 'bottom'];
+    for (const [i, line] of lines.entries()) {
+      const lineWidth = widthOf(line.trimEnd(), format);
+      const x = {
+        left: paddingTwips + (format.indent ?? 0),
+        justify: paddingTwips,
+        center: (width - lineWidth) / 2,
+        right: width - lineWidth - paddingTwips - (format.indent ?? 0),
+      }[format.align ?? 'left'];
+      const baseline = start + i * lineHeight + lineHeight * 0.78;
+      context.fillText(drawnText(line), x, baseline);
+      const thickness = Math.max(twipsPerPixel, lineHeight / 18);
+      if (format.underline) context.fillRect(x, baseline + 1.5 * thickness, lineWidth, thickness);
+      if (format.strikeout) context.fillRect(x, baseline - lineHeight * 0.25, lineWidth, thickness);
+    }
+    context.restore();
+  }
+
+  /** What is being written covers its neighbours as far as it needs. */
+  private paintEdit(edit: CellEdit): void {
+    const box = this.boxOf(edit.place);
+    const width = Math.max(box.width, Math.ceil(editedWidth(edit) / this.twipsPerPixel));
+    const lines = edit.text.split('\n');
+    const format = { ...this.sheet.cellAt(edit.place)?.format, align: 'left', verticalAlign: 'top' } as const;
+    const height = Math.max(
+      box.height,
+      Math.ceil((lines.length * lineHeightOf(format)) / this.twipsPerPixel),
+    );
+    this.context.fillStyle = '#ffffff';
+    this.context.fillRect(box.x, box.y, width - 1, height - 1);
+    const wide = { ...box, width, height };
+    this.write(lines, format, wide, wide);
+  }
+}

@@ -1,0 +1,209 @@
+import type { Disturbances } from '../control-client';
+import type { Request } from '../protocol/request';
+import type { DocumentFile } from '../shared/document-file';
+import { DocumentSession } from '../shared/document-session';
+import { fontNames } from '../shared/fonts';
+import { findPhrase, type FoundPlace, nextMatch, type Search } from '../shared/search';
+import { StyledText } from '../shared/styled-text';
+import type { Tile } from '../shared/tile';
+import { absentItems } from './absent-commands';
+import { cellCountOf, keyOf, type Place, placeOf, type Range, rangeOf } from './model/places';
+import type { Sheet } from './model/sheet';
+import { type Editor, SheetDocument } from './model/sheet-document';
+import type { Step } from './model/steps';
+import { answerSheets } from './sheet-answers';
+import { statusOf, tellSheetNews } from './sheet-news';
+import { paintSheet } from './sheet-painter';
+import { SheetView } from './sheet-view';
+
+/** Nobody copies more than this by accident. */
+const mostCopiedCells = 200_000;
+
+/** An open spreadsheet. */
+export class SheetSession extends DocumentSession<SheetView> {
+  override readonly beginsWithCaret = false;
+  override readonly absentItems = absentItems;
+  override readonly choices = {
+    '.vyn:CharFontName': Object.fromEntries(
+      fontNames.map((name) => [name, ['8', '10', '12', '14', '18', '24']]),
+    ),
+  };
+  document: SheetDocument;
+
+  constructor(file: DocumentFile, json: string, disturbances: Disturbances) {
+    const document = new SheetDocument(json);
+    super(file, String(document.version), disturbances);
+    this.document = document;
+  }
+
+  // ---- The file ---------------------------------------------------------------------------------------------
+
+  protected override get content(): string {
+    return this.document.json;
+  }
+
+  protected override get version(): string {
+    return String(this.document.version);
+  }
+
+  protected override takeContent(json: string): void {
+    this.document = new SheetDocument(json);
+    for (const view of this.views) {
+      view.edit = undefined;
+      view.part = Math.min(view.part, this.document.sheets.length - 1);
+    }
+    this.showAll();
+  }
+
+  protected override createView(id: number, pageStartMs: number): SheetView {
+    // What somebody writes in a cell is seen by nobody else until it is entered.
+    const view: SheetView = new SheetView(
+      id,
+      pageStartMs,
+      { paint: (tile) => this.paint(tile, view) },
+      this.disturbances,
+    );
+    view.part = Math.max(
+      0,
+      this.document.sheets.findIndex(({ properties }) => !properties.isHidden),
+    );
+    return view;
+  }
+
+  override paint(tile: Tile, view?: SheetView): Promise<Buffer> {
+    return paintSheet(this.document, tile, view?.edit);
+  }
+
+  override answer(view: SheetView, request: Request, attachment: Buffer): void | Promise<void> {
+    return answerSheets({ request, attachment, session: this, view });
+  }
+
+  override get partCount(): number {
+    return this.document.sheets.length;
+  }
+
+  protected override statusOf(view: SheetView): string {
+    return statusOf(this, view);
+  }
+
+  protected override tellNews(): void {
+    tellSheetNews(this);
+  }
+
+  // ---- Where a user is --------------------------------------------------------------------------------------
+
+  sheetOf(view: SheetView): Sheet {
+    return this.document.sheets[view.part]!;
+  }
+
+  /** Selects a range, or adds one. The cursor goes to its first cell unless told. */
+  select(view: SheetView, range: Range, cursor: Place = range.start, isAdded = false): void {
+    const selection = view.selectionOn(this.sheetOf(view));
+    selection.cursor = cursor;
+    selection.ranges = isAdded ? [...selection.ranges, range] : [range];
+    this.update();
+  }
+
+  goTo(view: SheetView, part: number): void {
+    const sheet = this.document.sheets[part];
+    if (!sheet || part === view.part) return;
+    view.part = part;
+    view.forget('cursor', 'selection', 'freeze');
+    view.send(`setpart: part=${part}`);
+    this.update();
+  }
+
+  // ---- Changes ----------------------------------------------------------------------------------------------
+
+  /** Carries out what a user does, and shows everybody what is different. */
+  edit(view: SheetView, change: (editor: Editor) => void): void {
+    if (view.permission === 'edit') this.show(view, this.document.edit(view, change));
+  }
+
+  override canUndo(view: SheetView): boolean {
+    return this.document.canUndo(view);
+  }
+
+  override canRedo(view: SheetView): boolean {
+    return this.document.canRedo(view);
+  }
+
+  override undo(view: SheetView): void {
+    if (view.permission === 'edit') this.show(view, this.document.undo(view));
+  }
+
+  override redo(view: SheetView): void {
+    if (view.permission === 'edit') this.show(view, this.document.redo(view));
+  }
+
+  private show(view: SheetView, steps: Step[]): void {
+    if (steps.length === 0) return;
+    this.lastEditor = view;
+    if (steps.some(({ kind }) => kind === 'sheet')) this.keepSheets();
+    // Formulas anywhere may have other results, and rows and columns other places.
+    this.showAll();
+    for (const present of this.presentViews) {
+      if (steps.some(({ kind }) => kind !== 'cells')) {
+        present.send('invalidatesheetgeometry: all');
+        present.send('invalidateheader: all');
+        present.forget('cursor', 'selection');
+      }
+    }
+    this.update();
+  }
+
+  /** Who looks at a sheet that is gone sees the one in its place. */
+  private keepSheets(): void {
+    for (const view of this.views) {
+      view.part = Math.min(view.part, this.document.sheets.length - 1);
+      if (view.edit && !this.document.sheets.includes(view.edit.sheet)) view.edit = undefined;
+    }
+  }
+
+  showAll(): void {
+    for (const view of this.presentViews) {
+      const sheet = this.sheetOf(view);
+      const end = { column: sheet.properties.columns.count - 1, row: sheet.properties.rows.count - 1 };
+      view.showChange(view.part, view.areaOf(sheet, { start: { column: 0, row: 0 }, end }));
+    }
+    this.update();
+  }
+
+  // ---- Copying and searching --------------------------------------------------------------------------------
+
+  override selectedText(view: SheetView): StyledText {
+    const sheet = this.sheetOf(view);
+    const range = view.selectionOn(sheet).ranges.at(-1)!;
+    const { end } = sheet.usedRange;
+    const last = { column: Math.min(range.end.column, end.column), row: Math.min(range.end.row, end.row) };
+    const used = { start: range.start, end: last };
+    if (last.column < range.start.column || last.row < range.start.row || cellCountOf(used) > mostCopiedCells)
+      return StyledText.of('');
+    const lines: string[] = [];
+    for (let { row } = range.start; row <= last.row; row += 1) {
+      const cells: string[] = [];
+      for (let { column } = range.start; column <= last.column; column += 1)
+        cells.push(this.document.textAt(sheet, { column, row }));
+      lines.push(cells.join('\t'));
+    }
+    return StyledText.of(lines.join('\n'));
+  }
+
+  override find(view: SheetView, { phrase, isBackward, findsAll }: Search): FoundPlace[] {
+    const sheet = this.sheetOf(view);
+    const matches = [...sheet.cells.keys()]
+      .sort((one, other) => one - other)
+      .map(placeOf)
+      .filter((place) => findPhrase(this.document.textAt(sheet, place), phrase).length > 0);
+    const from = keyOf(view.selectionOn(sheet).cursor);
+    const next = findsAll
+      ? matches[0]
+      : nextMatch(matches, isBackward, (place) => (isBackward ? keyOf(place) < from : keyOf(place) > from));
+    if (!next) return [];
+    this.select(view, rangeOf(next));
+    return (findsAll ? matches : [next]).map((place) => ({
+      part: view.part,
+      rectangles: [view.areaOf(sheet, rangeOf(place))],
+    }));
+  }
+}

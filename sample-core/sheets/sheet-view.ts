@@ -1,0 +1,95 @@
+import type { Request } from '../protocol/request';
+import type { Rectangle } from '../shared/rectangle';
+import { View } from '../shared/view';
+import { type Place, type Range, rangeOf } from './model/places';
+import type { AxisLayout } from './model/axis-layout';
+import type { Sheet } from './model/sheet';
+
+/** What a user has selected on a sheet. */
+export interface CellSelection {
+  /** Where one types. */
+  cursor: Place;
+  /** The last one is the one that is being made; there is always one. */
+  ranges: Range[];
+}
+
+/** Somebody writes in a cell. */
+export interface CellEdit {
+  sheet: Sheet;
+  place: Place;
+  text: string;
+  /** Offsets in the text; both are the same while nothing is selected. */
+  caret: number;
+  anchor: number;
+}
+
+/** One user's place in a spreadsheet. */
+export class SheetView extends View {
+  part = 0;
+  edit: CellEdit | undefined;
+  private split = { x: 0, y: 0 };
+  private readonly selections = new WeakMap<Sheet, CellSelection>();
+
+  /** Each sheet keeps its own. */
+  selectionOn(sheet: Sheet): CellSelection {
+    let selection = this.selections.get(sheet);
+    if (!selection) {
+      const cursor = { column: 0, row: 0 };
+      selection = { cursor, ranges: [rangeOf(cursor)] };
+      this.selections.set(sheet, selection);
+    }
+    return selection;
+  }
+
+  get twipsPerPixel(): { x: number; y: number } {
+    const { widthTwips, heightTwips, widthPixels, heightPixels } = this.tileSize;
+    return { x: widthTwips / widthPixels, y: heightTwips / heightPixels };
+  }
+
+  /** Where columns and rows are in the pixels of this page. */
+  layoutOf({ properties }: Sheet): { columns: AxisLayout; rows: AxisLayout } {
+    const { x, y } = this.twipsPerPixel;
+    return { columns: properties.columns.layoutAt(x), rows: properties.rows.layoutAt(y) };
+  }
+
+  /** In tile twips: pixels of this page turned back into twips. */
+  areaOf(sheet: Sheet, { start, end }: Range): Rectangle {
+    const { columns, rows } = this.layoutOf(sheet);
+    const { x: perColumn, y: perRow } = this.twipsPerPixel;
+    const x = Math.floor(columns.positionOf(start.column) * perColumn);
+    const y = Math.floor(rows.positionOf(start.row) * perRow);
+    return {
+      x,
+      y,
+      width: Math.floor(columns.positionOf(end.column + 1) * perColumn) - x,
+      height: Math.floor(rows.positionOf(end.row + 1) * perRow) - y,
+    };
+  }
+
+  /** The cell at a point in tile twips. */
+  placeAt(sheet: Sheet, x: number, y: number): Place {
+    const { columns, rows } = this.layoutOf(sheet);
+    const perPixel = this.twipsPerPixel;
+    return { column: columns.indexAt(x / perPixel.x), row: rows.indexAt(y / perPixel.y) };
+  }
+
+  override setVisibleArea(request: Request): void {
+    super.setVisibleArea(request);
+    this.split = { x: request.numberOf('splitx'), y: request.numberOf('splity') };
+  }
+
+  /** Frozen columns and rows show the sheet from its start. */
+  protected override get visibleAreas(): Rectangle[] {
+    const { x, y, width, height } = this.visibleArea;
+    const { split } = this;
+    const areas = [{ x, y, width, height }];
+    if (split.x) areas.push({ x: 0, y, width: split.x, height });
+    if (split.y) areas.push({ x, y: 0, width, height: split.y });
+    if (split.x && split.y) areas.push({ x: 0, y: 0, width: split.x, height: split.y });
+    return areas;
+  }
+
+  protected override topOf(part: number): number | undefined {
+    return part === this.part ? 0 : undefined;
+  }
+}
