@@ -1,36 +1,54 @@
+import type { OfficeCommand } from '../protocol/office-command';
 import { type Command, commonCommands } from '../shared/commands';
-import { readRange } from './model/places';
+import { absentCommands } from './absent-commands';
+import { elementCommands } from './commands/element-commands';
+import { frozenCommands } from './commands/frozen-commands';
+import { outlineCommands } from './commands/outline-commands';
+import { selectCommands } from './commands/select-commands';
+import type { SheetCommand } from './commands/sheet-command';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
 
-type SheetCommand = Command<SheetSession, SheetView>;
-
-/** What one can do with a spreadsheet. */
-export const sheetCommands = new Map<string, SheetCommand>([
-  ...commonCommands,
-  ['.vyn:GoToCell', goToCell],
-  ['.vyn:SelectAll', (session, view) => selectElements(session, view, {})],
-  [
-    '.vyn:SelectColumn',
-    (session, view, command) => selectElements(session, view, { column: command.numberOf('Col') }),
-  ],
-  [
-    '.vyn:SelectRow',
-    (session, view, command) => selectElements(session, view, { row: command.numberOf('Row') }),
-  ],
+/** What one can do with a spreadsheet, each with what its button shows. */
+const commands = new Map<string, SheetCommand>([
+  ...selectCommands,
+  ...elementCommands,
+  ...frozenCommands,
+  ...outlineCommands,
 ]);
 
-function goToCell(session: SheetSession, view: SheetView, command: Parameters<SheetCommand>[2]): void {
-  const range = readRange(command.textOf('ToPoint'));
-  if (range) session.select(view, range);
+export const sheetCommands = new Map<string, Command<SheetSession, SheetView>>([
+  ...commonCommands,
+  ...Array.from(commands.keys(), (name): [string, typeof runCommand] => [name, runCommand]),
+]);
+
+function runCommand(session: SheetSession, view: SheetView, officeCommand: OfficeCommand): void {
+  const { name } = officeCommand;
+  const command = commands.get(name);
+  if (!command) return;
+  if (isAllowed(command, view)) command.run(session, view, officeCommand);
+  // The page may show what was asked for already, so it needs to hear what has come of it.
+  view.forget(stateNameOf(name));
+  session.update();
 }
 
-function selectElements(
-  session: SheetSession,
-  view: SheetView,
-  { column, row }: { column?: number; row?: number },
-): void {
-  const { columns, rows } = session.sheetOf(view).properties;
-  const start = { column: column ?? 0, row: row ?? 0 };
-  session.select(view, { start, end: { column: column ?? columns.count - 1, row: row ?? rows.count - 1 } });
+/** What the buttons of all commands show for a user, by the names of their states. */
+export function statesOf(session: SheetSession, view: SheetView): Record<string, unknown> {
+  return Object.fromEntries([
+    ...absentCommands.map((name) => [name, 'disabled']),
+    ...Array.from(commands, ([name, command]) => [
+      stateNameOf(name),
+      isAllowed(command, view) || command.hasValue
+        ? (command.state?.(session, view) ?? 'enabled')
+        : 'disabled',
+    ]),
+  ]);
+}
+
+function isAllowed({ isForReaders }: SheetCommand, { permission }: SheetView): boolean {
+  return isForReaders || permission === 'edit';
+}
+
+function stateNameOf(name: string): string {
+  return name.replace('.vyn:', '');
 }

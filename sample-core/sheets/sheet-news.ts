@@ -1,13 +1,12 @@
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
-import { absentCommands } from './absent-commands';
 import { caretIn } from './cell-editing';
 import { cellCountOf, nameOf, type Range, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
+import { statesOf } from './sheet-commands';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
 
-const absentStates = Object.fromEntries(absentCommands.map((name) => [name, 'disabled']));
 /** One can always scroll so far beyond what is in use. */
 const spareColumns = 20;
 const spareRows = 100;
@@ -23,8 +22,10 @@ export function tellSheetNews(session: SheetSession): void {
     tellSelection(session, view);
     tellCaret(view);
     for (const other of views) if (other !== view) tellCursorOf(session, other, view);
+    // Pages need these two together, before the cursor, and have got them.
+    const { FreezePanesColumn: _column, FreezePanesRow: _row, ...states } = statesOf(session, view);
     tellStates(session, view, {
-      ...absentStates,
+      ...states,
       RowColSelCount: selectionCounts(session, view),
       InsertMode: view.edit ? 'true' : '',
       StatusDocPos: `Sheet ${view.part + 1} of ${session.document.sheets.length}`,

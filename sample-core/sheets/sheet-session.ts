@@ -7,10 +7,12 @@ import { findPhrase, type FoundPlace, nextMatch, type Search } from '../shared/s
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { absentItems } from './absent-commands';
+import type { Author } from './model/history';
 import { cellCountOf, keyOf, type Place, placeOf, type Range, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
 import { type Editor, SheetDocument } from './model/sheet-document';
 import type { Step } from './model/steps';
+import { followMoves } from './follow-moves';
 import { answerSheets } from './sheet-answers';
 import { statusOf, tellSheetNews } from './sheet-news';
 import { paintSheet } from './sheet-painter';
@@ -115,9 +117,9 @@ export class SheetSession extends DocumentSession<SheetView> {
 
   // ---- Changes ----------------------------------------------------------------------------------------------
 
-  /** Carries out what a user does, and shows everybody what is different. */
-  edit(view: SheetView, change: (editor: Editor) => void): void {
-    if (view.permission === 'edit') this.show(view, this.document.edit(view, change));
+  /** Carries out what a user does, and shows everybody what is different. Its author can undo it. */
+  edit(view: SheetView, change: (editor: Editor) => void, author: Author = view): void {
+    if (view.permission === 'edit') this.show(view, this.document.edit(author, change));
   }
 
   override canUndo(view: SheetView): boolean {
@@ -139,6 +141,7 @@ export class SheetSession extends DocumentSession<SheetView> {
   private show(view: SheetView, steps: Step[]): void {
     if (steps.length === 0) return;
     this.lastEditor = view;
+    for (const other of this.views) if (other !== view) followMoves(other, steps);
     if (steps.some(({ kind }) => kind === 'sheet')) this.keepSheets();
     // Formulas anywhere may have other results, and rows and columns other places.
     this.showAll();

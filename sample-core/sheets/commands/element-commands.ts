@@ -1,0 +1,136 @@
+import type { OfficeCommand } from '../../protocol/office-command';
+import { enabledIf } from '../../shared/news';
+import { endEdit } from '../cell-editing';
+import type { Sheet } from '../model/sheet';
+import type { Editor } from '../model/sheet-document';
+import type { AxisName } from '../model/steps';
+import type { SheetSession } from '../sheet-session';
+import type { SheetView } from '../sheet-view';
+import { fitColumns, fitRows } from './optimal-sizes';
+import { countOf, selectedSpans, type Span } from './selected-elements';
+import type { CommandEntry, SheetCommand } from './sheet-command';
+
+const largestSizeTwips = 56_693;
+
+/** Columns and rows: how large they are, where they come and go, and which ones are hidden. */
+export const elementCommands: CommandEntry[] = [
+  ['.vyn:ColumnWidth', { run: setSize('columns', 'ColumnWidth', 'Column') }],
+  ['.vyn:RowHeight', { run: setSize('rows', 'RowHeight', 'Row') }],
+  ['.vyn:SetOptimalColumnWidthDirect', { run: fit('columns') }],
+  ['.vyn:SetOptimalColumnWidth', { run: fit('columns') }],
+  ['.vyn:SetOptimalRowHeight', { run: fit('rows') }],
+  ['.vyn:InsertColumns', insert('columns', 'before')],
+  ['.vyn:InsertColumnsBefore', insert('columns', 'before')],
+  ['.vyn:InsertColumnsAfter', insert('columns', 'after')],
+  ['.vyn:InsertRows', insert('rows', 'before')],
+  ['.vyn:InsertRowsBefore', insert('rows', 'before')],
+  ['.vyn:InsertRowsAfter', insert('rows', 'after')],
+  ['.vyn:DeleteColumns', remove('columns')],
+  ['.vyn:DeleteRows', remove('rows')],
+  ['.vyn:HideColumn', hide('columns', true)],
+  ['.vyn:ShowColumn', hide('columns', false)],
+  ['.vyn:HideRow', hide('rows', true)],
+  ['.vyn:ShowRow', hide('rows', false)],
+];
+
+/** Does the same to each stretch of columns or rows that is selected, from the last to the first. */
+export function changeSelected(
+  session: SheetSession,
+  view: SheetView,
+  axis: AxisName,
+  change: (editor: Editor, sheet: Sheet, span: Span) => void,
+): void {
+  endEdit(session, view);
+  const sheet = session.sheetOf(view);
+  const spans = selectedSpans(session, view, axis).toReversed();
+  session.edit(view, (editor) => {
+    for (const span of spans) change(editor, sheet, span);
+  });
+}
+
+/** Those without a size are hidden. Whoever gives one to a hidden column wants to see it. */
+export function resize(
+  editor: Editor,
+  sheet: Sheet,
+  axis: AxisName,
+  { first, last }: Span,
+  size: number,
+): void {
+  const twips = Math.min(Math.round(size), largestSizeTwips);
+  if (twips > 0) editor.setElements(sheet, axis, 'sizes', first, last, twips);
+  editor.setElements(sheet, axis, 'hidden', first, last, twips <= 0);
+}
+
+/** Sizes come in hundredths of a millimetre, and the column or row counts from 1. */
+function setSize(axis: AxisName, sizeName: string, indexName: string): SheetCommand['run'] {
+  return (session, view, command: OfficeCommand) => {
+    if (!command.has(sizeName)) return;
+    const size = (command.numberOf(sizeName) * 72) / 127;
+    const index = command.numberOf(indexName) - 1;
+    const { count } = session.sheetOf(view).properties[axis];
+    if (!command.has(indexName))
+      changeSelected(session, view, axis, (editor, sheet, span) => resize(editor, sheet, axis, span, size));
+    else if (Number.isInteger(index) && index >= 0 && index < count)
+      session.edit(view, (editor) =>
+        resize(editor, session.sheetOf(view), axis, { first: index, last: index }, size),
+      );
+  };
+}
+
+function fit(axis: AxisName): SheetCommand['run'] {
+  const fitSpan = axis === 'columns' ? fitColumns : fitRows;
+  return (session, view) =>
+    changeSelected(session, view, axis, (editor, sheet, span) =>
+      fitSpan(editor, session.document, sheet, span),
+    );
+}
+
+/** As many as are selected. What is in use can't be pushed off the sheet. */
+function insert(axis: AxisName, side: 'before' | 'after'): SheetCommand {
+  const hasRoom = (sheet: Sheet, spans: Span[]): boolean => {
+    const { column, row } = sheet.usedRange.end;
+    const wanted = spans.reduce((sum, span) => sum + countOf(span), 0);
+    return (axis === 'columns' ? column : row) + wanted < sheet.properties[axis].count;
+  };
+  return {
+    run: (session, view) => {
+      if (!hasRoom(session.sheetOf(view), selectedSpans(session, view, axis))) return;
+      changeSelected(session, view, axis, (editor, sheet, span) =>
+        editor.insertElements(sheet, axis, side === 'before' ? span.first : span.last + 1, countOf(span)),
+      );
+    },
+    state: (session, view) => enabledIf(!isAllSelected(session, view, axis)),
+  };
+}
+
+function remove(axis: AxisName): SheetCommand {
+  return {
+    run: (session, view) =>
+      changeSelected(session, view, axis, (editor, sheet, span) =>
+        editor.removeElements(sheet, axis, span.first, countOf(span)),
+      ),
+    state: (session, view) => enabledIf(!isAllSelected(session, view, axis)),
+  };
+}
+
+function hide(axis: AxisName, isHidden: boolean): SheetCommand {
+  return {
+    run: (session, view) =>
+      changeSelected(session, view, axis, (editor, sheet, { first, last }) =>
+        editor.setElements(sheet, axis, 'hidden', first, last, isHidden),
+      ),
+    state: (session, view) => {
+      const { hidden } = session.sheetOf(view).properties[axis];
+      const isThere = selectedSpans(session, view, axis).some(({ first, last }) =>
+        hidden.between(first, last).some(({ value }) => value !== isHidden),
+      );
+      // Nobody finds a way back to a sheet of which nothing can be seen.
+      return enabledIf(isThere && !(isHidden && isAllSelected(session, view, axis)));
+    },
+  };
+}
+
+function isAllSelected(session: SheetSession, view: SheetView, axis: AxisName): boolean {
+  const { count } = session.sheetOf(view).properties[axis];
+  return selectedSpans(session, view, axis).some((span) => countOf(span) === count);
+}

@@ -1,0 +1,54 @@
+import { parseKey } from '../../protocol/keys';
+import type { OfficeCommand } from '../../protocol/office-command';
+import { endEdit } from '../cell-editing';
+import { type Place, readRange } from '../model/places';
+import type { AxisName } from '../model/steps';
+import type { SheetSession } from '../sheet-session';
+import type { SheetView } from '../sheet-view';
+import type { CommandEntry, SheetCommand } from './sheet-command';
+
+export const selectCommands: CommandEntry[] = [
+  ['.vyn:GoToCell', { run: goToCell, isForReaders: true }],
+  ['.vyn:SelectAll', { run: selectAll, isForReaders: true }],
+  ['.vyn:SelectColumn', { run: selectElement('columns', 'column', ['Col', 'Column']), isForReaders: true }],
+  ['.vyn:SelectRow', { run: selectElement('rows', 'row', ['Row']), isForReaders: true }],
+];
+
+function goToCell(session: SheetSession, view: SheetView, command: OfficeCommand): void {
+  const range = readRange(command.textOf('ToPoint'));
+  if (!range) return;
+  endEdit(session, view);
+  session.select(view, range);
+}
+
+function selectAll(session: SheetSession, view: SheetView): void {
+  endEdit(session, view);
+  const { cursor } = view.selectionOn(session.sheetOf(view));
+  session.select(view, { start: { column: 0, row: 0 }, end: lastPlace(session, view) }, cursor);
+}
+
+/** With Shift, all from the cursor to there; with Ctrl, one more. */
+function selectElement(axis: AxisName, name: keyof Place, parameters: string[]): SheetCommand['run'] {
+  return (session, view, command) => {
+    endEdit(session, view);
+    const sheet = session.sheetOf(view);
+    const index = command.numberOf(parameters.find((parameter) => command.has(parameter)) ?? '');
+    if (!(index >= 0 && index < sheet.properties[axis].count)) return;
+    const { withShift, withControl } = parseKey(command.numberOf('Modifier'));
+    const { cursor } = view.selectionOn(sheet);
+    const from = withShift ? cursor[name] : index;
+    const range = {
+      start: { column: 0, row: 0, [name]: Math.min(from, index) },
+      end: { ...lastPlace(session, view), [name]: Math.max(from, index) },
+    };
+    // A cursor in the first row would scroll the view away from where one has clicked.
+    const { x, y } = view.visibleArea;
+    const next = withShift ? cursor : { ...view.placeAt(sheet, x, y), [name]: index };
+    session.select(view, range, next, withControl && !withShift);
+  };
+}
+
+function lastPlace(session: SheetSession, view: SheetView): Place {
+  const { columns, rows } = session.sheetOf(view).properties;
+  return { column: columns.count - 1, row: rows.count - 1 };
+}

@@ -1,0 +1,26 @@
+import type { AxisName } from '../model/steps';
+import type { SheetSession } from '../sheet-session';
+import type { SheetView } from '../sheet-view';
+
+/** Columns or rows from the first to the last, both included. */
+export interface Span {
+  first: number;
+  last: number;
+}
+
+/** The columns or rows that something selected is in: each once, in their order. */
+export function selectedSpans(session: SheetSession, view: SheetView, axis: AxisName): Span[] {
+  const name = axis === 'columns' ? 'column' : 'row';
+  const { ranges } = view.selectionOn(session.sheetOf(view));
+  const spans: Span[] = [];
+  for (const { start, end } of ranges.toSorted((one, other) => one.start[name] - other.start[name])) {
+    const before = spans.at(-1);
+    if (before && start[name] <= before.last + 1) before.last = Math.max(before.last, end[name]);
+    else spans.push({ first: start[name], last: end[name] });
+  }
+  return spans;
+}
+
+export function countOf({ first, last }: Span): number {
+  return last - first + 1;
+}

@@ -1,0 +1,63 @@
+import { Request } from '../protocol/request';
+import type { DocumentFile } from '../shared/document-file';
+import { readPlace, readRange } from './model/places';
+import type { Sheet } from './model/sheet';
+import { statesOf } from './sheet-commands';
+import { SheetSession } from './sheet-session';
+import type { SheetView } from './sheet-view';
+
+const disturbances = {
+  isRefusing: false,
+  isSavingBroken: false,
+  imageDelayMs: 0,
+  answerDelayMs: 0,
+  isForgetful: false,
+};
+
+/** A spreadsheet with one user, for tests that need neither a file nor a connection. */
+export class TestSheet {
+  readonly session: SheetSession;
+  readonly view: SheetView;
+  /** What the page has been told. */
+  readonly told: string[] = [];
+
+  constructor(cells: Record<string, unknown> = {}, properties: object = {}) {
+    const json = JSON.stringify({ sheets: [{ name: 'Costs', cells, ...properties }] });
+    this.session = new SheetSession({ name: 'Test.sheet' } as DocumentFile, json, disturbances);
+    this.view = this.join(0);
+  }
+
+  join(pageStartMs: number): SheetView {
+    const connection = { send: (frame: string | Buffer) => void this.told.push(String(frame)), drop() {} };
+    return this.session.join(connection, pageStartMs);
+  }
+
+  get sheet(): Sheet {
+    return this.session.sheetOf(this.view);
+  }
+
+  /** Such as "B2" or "A1:B2"; several are selected together. */
+  select(...names: string[]): this {
+    for (const [index, name] of names.entries())
+      this.session.select(this.view, readRange(name)!, undefined, index > 0);
+    return this;
+  }
+
+  /** Messages as from the page; those that begin with "." are office commands. */
+  send(...messages: string[]): this {
+    for (const message of messages) {
+      const request = new Request(message.startsWith('.') ? `vyn ${message}` : message);
+      void this.session.answer(this.view, request, Buffer.alloc(0));
+    }
+    return this;
+  }
+
+  /** What the cells show. */
+  texts(...names: string[]): string[] {
+    return names.map((name) => this.session.document.textAt(this.sheet, readPlace(name)!));
+  }
+
+  stateOf(command: string): unknown {
+    return statesOf(this.session, this.view)[command];
+  }
+}
