@@ -1,63 +1,176 @@
 import { expect, test, vi } from 'vitest';
-import { openTestDocument } from '../document/test-document';
-import { TabuloTileLayer } from './sheet-layer';
+import { Point } from '../base/geometry';
+import { geometryReply } from './geometry/test-geometry';
+import { openTestSheet, statusOf } from './test-sheet';
 
-/** A sheet of 2000 by 2000 CSS pixels whose cell cursor the core has not told yet. */
-function openSheet() {
-  const { map, socket, layer: text } = openTestDocument();
-  map.removeLayer(text);
-  socket.take();
-  const layer = new TabuloTileLayer({
-    permission: 'edit',
-    tileWidthTwips: 3840,
-    tileHeightTwips: 3840,
-    docType: 'spreadsheet',
-  });
-  map._docLayer = layer;
-  map.addLayer(layer);
-  layer._onMessage('status: type=spreadsheet parts=2 current=0 width=30000 height=30000 viewid=0\nOne\nTwo');
-  return { map, socket, layer };
+const everything = 'columns=1&rows=1&sizes=1&hidden=1&filtered=1&groups=1';
+const geometryRequest = 'commandvalues command=.vyn:SheetGeometryData';
+
+/** What was asked for about rows and columns: the words behind the question mark. */
+function geometryRequests(messages: string[]): string[] {
+  return messages
+    .filter((message) => message.startsWith(geometryRequest))
+    .map((message) => message.slice(geometryRequest.length + 1));
 }
 
 test('a sheet is asked for and drawn from its first cell cursor on', () => {
-  const { socket, layer } = openSheet();
+  const { socket, receive } = openTestSheet();
   expect(app.sectionContainer!.drawingAllowed()).toBe(false);
   const before = socket.take();
   expect(before.filter((message) => message.startsWith('tilecombine'))).toEqual([]);
   expect(before).toContain(
     'commandvalues command=.vyn:CellCursor?outputHeight=256&outputWidth=256&tileHeight=3840&tileWidth=3840',
   );
-  layer._onMessage('cellcursor: EMPTY');
+  receive('cellcursor: EMPTY');
   expect(app.sectionContainer!.drawingAllowed()).toBe(false);
 
-  layer._onMessage(
-    'commandvalues: {"commandName":".vyn:CellCursor","commandValues":"0, 0, 1280, 256, 0, 0"}',
-  );
+  receive('commandvalues: {"commandName":".vyn:CellCursor","commandValues":"0, 0, 1280, 256, 0, 0"}');
   expect(app.sectionContainer!.drawingAllowed()).toBe(true);
   expect(socket.take().join()).toContain('tilecombine');
 });
 
 test('a copy gets the formula of the cell, unless the host forbids copying', () => {
-  const { map, layer } = openSheet();
+  const { map, receive } = openTestSheet();
   const copy = vi.spyOn(map._clip!, 'setTextSelectionText').mockReturnValue();
-  layer._onMessage('cellformula: =A1<B1');
-  layer._onMessage('celladdress: C1');
+  receive('cellformula: =A1<B1', 'celladdress: C1');
   Object.assign(map.wopi, { DisableCopy: true });
-  layer._onMessage('celladdress: C2');
+  receive('celladdress: C2');
   expect(copy.mock.calls).toEqual([['=A1<B1']]);
 });
 
-test('the list of values opens only from the cell that has one', () => {
-  const { map, layer } = openSheet();
-  const send = vi.spyOn(map, 'sendVynCommand');
-  const { validityButton: button } = layer;
-  const cell = map.getSize();
-  Object.assign(button, { validatedCell: cell, currentCell: cell.add([1, 0]) });
-  map.fire('dropdownmarkertapped');
-  button.show({ lat: 0, lng: 0 });
-  expect([send.mock.calls.length, button.marker.getMap()]).toEqual([0, undefined]);
-  button.currentCell = cell.clone();
-  button.show({ lat: 0, lng: 0 });
-  button.marker.fire('click', {} as never);
-  expect(send).toHaveBeenCalledExactlyOnceWith('.vyn:DataSelect');
+test('the parts around the document hear of the sheets once for each status', () => {
+  const { map, layer, receive } = openTestSheet();
+  const heard = vi.fn();
+  map.on('updateparts', heard);
+  const status = statusOf(1, 'hiddenparts=2 rtlparts=1');
+  receive(status, status);
+  expect(heard).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({
+      selectedPart: 1,
+      partNames: ['One', 'Two', 'Three'],
+      hiddenParts: [2],
+      source: 'status',
+    }),
+  );
+  expect([layer.isHiddenPart(2), layer._rtlParts]).toEqual([true, [1]]);
+  receive(statusOf(0));
+  expect([layer.hasAnyHiddenPart(), layer._rtlParts]).toEqual([false, []]);
+});
+
+test('rows and columns are asked for once at the start, and then as far as they have changed', () => {
+  const { map, socket, layer, receive, receiveGeometry } = openTestSheet();
+  layer.requestSheetGeometryData();
+  expect(geometryRequests(socket.take())).toEqual([everything]);
+  // The answer was lost with the connection.
+  map.fire('docloaded', { status: false });
+  layer.requestSheetGeometryData();
+  expect(geometryRequests(socket.take())).toEqual(['']);
+
+  receiveGeometry();
+  receive(
+    'invalidatesheetgeometry: rows',
+    'invalidatesheetgeometry: columns sizes',
+    'invalidatesheetgeometry:',
+  );
+  expect(geometryRequests(socket.take())).toEqual([
+    'rows=1&sizes=1&hidden=1&filtered=1&groups=1',
+    'columns=1&sizes=1',
+    '',
+  ]);
+  // The core has gone to another sheet by itself.
+  receive(statusOf(2));
+  expect(geometryRequests(socket.take())).toEqual(['']);
+});
+
+test('a refused first answer leaves room for a better one, which brings the headers', () => {
+  const { layer, receiveGeometry } = openTestSheet();
+  const hasHeaders = (): boolean => app.sectionContainer!.doesSectionExist('column header');
+  receiveGeometry({ ...geometryReply({}), maxtiledrow: undefined });
+  expect([layer.sheetGeometry, hasHeaders()]).toEqual([undefined, false]);
+  receiveGeometry();
+  expect([layer.sheetGeometry?.getPart(), hasHeaders()]).toEqual([0, true]);
+});
+
+test('a sheet with the same sizes turns when it runs from right to left', () => {
+  const { layer, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  const header = app.sectionContainer!.getSectionWithName('row header')!;
+  const [left] = header.myTopLeft;
+  receive(statusOf(0, 'rtlparts=0'));
+  receiveGeometry();
+  expect([layer.isTabuloRTL(), header.myTopLeft[0] > left + 500]).toEqual([true, true]);
+  receive(statusOf(0));
+  receiveGeometry();
+  expect([layer.isTabuloRTL(), header.myTopLeft[0]]).toEqual([false, left]);
+});
+
+test('outline groups get room only in a sheet that has some', () => {
+  const { receiveGeometry } = openTestSheet();
+  const groups = { groups: '0:5:0:1, ' };
+  const bands = (): string[] =>
+    ['corner group', 'row group', 'column group'].filter((name) =>
+      app.sectionContainer!.doesSectionExist(name),
+    );
+  receiveGeometry({ rows: groups });
+  expect(bands()).toEqual(['row group']);
+  receiveGeometry({ rows: groups, columns: groups });
+  expect(bands()).toEqual(['corner group', 'row group', 'column group']);
+  receiveGeometry();
+  expect(bands()).toEqual([]);
+});
+
+test.each([
+  ['Selected: 1,048,576 rows, 1 column', true, false],
+  ['Selected: 1 row, 1,024 columns', false, true],
+  ['Selected: 1,000,000 rows, 1 column', false, false],
+  ['', false, false],
+  ['Sum=5', true, true],
+])('"%s" selects whole columns: %s, whole rows: %s', (state, isColumns, isRows) => {
+  const { map } = openTestSheet();
+  Object.assign(map, { wholeColumnSelected: true, wholeRowSelected: true });
+  map.fire('commandstatechanged', { commandName: '.vyn:RowColSelCount', state });
+  expect([map.wholeColumnSelected, map.wholeRowSelected]).toEqual([isColumns, isRows]);
+});
+
+test('ranges of cells and the caret in a cell are where the tiles show them', () => {
+  // At 12.5 twips for a pixel, a column of 1280 twips has 102 pixels, which are 1275 twips.
+  const { layer, receiveGeometry, receive } = openTestSheet();
+  receiveGeometry();
+  layer.sheetGeometry!.setTileGeometryData(3200, 3200, 256);
+  receive('cellcursor: 0, 0, 1279, 255, 0, 0', 'textselection: 1280, 256, 1279, 255');
+  expect(layer._getTextSelectionRectangles('1280, 256, 1279, 255')[0]!.toRectangle()).toEqual([
+    1275, 250, 1275, 250,
+  ]);
+  const caret = { rectangle: '0, 0, 0, 0', relrect: '50, 10, 0, 236', refpoint: '1280, 256' };
+  expect(layer._getEditCursorRectangle(caret)!.toRectangle()).toEqual([1325, 260, 0, 236]);
+  expect(layer._cellSelections).toHaveLength(1);
+  // Who writes in a cell selects text.
+  layer.insertMode = true;
+  receive('textselection: EMPTY');
+  expect(layer._cellSelections).toHaveLength(1);
+});
+
+test('a sheet that one comes back to stays where it was left', () => {
+  const { map, layer, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  const cursor = (row: number): string => `cellcursor: 0, ${row * 256}, 1279, 255, 0, ${row}`;
+  receive(cursor(0));
+  map.fire('scrollto', { x: 0, y: 1500 });
+  const { y } = map.getPixelBounds().min;
+  expect(y).toBe(1500);
+  layer.selectSheet(1);
+  receive('setpart: part=1', cursor(3));
+  map.scrollTop(0);
+  layer.selectSheet(0);
+  expect(layer._sheetSwitch.tryRestore(false, 0)).toBe(false);
+  expect(map.getPixelBounds().min.y).toBe(y);
+  receive('setpart: part=0');
+  // From now on the view follows the cursor again.
+  expect(layer._sheetSwitch.tryRestore(false, 0)).toBe(true);
+});
+
+test('corners of tiles are converted to hundredths of a millimetre', () => {
+  const { layer } = openTestSheet();
+  expect(layer.twipsToHMM(1440)).toBe(2540.5);
+  expect(layer._convertTabuloTileTwips(new Point(1.5, 2))).toEqual(new Point(1.5, 2));
 });

@@ -5,6 +5,7 @@ import type { DecodedImage } from '../channel/incoming-message';
 import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import type { CaretMessage } from '../document/caret-message';
 import { readAnswer } from '../document/command-values';
+import type { DocumentLayerOptions } from '../document/document-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { Map } from '../map/map';
@@ -55,6 +56,10 @@ export class TabuloTileLayer extends CanvasTileLayer {
   cellCursor!: CellCursor;
   validityButton!: ValidityButton;
   _sheetSwitch!: SheetSwitchViewRestore;
+
+  constructor(options: DocumentLayerOptions) {
+    super({ sheetGeometryDataEnabled: true, printTwipsMsgsEnabled: true, ...options });
+  }
 
   get _cellCursor(): LatLngBounds {
     return this.cellCursor.bounds;
