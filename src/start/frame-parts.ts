@@ -1,3 +1,4 @@
+import { FormulaBar } from '../frame/bars/formula-bar';
 import { setupToolbar } from '../frame/bars/setup-toolbar';
 import { StatusBar } from '../frame/bars/status-bar';
 import { TopToolbar } from '../frame/bars/top-toolbar';
@@ -14,4 +15,5 @@ export const frameParts: FrameParts = {
   statusBar: () => new StatusBar(),
   documentNameInput: () => new DocumentTitle(),
   contextMenu: () => new ContextMenu(),
+  formulaBar: () => new FormulaBar(),
 };

@@ -19,7 +19,7 @@ export function setupToolbar(map: DocumentMap): void {
   map.on('hyperlinkclicked', (event) => onHyperlinkClicked(map, event));
   map.on('updatepermission', (event) => onUpdatePermission(map, event));
   map.on('wopiprops', ({ DisableCopy }) => {
-    if (DisableCopy === true) blockCopying('formulaInput', 'addressInput');
+    if (DisableCopy === true) blockCopying('formulaInput');
   });
   map.on('commandresult', (event) => onCommandResult(map, event));
   map.on('updateparts', onUpdateParts);

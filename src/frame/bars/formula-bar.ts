@@ -1,0 +1,119 @@
+import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/toolbar';
+import { keyCodes } from '../../map/browser-keys';
+import type { Map as DocumentMap } from '../../map/map';
+import type { Control } from '../frame-parts';
+import { leaveByEscape } from './leave-bar';
+
+/** Above a spreadsheet: where the cell cursor is, the list of functions, and the line that shows what the cell holds. */
+export class FormulaBar implements Control {
+  private map!: DocumentMap;
+  private bar!: Bar;
+  private readonly addressField = createAddressField();
+  /** Where the cell cursor is, whatever the user is typing. */
+  private address = '';
+  /** The key that went down in the field: one that was pressed elsewhere may be let go here. */
+  private pressedKeyCode: number | undefined;
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    const place = document.getElementById('formulabar');
+    if (!place) return;
+    this.create(place);
+    map.on('doclayerinit', () => {
+      if (map._docLayer?._docType === 'spreadsheet') place.style.display = '';
+    });
+    map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm));
+    map.on('celladdress', ({ address }) => {
+      this.address = address;
+      if (document.activeElement !== this.addressField) this.addressField.value = address;
+    });
+  }
+
+  private create(place: HTMLElement): void {
+    const { addressField } = this;
+    this.bar = createBar('formulabar', place, getItems(addressField), {
+      label: _('Formula bar'),
+      onClick: (event) => this.onClick(event),
+      hasScrollArrows: false,
+    });
+    const button = this.bar.elementOf('functiondialog');
+    if (button) leaveByEscape(this.map, button);
+    addressField.addEventListener('mousedown', selectAtFirstPress);
+    addressField.addEventListener('keydown', ({ keyCode, isComposing }) => {
+      this.pressedKeyCode = isComposing ? undefined : keyCode;
+    });
+    addressField.addEventListener('keyup', this.onAddressInput);
+    addressField.addEventListener('copy', (event) => {
+      if (this.map.wopi.DisableCopy) event.preventDefault();
+    });
+  }
+
+  private readonly onAddressInput = ({ keyCode }: KeyboardEvent): void => {
+    const { map, addressField, pressedKeyCode } = this;
+    this.pressedKeyCode = undefined;
+    if (keyCode !== pressedKeyCode) return;
+    if (keyCode === keyCodes.enter) {
+      map.focus();
+      map.sendVynCommand('.vyn:GoToCell', { ToPoint: { type: 'string', value: addressField.value } });
+    } else if (keyCode === keyCodes.ESCAPE) {
+      map.sendVynCommand('.vyn:Cancel');
+      addressField.value = this.address;
+      map.focus();
+    }
+  };
+
+  private onClick({ target, item }: BarClick): void {
+    const { map } = this;
+    if (!globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
+    if (item.disabled || target !== 'functiondialog') return;
+    const functions = mode.isMobile() && map._functionWizardData;
+    if (functions) {
+      map.fire('closemobilewizard');
+      map._docLayer?._openMobileWizard?.(functions);
+    } else map.sendVynCommand('.vyn:FunctionDialog');
+  }
+
+  private onUpdatePermission(permission: string): void {
+    const isReadOnly = permission !== 'edit';
+    this.addressField.disabled = isReadOnly;
+    this.bar.set('functiondialog', { disabled: isReadOnly });
+  }
+}
+
+function getItems(addressField: HTMLElement): BarItem[] {
+  return [
+    { type: 'html', id: 'left' },
+    { type: 'html', id: 'address', html: addressField },
+    { type: 'button', id: 'functiondialog', img: 'functiondialog', hint: _('Function Wizard') },
+    { type: 'html', id: 'formula', html: createFormulaPlace() },
+  ];
+}
+
+function createAddressField(): HTMLInputElement {
+  const field = document.createElement('input');
+  field.id = 'addressInput';
+  field.type = 'text';
+  field.ariaLabel = _('cell address');
+  field.autocomplete = 'off';
+  field.spellcheck = false;
+  return field;
+}
+
+/** The core paints the line that comes in here. */
+function createFormulaPlace(): HTMLElement {
+  const wrapper = document.createElement('div');
+  wrapper.id = 'tabulo-inputbar-wrapper';
+  const holder = document.createElement('div');
+  holder.id = 'tabulo-inputbar';
+  wrapper.append(holder);
+  return wrapper;
+}
+
+/** Who comes to the field wants to go to another cell. */
+function selectAtFirstPress(event: MouseEvent): void {
+  const field = event.currentTarget;
+  if (!(field instanceof HTMLInputElement) || field === document.activeElement) return;
+  event.preventDefault();
+  field.focus();
+  field.select();
+}
