@@ -54,7 +54,7 @@ test('what leaves no room to scroll is frozen only in part, and the core hears o
     FreezePanesColumn: { type: 'int32', value: x / 85 },
   });
   // Who only reads changes nothing.
-  map.setPermission('readonly');
+  map.options.permission = 'readonly';
   send.mockClear();
   receive(...freeze(41, 1));
   expect(send).not.toHaveBeenCalled();
