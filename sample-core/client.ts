@@ -125,6 +125,7 @@ export class Client {
     this.view = view;
     view.permission = narrower(permission, this.address.permission);
     view.language = load.decodedTextOf('lang');
+    view.isPhone = load.textOf('deviceFormFactor') === 'mobile';
     view.clipboardAddress = this.clipboardAddressOf(view, load.decodedTextOf('url'));
     const isReadOnly = view.permission === 'readonly';
     const hostProperties = {

@@ -17,6 +17,7 @@ export abstract class View {
   permission: Permission = 'edit';
   /** The page's, such as "de". */
   language = '';
+  isPhone = false;
   /** The newest key first. Content copied under the one before is still ours. */
   clipboardKeys: string[] = [];
   /** The content that the page put on its clipboard here, by type. */
@@ -82,7 +83,7 @@ export abstract class View {
     this.tiles = undefined;
   }
 
-  send(message: string): void {
+  send(message: string | Buffer): void {
     this.connection?.send(message);
   }
 

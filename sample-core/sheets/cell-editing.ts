@@ -87,7 +87,8 @@ export function endEdit(session: SheetSession, view: SheetView, isKept = true): 
   view.edit = undefined;
   if (isKept && edit.text !== (edit.sheet.cellAt(edit.place)?.input ?? ''))
     session.edit(view, (editor) => editor.enter(edit.sheet, edit.place, edit.text));
-  view.forget('selection');
+  // The cursor brings the keyboard back from the formula's window.
+  view.forget('selection', 'cursor');
   session.update();
 }
 

@@ -3,6 +3,8 @@ import { decodeOrKeep, type Request } from '../protocol/request';
 import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
 import { answerCommands, tellCommandValues } from '../shared/commands';
 import { beginEdit, deleteInCell, endEdit, moveCaret, typeInCell } from './cell-editing';
+import { pressMouseInWindow, resizeWindow, selectTextInWindow } from './formula-window-answers';
+import { paintWindow } from './formula-window-painter';
 import { rangeOf } from './model/places';
 import { goOn, moveByKey } from './moving';
 import { sheetCommands } from './sheet-commands';
@@ -17,7 +19,12 @@ const answers = new Map<string, Answer<SheetIncoming>>([
   ['vyn', answerCommands(sheetCommands)],
   ['commandvalues', tellValues],
   ['key', pressKey],
+  ['windowkey', pressKey],
   ['mouse', pressMouse],
+  ['windowmouse', pressMouseInWindow],
+  ['windowselecttext', selectTextInWindow],
+  ['paintwindow', paintWindow],
+  ['resizewindow', resizeWindow],
   [
     'textinput',
     ({ request, session, view }) => typeInCell(session, view, decodeOrKeep(request.textOf('text'))),
@@ -78,7 +85,8 @@ function pressKey({ request, session, view }: SheetIncoming): void {
   const key = parseKey(request.numberOf('key'));
   const char = request.numberOf('char');
   if (key.code === Key.enter) {
-    if (view.edit && key.withControl) typeInCell(session, view, '\n');
+    if (view.edit && (key.withControl || (view.edit.isInWindow && key.withShift)))
+      typeInCell(session, view, '\n');
     else leaveCell(session, view, [0, key.withShift ? -1 : 1]);
   } else if (key.code === Key.tab) leaveCell(session, view, [key.withShift ? -1 : 1, 0]);
   else if (key.code === Key.escape) endEdit(session, view, false);
@@ -98,12 +106,15 @@ function leaveCell(session: SheetSession, view: SheetView, step: [number, number
 function pressKeyInCell(request: Request, session: SheetSession, view: SheetView): void {
   const { code, withShift } = parseKey(request.numberOf('key'));
   const char = request.numberOf('char');
-  const { caret, text } = view.edit!;
+  const { caret, text, isInWindow } = view.edit!;
   if (code === Key.backspace) deleteInCell(session, view, 1, 0);
   else if (code === Key.delete) deleteInCell(session, view, 0, 1);
   else if (code === Key.left) moveCaret(session, view, caret - 1, withShift);
   else if (code === Key.right) moveCaret(session, view, caret + 1, withShift);
-  else if (code === Key.home) moveCaret(session, view, 0, withShift);
+  else if (isInWindow && (code === Key.up || code === Key.down)) {
+    const place = view.formulaWindow.offsetBeside(caret, code === Key.up ? -1 : 1);
+    moveCaret(session, view, place, withShift);
+  } else if (code === Key.home) moveCaret(session, view, 0, withShift);
   else if (code === Key.end) moveCaret(session, view, text.length, withShift);
   else if (char > 31) typeInCell(session, view, String.fromCodePoint(char));
 }

@@ -1,6 +1,7 @@
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { caretIn } from './cell-editing';
+import { tellFormulaWindow } from './formula-window-news';
 import { cellCountOf, nameOf, type Range, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
 import { statesOf } from './sheet-commands';
@@ -95,7 +96,9 @@ function tellCursor(session: SheetSession, view: SheetView): void {
   view.tell('formula', `cellformula: ${input}`, `${input}:`);
   const address = cellCountOf(range) > 1 ? `${nameOf(range.start)}:${nameOf(range.end)}` : nameOf(cursor);
   view.tell('address', `celladdress: ${address}`);
-  view.tell('cursor', `cellcursor: ${cursorOf(session, view)}`);
+  // It would take the keyboard away from the formula's window.
+  if (!view.edit?.isInWindow) view.tell('cursor', `cellcursor: ${cursorOf(session, view)}`);
+  tellFormulaWindow(view, input);
 }
 
 function tellSelection(session: SheetSession, view: SheetView): void {
@@ -118,8 +121,9 @@ function tellSelection(session: SheetSession, view: SheetView): void {
 
 function tellCaret(view: SheetView): void {
   const { edit } = view;
-  view.tell('caret visible', `cursorvisible: ${edit !== undefined}`);
-  if (!edit) return;
+  const isInCell = edit !== undefined && !edit.isInWindow;
+  view.tell('caret visible', `cursorvisible: ${isInCell}`);
+  if (!isInCell) return;
   const { x, y } = printedArea(edit.sheet, rangeOf(edit.place));
   const caret = writeRectangle(caretIn(edit));
   const record = { viewId: String(view.id), rectangle: caret, relrect: caret, refpoint: `${x}, ${y}` };

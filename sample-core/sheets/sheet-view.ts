@@ -1,6 +1,7 @@
 import type { Request } from '../protocol/request';
 import type { Rectangle } from '../shared/rectangle';
 import { View } from '../shared/view';
+import { FormulaWindow } from './formula-window';
 import { type Place, type Range, rangeOf } from './model/places';
 import type { AxisLayout } from './model/axis-layout';
 import type { Sheet } from './model/sheet';
@@ -21,12 +22,15 @@ export interface CellEdit {
   /** Offsets in the text; both are the same while nothing is selected. */
   caret: number;
   anchor: number;
+  /** The caret is in the formula's window, and not in the cell. */
+  isInWindow?: boolean;
 }
 
 /** One user's place in a spreadsheet. */
 export class SheetView extends View {
   part = 0;
   edit: CellEdit | undefined;
+  readonly formulaWindow = new FormulaWindow(() => !this.isPhone);
   private split = { x: 0, y: 0 };
   private readonly selections = new WeakMap<Sheet, CellSelection>();
 

@@ -1,3 +1,4 @@
+import { vi } from 'vitest';
 import { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
 import { readPlace, readRange } from './model/places';
@@ -50,6 +51,15 @@ export class TestSheet {
       void this.session.answer(this.view, request, Buffer.alloc(0));
     }
     return this;
+  }
+
+  /** The newest message that begins so, as soon as there is one. */
+  hear(beginning: string): Promise<string> {
+    return vi.waitFor(() => {
+      const heard = this.told.findLast((message) => message.startsWith(beginning));
+      if (heard === undefined) throw new Error(`Nobody was told "${beginning}"`);
+      return heard;
+    });
   }
 
   /** What the cells show. */
