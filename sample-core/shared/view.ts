@@ -1,6 +1,7 @@
 import type { Connection } from '../connection';
 import type { Disturbances } from '../control-client';
 import type { Request } from '../protocol/request';
+import type { Dialog } from './dialogs/dialog';
 import { hull, type Rectangle } from './rectangle';
 import { readTiles, readTileSize, type Tile, tileFrame, type TileSize } from './tile';
 import { TileDelivery } from './tile-delivery';
@@ -25,6 +26,8 @@ export abstract class View {
 
   /** Where pages fetch it from. */
   clipboardAddress = '';
+  /** The windows that are open, by their ids. */
+  readonly dialogs = new Map<number, Dialog>();
 
   private connection: Connection | undefined;
   private tiles: TileDelivery | undefined;
@@ -72,7 +75,9 @@ export abstract class View {
       },
       this.disturbances,
     );
+    // A new connection knows nothing of what the last one was told, nor of its windows.
     this.told.clear();
+    this.dialogs.clear();
     this.isActive = true;
     this.changedAreas.clear();
   }

@@ -1,9 +1,10 @@
-import type { Dialog } from './dialogs/dialog';
+import type { Dialog } from '../shared/dialogs/dialog';
+import { findSidebar } from '../shared/dialogs/sidebar';
+import { SymbolDialog } from '../shared/dialogs/symbol-dialog';
 import { FontDialog } from './dialogs/font-dialog';
 import { ParagraphDialog } from './dialogs/paragraph-dialog';
 import { SearchDialog } from './dialogs/search-dialog';
-import { findSidebar, showSidebar } from './dialogs/sidebar';
-import { SymbolDialog } from './dialogs/symbol-dialog';
+import { showSidebar } from './dialogs/sidebar';
 import { WordCountDialog } from './dialogs/word-count-dialog';
 import { aboutFormats, type CommandEntry, type TextCommand } from './text-command';
 import type { TextSession } from './text-session';

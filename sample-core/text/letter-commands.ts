@@ -1,9 +1,9 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { fontNames } from '../shared/fonts';
 import { type Format, type LetterFormat, letterFormatOf } from '../shared/format';
+import { readNumber } from '../shared/read-number';
 import { selectionOf } from './caret';
 import { paragraphLookOf } from './looks';
-import { readNumber } from './read-number';
 import { SelectedLooks } from './selected-looks';
 import { aboutFormats, type CommandEntry, type TextCommand } from './text-command';
 import { largestSize } from './text-file';

@@ -25,6 +25,7 @@ import { TextLayout } from './text-layout';
 import { statusOf, tellTextNews } from './text-news';
 import { paintText } from './text-painter';
 import { TextView } from './text-view';
+import { insertText } from './typing';
 import { wordAt } from './words';
 
 /** An open text. */
@@ -78,10 +79,12 @@ export class TextSession extends DocumentSession<TextView> {
 
   override join(connection: Connection, pageStartMs: number): TextView {
     const view = super.join(connection, pageStartMs);
-    // A new connection knows nothing of the windows of the last one.
-    view.dialogs.clear();
     this.movers.add(view);
     return view;
+  }
+
+  typeText(view: TextView, text: string): void {
+    insertText(this, view, text);
   }
 
   override answer(view: TextView, request: Request, attachment: Buffer): void | Promise<void> {

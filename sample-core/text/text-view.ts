@@ -2,7 +2,6 @@ import type { LetterFormat, ParagraphFormat } from '../shared/format';
 import type { StyledText } from '../shared/styled-text';
 import { View } from '../shared/view';
 import type { Caret } from './caret';
-import type { Dialog } from './dialogs/dialog';
 
 /** One user's place in a text. */
 export class TextView extends View {
@@ -11,8 +10,6 @@ export class TextView extends View {
   copied: StyledText | undefined;
   /** The look that goes onto what is selected next. */
   brush: { letters: LetterFormat; paragraph?: ParagraphFormat } | undefined;
-  /** The windows that are open, by their ids. */
-  readonly dialogs = new Map<number, Dialog>();
 
   /** A text has only one part. */
   protected override topOf(part: number): number | undefined {

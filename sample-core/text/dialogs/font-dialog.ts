@@ -1,14 +1,6 @@
-import { fontNames } from '../../shared/fonts';
-import { type LetterFormat, letterFormatOf } from '../../shared/format';
-import { StyledText } from '../../shared/styled-text';
-import { selectionOf } from '../caret';
-import { languages } from '../languages';
-import { readSize, setLetters } from '../letter-commands';
-import { SelectedLooks } from '../selected-looks';
-import { colourChoice } from './colours';
-import { Dialog } from './dialog';
-import { describePreview } from './preview';
-import { writeNumber } from './translation';
+import { colourChoice } from '../../shared/dialogs/colours';
+import { Dialog } from '../../shared/dialogs/dialog';
+import { writeNumber } from '../../shared/dialogs/translation';
 import {
   checkBox,
   column,
@@ -21,13 +13,23 @@ import {
   row,
   tabs,
   type Widget,
-} from './widgets';
+} from '../../shared/dialogs/widgets';
+import { fontNames } from '../../shared/fonts';
+import { type LetterFormat, letterFormatOf } from '../../shared/format';
+import { StyledText } from '../../shared/styled-text';
+import { selectionOf } from '../caret';
+import { languages } from '../languages';
+import { readSize, setLetters } from '../letter-commands';
+import { SelectedLooks } from '../selected-looks';
+import type { TextSession } from '../text-session';
+import type { TextView } from '../text-view';
+import { describePreview } from './preview';
 
 const lines = { none: '~None', single: '~Single', double: '~Double' };
 const scripts = { none: 'N~ormal', super: 'Su~perscript', sub: 'Su~bscript' };
 
 /** How letters look, with a preview of what one chooses. */
-export class FontDialog extends Dialog {
+export class FontDialog extends Dialog<TextSession, TextView> {
   override readonly title = 'Character';
   private readonly looks = new SelectedLooks(this.session, this.view);
 

@@ -1,8 +1,10 @@
+import { Dialog } from '../../shared/dialogs/dialog';
+import { column, label, textField, type Widget } from '../../shared/dialogs/widgets';
 import { linkAt, setLink } from '../links';
-import { Dialog } from './dialog';
-import { column, label, textField, type Widget } from './widgets';
+import type { TextSession } from '../text-session';
+import type { TextView } from '../text-view';
 
-export class LinkDialog extends Dialog {
+export class LinkDialog extends Dialog<TextSession, TextView> {
   override readonly title = 'Hyperlink';
 
   /** Who has selected a text only has to say where it leads. */

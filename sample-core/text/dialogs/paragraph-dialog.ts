@@ -1,9 +1,20 @@
+import { Dialog } from '../../shared/dialogs/dialog';
+import { readLength, writeLength } from '../../shared/dialogs/lengths';
+import {
+  checkBox,
+  column,
+  grid,
+  group,
+  label,
+  radioButtons,
+  tabs,
+  type Widget,
+} from '../../shared/dialogs/widgets';
 import type { ParagraphFormat } from '../../shared/format';
 import { setParagraphs } from '../paragraph-commands';
 import { SelectedLooks } from '../selected-looks';
-import { Dialog } from './dialog';
-import { readLength, writeLength } from './lengths';
-import { checkBox, column, grid, group, label, radioButtons, tabs, type Widget } from './widgets';
+import type { TextSession } from '../text-session';
+import type { TextView } from '../text-view';
 
 /** The fields with lengths, by the fields of the format. */
 const lengths = {
@@ -16,7 +27,7 @@ const lengths = {
 
 const sides = { left: '~Left', center: '~Center', right: '~Right', justify: '~Justified' };
 
-export class ParagraphDialog extends Dialog {
+export class ParagraphDialog extends Dialog<TextSession, TextView> {
   override readonly title = 'Paragraph';
   private readonly looks = new SelectedLooks(this.session, this.view);
 

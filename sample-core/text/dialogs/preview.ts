@@ -1,9 +1,9 @@
+import { drawPicture } from '../../shared/dialogs/picture';
+import type { Widget } from '../../shared/dialogs/widgets';
 import type { StyledText } from '../../shared/styled-text';
 import { page } from '../page-size';
 import { placeIn, TextLayout } from '../text-layout';
 import { paintBetween } from '../text-painter';
-import { drawPicture } from './picture';
-import type { Widget } from './widgets';
 
 const width = 460;
 const height = 96;

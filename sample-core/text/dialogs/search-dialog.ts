@@ -1,12 +1,14 @@
+import { Dialog, type WidgetEvent } from '../../shared/dialogs/dialog';
+import { translate, writeNumber } from '../../shared/dialogs/translation';
+import { button, checkBox, column, grid, label, row, type Widget } from '../../shared/dialogs/widgets';
 import type { Search } from '../../shared/search';
 import { selectionOf } from '../caret';
 import { replaceAll, replaceSelected, type Replacement } from '../replace-text';
-import { Dialog, type WidgetEvent } from './dialog';
-import { translate, writeNumber } from './translation';
-import { button, checkBox, column, grid, label, row, type Widget } from './widgets';
+import type { TextSession } from '../text-session';
+import type { TextView } from '../text-view';
 
 /** Stays open while one goes from place to place. */
-export class SearchDialog extends Dialog {
+export class SearchDialog extends Dialog<TextSession, TextView> {
   override readonly title = 'Find and Replace';
   protected override readonly answers = { ok: 'Close' };
   // Enter goes from place to place.

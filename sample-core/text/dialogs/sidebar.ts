@@ -1,3 +1,9 @@
+import type { WidgetEvent } from '../../shared/dialogs/dialog';
+import { readLength, writeLength } from '../../shared/dialogs/lengths';
+import { Popup, togglePopup } from '../../shared/dialogs/popup';
+import { findSidebar, panel, Sidebar, tool, tools } from '../../shared/dialogs/sidebar';
+import { writeNumber } from '../../shared/dialogs/translation';
+import { button, fontSizes, grid, label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
 import { fontNames } from '../../shared/fonts';
 import { readSize, setLetters } from '../letter-commands';
 import { toggleList } from '../lists';
@@ -6,59 +12,18 @@ import { SelectedLooks } from '../selected-looks';
 import { styles } from '../styles';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
-import { Dialog, type WidgetEvent } from './dialog';
-import { readLength, writeLength } from './lengths';
-import { Popup, togglePopup } from './popup';
-import { writeNumber } from './translation';
-import { button, column, fontSizes, grid, label, listBox, row, type Widget } from './widgets';
 
 const spaces = { above: 'Above', below: 'Below', indent: 'Indent' } as const;
 type Space = keyof typeof spaces;
 
-/** The tools for what is selected, beside the document. Each acts at once. */
-export class Sidebar extends Dialog {
-  override readonly title = '';
-  protected override readonly place = 'sidebar';
-  /** The fields as the page has them. Buttons follow the states of their commands by themselves. */
-  private shown = new Map<string, string>();
-  private showsTable = false;
-
-  override open(): void {
-    this.view.dialogs.set(this.id, this);
-    this.tell();
+export class TextSidebar extends Sidebar<TextSession, TextView> {
+  protected override get selection(): string {
+    return this.session.layout.isInTable(this.view.caret.offset) ? 'table' : '';
   }
 
-  override close(): void {
-    this.view.dialogs.delete(this.id);
-    this.send({ type: 'dockingwindow', action: 'close' });
-    this.session.update();
-  }
-
-  override onNews(): void {
-    if (this.isInTable !== this.showsTable) {
-      this.tell();
-      return;
-    }
-    for (const field of Object.values(this.describeFields())) {
-      const text = JSON.stringify(field);
-      if (this.shown.get(field.id!) === text) continue;
-      this.shown.set(field.id!, text);
-      this.replace(field);
-    }
-  }
-
-  /** Sends all of it. */
-  tell(): void {
-    this.showsTable = this.isInTable;
-    this.shown = new Map(
-      Object.values(this.describeFields()).map((field) => [field.id!, JSON.stringify(field)]),
-    );
-    this.send({ type: 'dockingwindow', enabled: true, children: [this.describe()] });
-  }
-
-  protected override describe(): Widget {
+  protected override describePanels(): Widget[] {
     const { style, font, size, above, below, indent } = this.describeFields();
-    const panels = [
+    return [
       panel('Style', '', style),
       panel(
         'Character',
@@ -82,9 +47,8 @@ export class Sidebar extends Dialog {
         },
         grid([label(spaces.above), above], [label(spaces.below), below], [label(spaces.indent), indent]),
       ),
-      ...(this.showsTable ? [describeTableTools()] : []),
+      ...(this.selection ? [describeTableTools()] : []),
     ];
-    return { type: 'deck', id: 'PropertyDeck', children: panels };
   }
 
   protected override onChange(id: string): void {
@@ -94,20 +58,14 @@ export class Sidebar extends Dialog {
     else if (id === 'fontnamecombobox') setLetters(session, view, { font: value });
     else if (id === 'fontsizecombobox') setLetters(session, view, { size: readSize(value) });
     else if (id in spaces) setParagraphs(session, view, { [id]: readLength(value) });
-    // The page may show what was not possible.
-    this.shown.delete(id);
-    session.update();
+    this.refresh(id);
   }
 
   protected override onPress({ id }: WidgetEvent): void {
     if (id === 'listtools') togglePopup(new Bullets(this.session, this.view));
   }
 
-  private get isInTable(): boolean {
-    return this.session.layout.isInTable(this.view.caret.offset);
-  }
-
-  private describeFields() {
+  protected override describeFields() {
     const enabled = this.session.canFormat(this.view);
     const looks = new SelectedLooks(this.session, this.view);
     const length = (key: Space): Widget => ({
@@ -134,18 +92,6 @@ export class Sidebar extends Dialog {
   }
 }
 
-function panel(text: string, command: string, ...children: Widget[]): Widget {
-  return { type: 'panel', id: `${text}Panel`, text, command, children: [column(...children)] };
-}
-
-function tool(command: string): Widget {
-  return { type: 'toolitem', id: command, command: `.vyn:${command}`, text: names[command] ?? command };
-}
-
-function tools(id: string, ...commands: string[]): Widget {
-  return { type: 'toolbox', id, children: commands.map(tool) };
-}
-
 function describeTableTools(): Widget {
   return panel(
     'Table',
@@ -155,32 +101,10 @@ function describeTableTools(): Widget {
   );
 }
 
-/** Where the command's own name is none that one would show. */
-const names: Record<string, string> = {
-  Strikeout: 'Strikethrough',
-  SuperScript: 'Superscript',
-  SubScript: 'Subscript',
-  LeftPara: 'Align Left',
-  CenterPara: 'Align Center',
-  RightPara: 'Align Right',
-  JustifyPara: 'Justified',
-  DefaultBullet: 'Bulleted List',
-  DefaultNumbering: 'Numbered List',
-  DecrementIndent: 'Decrease Indent',
-  IncrementIndent: 'Increase Indent',
-  InsertRowsBefore: 'Insert Row Above',
-  InsertRowsAfter: 'Insert Row Below',
-  InsertColumnsBefore: 'Insert Column Before',
-  InsertColumnsAfter: 'Insert Column After',
-  DeleteRows: 'Delete Row',
-  DeleteColumns: 'Delete Column',
-  DeleteTable: 'Delete Table',
-};
-
 const bullets = ['•', '–', '▪', '✓', '→', '★'];
 
 /** What may stand before the items of a list. */
-class Bullets extends Popup {
+class Bullets extends Popup<TextSession, TextView> {
   protected override readonly opener = { popupParent: 'listtools', clickToClose: '.vyn:DefaultBullet' };
 
   protected override describe(): Widget {
@@ -193,10 +117,6 @@ class Bullets extends Popup {
   }
 }
 
-export function findSidebar(view: TextView): Sidebar | undefined {
-  return [...view.dialogs.values()].find((dialog) => dialog instanceof Sidebar);
-}
-
 export function showSidebar(session: TextSession, view: TextView): void {
-  (findSidebar(view) ?? new Sidebar(session, view)).open();
+  (findSidebar(view) ?? new TextSidebar(session, view)).open();
 }

@@ -1,8 +1,10 @@
+import { Dialog } from '../../shared/dialogs/dialog';
+import { checkBox, column, grid, label, type Widget } from '../../shared/dialogs/widgets';
 import { insertTable, mostColumns, mostRows } from '../table-commands';
-import { Dialog } from './dialog';
-import { checkBox, column, grid, label, type Widget } from './widgets';
+import type { TextSession } from '../text-session';
+import type { TextView } from '../text-view';
 
-export class TableDialog extends Dialog {
+export class TableDialog extends Dialog<TextSession, TextView> {
   override readonly title = 'Insert Table';
 
   protected override describe(): Widget {

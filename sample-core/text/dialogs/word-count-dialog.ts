@@ -1,10 +1,12 @@
+import { Dialog } from '../../shared/dialogs/dialog';
+import { writeNumber } from '../../shared/dialogs/translation';
+import { grid, label, type Widget } from '../../shared/dialogs/widgets';
+import type { TextSession } from '../text-session';
+import type { TextView } from '../text-view';
 import { type Count, countText } from '../word-count';
-import { Dialog } from './dialog';
-import { writeNumber } from './translation';
-import { grid, label, type Widget } from './widgets';
 
 /** Counts along while one writes beside it. */
-export class WordCountDialog extends Dialog {
+export class WordCountDialog extends Dialog<TextSession, TextView> {
   override readonly title = 'Word Count';
   protected override readonly answers = { ok: 'Close' };
   private shown = '';

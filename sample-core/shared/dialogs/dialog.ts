@@ -1,7 +1,6 @@
 import type { Request } from '../../protocol/request';
 import { readNumber } from '../read-number';
-import type { TextSession } from '../text-session';
-import type { TextView } from '../text-view';
+import type { View } from '../view';
 import { originalOf, writeTree } from './translation';
 import { button, type Widget } from './widgets';
 
@@ -18,7 +17,7 @@ export interface WidgetEvent {
 let lastId = 0;
 
 /** A window that the page builds from our description, and what comes of what the user does in it. */
-export abstract class Dialog {
+export abstract class Dialog<Session = unknown, KindOfView extends View = View> {
   readonly id = (lastId += 1);
   abstract readonly title: string;
   /** Where pages show it. */
@@ -27,8 +26,8 @@ export abstract class Dialog {
   protected readonly values = new Map<string, string>();
 
   constructor(
-    protected readonly session: TextSession,
-    protected readonly view: TextView,
+    protected readonly session: Session,
+    protected readonly view: KindOfView,
   ) {}
 
   /** What is in it, above its buttons. */
@@ -155,7 +154,7 @@ function readValue({ id, cmd, data, type }: WidgetEvent, language: string): [id:
 }
 
 /** Reads "dialogevent <window> <record>" and passes it on. */
-export function passToDialog(view: TextView, request: Request): void {
+export function passToDialog(view: View, request: Request): void {
   const start = request.rest.indexOf('{');
   const event = JSON.parse(request.rest.slice(start)) as WidgetEvent;
   view.dialogs.get(Number.parseInt(request.rest, 10))?.receive(event);

@@ -1,7 +1,5 @@
-import { familiesOf } from '../../shared/fonts';
-import type { TextSession } from '../text-session';
-import type { TextView } from '../text-view';
-import { insertText } from '../typing';
+import { familiesOf } from '../fonts';
+import type { View } from '../view';
 import { Dialog, type WidgetEvent } from './dialog';
 import { drawPicture } from './picture';
 import { Popup, togglePopup } from './popup';
@@ -17,8 +15,13 @@ const symbols: Record<string, string> = {
 };
 const kinds = Object.keys(symbols);
 
+/** A document that one can write in. */
+export interface TypingSession {
+  typeText(view: View, text: string): void;
+}
+
 /** Stays open, since one symbol often follows another. */
-export class SymbolDialog extends Dialog {
+export class SymbolDialog extends Dialog<TypingSession> {
   override readonly title = 'Special Characters';
   protected override readonly answers = { ok: 'Close' };
   protected override readonly defaultButton = 'insert';
@@ -93,15 +96,15 @@ export class SymbolDialog extends Dialog {
 /** The latest first. */
 const recentSymbols = ['–', '…', '€', '→', '✓'];
 
-function useSymbol(session: TextSession, view: TextView, symbol: string): void {
-  insertText(session, view, symbol);
+function useSymbol(session: TypingSession, view: View, symbol: string): void {
+  session.typeText(view, symbol);
   recentSymbols.splice(0, Infinity, ...new Set([symbol, ...recentSymbols].slice(0, 8)));
 }
 
-class RecentSymbols extends Popup {
+class RecentSymbols extends Popup<TypingSession> {
   protected override readonly opener;
 
-  constructor(session: TextSession, view: TextView, dialogId: number) {
+  constructor(session: TypingSession, view: View, dialogId: number) {
     super(session, view);
     this.opener = { popupParent: String(dialogId), clickToClose: 'recent' };
   }

@@ -1,7 +1,11 @@
+import type { View } from '../view';
 import { Dialog, type WidgetEvent } from './dialog';
 
 /** A small window that hangs on a button. The page asks us to close it when the user has gone on. */
-export abstract class Popup extends Dialog {
+export abstract class Popup<Session = unknown, KindOfView extends View = View> extends Dialog<
+  Session,
+  KindOfView
+> {
   override readonly title = '';
   protected override readonly answers = {};
   /** The element around the button, and the id or the command of the button itself. */
