@@ -152,6 +152,17 @@ test.describe('where the drop of a selection covers the next line', () => {
     await typeAndSave(editor, 'Roses', 'garden\nRoses and lilies\n');
   });
 
+  test('so it does when the drop goes during the second press', async ({ editor }) => {
+    const { x, y } = await selectWord(editor);
+    await editor.core.disturb({ answerDelayMs: 100 });
+    const { mouse } = editor.page;
+    await mouse.click(x, y);
+    await mouse.down({ clickCount: 2 });
+    await expect(editor.page.locator('.text-selection-handle-end')).toBeHidden();
+    await mouse.up({ clickCount: 2 });
+    await typeAndSave(editor, 'Roses', 'garden\nRoses and lilies\n');
+  });
+
   test('the mouse drags the drop, and the selection with it', async ({ editor }) => {
     const { x, y } = await selectWord(editor);
     const { mouse } = editor.page;

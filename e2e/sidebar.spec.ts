@@ -17,3 +17,24 @@ test('Enter in a field of the sidebar takes its number over and leads back to th
   expect(changes.map(({ text }) => /"data": "([^"]*)"/.exec(text)?.[1])).toEqual(['1.5']);
   expect((await core.received('key type=input')).map(({ text }) => text)).toEqual([]);
 });
+
+test('who chooses from a list of the sidebar writes on in the text, and the arrow keys stay in the list', async ({
+  editor,
+}) => {
+  const { page, core } = editor;
+  await editor.open('The roof garden.text');
+  const style = page.locator('#sidebar-panel #applystyle select');
+  const choices = async () =>
+    (await core.received('dialogevent')).filter(({ text }) => text.includes('"selected"'));
+  await style.focus();
+  await editor.press('ArrowDown');
+  await expect.poll(async () => (await choices()).length).toBe(1);
+  await expect(style).toBeFocused();
+
+  await style.click();
+  await editor.press('ArrowDown');
+  await editor.press('Enter');
+  await editor.type('Here');
+  await core.receives(/^textinput .*e$/);
+  expect(await choices()).toHaveLength(2);
+});

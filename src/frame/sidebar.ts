@@ -4,7 +4,7 @@ import { rememberFocus, replaceControl } from '../dialogs/replace-control';
 import { showWith } from '../kit/motion';
 import type { Map as DocumentMap } from '../map/map';
 import type { Sidebar as SidebarOfMap } from '../map/optional-features';
-import { leaveByEnter, leaveByEscape } from './bars/leave-bar';
+import { leaveByChoice, leaveByEnter, leaveByEscape } from './bars/leave-bar';
 
 /** The decks of a presentation that come back when it is opened again, with the commands that switch to them. */
 export const savedDecks = [
@@ -41,6 +41,7 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     if (this.panel) {
       leaveByEscape(map, this.panel);
       leaveByEnter(map, this.panel);
+      leaveByChoice(map, this.panel);
     }
     map.on('sidebar', ({ data }) => this.onSidebar(data));
     map.on('updatepermission', () => this.followPermission());

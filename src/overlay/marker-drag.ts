@@ -1,8 +1,10 @@
 import { getPosition } from '../base/element-position';
 import { Draggable, type DragInput } from '../map/draggable';
 import { Handler } from '../map/handler';
-import type { Map } from '../map/map';
 import type { Marker } from './marker';
+
+/** As long as systems wait for the second click. */
+const doubleClickMs = 500;
 
 /** Drags a marker with the pointer. */
 export class MarkerDrag extends Handler<Marker> {
@@ -62,7 +64,7 @@ export class MarkerDrag extends Handler<Marker> {
       'up',
       (event) => {
         marker.fire('up', event);
-        if (marker.leavesClicks) leaveClick(marker.getMap()!, event.originalEvent);
+        if (marker.leavesClicks) leaveClick(marker, event.originalEvent);
       },
       signal,
     );
@@ -79,8 +81,11 @@ export class MarkerDrag extends Handler<Marker> {
 }
 
 /** The press was kept from the document, since it might have become a drag. */
-function leaveClick(map: Map, event: DragInput): void {
+function leaveClick(marker: Marker, event: DragInput): void {
+  const map = marker.getMap()!;
   if (event instanceof MouseEvent) {
+    // The browser tells of no double click when the marker goes between its second press and release.
+    marker._icon.animate({ pointerEvents: ['none', 'none'] }, doubleClickMs);
     map._fireDOMEvent(map, event, 'mousedown');
     // A marker that goes under the pressed button leaves the rest to the document, too.
     if (event.type === 'mouseup') map._fireDOMEvent(map, event, 'mouseup');

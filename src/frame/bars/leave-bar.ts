@@ -19,3 +19,14 @@ export function leaveByEnter(map: DocumentMap, panel: HTMLElement): void {
     map.focus();
   });
 }
+
+/** The same goes for who has chosen from an opened list. The keys that go through a closed one stay there. */
+export function leaveByChoice(map: DocumentMap, panel: HTMLElement): void {
+  let isStepping = false;
+  // Enter and the space bar open the list, which then keeps its keys to itself.
+  panel.addEventListener('keydown', ({ key }) => (isStepping = key !== 'Enter' && key !== ' '));
+  panel.addEventListener('keyup', () => (isStepping = false));
+  panel.addEventListener('change', ({ target }) => {
+    if (target instanceof HTMLSelectElement && !isStepping) map.focus();
+  });
+}
