@@ -16,6 +16,8 @@ export interface BenchmarkTools {
   documentAddress: string;
   /** Of one with 300 pages. */
   longDocumentAddress: string;
+  /** Of a spreadsheet that is in use up to its last row and column. */
+  largeSheetAddress: string;
 }
 
 export type Benchmark = (tools: BenchmarkTools) => Promise<BenchmarkRow[]>;

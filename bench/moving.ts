@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import type { Browser, Page } from '@playwright/test';
 import type { CanvasTileLayer } from '../src/document/canvas-tile-layer';
-import { openDocument, quantile, type Benchmark } from './benchmark';
+import { openDocument, quantile, type Benchmark, type BenchmarkRow } from './benchmark';
 import { traceMainThread } from './trace';
 
 const rounds = 4;
@@ -11,8 +11,15 @@ const scrollFrames = 90;
 const zoomSteps = 4;
 
 /** Somebody looks for a place: rushes through all pages and back, and zooms in and out on the way. */
-export const moving: Benchmark = async ({ browser, longDocumentAddress }) => {
-  const page = await openDocument(browser, longDocumentAddress, { viewport: { width: 1920, height: 1080 } });
+export const moving: Benchmark = ({ browser, longDocumentAddress }) =>
+  rush(browser, longDocumentAddress, 'rushes through 300 pages and zooms');
+
+/** The same on the largest sheet there is, to its last row and column and back. */
+export const movingOnSheet: Benchmark = ({ browser, largeSheetAddress }) =>
+  rush(browser, largeSheetAddress, 'rushes through 1,048,576 rows and 16,384 columns and zooms');
+
+async function rush(browser: Browser, address: string, what: string): Promise<BenchmarkRow[]> {
+  const page = await openDocument(browser, address, { viewport: { width: 1920, height: 1080 } });
   await page.evaluate(() => {
     const layer = mivo.Map.THIS!._docLayer as CanvasTileLayer;
     layer._painter._sectionContainer.testing = false;
@@ -33,7 +40,7 @@ export const moving: Benchmark = async ({ browser, longDocumentAddress }) => {
 
   return [
     {
-      name: 'What 99 of 100 display frames need while one rushes through 300 pages and zooms',
+      name: `What 99 of 100 display frames need while one ${what}`,
       value: quantile(workMs, 0.99),
       unit: 'ms',
       besides: { name: 'the time between two display frames', value: displayFrameMs },
@@ -47,26 +54,28 @@ export const moving: Benchmark = async ({ browser, longDocumentAddress }) => {
       limit: (1.1 * memoryBytes[0]!) / 1_000_000,
     },
   ];
-};
+}
 
 /** Turns the wheel in the page itself, since commands from outside come too slowly. */
 async function playRound(page: Page): Promise<void> {
   await page.evaluate(
     async ({ scrollFrames, zoomSteps }) => {
       const element = mivo.Map.THIS!.getContainer();
-      const turnWheel = (deltaY: number, ctrlKey = false): void => {
+      const turnWheel = (deltaX: number, deltaY: number, ctrlKey = false): void => {
         const place = { clientX: 960, clientY: 500, bubbles: true, cancelable: true };
-        element.dispatchEvent(new WheelEvent('wheel', { deltaY, ctrlKey, ...place }));
+        element.dispatchEvent(new WheelEvent('wheel', { deltaX, deltaY, ctrlKey, ...place }));
       };
-      const [, height] = app.file.size.pixels;
+      const isSheet = mivo.Map.THIS!._docLayer!.isTabulo();
+      const [width, height] = app.file.size.pixels;
       for (const direction of [1, -1]) {
         for (let frame = 0; frame < scrollFrames; frame += 1) {
           await new Promise(requestAnimationFrame);
-          turnWheel((direction * height) / scrollFrames);
+          const step = direction / scrollFrames;
+          turnWheel(isSheet ? step * width : 0, step * height);
         }
         for (let step = 0; step < zoomSteps; step += 1) {
           await new Promise((resolve) => setTimeout(resolve, 150));
-          turnWheel(100 * direction, true);
+          turnWheel(0, 100 * direction, true);
         }
         await new Promise((resolve) => setTimeout(resolve, 500));
       }

@@ -11,12 +11,24 @@ import { dialogs } from './dialogs';
 import { fastTyping } from './fast-typing';
 import { loading } from './loading';
 import { messages } from './messages';
-import { moving } from './moving';
+import { writeLargeSheet } from './large-sheet';
+import { moving, movingOnSheet } from './moving';
 import { painting } from './painting';
 import { tiles } from './tiles';
 import { typing } from './typing';
 
-const benchmarks = [loading, messages, painting, tiles, moving, typing, fastTyping, dialogs, commandStates];
+const benchmarks = [
+  loading,
+  messages,
+  painting,
+  tiles,
+  moving,
+  movingOnSheet,
+  typing,
+  fastTyping,
+  dialogs,
+  commandStates,
+];
 
 const reportPath = 'bench/README.md';
 const reportHeading = '## Latest figures\n';
@@ -26,6 +38,7 @@ export async function runBenchmarks(chromiumPath: string): Promise<void> {
   const [load = 0] = loadavg();
   await buildPage();
   const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
+  await writeLargeSheet(join(documentsFolder, 'Large.sheet'));
   const core = await startSampleCore({ port: 0, documentsFolder });
   const browser = await chromium.launch({ executablePath: chromiumPath });
   try {
@@ -33,6 +46,7 @@ export async function runBenchmarks(chromiumPath: string): Promise<void> {
       browser,
       documentAddress: `${core.address}open/Welcome.txt`,
       longDocumentAddress: `${core.address}open/300 pages.txt`,
+      largeSheetAddress: `${core.address}open/Large.sheet`,
     };
     const rows: BenchmarkRow[] = [];
     for (const benchmark of benchmarks) rows.push(...(await benchmark(tools)));
