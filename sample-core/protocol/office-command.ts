@@ -34,7 +34,7 @@ export class OfficeCommand {
 }
 
 function readQuery(query: string): [string, unknown][] {
-  return Array.from(query.matchAll(/([^&:=]+):[^&=]*=([^&]*)/g), ([, name = '', value = '']) => [
+  return Array.from(query.matchAll(/([^&:=]+)(?::[^&=]*)?=([^&]*)/g), ([, name = '', value = '']) => [
     name,
     decodeOrKeep(value.trim()),
   ]);

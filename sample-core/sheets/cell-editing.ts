@@ -2,6 +2,7 @@ import type { Rectangle } from '../shared/rectangle';
 import { lineHeightOf, paddingTwips, widthOf } from './cell-looks';
 import type { CellFormat } from './model/cell';
 import { rangeOf } from './model/places';
+import { firstIndexWhere } from './model/runs';
 import type { SheetSession } from './sheet-session';
 import type { CellEdit, SheetView } from './sheet-view';
 
@@ -22,6 +23,34 @@ export function caretIn(edit: CellEdit): Rectangle {
   };
 }
 
+/** The place in the text at a point of the sheet; undefined beside the text that is being written. */
+export function offsetInCell(
+  session: SheetSession,
+  view: SheetView,
+  x: number,
+  y: number,
+): number | undefined {
+  const edit = view.edit!;
+  if (session.sheetOf(view) !== edit.sheet) return undefined;
+  const format = formatOf(edit);
+  const lineHeight = lineHeightOf(format);
+  const lines = edit.text.split('\n');
+  const area = view.areaOf(edit.sheet, rangeOf(edit.place));
+  const isWithin =
+    x >= area.x &&
+    y >= area.y &&
+    x < area.x + Math.max(area.width, editedWidth(edit)) &&
+    y < area.y + Math.max(area.height, lines.length * lineHeight);
+  if (!isWithin) return undefined;
+  const index = Math.min(lines.length - 1, Math.floor((y - area.y) / lineHeight));
+  const start = lines.slice(0, index).reduce((sum, { length }) => sum + length + 1, 0);
+  const letters = [...lines[index]!];
+  const widthTo = (count: number): number => widthOf(letters.slice(0, count).join(''), format);
+  const isBehind = (count: number): boolean =>
+    (widthTo(count) + widthTo(count + 1)) / 2 > x - area.x - paddingTwips;
+  return start + letters.slice(0, firstIndexWhere(letters.length, isBehind)).join('').length;
+}
+
 /** The room that the whole text needs, with some to go on. */
 export function editedWidth(edit: CellEdit): number {
   const format = formatOf(edit);
@@ -35,7 +64,8 @@ export function beginEdit(session: SheetSession, view: SheetView, text?: string)
   const sheet = session.sheetOf(view);
   const place = view.selectionOn(sheet).cursor;
   const start = text ?? sheet.cellAt(place)?.input ?? '';
-  view.edit = { sheet, place, text: start, caret: start.length, anchor: start.length };
+  const end = start.length;
+  view.edit = { sheet, place, text: start, caret: end, anchor: end, isTyped: text !== undefined };
   showEdit(session, view);
 }
 
@@ -44,9 +74,14 @@ export function typeInCell(session: SheetSession, view: SheetView, text: string)
   if (!view.edit) beginEdit(session, view, '');
   const edit = view.edit!;
   const [start, end] = selectedIn(edit);
-  edit.text = edit.text.slice(0, start) + text + edit.text.slice(end);
-  edit.caret = edit.anchor = start + text.length;
+  replaceText(edit, start, end, text);
   showEdit(session, view);
+}
+
+export function replaceText(edit: CellEdit, start: number, end: number, inserted: string): void {
+  edit.text = edit.text.slice(0, start) + inserted + edit.text.slice(end);
+  edit.caret = edit.anchor = start + inserted.length;
+  edit.pointed = undefined;
 }
 
 /** Counted in whole characters, as pages do. */
@@ -58,8 +93,7 @@ export function deleteInCell(session: SheetSession, view: SheetView, before: num
     start -= [...edit.text.slice(0, start)].slice(start === 0 ? 0 : -before || Infinity).join('').length;
     end += [...edit.text.slice(end)].slice(0, after).join('').length;
   }
-  edit.text = edit.text.slice(0, start) + edit.text.slice(end);
-  edit.caret = edit.anchor = start;
+  replaceText(edit, start, end, '');
   showEdit(session, view);
 }
 
@@ -76,6 +110,7 @@ export function moveCaret(
   if (!edit) return;
   edit.caret = Math.max(0, Math.min(edit.text.length, to));
   if (!isSelecting) edit.anchor = edit.caret;
+  edit.pointed = undefined;
   session.update();
 }
 
@@ -85,6 +120,8 @@ export function endEdit(session: SheetSession, view: SheetView, isKept = true): 
   if (!edit) return;
   showEdit(session, view);
   view.edit = undefined;
+  // Who went to another sheet for a reference comes back.
+  session.goTo(view, session.document.sheets.indexOf(edit.sheet));
   if (isKept && edit.text !== (edit.sheet.cellAt(edit.place)?.input ?? ''))
     session.edit(view, (editor) => editor.enter(edit.sheet, edit.place, edit.text));
   // The cursor brings the keyboard back from the formula's window.
@@ -93,7 +130,7 @@ export function endEdit(session: SheetSession, view: SheetView, isKept = true): 
 }
 
 /** Only its own page sees it. */
-function showEdit(session: SheetSession, view: SheetView): void {
+export function showEdit(session: SheetSession, view: SheetView): void {
   const { edit } = view;
   if (!edit) return;
   const area = view.areaOf(edit.sheet, rangeOf(edit.place));

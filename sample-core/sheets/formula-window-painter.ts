@@ -52,9 +52,14 @@ function paint(
   context.beginPath();
   context.rect(x, y, width + 2, height);
   context.clip();
-  context.fillStyle = ink;
-  for (const [i, line] of window.shownLines.entries())
-    context.fillText(drawnText(line), x, y + i * lineHeight + baselinePixels);
+  for (const [i, line] of window.shownLines.entries()) {
+    let end = x;
+    for (const { text, color = ink } of line) {
+      context.fillStyle = isEdited ? color : ink;
+      context.fillText(drawnText(text), end, y + i * lineHeight + baselinePixels);
+      end += context.measureText(drawnText(text)).width;
+    }
+  }
 }
 
 /** Opens the window to several lines, or closes it. */

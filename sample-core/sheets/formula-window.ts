@@ -1,4 +1,5 @@
 import type { Rectangle } from '../shared/rectangle';
+import { colouredPieces, type Piece } from './formula-references';
 import { FormulaLines, lineHeight } from './formula-window-lines';
 import type { CellEdit } from './sheet-view';
 
@@ -50,10 +51,10 @@ export class FormulaWindow {
     this.scrolledLines = Math.min(last, line, Math.max(this.scrolledLines, line - this.lineCount + 1));
   }
 
-  get shownLines(): string[] {
+  get shownLines(): Piece[][] {
     const { all, text } = this.lines;
     const shown = all.slice(this.scrolledLines, this.scrolledLines + this.lineCount);
-    return shown.map(({ start, end }) => text.slice(start, end));
+    return shown.map(({ start, end }) => colouredPieces(text, start, end));
   }
 
   /** Tells where the text stands, for those who want to know if it looks different. */

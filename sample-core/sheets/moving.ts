@@ -6,7 +6,7 @@ import type { SheetView } from './sheet-view';
 
 type Step = [columns: number, rows: number];
 
-const arrows = new Map<number, Step>([
+export const arrows = new Map<number, Step>([
   [Key.down, [0, 1]],
   [Key.up, [0, -1]],
   [Key.left, [-1, 0]],

@@ -2,6 +2,7 @@ import type { OfficeCommand } from '../protocol/office-command';
 import { type Command, commonCommands } from '../shared/commands';
 import { absentCommands } from './absent-commands';
 import { elementCommands } from './commands/element-commands';
+import { formulaCommands } from './commands/formula-commands';
 import { frozenCommands } from './commands/frozen-commands';
 import { outlineCommands } from './commands/outline-commands';
 import { selectCommands } from './commands/select-commands';
@@ -15,6 +16,7 @@ const commands = new Map<string, SheetCommand>([
   ...elementCommands,
   ...frozenCommands,
   ...outlineCommands,
+  ...formulaCommands,
 ]);
 
 export const sheetCommands = new Map<string, Command<SheetSession, SheetView>>([

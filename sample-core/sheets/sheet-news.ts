@@ -1,6 +1,7 @@
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { caretIn } from './cell-editing';
+import { referencesIn } from './formula-references';
 import { tellFormulaWindow } from './formula-window-news';
 import { cellCountOf, nameOf, type Range, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
@@ -22,6 +23,7 @@ export function tellSheetNews(session: SheetSession): void {
     tellCursor(session, view);
     tellSelection(session, view);
     tellCaret(view);
+    tellReferences(session, view);
     for (const other of views) if (other !== view) tellCursorOf(session, other, view);
     // Pages need these two together, before the cursor, and have got them.
     const { FreezePanesColumn: _column, FreezePanesRow: _row, ...states } = statesOf(session, view);
@@ -97,7 +99,8 @@ function tellCursor(session: SheetSession, view: SheetView): void {
   const address = cellCountOf(range) > 1 ? `${nameOf(range.start)}:${nameOf(range.end)}` : nameOf(cursor);
   view.tell('address', `celladdress: ${address}`);
   // It would take the keyboard away from the formula's window.
-  if (!view.edit?.isInWindow) view.tell('cursor', `cellcursor: ${cursorOf(session, view)}`);
+  if (!view.edit?.isInWindow || view.edit.sheet !== sheet)
+    view.tell('cursor', `cellcursor: ${cursorOf(session, view)}`);
   tellFormulaWindow(view, input);
 }
 
@@ -128,6 +131,22 @@ function tellCaret(view: SheetView): void {
   const caret = writeRectangle(caretIn(edit));
   const record = { viewId: String(view.id), rectangle: caret, relrect: caret, refpoint: `${x}, ${y}` };
   view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`);
+}
+
+/** The cells that the formula takes its values from, while one writes it. */
+function tellReferences({ document }: SheetSession, view: SheetView): void {
+  const { edit } = view;
+  const marks = referencesIn(edit?.text ?? '').flatMap(({ reference, color }) => {
+    const { sheetName, start, end } = reference;
+    const sheet = sheetName === undefined ? edit!.sheet : document.sheetNamed(sheetName);
+    if (!sheet) return [];
+    const rectangle = writeRectangle(printedArea(sheet, rangeOf(start, end)));
+    return [{ rectangle, color, part: String(document.sheets.indexOf(sheet)) }];
+  });
+  const message = `referencemarks: ${JSON.stringify({ marks })}`;
+  // Pages keep the list when they clear the marks, and would draw them again on the next sheet.
+  if (marks.length > 0) view.tell('references', message);
+  else view.tell('references', [message, 'referenceclear:'], '');
 }
 
 function tellCursorOf(session: SheetSession, other: SheetView, reader: SheetView): void {

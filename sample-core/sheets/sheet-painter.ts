@@ -3,6 +3,7 @@ import { drawnText } from '../shared/fonts';
 import type { Tile } from '../shared/tile';
 import { breakLines, fontOf, lineHeightOf, paddingTwips, widthOf } from './cell-looks';
 import { editedWidth } from './cell-editing';
+import { colouredPieces, type Piece } from './formula-references';
 import type { AxisLayout } from './model/axis-layout';
 import type { CellFormat } from './model/cell';
 import type { Place, Range } from './model/places';
@@ -146,7 +147,7 @@ class SheetPainter {
     return { ...box, x, width };
   }
 
-  private write(lines: string[], format: CellFormat, box: Box, clip: Box): void {
+  private write(lines: string[], format: CellFormat, box: Box, clip: Box, pieces?: Piece[][]): void {
     const { context, twipsPerPixel } = this;
     const lineHeight = lineHeightOf(format);
     const width = box.width * twipsPerPixel;
@@ -171,7 +172,12 @@ class SheetPainter {
         right: width - lineWidth - paddingTwips - (format.indent ?? 0),
       }[format.align ?? 'left'];
       const baseline = start + i * lineHeight + lineHeight * 0.78;
-      context.fillText(drawnText(line), x, baseline);
+      let end = x;
+      for (const { text, color = format.color ?? ink } of pieces?.[i] ?? [{ text: line }]) {
+        context.fillStyle = color;
+        context.fillText(drawnText(text), end, baseline);
+        if (pieces) end += widthOf(text, format);
+      }
       const thickness = Math.max(twipsPerPixel, lineHeight / 18);
       if (format.underline) context.fillRect(x, baseline + 1.5 * thickness, lineWidth, thickness);
       if (format.strikeout) context.fillRect(x, baseline - lineHeight * 0.25, lineWidth, thickness);
@@ -192,6 +198,11 @@ class SheetPainter {
     this.context.fillStyle = '#ffffff';
     this.context.fillRect(box.x, box.y, width - 1, height - 1);
     const wide = { ...box, width, height };
-    this.write(lines, format, wide, wide);
+    let start = 0;
+    const pieces = lines.map((line) => {
+      start += line.length + 1;
+      return colouredPieces(edit.text, start - line.length - 1, start - 1);
+    });
+    this.write(lines, format, wide, wide, pieces);
   }
 }

@@ -24,6 +24,10 @@ export interface CellEdit {
   anchor: number;
   /** The caret is in the formula's window, and not in the cell. */
   isInWindow?: boolean;
+  /** Begun by typing over the cell: arrow keys leave it, or point at cells for the formula. */
+  isTyped?: boolean;
+  /** The reference that was put into the formula last and can still be another one, with its corners. */
+  pointed?: { start: number; end: number; from: Place; to: Place };
 }
 
 /** One user's place in a spreadsheet. */

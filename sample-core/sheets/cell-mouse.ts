@@ -1,0 +1,54 @@
+import { parseKey } from '../protocol/keys';
+import { beginEdit, endEdit, moveCaret, offsetInCell } from './cell-editing';
+import { rangeOf } from './model/places';
+import { canPoint, pointAt } from './pointing';
+import type { SheetIncoming } from './sheet-answers';
+
+export function pressMouse(incoming: SheetIncoming): void {
+  const { request, session, view } = incoming;
+  if (view.edit && pressWhileWriting(incoming)) return;
+  const sheet = session.sheetOf(view);
+  const place = view.placeAt(sheet, request.numberOf('x'), request.numberOf('y'));
+  const { withControl, withShift } = parseKey(request.numberOf('modifier'));
+  const type = request.textOf('type');
+  const { cursor } = view.selectionOn(sheet);
+  if (type === 'move') {
+    if (request.numberOf('buttons') === 1 && !view.edit) session.select(view, rangeOf(cursor, place), cursor);
+  } else if (type === 'buttondown') {
+    if (request.numberOf('count') === 2) beginEdit(session, view);
+    else {
+      endEdit(session, view);
+      if (withShift) session.select(view, rangeOf(cursor, place), cursor);
+      else session.select(view, rangeOf(place), place, withControl);
+    }
+  }
+}
+
+/** In the text itself, the mouse moves the caret; elsewhere it points at cells for the formula. */
+function pressWhileWriting({ request, session, view }: SheetIncoming): boolean {
+  const edit = view.edit!;
+  const type = request.textOf('type');
+  const x = request.numberOf('x');
+  const y = request.numberOf('y');
+  const { withShift } = parseKey(request.numberOf('modifier'));
+  if (type === 'buttonup') {
+    // The page gives the keyboard to the document with each click there.
+    view.forget('formula window caret');
+    session.update();
+    return true;
+  }
+  const isPressed = type === 'buttondown' || request.numberOf('buttons') === 1;
+  if (!isPressed) return true;
+  const offset = edit.pointed ? undefined : offsetInCell(session, view, x, y);
+  if (offset !== undefined) {
+    edit.isTyped = false;
+    moveCaret(session, view, offset, withShift || type === 'move');
+    return true;
+  }
+  if (type === 'move' && !edit.pointed) return true;
+  if (!canPoint(view)) return false;
+  const place = view.placeAt(session.sheetOf(view), x, y);
+  const isLonger = (type === 'move' || withShift) && edit.pointed !== undefined;
+  pointAt(session, view, isLonger ? edit.pointed!.from : place, place);
+  return true;
+}

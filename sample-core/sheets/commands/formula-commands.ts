@@ -1,0 +1,20 @@
+import { rangeOf } from '../model/places';
+import { changeLastReference } from '../pointing';
+import type { CommandEntry } from './sheet-command';
+
+export const formulaCommands: CommandEntry[] = [
+  [
+    '.vyn:CurrentFormulaRange',
+    {
+      run: (session, view, command) => {
+        const { columns, rows } = session.sheetOf(view).properties;
+        const place = (column: string, row: string): { column: number; row: number } => ({
+          column: Math.max(0, Math.min(columns.count - 1, command.numberOf(column))),
+          row: Math.max(0, Math.min(rows.count - 1, command.numberOf(row))),
+        });
+        const range = rangeOf(place('StartCol', 'StartRow'), place('EndCol', 'EndRow'));
+        changeLastReference(session, view, range);
+      },
+    },
+  ],
+];
