@@ -1,7 +1,7 @@
 import type { MenuMap, MenuMapEntry } from '../dialogs/menu-tree';
 import { getMenuStructureForMobileWizard } from '../dialogs/menu-tree';
 import type { WidgetNode } from '../dialogs/nodes';
-import { openMenu, type Menu, type MenuEntry } from '../kit/menu';
+import { openMenu, type Menu, type MenuCommand, type MenuEntry } from '../kit/menu';
 import type { Place } from '../kit/place';
 import type { Map as DocumentMap } from '../map/map';
 import { isOffered } from './context-menu-commands';
@@ -28,6 +28,7 @@ export class ContextMenu implements Control {
     this.map = map;
     map._contextMenu = this;
     map.on('qocontextmenu', (menu) => this._onContextMenu(menu));
+    map.on('openmenu', ({ menu, at }) => this.open(menu, at));
     map.on('mousedown', (event) => this._onMouseDown(event));
     const forgetPress = (): void => (this._prevMousePos = undefined);
     map.getContainer().addEventListener('keydown', forgetPress, { passive: true });
@@ -44,20 +45,22 @@ export class ContextMenu implements Control {
   _onContextMenu({ menu }: WidgetNode): void {
     const { map } = this;
     if (!map.isPermissionEdit() || !Array.isArray(menu)) return;
-    this.menu?.close();
     const structure = this._createContextMenuStructure(this._amendContextMenuData(menu));
+    const isAboutSpelling = Object.keys(structure).some((key) => key.includes('.vyn:SpellCheckIgnore'));
+    const place = this._prevMousePos ?? placeOfCaret(map.getContainer());
+    this.open(structure, place, ({ id = '' }) => this.run(id, isAboutSpelling));
+  }
+
+  private open(structure: MenuMap, at: Place, onSelect?: (entry: MenuCommand) => void): void {
+    const { map } = this;
+    this.menu?.close();
     if (Object.keys(structure).length === 0) return;
     if (map.uiManager?.mobileWizard) {
       globalThis.contextMenuWizard = true;
       map.fire('mobilewizard', { data: getMenuStructureForMobileWizard(structure) });
       return;
     }
-    const isAboutSpelling = Object.keys(structure).some((key) => key.includes('.vyn:SpellCheckIgnore'));
-    this.menu = openMenu(
-      this._prevMousePos ?? placeOfCaret(map.getContainer()),
-      toMenuEntries(structure),
-      ({ id = '' }) => this.run(id, isAboutSpelling),
-    );
+    this.menu = openMenu(at, toMenuEntries(structure), onSelect);
   }
 
   private run(command: string, isAboutSpelling: boolean): void {
@@ -145,9 +148,9 @@ function mergePasteSpecial(item: CoreItem): CoreItem {
 function toMenuEntries(structure: MenuMap): MenuEntry[] {
   return Object.entries(structure).map(([id, entry]): MenuEntry => {
     if (typeof entry === 'string') return { type: 'separator' };
-    const { name = '', icon, items } = entry;
+    const { name = '', icon, items, callback: onSelect } = entry;
     if (items) return { text: name, items: toMenuEntries(items) };
-    return { id, text: name, checked: Boolean(icon), ...(icon === 'radio' && { type: 'radio' }) };
+    return { id, text: name, onSelect, checked: Boolean(icon), ...(icon === 'radio' && { type: 'radio' }) };
   });
 }
 

@@ -1,7 +1,9 @@
 import type { LatLng, Point } from '../base/geometry';
 import type { WidgetCallback } from '../channel/incoming-message';
+import type { MenuMap } from '../dialogs/menu-tree';
 import type { WidgetChange, WidgetNode } from '../dialogs/nodes';
 import type { SearchResult } from '../document/search-results';
+import type { Place } from '../kit/place';
 import type { DragRecord } from './draggable';
 import type { Map } from './map';
 import type { ViewInfo } from './views';
@@ -186,6 +188,8 @@ export interface MapEvents {
   tabstoplistupdate: Record<string, unknown>;
   /** The core has a context menu for the place that was clicked. */
   qocontextmenu: WidgetNode;
+  /** Someone wants a menu of our own opened, whose entries have callbacks. */
+  openmenu: { menu: MenuMap; at: Place };
   /** A field of a form that offers a list of values has the caret, or has lost it. */
   formfieldbutton: { action: string; [field: string]: unknown };
   /** What is selected is of another kind, as the core names it. */

@@ -131,7 +131,7 @@ export class SheetSections {
 
   /** A section that comes later takes the direction that the others have. */
   private add(section: CanvasSection): void {
-    if (this.layer._layoutIsRTL) Object.assign(section, places[section.name]?.rightToLeft);
+    Object.assign(section, places[section.name]?.[this.layer._layoutIsRTL ? 'rightToLeft' : 'leftToRight']);
     this.container.addSection(section);
   }
 

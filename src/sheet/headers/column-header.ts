@@ -1,14 +1,48 @@
 import type { Pair } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
 import type { TabuloTileLayer } from '../sheet-layer';
+import { columnLetters } from './column-letters';
 import { Header } from './header';
+import { columnMenu } from './header-menu';
 
 /** The letters above the columns. */
 export class ColumnHeader extends Header {
   override size: Pair = [0, 19 * app.dpiScale];
   override expand = ['right'];
+  protected override className = 'spreadsheet-header-column';
+  protected override menuItems = columnMenu;
 
   constructor(docLayer: TabuloTileLayer) {
-    super(CSections.ColumnHeader, docLayer);
+    super(CSections.ColumnHeader, docLayer, true);
+  }
+
+  protected override labelOf(index: number): string {
+    return columnLetters(index + 1);
+  }
+
+  protected override select(column: number, modifier: number): void {
+    // The core's answer will say the same.
+    this._map.wholeColumnSelected = true;
+    this._map.sendVynCommand('.vyn:SelectColumn ', {
+      Col: { type: 'unsigned short', value: column },
+      Modifier: { type: 'unsigned short', value: modifier },
+    });
+  }
+
+  protected override resizeEntry(column: number, width: number): void {
+    this._map.sendVynCommand('.vyn:ColumnWidth', {
+      ColumnWidth: { type: 'unsigned short', value: width },
+      Column: { type: 'unsigned short', value: column + 1 },
+    });
+  }
+
+  protected override setOptimalSize(column: number): void {
+    this._map.sendVynCommand('.vyn:SelectColumn', {
+      Column: { type: 'long', value: column },
+      Modifier: { type: 'unsigned short', value: 0 },
+    });
+    this._map.sendVynCommand('.vyn:SetOptimalColumnWidthDirect', {
+      aExtraHeight: { type: 'unsigned short', value: 0 },
+    });
   }
 }

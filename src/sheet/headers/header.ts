@@ -1,19 +1,306 @@
-import { CanvasSection, type Pair } from '../../canvas/canvas-section';
+import { Point } from '../../base/geometry';
+import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
 import type { SectionKind } from '../../canvas/sections-table';
+import { VYNModifier } from '../../map/key-codes';
+import type { Map } from '../../map/map';
 import type { TabuloTileLayer } from '../sheet-layer';
+import { HeaderInfo, type HeaderEntry } from './header-info';
+import { HeaderLook } from './header-look';
+import { createHeaderMenu, type HeaderMenuItem } from './header-menu';
+import { HeaderPainter, isSelected, type HeaderView } from './header-painter';
 
-/** What the headers of rows and columns have in common. */
+/** How far from an entry's end one can take hold of it, in CSS pixels: usually, and where it has a grip. */
+const edgePixels = 3;
+const gripPixels = 15;
+const defaultZoom = 10;
+
+/**
+ * The letters above the columns, or the numbers beside the rows. One selects them, changes their size and opens their
+ * menu here.
+ */
 export abstract class Header extends CanvasSection {
   override sectionProperties: { docLayer: TabuloTileLayer };
   override size: Pair = [0, 0];
 
-  constructor(kind: SectionKind, docLayer: TabuloTileLayer) {
+  _map!: Map;
+  _headerInfo!: HeaderInfo;
+  /** Stays when the pointer goes to where no entry is, until it leaves the header. */
+  _mouseOverEntry: HeaderEntry | undefined;
+  /** The pointer can take hold of an entry's end. */
+  _hitResizeArea = false;
+  /** Whose end it has taken hold of. */
+  _dragEntry: HeaderEntry | undefined;
+  private pointer: Pair | undefined;
+  private dragDistance: Pair | undefined;
+  private isInfoStale = true;
+  private look!: HeaderLook;
+  private painter!: HeaderPainter;
+  private readonly hooks = new AbortController();
+
+  constructor(
+    kind: SectionKind,
+    docLayer: TabuloTileLayer,
+    readonly _isColumn: boolean,
+  ) {
     super(kind);
     this.sectionProperties = { docLayer };
   }
 
-  /** What the entries show has changed. */
+  protected abstract readonly className: string;
+  protected abstract readonly menuItems: readonly HeaderMenuItem[];
+  protected abstract labelOf(index: number): string;
+  /** Selects a whole column or row, as a click does. */
+  protected abstract select(index: number, modifier: number): void;
+  /** An entry's end was dragged and gives it another size, in hundredths of a millimetre. */
+  protected abstract resizeEntry(index: number, size: number): void;
+  protected abstract setOptimalSize(index: number): void;
+
+  override onInitialize(): void {
+    const { docLayer } = this.sectionProperties;
+    this._map = docLayer._map;
+    this.look = new HeaderLook(this.className);
+    this.painter = new HeaderPainter(this.look, (index) => this.labelOf(index));
+    this.backgroundColor = this.look._backgroundColor;
+    this._headerInfo = new HeaderInfo(docLayer, this._isColumn);
+    for (const type of ['move', 'zoomchanged', 'sheetgeometrychanged', 'splitposchanged'] as const)
+      this._map.on(type, () => this._updateCanvas(), this.hooks.signal);
+  }
+
+  override onRemove(): void {
+    this.hooks.abort();
+  }
+
+  // ---- What is in view --------------------------------------------------------------------------------------
+
+  /** What the entries show has changed. However often that is said, they are drawn once. */
   _updateCanvas(): void {
-    this.containerObject.requestReDraw();
+    this.isInfoStale = true;
+    const { containerObject: container } = this;
+    if (container.drawingAllowed()) this.sectionProperties.docLayer._painter.update();
+    else container.setDirty();
+  }
+
+  override onNewDocumentTopLeft(): void {
+    this._updateCanvas();
+  }
+
+  override onResize(): void {
+    this.isInfoStale = true;
+  }
+
+  private get axis(): 0 | 1 {
+    return this._isColumn ? 0 : 1;
+  }
+
+  private get isMirrored(): boolean {
+    return this._isColumn && this.isTabuloRTL();
+  }
+
+  private get info(): HeaderInfo {
+    if (!this.isInfoStale) return this._headerInfo;
+    this.isInfoStale = false;
+    this._headerInfo.update(this.documentTopLeft[this.axis], this.size[this.axis]);
+    // Another entry may have come under a pointer that rests.
+    if (this._mouseOverEntry?.isOver && this.pointer) this.setOver(this._entryAtPoint(this.pointer)?.entry);
+    return this._headerInfo;
+  }
+
+  /** What lies under a point of the section, and whether one can take hold of its end there. */
+  _entryAtPoint(point: Pair): { entry: HeaderEntry; hit: boolean } | undefined {
+    const length = this.size[this.axis];
+    // From here on, all sheets run from left to right.
+    const position = this.isMirrored ? length - point[this.axis] : point[this.axis];
+    let found: { entry: HeaderEntry; hit: boolean } | undefined;
+    this.info.forEachElement((entry) => {
+      const start = entry.pos - entry.size;
+      const isAt = this.isMirrored
+        ? start < position && position <= entry.pos
+        : start <= position && position < entry.pos;
+      if (!isAt) return false;
+      const isWide = entry.isCurrent || mode.isMobile();
+      const zone = (isWide ? gripPixels : edgePixels) * app.dpiScale;
+      found = { entry, hit: position > Math.max(isWide ? -Infinity : start, entry.pos - zone) };
+      return true;
+    });
+    return found;
+  }
+
+  // ---- Drawing ----------------------------------------------------------------------------------------------
+
+  override onDraw(): void {
+    const view = this.createView();
+    this.info.forEachElement((entry) => this.painter.drawEntry(view, entry));
+    this.painter.drawEdge(view, !this._isColumn && this.isTabuloRTL());
+    this.drawResizeLineIfNeeded();
+  }
+
+  private createView(): HeaderView {
+    return {
+      context: this.context,
+      size: this.size,
+      isColumn: this._isColumn,
+      isMirrored: this.isMirrored,
+      fontPixels: this._getFontSize(),
+      gripPixels: gripPixels * app.dpiScale,
+      hasGrip: !this.inResize(),
+    };
+  }
+
+  _getFontSize(): number {
+    const scale = this._map.getZoomScale(this._map.getZoom(), defaultZoom);
+    return Math.round((scale < 0.68 ? 8 : scale < 0.8 ? 10 : 12) * app.dpiScale);
+  }
+
+  /** Draws one entry at once, and nothing else. */
+  private redraw(entry: HeaderEntry): void {
+    if (!this.containerObject.drawingAllowed()) return;
+    this.containerObject.setPenPosition(this);
+    this.painter.drawEntry(this.createView(), entry);
+    this.context.resetTransform();
+  }
+
+  /** Shows through the whole sheet where the entry will end. */
+  drawResizeLineIfNeeded(): void {
+    if (!this.inResize()) return;
+    const { context, size, myTopLeft, containerObject: container } = this;
+    const line = app.roundedDpiScale;
+    const end = this.isMirrored ? size[0] - this._dragEntry!.pos : this._dragEntry!.pos - line;
+    const position = end + this.dragDistance![this.axis];
+    context.fillStyle = 'darkblue';
+    if (this._isColumn) context.fillRect(position, size[1], line, container.bottom);
+    else if (this.isTabuloRTL()) context.fillRect(-myTopLeft[0], position, myTopLeft[0], line);
+    else context.fillRect(size[0], position, container.right, line);
+  }
+
+  // ---- Pointer ----------------------------------------------------------------------------------------------
+
+  /** An entry is being given another size. */
+  inResize(): boolean {
+    return this.containerObject.draggingSomething && Boolean(this._dragEntry && this.dragDistance);
+  }
+
+  override onMouseEnter(): void {
+    this.setCursor(this.look._cursor);
+  }
+
+  override onMouseLeave(): void {
+    this.pointer = undefined;
+    this.setOver(undefined);
+    this._mouseOverEntry = undefined;
+    this._hitResizeArea = false;
+    this.setCursor('default');
+  }
+
+  override onMouseMove(point: Pair, dragDistance?: Pair): void {
+    if (this.containerObject.draggingSomething) {
+      this.dragDistance = dragDistance;
+      if (this._dragEntry) this.sectionProperties.docLayer._painter.update();
+      return;
+    }
+    this.dragDistance = undefined;
+    this.pointer = point;
+    const { entry, hit = false } = this._entryAtPoint(point) ?? {};
+    const previous = this._mouseOverEntry;
+    if (previous !== entry || !entry?.isOver) {
+      this.setOver(entry);
+      if (previous && previous !== entry) this.redraw(previous);
+      if (entry) this.redraw(entry);
+    }
+    if (hit === this._hitResizeArea) return;
+    this._hitResizeArea = hit;
+    this.setCursor(hit ? this.look._resizeCursor : this.look._cursor);
+  }
+
+  private setOver(entry: HeaderEntry | undefined): void {
+    if (this._mouseOverEntry) this._mouseOverEntry.isOver = false;
+    if (!entry) return;
+    entry.isOver = true;
+    this._mouseOverEntry = entry;
+  }
+
+  private setCursor(cursor: string): void {
+    this.containerObject.canvas.style.cursor = cursor;
+  }
+
+  override onMouseDown(point: Pair, event: PointerInput): void {
+    this.onMouseMove(point);
+    // The keyboard stays with the document, and no text of the page is selected.
+    if (event.type === 'mousedown') event.preventDefault();
+    this._dragEntry = this._hitResizeArea ? this._mouseOverEntry && { ...this._mouseOverEntry } : undefined;
+  }
+
+  override onMouseUp(): void {
+    const { draggingSomething, dragDistance } = this.containerObject;
+    if (!draggingSomething || !this._dragEntry) return;
+    if (dragDistance) this.onDragEnd(dragDistance);
+    this._dragEntry = undefined;
+    this._updateCanvas();
+  }
+
+  onDragEnd(dragDistance: Pair): void {
+    const distance = dragDistance[this.axis];
+    const { docLayer } = this.sectionProperties;
+    if (distance === 0 || !this._dragEntry) return;
+    let { index, origsize: size } = this._dragEntry;
+    const next = this.info.getNextIndex(index);
+    // Hidden ones come back when one drags where they are.
+    if (this.info.isZeroSize(next)) {
+      index = next;
+      size = 0;
+    }
+    size = Math.max(0, size + (this.isMirrored ? -distance : distance));
+    const twips = docLayer._pixelsToTwips(new Point(size, size).divideBy(app.dpiScale));
+    this.resizeEntry(index, docLayer.twipsToHMM(twips.x));
+    this._mouseOverEntry = undefined;
+  }
+
+  override onClick(_point: Pair, { shiftKey, ctrlKey }: PointerInput): void {
+    if (!this._mouseOverEntry) return;
+    const modifier = (shiftKey ? VYNModifier.SHIFT : 0) + (ctrlKey ? VYNModifier.CTRL : 0);
+    this.select(this._mouseOverEntry.index, modifier);
+  }
+
+  override onDoubleClick(): void {
+    if (this._mouseOverEntry) this.setOptimalSize(this._mouseOverEntry.index);
+  }
+
+  // ---- Menu -------------------------------------------------------------------------------------------------
+
+  override onContextMenu(): void {
+    if (!this._mouseOverEntry || !this.pointer) return;
+    const { left, top } = this.containerObject.canvas.getBoundingClientRect();
+    const [x, y] = this.pointer;
+    this.openMenu(this._mouseOverEntry.index, {
+      x: left + (this.myTopLeft[0] + x) / app.dpiScale,
+      y: top + (this.myTopLeft[1] + y) / app.dpiScale,
+    });
+  }
+
+  override onLongPress(): void {
+    this.onContextMenu();
+  }
+
+  private openMenu(index: number, at: { x: number; y: number }): void {
+    if (!this._map.isPermissionEdit()) return;
+    const menu = createHeaderMenu(this.menuItems, (item) => this.runMenuItem(item, index));
+    this._map.fire('openmenu', { menu, at });
+  }
+
+  private runMenuItem({ command, movesColumns }: HeaderMenuItem, index: number): void {
+    // The core does it to what is selected.
+    if (!this._isRowColumnInSelectedRange(index)) this.select(index, 0);
+    this._map.sendVynCommand(command);
+    if (movesColumns) this.sectionProperties.docLayer.refreshViewData({ offset: { y: 0 } });
+  }
+
+  _isRowColumnInSelectedRange(index: number): boolean {
+    const { wholeColumnSelected, wholeRowSelected } = this._map;
+    const [along, across] = this._isColumn
+      ? [wholeColumnSelected, wholeRowSelected]
+      : [wholeRowSelected, wholeColumnSelected];
+    // Whole rows reach through every column, but nobody has selected the columns.
+    if (across && !along) return false;
+    const entry = this.info.getElementData(index);
+    return entry !== undefined && isSelected(entry);
   }
 }

@@ -2,13 +2,46 @@ import type { Pair } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
 import type { TabuloTileLayer } from '../sheet-layer';
 import { Header } from './header';
+import { rowMenu } from './header-menu';
 
 /** The numbers beside the rows. */
 export class RowHeader extends Header {
   override size: Pair = [48 * app.dpiScale, 0];
   override expand = ['top', 'bottom'];
+  protected override className = 'spreadsheet-header-row';
+  protected override menuItems = rowMenu;
 
   constructor(docLayer: TabuloTileLayer) {
-    super(CSections.RowHeader, docLayer);
+    super(CSections.RowHeader, docLayer, false);
+  }
+
+  protected override labelOf(index: number): string {
+    return String(index + 1);
+  }
+
+  protected override select(row: number, modifier: number): void {
+    // The core's answer will say the same.
+    this._map.wholeRowSelected = true;
+    this._map.sendVynCommand('.vyn:SelectRow ', {
+      Row: { type: 'long', value: row },
+      Modifier: { type: 'unsigned short', value: modifier },
+    });
+  }
+
+  protected override resizeEntry(row: number, height: number): void {
+    this._map.sendVynCommand('.vyn:RowHeight', {
+      RowHeight: { type: 'unsigned short', value: height },
+      Row: { type: 'long', value: row + 1 },
+    });
+  }
+
+  protected override setOptimalSize(row: number): void {
+    this._map.sendVynCommand('.vyn:SelectRow', {
+      Row: { type: 'long', value: row },
+      Modifier: { type: 'unsigned short', value: 0 },
+    });
+    this._map.sendVynCommand('.vyn:SetOptimalRowHeight', {
+      aExtraHeight: { type: 'unsigned short', value: 0 },
+    });
   }
 }

@@ -1,0 +1,114 @@
+import type { Bounds } from '../../base/geometry';
+import type { ElementData, SheetDimension } from '../geometry/sheet-dimension';
+import type { TabuloTileLayer } from '../sheet-layer';
+
+/** A row or column in view. Positions and sizes are core pixels along the header, from left to right. */
+export interface HeaderEntry {
+  /** From 0. */
+  index: number;
+  /** Where it ends. */
+  pos: number;
+  /** What of it is in view; 0 when it is hidden. */
+  size: number;
+  /** All of it. */
+  origsize: number;
+  isHighlighted: boolean;
+  /** It holds the cell cursor. */
+  isCurrent: boolean;
+  /** The pointer is over it. */
+  isOver?: boolean;
+}
+
+/** Knows which rows, or which columns, are in view and where. */
+export class HeaderInfo {
+  /**
+   * By index, in the order in which they stand: frozen ones first. Of hidden ones next to each other there is only the
+   * first.
+   */
+  readonly _elements = new Map<number, HeaderEntry>();
+  /** How many are frozen, and where these end. */
+  _splitIndex = 0;
+  _splitPos = 0;
+  /** The first one that scrolls. */
+  _startIndex = 0;
+
+  constructor(
+    private readonly layer: TabuloTileLayer,
+    private readonly _isColumn: boolean,
+  ) {}
+
+  private get _dimGeom(): SheetDimension {
+    const { _columns, _rows } = this.layer.sheetGeometry!;
+    return this._isColumn ? _columns : _rows;
+  }
+
+  /** `start` is the place in the document at which the header begins. */
+  update(start: number, length: number): void {
+    const { _dimGeom: dimension } = this;
+    this._elements.clear();
+    this.findSplit();
+    const split = this._splitPos;
+    if (this._splitIndex > 0)
+      dimension.forEachVisibleInRange(0, this._splitIndex - 1, (index, data) =>
+        this.add(index, data, data.startpos + data.size),
+      );
+    // A little further on: of what has all but gone below the frozen ones, nothing is left to see.
+    const first = dimension.getIndexFromPos(split > 0 ? start + split + 2 : start, 'corepixels');
+    const last = dimension.getIndexFromPos(start + length - 1, 'corepixels');
+    this._startIndex = first;
+    dimension.forEachVisibleInRange(first, last, (index, data) => {
+      const end = data.startpos + data.size - start;
+      this.add(index, data, end, index === first ? Math.max(0, end - split) : data.size);
+    });
+  }
+
+  private findSplit(): void {
+    const splitPos = this.layer.getSplitPanesContext()?.getSplitPos();
+    const split = Math.round(((this._isColumn ? splitPos?.x : splitPos?.y) ?? 0) * app.dpiScale);
+    this._splitIndex = split > 0 ? this._dimGeom.getIndexFromPos(split + 1, 'corepixels') : 0;
+    // It lies at the edge of a cell.
+    this._splitPos = this._splitIndex > 0 ? this._dimGeom.getElementData(this._splitIndex)!.startpos : 0;
+  }
+
+  private add(index: number, data: ElementData, pos: number, size = data.size): void {
+    const { x: column, y: row } = this.layer._cellCursorXY;
+    this._elements.set(index, {
+      index,
+      pos,
+      size,
+      origsize: data.size,
+      isHighlighted: this.isHeaderEntryHighLighted(data.startpos + data.size / 2),
+      isCurrent: index === (this._isColumn ? column : row),
+    });
+  }
+
+  /** Takes a place in the document. Whole rows reach through all columns, and the other way round. */
+  isHeaderEntryHighLighted(position: number): boolean {
+    const { _map: map, _cellSelections: selections } = this.layer;
+    if (this._isColumn ? map.wholeRowSelected : map.wholeColumnSelected) return true;
+    return selections.some((selection) => this.reaches(selection, position));
+  }
+
+  private reaches({ min, max }: Bounds, position: number): boolean {
+    const [start, end] = this._isColumn ? [min.x, max.x] : [min.y, max.y];
+    return Math.round(start) <= position && position <= Math.round(end);
+  }
+
+  /** Calls back until that returns true. */
+  forEachElement(callback: (entry: HeaderEntry) => boolean | void): void {
+    for (const entry of this._elements.values()) if (callback(entry)) return;
+  }
+
+  getElementData(index: number): HeaderEntry | undefined {
+    return this._elements.get(index);
+  }
+
+  isZeroSize(index: number): boolean {
+    return this.getElementData(index)?.size === 0;
+  }
+
+  /** Which one stands behind another. */
+  getNextIndex(index: number): number {
+    return index === this._splitIndex - 1 ? this._startIndex : index + 1;
+  }
+}

@@ -1,0 +1,116 @@
+import type { Pair } from '../../canvas/canvas-section';
+import type { HeaderEntry } from './header-info';
+import type { HeaderLook } from './header-look';
+
+const gripColor = '#BBBBBB';
+
+/** What a header is like while it is drawn. */
+export interface HeaderView {
+  readonly context: CanvasRenderingContext2D;
+  readonly size: Pair;
+  readonly isColumn: boolean;
+  /** The first column is at the right. */
+  readonly isMirrored: boolean;
+  readonly fontPixels: number;
+  /** How wide the grip of the current entry is. */
+  readonly gripPixels: number;
+  readonly hasGrip: boolean;
+}
+
+/** Draws entries. All lines fill whole pixels, so that they are sharp on every display. */
+export class HeaderPainter {
+  constructor(
+    private readonly look: HeaderLook,
+    private readonly labelOf: (index: number) => string,
+  ) {}
+
+  drawEntry(view: HeaderView, entry: HeaderEntry): void {
+    const { size, pos } = entry;
+    if (size <= 0) return;
+    const { look } = this;
+    const length = view.size[view.isColumn ? 0 : 1];
+    const breadth = view.size[view.isColumn ? 1 : 0];
+    const start = view.isMirrored ? length - pos : pos - size;
+    const line = app.roundedDpiScale;
+
+    fill(view, this.backgroundOf(view, entry, start), start, 0, size, breadth);
+    if (entry.isCurrent && view.hasGrip && size > 2 * view.gripPixels)
+      this.drawGrip(view, start, size, breadth);
+    this.drawLabel(view, entry, start);
+    // The grid has its lines in the same place.
+    fill(view, look._borderColor, view.isMirrored ? start : start + size - line, 0, line, breadth);
+  }
+
+  /** The line between the header and the cells, in the gap that the layout leaves there. */
+  drawEdge(view: HeaderView, isCellsSideLeft = false): void {
+    const line = app.roundedDpiScale;
+    const [length, breadth] = view.isColumn ? view.size : [view.size[1], view.size[0]];
+    fill(view, this.look._borderColor, 0, isCellsSideLeft ? -line : breadth, length, line);
+  }
+
+  private backgroundOf({ context, isColumn, size }: HeaderView, entry: HeaderEntry, start: number) {
+    const { _selectionBackgroundGradient: colors, _hoverColor, _backgroundColor } = this.look;
+    if (!isSelected(entry)) return entry.isOver ? _hoverColor : _backgroundColor;
+    const [first, second, third] = colors;
+    if (first === second && second === third) return first;
+    const gradient = isColumn
+      ? context.createLinearGradient(start, 0, start, size[1])
+      : context.createLinearGradient(0, start, 0, start + entry.size);
+    for (const [i, color] of colors.entries()) gradient.addColorStop(i / 2, color);
+    return gradient;
+  }
+
+  private drawGrip(view: HeaderView, start: number, size: number, breadth: number): void {
+    const pixel = app.roundedDpiScale;
+    const half = view.gripPixels / 2;
+    const center = Math.round(view.isMirrored ? start + half : start + size - half);
+    for (const bar of [center - 3 * pixel, center + pixel])
+      fill(view, gripColor, bar, 4 * pixel, 2 * pixel, breadth - 8 * pixel);
+  }
+
+  private drawLabel(view: HeaderView, entry: HeaderEntry, start: number): void {
+    const { context, isColumn, fontPixels, size: section } = view;
+    const { size, index } = entry;
+    const label = this.labelOf(index);
+    const [width, height] = isColumn ? [size, section[1]] : [section[0], size];
+    // What is lower than its digits shows none.
+    if (height < 0.7 * fontPixels) return;
+    context.font = `${fontPixels}px ${this.look._fontFamily}`;
+    context.fillStyle = isSelected(entry) ? this.look._selectionTextColor : this.look._textColor;
+    context.textAlign = 'center';
+    context.textBaseline = 'middle';
+    const x = isColumn ? start + width / 2 : width / 2;
+    const y = Math.round((isColumn ? 0 : start) + height / 2 + app.roundedDpiScale);
+    const isTooLarge = label.length * fontPixels > width || height < 1.2 * fontPixels;
+    if (!isTooLarge) {
+      context.fillText(label, x, y);
+      return;
+    }
+    context.save();
+    context.beginPath();
+    context.rect(isColumn ? start : 0, isColumn ? 0 : start, width, height);
+    context.clip();
+    // The last rows of a long sheet have seven digits, which move together a little.
+    if (isColumn) context.fillText(label, x, y);
+    else context.fillText(label, x, y, width - 4 * app.roundedDpiScale);
+    context.restore();
+  }
+}
+
+export function isSelected({ isCurrent, isHighlighted }: HeaderEntry): boolean {
+  return isCurrent || isHighlighted;
+}
+
+/** Fills a rectangle that is given along the header and across it. */
+function fill(
+  { context, isColumn }: HeaderView,
+  style: string | CanvasGradient,
+  start: number,
+  startAcross: number,
+  length: number,
+  breadth: number,
+): void {
+  context.fillStyle = style;
+  if (isColumn) context.fillRect(start, startAcross, length, breadth);
+  else context.fillRect(startAcross, start, breadth, length);
+}
