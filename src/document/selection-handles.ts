@@ -1,6 +1,7 @@
-import { Point, type LatLng } from '../base/geometry';
+import type { LatLng } from '../base/geometry';
 import type { DragInput } from '../map/draggable';
 import type { Map } from '../map/map';
+import { EdgeScroll } from '../overlay/edge-scroll';
 import { Marker } from '../overlay/marker';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 
@@ -26,24 +27,18 @@ export class SelectionHandles {
   /** `_selectionHandles` of the layer. */
   readonly markers = { start: new SelectionHandle('start'), end: new SelectionHandle('end') };
 
-  /** The container's point of the window's corner, read once for each drag. */
-  private corner = new Point(0, 0);
-  /** Where the dragged handle was last put: in the container, and in the map pane, which moves with the document. */
-  private containerPoint = new Point(0, 0);
-  private layerPoint = new Point(0, 0);
+  private readonly edgeScroll: EdgeScroll;
 
   constructor(
     private readonly map: Map,
     private readonly layer: CanvasTileLayer,
   ) {
-    map.on('move', () => this.stayUnderPointer(), layer.ended.signal);
+    this.edgeScroll = new EdgeScroll(map, layer.ended.signal);
     for (const handle of Object.values(this.markers)) {
       // From the press on, or a finger would pan the document before we hear of the drag.
       handle.on('down', () => (globalThis.IgnorePanning = true));
       handle.on('up', () => (globalThis.IgnorePanning = false));
-      handle.on('dragstart', () => {
-        this.corner = map.mouseEventToContainerPoint({ clientX: 0, clientY: 0 });
-      });
+      handle.on('dragstart', () => this.edgeScroll.start());
       handle.on('drag', ({ originalEvent }) => this.onDrag(handle, originalEvent));
       handle.on('dragend', () => this.onDragEnd(handle));
     }
@@ -99,20 +94,13 @@ export class SelectionHandles {
   // ---- Dragging ---------------------------------------------------------------------------------------------
 
   private onDrag(handle: SelectionHandle, event: DragInput): void {
-    const { map } = this;
     handle.isDragged = true;
-    const { clientX, clientY } = 'touches' in event ? event.touches[0]! : event;
-    // Some browsers end a drag with a pointer that is nowhere.
-    if (!clientX && !clientY) return;
-    this.containerPoint = map.latLngToContainerPoint(handle.getLatLng());
-    this.layerPoint = map.latLngToLayerPoint(handle.getLatLng());
-    map.fire('handleautoscroll', { pos: this.corner.add([clientX, clientY]), map });
-    this.tellCore(handle);
+    if (this.edgeScroll.follow(handle, event)) this.tellCore(handle);
   }
 
   private onDragEnd(handle: SelectionHandle): void {
     globalThis.IgnorePanning = false;
-    this.map.fire('scrollvelocity', { vx: 0, vy: 0 });
+    this.edgeScroll.end();
     // The selection may have gone during the drag, and the handle with it.
     if (!handle.isDragged) return;
     this.tellCore(handle);
@@ -123,19 +111,5 @@ export class SelectionHandles {
   private tellCore(handle: SelectionHandle): void {
     const { x, y } = this.layer._latLngToTwips(handle.getLatLng());
     this.layer._postSelectTextEvent(handle.type, x, y);
-  }
-
-  /** The document moves under a dragged handle when that comes near the edge of the view. */
-  private stayUnderPointer(): void {
-    for (const handle of Object.values(this.markers)) {
-      if (!handle.isDragged) continue;
-      const { _startPos, _newPos } = handle.dragging!._draggable;
-      const layerPoint = this.map.containerPointToLayerPoint(this.containerPoint);
-      const shift = layerPoint.subtract(this.layerPoint);
-      _startPos._add(shift);
-      _newPos._add(shift);
-      this.layerPoint = layerPoint;
-      handle.setLatLng(this.map.layerPointToLatLng(layerPoint));
-    }
   }
 }

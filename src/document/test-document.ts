@@ -29,6 +29,7 @@ export function openTestDocument(
       size: { pixels: [0, 0], twips: [0, 0] },
       viewedRectangle: [0, 0, 0, 0],
       fileBasedView: false,
+      tabulo: { cellCursor: { visible: false } },
       prosel: { pageRectangleList: [] },
     },
     view: { commentHasFocus: false, size: { pixels: [0, 0] } },

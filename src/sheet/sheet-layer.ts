@@ -1,15 +1,14 @@
 import { Bounds, Point } from '../base/geometry';
-import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { PrintRange } from '../canvas/painted-document';
 import type { DecodedImage } from '../channel/incoming-message';
-import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import type { CaretMessage } from '../document/caret-message';
 import { readAnswer } from '../document/command-values';
 import type { DocumentLayerOptions } from '../document/document-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { Map } from '../map/map';
-import { CellCursor } from './cells/cell-cursor';
+import { CellsFacade } from './cells/cells-facade';
+import { SheetCells } from './cells/sheet-cells';
 import { FrozenPanes } from './frozen-panes';
 import type { SheetUnit } from './geometry/sheet-dimension';
 import { geometryCommand, type SheetGeometry, type SheetGeometryReply } from './geometry/sheet-geometry';
@@ -18,7 +17,6 @@ import { type GeometryFlags, SheetGeometryUpdates, type ViewArea } from './sheet
 import { SheetSections } from './sheet-sections';
 import { SheetSwitchViewRestore } from './sheet-switch';
 import type { TabuloSplitPanesContext } from './tabulo-split-panes';
-import { ValidityButton } from './validity-button';
 
 /** A selection that leaves out no row counts as whole columns. */
 const manyRows = 1_000_000;
@@ -30,7 +28,7 @@ const usualColumns = 1024;
  * of the tiles, by way of the sheet's geometry. Nothing is drawn before the first cell cursor, which decides what the
  * view is to show.
  */
-export class TabuloTileLayer extends CanvasTileLayer {
+export class TabuloTileLayer extends CellsFacade {
   declare sheetGeometry?: SheetGeometry;
 
   // ---- What the core tells of the sheets --------------------------------------------------------------------
@@ -53,24 +51,10 @@ export class TabuloTileLayer extends CanvasTileLayer {
   geometryUpdates!: SheetGeometryUpdates;
   sections!: SheetSections;
   frozenPanes!: FrozenPanes;
-  cellCursor!: CellCursor;
-  validityButton!: ValidityButton;
   _sheetSwitch!: SheetSwitchViewRestore;
 
   constructor(options: DocumentLayerOptions) {
     super({ sheetGeometryDataEnabled: true, printTwipsMsgsEnabled: true, ...options });
-  }
-
-  get _cellCursor(): LatLngBounds {
-    return this.cellCursor.bounds;
-  }
-
-  get _cellCursorTwips(): Bounds {
-    return this.cellCursor.twips;
-  }
-
-  get _cellCursorXY(): Point {
-    return this.cellCursor.cell;
   }
 
   override onAdd(map: Map): void {
@@ -79,16 +63,15 @@ export class TabuloTileLayer extends CanvasTileLayer {
     this.sections = new SheetSections(this);
     this.frozenPanes = new FrozenPanes(map, this);
     this.geometryUpdates = new SheetGeometryUpdates(map, this);
-    this.cellCursor = new CellCursor(map, this);
-    this.validityButton = new ValidityButton(map);
+    this.cells = new SheetCells(map, this);
     this._sheetSwitch = new SheetSwitchViewRestore(map);
     super.onAdd(map);
+    this.cells.addAutoFill();
 
     const { signal } = this.ended;
     map.on('commandstatechanged', ({ commandName, state }) => this.onState(commandName, state), signal);
     map.on('resize', () => this.isCursorVisible() && this._onUpdateCursor(true), signal);
     map.on('sizeincreased', () => this._update(), signal);
-    map.on('dropdownmarkertapped', this.validityButton.openList, signal);
     map.on('statusindicator', ({ statusType }) => this.onProgress(statusType), signal);
     this.requestCellCursor();
   }
@@ -189,16 +172,12 @@ export class TabuloTileLayer extends CanvasTileLayer {
   // ---- Cells ------------------------------------------------------------------------------------------------
 
   override _onCellCursorMsg(message: string): void {
-    this.cellCursor.onMessage(message);
+    super._onCellCursorMsg(message);
     this._refreshRowColumnHeaders();
     if (this._gotFirstCellCursor || message.includes('EMPTY')) return;
     this._gotFirstCellCursor = true;
     this._update();
     this.enableDrawing();
-  }
-
-  _forgetCellCursor(): void {
-    this.cellCursor.hide();
   }
 
   override _onCellFormulaMsg(formula: string): void {

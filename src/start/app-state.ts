@@ -3,6 +3,7 @@ import type { Socket } from '../channel/socket';
 import type { DocumentLayerClass } from '../document/document-layer';
 import type { CanvasSectionContainer } from '../canvas/section-container';
 import type { Rectangle } from '../base/geometry';
+import type { AutoFillMarkerSection } from '../sheet/cells/auto-fill-marker';
 
 type Pair = [width: number, height: number];
 
@@ -20,6 +21,7 @@ export interface AppState extends EarlyAppState {
     Socket?: typeof Socket;
     ProselTileLayer?: DocumentLayerClass;
     TabuloTileLayer?: DocumentLayerClass;
+    AutoFillMarkerSection?: typeof AutoFillMarkerSection;
     SlidraTileLayer?: DocumentLayerClass;
   };
   /** CSS pixels to core pixels. */

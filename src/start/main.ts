@@ -1,5 +1,6 @@
 import { Socket } from '../channel/socket';
 import { ProselTileLayer } from '../document/text-layer';
+import { AutoFillMarkerSection } from '../sheet/cells/auto-fill-marker';
 import { TabuloTileLayer } from '../sheet/sheet-layer';
 import { SlidraTileLayer } from '../views/slide-layer';
 import { createAppState, logAssignments } from './app-state';
@@ -18,7 +19,13 @@ async function start(): Promise<void> {
 
   const state = createAppState(app);
   globalThis.app = LOGS_STATE_CHANGES ? logAssignments(state) : state;
-  Object.assign(app.definitions, { Socket, ProselTileLayer, TabuloTileLayer, SlidraTileLayer });
+  Object.assign(app.definitions, {
+    Socket,
+    ProselTileLayer,
+    TabuloTileLayer,
+    SlidraTileLayer,
+    AutoFillMarkerSection,
+  });
   addMapFeatures();
   publishGlobals();
   openDocument();

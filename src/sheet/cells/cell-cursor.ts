@@ -1,6 +1,9 @@
 import { Bounds, Point, readWholeNumbers } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
+import { isAnyInputFocused } from '../../document/input-focus';
+import { CStyleData } from '../../document/style-data';
 import type { Map } from '../../map/map';
+import { CCellCursor } from '../../overlay/cell-cursor-path';
 import type { TabuloTileLayer } from '../sheet-layer';
 
 const nowhere = { lat: 0, lng: 0 };
@@ -11,29 +14,98 @@ export class CellCursor {
   cell = new Point(-1, -1);
   /** `_cellCursorTwips` of the layer, in tile twips. */
   twips = new Bounds([0, 0], [0, 0]);
-  /** `_cellCursor` of the layer. */
+  /** `_cellCursor` of the layer; both corners are the document's while there is none. */
   bounds = new LatLngBounds(nowhere, nowhere);
+  /** `_cellCursorPixels` of the layer, in whole core pixels; absent while there is none. */
+  corePixels: Bounds | undefined;
+
+  /** `_cellCursorMarker` of the layer. */
+  private marker: CCellCursor | undefined;
+  /** `_prevCellCursorXY` of the layer: where it was when the view last followed it. */
+  private followedCell = new Point(-1, -1);
 
   constructor(
     private readonly map: Map,
     private readonly layer: TabuloTileLayer,
   ) {}
 
+  /** Also comes for a cell that we know, after a zoom or when the sheet has been painted. */
   onMessage(message: string): void {
-    const [x, y, width, height, column, row] = readWholeNumbers(message);
-    if (row === undefined || !this.map.isPermissionEdit()) {
-      this.hide();
-      return;
-    }
-    const printed = new Bounds([x!, y!], [x! + width!, y! + height!]);
-    this.twips = this.layer._convertToTileTwipsSheetArea(printed);
-    this.bounds = this.layer._twipsToLatLngBounds(this.twips);
-    this.cell = new Point(column!, row);
+    const { map, layer } = this;
+    const cellBefore = this.cell;
+    const numbers = readWholeNumbers(message);
+    if (numbers.length < 6 || message.includes('EMPTY') || !map.isPermissionEdit()) this.hide();
+    else this.take(numbers);
+
+    const hasMoved = !this.cell.equals(cellBefore);
+    const mayScroll = layer._sheetSwitch.tryRestore(!hasMoved, layer._selectedPart);
+    if (hasMoved) this.onMove(mayScroll);
+    this.draw();
+    layer.cells.onCursor(hasMoved);
   }
 
-  hide(): void {
+  /** Somebody else's sheet or no sheet at all: nothing is known of the cursor any more. */
+  forget(): void {
+    this.hide();
+    this.followedCell = this.cell;
+    this.layer._prevCellCursor = undefined;
+    this.draw();
+    this.layer.cells.onCursor(true);
+  }
+
+  private hide(): void {
+    app.file.tabulo.cellCursor.visible = false;
     this.cell = new Point(-1, -1);
     this.twips = new Bounds([0, 0], [0, 0]);
     this.bounds = new LatLngBounds(nowhere, nowhere);
+    this.corePixels = undefined;
+  }
+
+  private take([x, y, width, height, column, row]: number[]): void {
+    const { layer } = this;
+    this.twips = layer._convertToTileTwipsSheetArea(new Bounds([x!, y!], [x! + width!, y! + height!]));
+    this.bounds = layer._twipsToLatLngBounds(this.twips);
+    this.cell = new Point(column!, row!);
+    const exact = layer._twipsToCorePixelsBounds(this.twips);
+    app.file.tabulo.cellCursor = {
+      address: [column!, row!],
+      rectangle: { pixels: exact.toRectangle(), twips: this.twips.toRectangle() },
+      visible: true,
+    };
+    exact.round();
+    this.corePixels = exact;
+    layer._prevCellCursor = this.bounds;
+  }
+
+  private onMove(mayScroll: boolean): void {
+    const { map, layer, cell, corePixels } = this;
+    if (!corePixels) return;
+    layer.inputForwarding.clearPageMarks();
+    const formulaBar = map.dialog?._tabuloInputBar;
+    if (formulaBar) map.dialog?._updateTextSelection?.(formulaBar.id);
+    if (mayScroll && !cell.equals(this.followedCell) && !map.tabuloInputBarHasFocus()) {
+      layer.cells.view.scrollBy(layer._calculateScrollForNewCellCursor());
+      this.followedCell = cell;
+    }
+    // Who goes to another cell is back in the document.
+    if (!isAnyInputFocused(map)) map.fire('editorgotfocus');
+  }
+
+  private draw(): void {
+    const { layer, corePixels } = this;
+    if (!corePixels) {
+      if (this.marker) layer._canvasOverlay.removePathGroup(this.marker);
+      this.marker = undefined;
+    } else if (this.marker) this.marker.setBounds(corePixels);
+    else {
+      const style = new CStyleData(layer.elements.cellCursorStyle);
+      this.marker = new CCellCursor(corePixels, {
+        name: 'cell-cursor',
+        fill: false,
+        color: style.getPropValue('border-top-color'),
+        weight: Math.round(style.getFloatPropWithoutUnit('border-top-width') * app.dpiScale),
+      });
+      layer._canvasOverlay.initPathGroup(this.marker);
+    }
   }
 }

@@ -1,0 +1,179 @@
+import { Point } from '../../base/geometry';
+import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
+import { CSections } from '../../canvas/sections-table';
+import { CStyleData } from '../../document/style-data';
+import type { TabuloTileLayer } from '../sheet-layer';
+
+/** The small square at the corner of the selected cells. Dragging it fills further cells. */
+export class AutoFillMarkerSection extends CanvasSection {
+  override documentObject = true;
+  override showSection = false;
+  override sectionProperties: { docLayer: TabuloTileLayer };
+
+  /** Its place at the selected range and at the cell cursor, without what a scrolled sheet changes. */
+  private selectedAreaPoint: Pair | undefined;
+  private cellCursorPoint: Pair | undefined;
+  /** A press is being handed on to the document. */
+  private inMouseDown = false;
+  /** Where a finger drags it from, in core pixels of the document. */
+  private dragStart: Pair | undefined;
+  private dragEnd: Pair = [0, 0];
+  private readonly cursorBorderWidth: number;
+  private readonly selectionBorderWidth: number;
+
+  constructor(private readonly layer: TabuloTileLayer) {
+    super(CSections.AutoFillMarker);
+    this.sectionProperties = { docLayer: layer };
+    const cursorStyle = new CStyleData(layer.elements.cellCursorStyle);
+    const selectionStyle = new CStyleData(layer.elements.selectionStyle);
+    this.backgroundColor = cursorStyle.getPropValue('border-top-color') || 'black';
+    const widthOf = (style: CStyleData): number =>
+      Math.round(app.dpiScale * style.getIntPropValue('border-top-width'));
+    this.cursorBorderWidth = widthOf(cursorStyle);
+    this.selectionBorderWidth = widthOf(selectionStyle);
+  }
+
+  override onInitialize(): void {
+    const side = Math.round((mode.isDesktop() ? 8 : 16) * app.dpiScale);
+    this.size = [side, side];
+  }
+
+  // ---- Where it is ------------------------------------------------------------------------------------------
+
+  /** Takes the cells' bottom right corner in core pixels. */
+  calculatePositionViaCellCursor(corner: Pair | null): void {
+    this.cellCursorPoint = this.pointAt(corner);
+    this.setMarkerPosition();
+  }
+
+  /** The selected range goes before the cell cursor. */
+  calculatePositionViaCellSelection(corner: Pair | null): void {
+    this.selectedAreaPoint = this.pointAt(corner);
+    this.setMarkerPosition();
+  }
+
+  /** Inside the cell for a mouse, and on the corner for a finger. */
+  private pointAt(corner: Pair | null): Pair | undefined {
+    if (!corner) return undefined;
+    const [width, height] = mode.isDesktop() ? this.size : this.size.map((side) => Math.floor(side / 2));
+    return [corner[0] - width!, corner[1] - height!];
+  }
+
+  setMarkerPosition(): void {
+    const place = this.selectedAreaPoint ?? this.cellCursorPoint;
+    const position = place && this.inPane([place[0] - this.shiftForFinger, place[1]]);
+    this.showSection = position !== undefined;
+    if (position) this.setPosition(...position);
+  }
+
+  /** Away from the handle that a finger drags to select. */
+  private get shiftForFinger(): number {
+    const cursor = this.layer.cellCursor.corePixels;
+    return mode.isDesktop() || !cursor ? 0 : cursor.getSize().x / 2;
+  }
+
+  /** Frozen cells stay where they are, and hide what scrolls under them. */
+  private inPane(place: Pair): Pair | undefined {
+    const split = this.layer.getSplitPanesContext()?.getSplitPos().multiplyBy(app.dpiScale);
+    const splitAt = [split?.x ?? 0, split?.y ?? 0] as const;
+    for (const axis of [0, 1] as const) {
+      const scrolled = this.documentTopLeft[axis];
+      if (splitAt[axis] === 0) continue;
+      if (place[axis] <= splitAt[axis]) place[axis] += scrolled;
+      else if (place[axis] - scrolled <= splitAt[axis]) return undefined;
+    }
+    return place;
+  }
+
+  override onNewDocumentTopLeft(): void {
+    this.setMarkerPosition();
+  }
+
+  // ---- How it looks -----------------------------------------------------------------------------------------
+
+  override onDraw(): void {
+    this.drawWhiteOuterBorders();
+  }
+
+  /** They set it off from the cells' own frame. */
+  private drawWhiteOuterBorders(): void {
+    const { context } = this;
+    const [width, height] = this.size;
+    const isDesktop = mode.isDesktop();
+    const border = this.selectedAreaPoint ? this.selectionBorderWidth : this.cursorBorderWidth;
+    const bottom = (isDesktop ? height : Math.floor(height / 2)) - 0.5 - border;
+    const right = width - 0.5;
+    const line = (x1: number, y1: number, x2: number, y2: number): void => {
+      const mirrored = (x: number): number => (this.isTabuloRTL() ? width - x : x);
+      context.moveTo(mirrored(x1), y1);
+      context.lineTo(mirrored(x2), y2);
+    };
+    context.strokeStyle = 'white';
+    context.lineWidth = 1;
+    context.lineCap = 'square';
+    context.beginPath();
+    line(-0.5, -0.5, isDesktop ? right - border : right, -0.5);
+    line(-0.5, -0.5, -0.5, bottom);
+    if (!isDesktop) line(right, -0.5, right, bottom);
+    context.stroke();
+  }
+
+  // ---- What the pointer does with it ------------------------------------------------------------------------
+
+  override onMouseEnter(): void {
+    this.layer._map._mapPane.style.cursor = 'crosshair';
+  }
+
+  override onMouseLeave(): void {
+    this.layer._map._mapPane.style.cursor = 'default';
+  }
+
+  /** The core fills while the mouse drags, so it has to hear of a press in the right place, however near it was. */
+  override onMouseDown(_point: Pair, event: PointerInput): void {
+    if (this.inMouseDown) return;
+    if (mode.isDesktop()) {
+      this.inMouseDown = true;
+      const { left, top } = this.layer._canvas.getBoundingClientRect();
+      const [clientX, clientY] = ([0, 1] as const).map(
+        (axis) => (this.myTopLeft[axis] + this.size[axis] / 2) / app.dpiScale + 1 + [left, top][axis]!,
+      ) as Pair;
+      const press = this.layer._createNewMouseEvent('mousedown', { clientX, clientY } as MouseEvent);
+      this.layer._map._mapPane.dispatchEvent(press);
+      this.inMouseDown = false;
+    }
+    this.keep(event);
+    globalThis.IgnorePanning = true;
+  }
+
+  override onMouseMove(_point: Pair, dragDistance: Pair | undefined, event: PointerInput): void {
+    const area = this.layer.cells.range.autoFillCorePixels;
+    if (mode.isDesktop() || !dragDistance || !area) return;
+    if (!this.dragStart) {
+      const { x, y } = area.getCenter();
+      this.dragStart = [x, y];
+      this.post('buttondown', this.dragStart);
+    }
+    this.dragEnd = [this.dragStart[0] + dragDistance[0], this.dragStart[1] + dragDistance[1]];
+    this.post('move', this.dragEnd);
+    this.layer._map.scrollingIsHandled = true;
+    this.keep(event);
+  }
+
+  override onMouseUp(_point: Pair, event: PointerInput): void {
+    if (this.dragStart) this.post('buttonup', this.dragEnd);
+    this.dragStart = undefined;
+    this.layer._map.scrollingIsHandled = false;
+    this.keep(event);
+    globalThis.IgnorePanning = false;
+  }
+
+  private post(type: 'buttondown' | 'move' | 'buttonup', [x, y]: Pair): void {
+    const twips = this.layer._corePixelsToTwips(new Point(x, y));
+    this.layer._postMouseEvent(type, twips.x, twips.y, 1, 1, 0);
+  }
+
+  private keep(event: PointerInput): void {
+    this.stopPropagating();
+    event.stopPropagation();
+  }
+}

@@ -1,0 +1,35 @@
+import type { Map } from '../../map/map';
+import type { TabuloTileLayer } from '../sheet-layer';
+
+const linkFormula = /^.HYPERLINK.(.*).$/s;
+
+/** Shows where a cell leads whose formula makes a link, while the cell cursor is there. */
+export class CellLink {
+  /** What the popup shows, and for which cell. */
+  private shown = '';
+
+  constructor(
+    private readonly map: Map,
+    private readonly layer: TabuloTileLayer,
+  ) {}
+
+  update(): void {
+    const { map, layer } = this;
+    const { corePixels, bounds } = layer.cellCursor;
+    const address = corePixels && linkAddressIn(layer._lastFormula);
+    const shown = address ? `${corePixels} ${address}` : '';
+    // The cursor's place is told again and again, and the user may be about to click.
+    if (shown === this.shown && (!shown || map.hyperlinkPopup)) return;
+    this.shown = shown;
+    layer._closeURLPopUp();
+    if (address) layer._showURLPopUp(bounds.getNorthEast(), address);
+  }
+}
+
+/** The first argument of the link's function. Only what leads to another page or to a mailbox is one can follow. */
+export function linkAddressIn(formula = ''): string | undefined {
+  const text = linkFormula.exec(formula)?.[1]?.split(',')[0]?.replaceAll('"', '').trim();
+  if (!text) return undefined;
+  if (/^(https?:\/\/|mailto:|#)/i.test(text)) return text;
+  return /^(javascript|data|vbscript|file|blob):/i.test(text) ? undefined : `http://${text}`;
+}

@@ -1,0 +1,98 @@
+import { Bounds } from '../../base/geometry';
+import type { LatLngBounds } from '../../base/lat-lng-bounds';
+import type { Map } from '../../map/map';
+import type { TabuloTileLayer } from '../sheet-layer';
+
+const lastRow = 1_048_576;
+/** The last column of a sheet with 1024 of them. */
+const usualLastColumn = 'AMJ';
+
+/** The range of cells that the user has selected last. */
+export class CellRange {
+  /** `_cellSelectionArea` of the layer; absent while no more than a cell is selected. */
+  area: LatLngBounds | undefined;
+  /** `_cellAutoFillAreaPixels` of the layer: where one grasps the range to fill further cells. */
+  autoFillCorePixels: Bounds | undefined;
+
+  constructor(
+    private readonly map: Map,
+    private readonly layer: TabuloTileLayer,
+  ) {}
+
+  onSelectionMessage(message: string): void {
+    const { map, layer } = this;
+    const printed = map.isPermissionEdit() ? Bounds.parseArray(message)?.[0] : undefined;
+    if (!printed) {
+      this.forget();
+      return;
+    }
+    const twips = layer._convertToTileTwipsSheetArea(printed);
+    const before = this.area;
+    this.area = layer._twipsToLatLngBounds(twips);
+    layer.cells.autoFill?.calculatePositionViaCellSelection(toCorner(layer._twipsToCorePixelsBounds(twips)));
+    this.follow(before, this.area);
+  }
+
+  forget(): void {
+    const { map, layer } = this;
+    this.area = undefined;
+    layer.cells.autoFill?.calculatePositionViaCellSelection(null);
+    layer._cellSelections = [];
+    map.wholeColumnSelected = false;
+    map.wholeRowSelected = false;
+    layer._refreshRowColumnHeaders();
+  }
+
+  /** It comes in tile twips. */
+  onAutoFillMessage(message: string): void {
+    const { map, layer } = this;
+    const twips = map.isPermissionEdit() ? Bounds.parseArray(message)?.[0] : undefined;
+    this.autoFillCorePixels = twips && layer._twipsToCorePixelsBounds(twips);
+  }
+
+  /** `_updateScrollOnCellSelection` of the layer: keeps the end that moves in sight. */
+  follow(before: LatLngBounds | undefined, after: LatLngBounds): void {
+    const { map, layer } = this;
+    // Whole rows and columns have their other end at the end of the sheet.
+    if (!before || map.wholeColumnSelected || map.wholeRowSelected) return;
+    if (this.isWholeColumn() || this.isWholeRow()) return;
+    const { view, cursor } = layer.cells;
+    view.scrollBy(view.distanceToSelection(this.toPixels(before), this.toPixels(after), cursor.corePixels));
+  }
+
+  /** `_isWholeColumnSelected` of the layer. Without an address such as "B1:B1048576", the one in the formula bar. */
+  isWholeColumn(address = shownAddress()): boolean {
+    const [start, end] = address.split(':');
+    if (end === undefined) return false;
+    return this.layer._getNumberPart(start!) === 1 && this.layer._getNumberPart(end) === lastRow;
+  }
+
+  /** `_isWholeRowSelected` of the layer. */
+  isWholeRow(address = shownAddress()): boolean {
+    const [start, end] = address.split(':');
+    if (end === undefined || this.layer._getStringPart(start!) !== 'A') return false;
+    const column = this.layer._getStringPart(end);
+    return column === usualLastColumn || indexOf(column) === this.layer.sheetGeometry?._columns.getMaxIndex();
+  }
+
+  private toPixels(bounds: LatLngBounds): Bounds {
+    const toPixels = this.layer._latLngToCorePixels.bind(this.layer);
+    const pixels = new Bounds(toPixels(bounds.getNorthWest()), toPixels(bounds.getSouthEast()));
+    pixels.round();
+    return pixels;
+  }
+}
+
+export function toCorner({ max }: Bounds): [x: number, y: number] {
+  return [max.x, max.y];
+}
+
+function shownAddress(): string {
+  const field = document.getElementById('addressInput');
+  return field instanceof HTMLInputElement ? field.value : '';
+}
+
+/** 0 for "A" and 26 for "AA". */
+function indexOf(column: string): number {
+  return [...column].reduce((index, letter) => (index + 1) * 26 + letter.charCodeAt(0) - 65, -1);
+}

@@ -1,0 +1,74 @@
+import { type Bounds, Point } from '../../base/geometry';
+import type { Map } from '../../map/map';
+import type { TabuloTileLayer } from '../sheet-layer';
+
+/** Scrolls to what happens to cells. Everything here is in core pixels of the document. */
+export class CellsInView {
+  constructor(
+    private readonly map: Map,
+    private readonly layer: TabuloTileLayer,
+  ) {}
+
+  /** The sheet's start is as far as it goes. */
+  scrollBy({ x, y }: Point): void {
+    if (!x && !y) return;
+    const { min } = this.map.getPixelBounds();
+    const target = min.add(this.layer._corePixelsToCss(new Point(x, y)));
+    this.map.fire('scrollto', {
+      x: Math.round(Math.max(0, target.x)),
+      y: Math.round(Math.max(0, target.y)),
+    });
+  }
+
+  /** How far the view must go for the whole cell to be in the pane that scrolls. Frozen cells are in sight anyway. */
+  distanceToCell(cell: Bounds | undefined): Point {
+    const panes = this.layer.getSplitPanesContext()?.getPxBoundList() ?? [this.map.getPixelBoundsCore()];
+    if (!cell || panes.some((pane) => pane.contains(cell))) return new Point(0, 0);
+    const pane = panes.at(-1)!;
+    const split = this.layer._cssPixelsToCore(
+      this.layer.getSplitPanesContext()?.getSplitPos() ?? new Point(0, 0),
+    );
+    const spacing = cell.getSize()._divideBy(4);
+    const distance = new Point(0, 0);
+    if (cell.max.x > split.x) {
+      const isNarrower = cell.getSize().x < pane.getSize().x;
+      if (cell.min.x < pane.min.x) distance.x = cell.min.x - pane.min.x - spacing.x;
+      else if (isNarrower && cell.max.x > pane.max.x) distance.x = cell.max.x - pane.max.x + spacing.x;
+    }
+    if (cell.max.y > split.y) {
+      if (cell.min.y < pane.min.y) distance.y = cell.min.y - pane.min.y - spacing.y;
+      else if (cell.max.y > pane.max.y) distance.y = cell.max.y - pane.max.y + spacing.y;
+    }
+    return distance;
+  }
+
+  /** The same for a selection, but only towards where it has grown. */
+  distanceToSelection(before: Bounds, after: Bounds, cursor: Bounds | undefined): Point {
+    const view = this.map.getPixelBoundsCore();
+    const distance = new Point(0, 0);
+    if (view.contains(after) || after.equals(before)) return distance;
+    const size = cursor?.getSize() ?? new Point(0, 0);
+    const spacing = new Point(size.x / 4, size.y / 2);
+    for (const axis of ['x', 'y'] as const) {
+      const isAhead = after.max[axis] > view.max[axis] && after.max[axis] > before.max[axis];
+      const isBehind = after.min[axis] < view.min[axis] && after.min[axis] < before.min[axis];
+      const ahead = after.max[axis] - view.max[axis] + spacing[axis];
+      const behind = after.min[axis] - view.min[axis] - spacing[axis];
+      // A selection that has grown both ways is followed to the right, and up.
+      if (axis === 'x') distance.x = isAhead ? ahead : isBehind ? behind : 0;
+      else distance.y = isBehind ? behind : isAhead ? ahead : 0;
+    }
+    return distance;
+  }
+
+  /** For somebody else's cursor: it comes into the view as a whole. */
+  distanceToOther(cell: Bounds): Point {
+    const view = this.map.getPixelBoundsCore();
+    const spacing = cell.getSize()._divideBy(4);
+    const along = (axis: 'x' | 'y'): number => {
+      if (cell.min[axis] < view.min[axis]) return cell.min[axis] - view.min[axis] - spacing[axis];
+      return cell.max[axis] > view.max[axis] ? cell.max[axis] - view.max[axis] + spacing[axis] : 0;
+    };
+    return new Point(along('x'), along('y'));
+  }
+}

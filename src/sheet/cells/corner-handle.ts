@@ -1,0 +1,31 @@
+import type { LatLng } from '../../base/geometry';
+import type { Map } from '../../map/map';
+import { Marker } from '../../overlay/marker';
+
+/** What a finger drags at a corner of some cells. It stands with its middle on the corner. */
+export class CornerHandle extends Marker {
+  isDragged = false;
+
+  constructor(private readonly document: Map) {
+    super({ lat: 0, lng: 0 }, { className: 'spreadsheet-cell-resize-marker', draggable: true });
+    // From the press on, or the finger would pan the document before we hear of the drag.
+    this.on('down', () => (globalThis.IgnorePanning = true));
+    this.on('up', () => (globalThis.IgnorePanning = false));
+    this.on('dragstart', () => (this.isDragged = true));
+    this.on('dragend', () => {
+      this.isDragged = false;
+      globalThis.IgnorePanning = false;
+    });
+  }
+
+  /** The finger knows better where a dragged one is to be. */
+  placeAt(corner: LatLng): void {
+    if (this.isDragged) return;
+    this.setLatLng(corner);
+    this.document.addLayer(this);
+  }
+
+  remove(): void {
+    if (!this.isDragged) this.document.removeLayer(this);
+  }
+}

@@ -1,0 +1,102 @@
+import { limitParts } from '../../base/core-numbers';
+import { Bounds, type Point } from '../../base/geometry';
+import { outlineOf } from '../../document/selection-outline';
+import type { Map } from '../../map/map';
+import { CPolygon } from '../../overlay/polygon';
+import type { TabuloTileLayer } from '../sheet-layer';
+import { CornerHandle } from './corner-handle';
+
+/** How far a dragged handle reaches into the cells from their corner, in CSS pixels. */
+const reachPixels = 8;
+
+interface Reference {
+  mark: CPolygon;
+  /** Its sheet. */
+  part: number;
+}
+
+/** Shows the cells that a formula refers to while somebody writes it. Fingers can drag them to other cells. */
+export class FormulaReferences {
+  /** `_referenceMarkerStart` and `_referenceMarkerEnd` of the layer. */
+  readonly start: CornerHandle;
+  readonly end: CornerHandle;
+  /** `_referencesAll` of the layer; those on other sheets wait for theirs. */
+  private all: Reference[] = [];
+
+  constructor(
+    private readonly map: Map,
+    private readonly layer: TabuloTileLayer,
+  ) {
+    this.start = this.createHandle();
+    this.end = this.createHandle();
+  }
+
+  private createHandle(): CornerHandle {
+    const handle = new CornerHandle(this.map);
+    handle.on('drag', () => this.tellCore());
+    handle.on('dragend', () => this.update());
+    return handle;
+  }
+
+  onMessage(message: string): void {
+    const { layer } = this;
+    const { marks } = JSON.parse(message.slice(message.indexOf(' ') + 1)) as { marks?: unknown };
+    this.all = [];
+    for (const { rectangle, color, part } of Array.isArray(marks) ? marks : []) {
+      const ranges = (Bounds.parseArray(String(rectangle)) ?? []).map((range) =>
+        layer._convertToTileTwipsSheetArea(range),
+      );
+      if (ranges.length === 0) continue;
+      const mark = new CPolygon(outlineOf(ranges, layer), {
+        fill: true,
+        fillColor: `#${color}`,
+        fillOpacity: 0.25,
+        weight: 2 * app.dpiScale,
+        opacity: 0.25,
+      });
+      this.all.push({ mark, part: limitParts(Number(part)) });
+    }
+    this.update();
+  }
+
+  /** `_updateReferenceMarks` of the layer: also for another sheet. */
+  update(): void {
+    const { layer } = this;
+    layer._clearReferences();
+    for (const { mark, part } of this.all)
+      if (part === layer._selectedPart && !layer._references.hasMark(mark)) layer._references.addMark(mark);
+    const last = this.last;
+    if (mode.isDesktop() || !last) return;
+    this.start.placeAt(this.toLatLng(last.min));
+    this.end.placeAt(this.toLatLng(last.max));
+  }
+
+  /** The marks go; another sheet, or the end of a drag, brings them back. */
+  removeHandles(): void {
+    this.start.remove();
+    this.end.remove();
+  }
+
+  /** The handles are for the reference that was written last. */
+  private get last(): Bounds | undefined {
+    return this.all.findLast(({ part }) => part === this.layer._selectedPart)?.mark.getBounds();
+  }
+
+  private tellCore(): void {
+    const start = this.cellUnder(this.start, 1);
+    const end = this.cellUnder(this.end, -1);
+    if (start && end) this.layer._sendReferenceRangeCommand(start.x, start.y, end.x, end.y);
+  }
+
+  /** `direction` is where the cells lie. Of a handle that rests, the cell that it stands at must not change. */
+  private cellUnder(handle: CornerHandle, direction: 1 | -1): Point | undefined {
+    const { layer } = this;
+    const distance = direction * (handle.isDragged ? reachPixels * app.dpiScale : 1);
+    const corner = layer._latLngToCorePixels(handle.getLatLng())._round();
+    return layer.sheetGeometry?.getCellFromPos(corner.add([distance, distance]), 'corepixels');
+  }
+
+  private toLatLng(corePixels: Point): ReturnType<Map['unproject']> {
+    return this.map.unproject(this.layer._corePixelsToCss(corePixels));
+  }
+}

@@ -1,0 +1,48 @@
+import type { Map } from '../../map/map';
+import { Marker } from '../../overlay/marker';
+import type { CellCursor } from './cell-cursor';
+
+/** Tells beside the cell cursor what is to be written there. */
+export class InputHelp {
+  /** `_inputHelpPopUp` of the layer. */
+  private marker: Marker | undefined;
+
+  constructor(
+    private readonly map: Map,
+    private readonly cursor: CellCursor,
+  ) {}
+
+  onMessage(message: string): void {
+    const help = JSON.parse(message.slice(message.indexOf(':') + 1)) as {
+      title?: unknown;
+      content?: unknown;
+    };
+    this.remove();
+    if (!this.cursor.corePixels) return;
+    const heading = document.createElement('h4');
+    heading.id = 'input-help-title';
+    heading.textContent = String(help.title ?? '');
+    const text = document.createElement('p');
+    text.id = 'input-help-content';
+    text.textContent = String(help.content ?? '');
+    const box = document.createElement('div');
+    box.className = 'input-help';
+    box.append(heading, text);
+    this.marker = new Marker(this.cursor.bounds.getNorthEast(), {
+      className: 'input-help-marker',
+      size: [0, 0],
+    });
+    this.marker._icon.append(box);
+    this.map.addLayer(this.marker);
+  }
+
+  /** The cell has another place on the screen. */
+  update(): void {
+    this.marker?.setLatLng(this.cursor.bounds.getNorthEast());
+  }
+
+  remove(): void {
+    if (this.marker) this.map.removeLayer(this.marker);
+    this.marker = undefined;
+  }
+}

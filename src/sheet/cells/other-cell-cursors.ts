@@ -1,0 +1,89 @@
+import { limitParts } from '../../base/core-numbers';
+import { Bounds } from '../../base/geometry';
+import { QOUtil } from '../../base/qo-util';
+import type { Map as DocumentMap } from '../../map/map';
+import { CCellCursor } from '../../overlay/cell-cursor-path';
+import type { TabuloTileLayer } from '../sheet-layer';
+
+interface OtherCellCursor {
+  /** In whole core pixels; absent while the user has none. */
+  corePixels: Bounds | undefined;
+  /** The sheet that it is on. */
+  part: number;
+  marker?: CCellCursor;
+}
+
+/** The cells that everybody else is in, each with the colour and the name of its user. */
+export class OtherCellCursors {
+  /** `_cellViewCursors` of the layer, by view id. */
+  private readonly all = new Map<number, OtherCellCursor>();
+
+  constructor(
+    private readonly map: DocumentMap,
+    private readonly layer: TabuloTileLayer,
+  ) {
+    const { signal } = layer.ended;
+    map.on('updateparts', () => this.updateAll(), signal);
+    map.on('removeview', ({ viewId }) => this.update(viewId), signal);
+  }
+
+  onMessage(message: string): void {
+    const { layer } = this;
+    const { viewId, rectangle, part } = JSON.parse(message.slice('cellviewcursor: '.length)) as {
+      viewId?: string;
+      rectangle?: string;
+      part?: string;
+    };
+    const id = Number(viewId);
+    if (id === layer._viewId || !Number.isInteger(id)) return;
+    const printed = String(rectangle).includes('EMPTY')
+      ? undefined
+      : Bounds.parseArray(String(rectangle))?.[0];
+    const corePixels = printed && layer._twipsToCorePixelsBounds(layer._convertToTileTwipsSheetArea(printed));
+    corePixels?.round();
+    this.all.set(id, { ...this.all.get(id), corePixels, part: limitParts(Number(part)) });
+    this.update(id);
+    layer._saveMessageForReplay(message, id);
+  }
+
+  /** `_onUpdateCellViewCursor` of the layer. */
+  update(viewId: number): void {
+    const { map, layer } = this;
+    const cursor = this.all.get(viewId);
+    if (!cursor) return;
+    const { corePixels, part, marker } = cursor;
+    if (!corePixels || part !== layer._selectedPart || !map.hasInfoForView(viewId)) {
+      if (marker) layer._canvasOverlay.removePathGroup(marker);
+      cursor.marker = undefined;
+    } else if (marker) marker.setBounds(corePixels);
+    else {
+      cursor.marker = new CCellCursor(corePixels, {
+        viewId,
+        fill: false,
+        color: QOUtil.rgbToHex(map.getViewColor(viewId)),
+        weight: 2 * app.dpiScale,
+        toCompatUnits: ([x, y]) => map.unproject([x / app.dpiScale, y / app.dpiScale]),
+      });
+      this.bindName(viewId, cursor.marker);
+      layer._canvasOverlay.initPathGroup(cursor.marker);
+    }
+  }
+
+  updateAll(): void {
+    for (const viewId of this.all.keys()) this.update(viewId);
+  }
+
+  /** `goToCellViewCursor` of the layer. */
+  goTo(viewId: number): void {
+    const { corePixels, marker } = this.all.get(viewId) ?? {};
+    if (!corePixels) return;
+    const { view } = this.layer.cells;
+    view.scrollBy(view.distanceToOther(corePixels));
+    if (marker) this.bindName(viewId, marker);
+  }
+
+  private bindName(viewId: number, marker: CCellCursor): void {
+    const backgroundColor = QOUtil.rgbToHex(this.map.getViewColor(viewId));
+    marker.bindPopup(this.map.getViewName(viewId), { backgroundColor, color: 'white' });
+  }
+}

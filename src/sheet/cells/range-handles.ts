@@ -1,0 +1,58 @@
+import type { LatLngBounds } from '../../base/lat-lng-bounds';
+import type { Map } from '../../map/map';
+import { EdgeScroll } from '../../overlay/edge-scroll';
+import type { TabuloTileLayer } from '../sheet-layer';
+import { CornerHandle } from './corner-handle';
+
+/** Phones and tablets: what one drags to select more or fewer cells. */
+export class RangeHandles {
+  /** `_cellResizeMarkerStart` and `_cellResizeMarkerEnd` of the layer. */
+  readonly start: CornerHandle;
+  readonly end: CornerHandle;
+  private readonly edgeScroll: EdgeScroll;
+
+  constructor(
+    private readonly map: Map,
+    private readonly layer: TabuloTileLayer,
+  ) {
+    this.edgeScroll = new EdgeScroll(map, layer.ended.signal);
+    this.start = this.create('start');
+    this.end = this.create('end');
+  }
+
+  private create(type: 'start' | 'end'): CornerHandle {
+    const handle = new CornerHandle(this.map);
+    const tellCore = (): void => {
+      const { x, y } = this.layer._latLngToTwips(handle.getLatLng());
+      this.layer._postSelectTextEvent(type, x, y);
+    };
+    handle.on('dragstart', () => {
+      this.edgeScroll.start();
+      tellCore();
+    });
+    handle.on('drag', ({ originalEvent }) => {
+      if (this.edgeScroll.follow(handle, originalEvent)) tellCore();
+    });
+    handle.on('dragend', () => {
+      this.edgeScroll.end();
+      this.map.focus();
+      tellCore();
+      this.update();
+    });
+    return handle;
+  }
+
+  /** `_onUpdateCellResizeMarkers` of the layer. */
+  update(): void {
+    const { layer } = this;
+    const { cursor, range } = layer.cells;
+    const selected: LatLngBounds | undefined = range.area ?? (cursor.corePixels && cursor.bounds);
+    if (mode.isDesktop() || !selected) {
+      this.start.remove();
+      this.end.remove();
+      return;
+    }
+    this.start.placeAt(selected.getNorthWest());
+    this.end.placeAt(selected.getSouthEast());
+  }
+}
