@@ -1,3 +1,4 @@
+import type { Rectangle } from '../base/geometry';
 import type { PaintedDocument } from './painted-document';
 import { partStride } from './stacked-parts';
 import type { PaneFrame } from './zoom-frame';
@@ -5,7 +6,7 @@ import type { PaneFrame } from './zoom-frame';
 /** White on the light ground around it would hardly be seen. */
 const edgeColor = '#c3cad3';
 
-/** Shows where the pages are until their tiles come: white ones of a text, outlined ones of stacked parts. */
+/** Shows where pages and slides end. Until tiles come, those of a text are white, and stacked parts have numbers. */
 export function drawPageBackgrounds(
   context: CanvasRenderingContext2D,
   layer: PaintedDocument,
@@ -13,22 +14,36 @@ export function drawPageBackgrounds(
 ): void {
   if (app.file.fileBasedView) drawPartOutlines(context, layer, frame);
   else if (layer._docType === 'text') drawTextPages(context, frame);
+  else if (!layer.isTabulo()) drawEdge(context, frame, [0, 0, ...app.file.size.twips]);
 }
 
-function drawTextPages(context: CanvasRenderingContext2D, { origin, scale, area }: PaneFrame): void {
-  const { twipsToPixels, roundedDpiScale: line } = app;
-  for (const [x, y, width, height] of app.file.prosel.pageRectangleList) {
-    if ((y + height) * twipsToPixels <= area.min.y || y * twipsToPixels >= area.max.y) continue;
-    const left = Math.round((x * twipsToPixels - origin.x) * scale);
-    const top = Math.round((y * twipsToPixels - origin.y) * scale);
-    const widthPixels = Math.round(width * twipsToPixels * scale);
-    const heightPixels = Math.round(height * twipsToPixels * scale);
-    // The edge lies around the page, where no tile covers it.
-    context.fillStyle = edgeColor;
-    context.fillRect(left - line, top - line, widthPixels + 2 * line, heightPixels + 2 * line);
+function drawTextPages(context: CanvasRenderingContext2D, frame: PaneFrame): void {
+  const { twipsToPixels } = app;
+  for (const page of app.file.prosel.pageRectangleList) {
+    const [, y, , height] = page;
+    if ((y + height) * twipsToPixels <= frame.area.min.y || y * twipsToPixels >= frame.area.max.y) continue;
     context.fillStyle = 'white';
-    context.fillRect(left, top, widthPixels, heightPixels);
+    context.fillRect(...drawEdge(context, frame, page));
   }
+}
+
+/** The edge lies around the page, where no tile covers it. Returns where the page itself is on the canvas. */
+function drawEdge(
+  context: CanvasRenderingContext2D,
+  { origin, scale }: PaneFrame,
+  [x, y, width, height]: Readonly<Rectangle>,
+): Rectangle {
+  const { twipsToPixels, roundedDpiScale: line } = app;
+  const place: Rectangle = [
+    Math.round((x * twipsToPixels - origin.x) * scale),
+    Math.round((y * twipsToPixels - origin.y) * scale),
+    Math.round(width * twipsToPixels * scale),
+    Math.round(height * twipsToPixels * scale),
+  ];
+  context.strokeStyle = edgeColor;
+  context.lineWidth = line;
+  context.strokeRect(place[0] - line / 2, place[1] - line / 2, place[2] + line, place[3] + line);
+  return place;
 }
 
 function drawPartOutlines(
