@@ -18,7 +18,8 @@ export function tellStates<KindOfView extends View>(
     ModifiedStatus: session.isModified,
     Undo: enabledIf(canEdit && session.canUndo(view)),
     Redo: enabledIf(canEdit && session.canRedo(view)),
-    Copy: enabledIf(session.selectedText(view).length > 0),
+    // A kind that tells it by itself may have too much selected to look at.
+    Copy: ofKind.Copy ?? enabledIf(session.selectedText(view).length > 0),
     ...ofKind,
   };
   for (const [name, state] of Object.entries(states)) view.tell(name, `statechanged: .vyn:${name}=${state}`);

@@ -1,5 +1,6 @@
 import { Key, parseKey, type PressedKey } from '../protocol/keys';
 import { beginEdit, deleteInCell, endEdit, moveCaret, typeInCell } from './cell-editing';
+import { clearSelection } from './commands/clear-commands';
 import { arrows, goOn, moveByKey, stepFrom } from './moving';
 import { canPoint, pointAt } from './pointing';
 import type { SheetIncoming } from './sheet-answers';
@@ -84,14 +85,4 @@ function lineBeside(text: string, caret: number, by: -1 | 1): number {
   if (target === undefined) return by < 0 ? 0 : text.length;
   const start = lines.slice(0, line + by).reduce((sum, { length }) => sum + length + 1, 0);
   return start + Math.min(column, target.length);
-}
-
-export function clearSelection(session: SheetSession, view: SheetView): void {
-  const sheet = session.sheetOf(view);
-  const { ranges } = view.selectionOn(sheet);
-  session.edit(view, (editor) => {
-    for (const range of ranges)
-      for (const [place, { format }] of [...sheet.cellsIn(range)])
-        editor.setCell(sheet, place, { input: '', format });
-  });
 }

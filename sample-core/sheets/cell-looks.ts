@@ -4,12 +4,13 @@ import type { CellFormat } from './model/cell';
 export const twipsPerPoint = 20;
 /** Between the text and the cell's edge. */
 export const paddingTwips = 35;
-const usualSize = 10;
+export const usualFont = 'DejaVu Sans';
+export const usualSize = 10;
 
 const rulers = new Map<string, Ruler>();
 
 /** The font for a canvas on which a unit is a twip. */
-export function fontOf({ font = 'DejaVu Sans', size = usualSize, bold, italic }: CellFormat): string {
+export function fontOf({ font = usualFont, size = usualSize, bold, italic }: CellFormat): string {
   return `${size * twipsPerPoint}px ${familiesOf(font, bold ?? false, italic ?? false)}`;
 }
 

@@ -1,12 +1,18 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { type Command, commonCommands } from '../shared/commands';
 import { absentCommands } from './absent-commands';
+import { alignmentCommands } from './commands/alignment-commands';
+import { borderCommands } from './commands/border-commands';
+import { clearCommands } from './commands/clear-commands';
 import { elementCommands } from './commands/element-commands';
 import { formulaCommands } from './commands/formula-commands';
 import { frozenCommands } from './commands/frozen-commands';
+import { letterCommands } from './commands/letter-commands';
+import { numberCommands } from './commands/number-commands';
 import { outlineCommands } from './commands/outline-commands';
 import { selectCommands } from './commands/select-commands';
 import type { SheetCommand } from './commands/sheet-command';
+import { statusCommands } from './commands/status-functions';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
 
@@ -17,6 +23,12 @@ const commands = new Map<string, SheetCommand>([
   ...frozenCommands,
   ...outlineCommands,
   ...formulaCommands,
+  ...letterCommands,
+  ...alignmentCommands,
+  ...borderCommands,
+  ...numberCommands,
+  ...clearCommands,
+  ...statusCommands,
 ]);
 
 export const sheetCommands = new Map<string, Command<SheetSession, SheetView>>([

@@ -1,5 +1,6 @@
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
+import { describeSelection } from './commands/status-functions';
 import { caretIn } from './cell-editing';
 import { referencesIn } from './formula-references';
 import { tellFormulaWindow } from './formula-window-news';
@@ -28,8 +29,11 @@ export function tellSheetNews(session: SheetSession): void {
     // Pages need these two together, before the cursor, and have got them.
     const { FreezePanesColumn: _column, FreezePanesRow: _row, ...states } = statesOf(session, view);
     tellStates(session, view, {
+      Copy: 'enabled',
       ...states,
       RowColSelCount: selectionCounts(session, view),
+      StateTableCell: describeSelection(session, view),
+      StatusSelectionMode: 0,
       InsertMode: view.edit ? 'true' : '',
       StatusDocPos: `Sheet ${view.part + 1} of ${session.document.sheets.length}`,
     });

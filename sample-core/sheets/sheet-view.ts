@@ -2,8 +2,10 @@ import type { Request } from '../protocol/request';
 import type { Rectangle } from '../shared/rectangle';
 import { View } from '../shared/view';
 import { FormulaWindow } from './formula-window';
-import { type Place, type Range, rangeOf } from './model/places';
 import type { AxisLayout } from './model/axis-layout';
+import { usualFunctions } from './commands/status-functions';
+import type { CellFormat } from './model/cell';
+import { type Place, type Range, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
 
 /** What a user has selected on a sheet. */
@@ -34,6 +36,10 @@ export interface CellEdit {
 export class SheetView extends View {
   part = 0;
   edit: CellEdit | undefined;
+  /** The look that goes onto what is selected next. */
+  brush: CellFormat | undefined;
+  /** Those that the status bar shows, added up as pages do. */
+  statusFunctions = usualFunctions;
   readonly formulaWindow = new FormulaWindow(() => !this.isPhone);
   private split = { x: 0, y: 0 };
   private readonly selections = new WeakMap<Sheet, CellSelection>();

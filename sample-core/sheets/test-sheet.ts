@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
-import { readPlace, readRange } from './model/places';
+import { type Place, readPlace, readRange } from './model/places';
 import type { Sheet } from './model/sheet';
 import { statesOf } from './sheet-commands';
 import { SheetSession } from './sheet-session';
@@ -62,9 +62,13 @@ export class TestSheet {
     });
   }
 
+  at(name: string): Place {
+    return readPlace(name)!;
+  }
+
   /** What the cells show. */
   texts(...names: string[]): string[] {
-    return names.map((name) => this.session.document.textAt(this.sheet, readPlace(name)!));
+    return names.map((name) => this.session.document.textAt(this.sheet, this.at(name)));
   }
 
   stateOf(command: string): unknown {

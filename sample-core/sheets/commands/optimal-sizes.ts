@@ -36,15 +36,40 @@ export function fitRows(
   { first, last }: Span,
   extraTwips = 0,
 ): void {
-  const heights = heightsIn(document, sheet, { first, last });
   editor.setElements(sheet, 'rows', 'sizes', first, last, usualRowTwips + extraTwips);
-  // One change for all neighbours of the same height: a long table has thousands of rows.
+  const heights = [...heightsIn(document, sheet, { first, last })];
+  setHeights(
+    editor,
+    sheet,
+    heights.map(([row, height]) => [row, height + extraTwips]),
+  );
+}
+
+/** Rows that were just high enough for their texts are so afterwards, and those that somebody has set stay. */
+export function keepRowsFitting(
+  editor: Editor,
+  document: SheetDocument,
+  sheet: Sheet,
+  span: Span,
+  change: () => void,
+): void {
+  const before = heightsIn(document, sheet, span);
+  change();
+  const { sizes } = sheet.properties.rows;
+  const isFitting = ([row, height]: [number, number]): boolean => {
+    const needed = before.get(row) ?? usualRowTwips;
+    return height !== needed && sizes.at(row) === needed;
+  };
+  setHeights(editor, sheet, [...heightsIn(document, sheet, span)].filter(isFitting));
+}
+
+/** In one go for neighbours of the same height, since a long table has thousands of rows. */
+function setHeights(editor: Editor, sheet: Sheet, heights: [row: number, height: number][]): void {
   let run: (Span & { height: number }) | undefined;
   const end = (): void => {
-    if (run && run.height > usualRowTwips)
-      editor.setElements(sheet, 'rows', 'sizes', run.first, run.last, run.height + extraTwips);
+    if (run) editor.setElements(sheet, 'rows', 'sizes', run.first, run.last, run.height);
   };
-  for (const [row, height] of [...heights].sort(([one], [other]) => one - other)) {
+  for (const [row, height] of heights.sort(([one], [other]) => one - other)) {
     if (run?.height === height && run.last === row - 1) run.last = row;
     else {
       end();
@@ -59,9 +84,11 @@ function heightsIn(document: SheetDocument, sheet: Sheet, span: Span): Map<numbe
   const { columns } = sheet.properties;
   for (const [place, { input, format }] of sheet.cellsIn(rangeOf(sheet, span, 'row'))) {
     if (!input) continue;
-    const text = document.textAt(sheet, place);
-    const room = columns.sizes.at(place.column)! - 2 * paddingTwips;
-    const lineCount = (format.wrap ? breakLines(text, format, room) : text.split('\n')).length;
+    let lineCount = input.split('\n').length;
+    if (format.wrap) {
+      const room = columns.sizes.at(place.column)! - 2 * paddingTwips;
+      lineCount = breakLines(document.textAt(sheet, place), format, room).length;
+    }
     const height = Math.max(usualRowTwips, lineCount * lineHeightOf(format) + 20);
     heights.set(place.row, Math.max(heights.get(place.row) ?? 0, height));
   }

@@ -16,7 +16,9 @@ export interface Editor {
   /** As if the user had typed it. */
   enter(sheet: Sheet, place: Place, input: string): void;
   setCell(sheet: Sheet, place: Place, cell: CellContent | undefined): void;
-  format(sheet: Sheet, range: Range, change: (format: CellFormat) => CellFormat): void;
+  setCells(sheet: Sheet, cells: Iterable<[Place, CellContent | undefined]>): void;
+  /** Puts what `change` gives onto the formats of all cells, also the empty ones. */
+  format(sheet: Sheet, range: Range, change: (format: CellFormat, place: Place) => CellFormat): void;
   set(sheet: Sheet, properties: Partial<Omit<SheetProperties, 'columns' | 'rows'>>): void;
   /** Sizes in twips, or what is hidden or filtered, from the first to the last element. */
   setElements(sheet: Sheet, axis: AxisName, name: 'sizes', first: number, last: number, value: number): void;
@@ -36,7 +38,9 @@ export interface Editor {
   moveSheet(sheet: Sheet, to: number): void;
 }
 
-/** A format for a whole column is kept in its cells in use, and in as many empty ones as one can see. */
+/** A format for a whole column is kept in its cells, and in as many empty ones behind what is in use. */
+const spareRows = 1000;
+const spareColumns = 50;
 const mostFormattedCells = 100_000;
 
 /** A spreadsheet with its history. Cells are calculated when somebody asks for their values. */
@@ -154,7 +158,7 @@ class Recorder implements Editor {
     this.setCells(sheet, [[place, cell]]);
   }
 
-  private setCells(sheet: Sheet, changes: Iterable<[Place, CellContent | undefined]>): void {
+  setCells(sheet: Sheet, changes: Iterable<[Place, CellContent | undefined]>): void {
     const cells = new Map<number, { before?: CellContent; after?: CellContent }>();
     for (const [place, cell] of changes) {
       const after = cell && !isEmptyCell(cell) ? cell : undefined;
@@ -164,16 +168,25 @@ class Recorder implements Editor {
     if (cells.size > 0) this.do({ kind: 'cells', sheet, cells });
   }
 
-  format(sheet: Sheet, range: Range, change: (format: CellFormat) => CellFormat): void {
-    const places =
-      cellCountOf(range) <= mostFormattedCells
-        ? placesIn(range)
-        : [...sheet.cellsIn(range)].map(([place]) => place);
+  format(sheet: Sheet, range: Range, change: (format: CellFormat, place: Place) => CellFormat): void {
     const restyle = (place: Place): [Place, CellContent] => {
       const cell = sheet.cellAt(place) ?? emptyCell;
-      return [place, { ...cell, format: { ...cell.format, ...change(cell.format) } }];
+      return [place, { ...cell, format: { ...cell.format, ...change(cell.format, place) } }];
     };
-    this.setCells(sheet, [...places].map(restyle));
+    this.setCells(sheet, Array.from(this.formattedPlaces(sheet, range), restyle));
+  }
+
+  private formattedPlaces(sheet: Sheet, range: Range): Iterable<Place> {
+    if (cellCountOf(range) <= mostFormattedCells) return placesIn(range);
+    const used = sheet.writtenRange.end;
+    const end = {
+      column: Math.min(range.end.column, Math.max(used.column, range.start.column) + spareColumns),
+      row: Math.min(range.end.row, Math.max(used.row, range.start.row) + spareRows),
+    };
+    const near = { start: range.start, end };
+    return cellCountOf(near) <= mostFormattedCells
+      ? placesIn(near)
+      : Array.from(sheet.cellsIn(range), ([place]) => place);
   }
 
   set(sheet: Sheet, after: Partial<SheetProperties>): void {

@@ -49,6 +49,7 @@ export const usualRowTwips = 256;
 /** A sheet keeps only the cells that something is in. `SheetDocument` changes it. */
 export class Sheet {
   readonly cells = new Map<number, CellContent>();
+  private ranges: { used: Range; written: Range } | undefined;
 
   constructor(readonly properties: SheetProperties) {}
 
@@ -91,12 +92,31 @@ export class Sheet {
 
   /** From the first cell to the last column and row in use; the first cell alone in an empty sheet. */
   get usedRange(): Range {
-    const end = { column: 0, row: 0 };
-    for (const key of this.cells.keys()) {
-      const { column, row } = placeOf(key);
+    return (this.ranges ??= this.findRanges()).used;
+  }
+
+  /** The same, without cells that only look different. */
+  get writtenRange(): Range {
+    return (this.ranges ??= this.findRanges()).written;
+  }
+
+  /** Whoever changes cells calls this. */
+  forgetRanges(): void {
+    this.ranges = undefined;
+  }
+
+  private findRanges(): { used: Range; written: Range } {
+    const ends = { used: { column: 0, row: 0 }, written: { column: 0, row: 0 } };
+    const include = (end: Place, { column, row }: Place): void => {
       if (column > end.column) end.column = column;
       if (row > end.row) end.row = row;
+    };
+    for (const [key, { input }] of this.cells) {
+      const place = placeOf(key);
+      include(ends.used, place);
+      if (input !== '') include(ends.written, place);
     }
-    return { start: { column: 0, row: 0 }, end };
+    const start = { column: 0, row: 0 };
+    return { used: { start, end: ends.used }, written: { start, end: ends.written } };
   }
 }

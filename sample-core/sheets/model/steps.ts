@@ -57,6 +57,7 @@ export function reverse(step: Step): Step {
 
 /** Carries a step out. Returns it as it can be undone; undefined when nothing of it was left to do. */
 export function carryOut(step: Step, sheets: Sheet[]): Step | undefined {
+  step.sheet.forgetRanges();
   switch (step.kind) {
     case 'cells':
       return changeCells(step);

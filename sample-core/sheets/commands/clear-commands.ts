@@ -1,0 +1,63 @@
+import type { CellFormat } from '../model/cell';
+import type { SheetSession } from '../sheet-session';
+import type { SheetView } from '../sheet-view';
+import { formatAtCursor, formatSelected } from './change-formats';
+import type { CommandEntry } from './sheet-command';
+
+/** All that a cell can have of its own, each as usual. */
+const usual = {
+  font: undefined,
+  size: undefined,
+  bold: undefined,
+  italic: undefined,
+  underline: undefined,
+  strikeout: undefined,
+  color: undefined,
+  fill: undefined,
+  align: undefined,
+  verticalAlign: undefined,
+  wrap: undefined,
+  indent: undefined,
+  borderTop: undefined,
+  borderRight: undefined,
+  borderBottom: undefined,
+  borderLeft: undefined,
+  number: undefined,
+  decimals: undefined,
+  thousands: undefined,
+} satisfies Record<keyof CellFormat, undefined>;
+
+export const clearCommands: CommandEntry[] = [
+  ['.vyn:ClearContents', { run: clearSelection }],
+  ['.vyn:Delete', { run: clearSelection }],
+  ['.vyn:ResetAttributes', { run: (session, view) => formatSelected(session, view, usual) }],
+  [
+    '.vyn:FormatPaintbrush',
+    {
+      run: (session, view) => {
+        view.brush = view.brush ? undefined : { ...usual, ...formatAtCursor(session, view) };
+      },
+      state: (_session, view) => view.brush !== undefined,
+    },
+  ],
+];
+
+/** Puts the look that was picked up onto what the user has selected next. */
+export function applyBrush(session: SheetSession, view: SheetView): void {
+  const { brush } = view;
+  if (!brush) return;
+  view.brush = undefined;
+  formatSelected(session, view, brush);
+}
+
+export function clearSelection(session: SheetSession, view: SheetView): void {
+  const sheet = session.sheetOf(view);
+  const { ranges } = view.selectionOn(sheet);
+  session.edit(view, (editor) => {
+    for (const range of ranges)
+      editor.setCells(
+        sheet,
+        Array.from(sheet.cellsIn(range), ([place, { format }]) => [place, { input: '', format }]),
+      );
+  });
+}

@@ -1,0 +1,83 @@
+import type { OfficeCommand } from '../../protocol/office-command';
+import { fontNames } from '../../shared/fonts';
+import { readNumber } from '../../shared/read-number';
+import { usualFont, usualSize } from '../cell-looks';
+import type { CellFormat } from '../model/cell';
+import type { SheetSession } from '../sheet-session';
+import type { SheetView } from '../sheet-view';
+import { formatAtCursor, formatSelected, toggle } from './change-formats';
+import type { CommandEntry, SheetCommand } from './sheet-command';
+
+/** How the letters in cells look, and what colour is behind them. */
+export const letterCommands: CommandEntry[] = [
+  ['.vyn:Bold', toggle({ bold: true })],
+  ['.vyn:Italic', toggle({ italic: true })],
+  ['.vyn:Underline', toggle({ underline: true })],
+  ['.vyn:Strikeout', toggle({ strikeout: true })],
+  [
+    '.vyn:CharFontName',
+    {
+      run: (session, view, command) => setFont(session, view, command.textOf('CharFontName.FamilyName')),
+      state: (session, view) => formatAtCursor(session, view).font ?? usualFont,
+      hasValue: true,
+    },
+  ],
+  [
+    '.vyn:FontHeight',
+    {
+      run: (session, view, command) => setSize(session, view, command.textOf('FontHeight.Height')),
+      state: (session, view) => formatAtCursor(session, view).size ?? usualSize,
+      hasValue: true,
+    },
+  ],
+  ['.vyn:Grow', { run: (session, view) => changeSize(session, view, 1) }],
+  ['.vyn:Shrink', { run: (session, view) => changeSize(session, view, -1) }],
+  ['.vyn:Color', colour('color')],
+  ['.vyn:FontColor', colour('color')],
+  ['.vyn:BackgroundColor', colour('fill')],
+];
+
+export function setFont(session: SheetSession, view: SheetView, font: string): void {
+  if (fontNames.includes(font)) formatSelected(session, view, { font });
+}
+
+export function setSize(session: SheetSession, view: SheetView, text: string): void {
+  const size = readSize(text);
+  if (size) formatSelected(session, view, { size });
+}
+
+/** In points; undefined for what is no size. */
+export function readSize(text: string): number | undefined {
+  const size = Math.min(readNumber(text), 200);
+  return size >= 2 ? size : undefined;
+}
+
+const sizes = [6, 7, 8, 9, 10, 11, 12, 13, 14, 16, 18, 20, 24, 28, 32, 36, 40, 48, 60, 72, 96];
+
+function changeSize(session: SheetSession, view: SheetView, step: -1 | 1): void {
+  formatSelected(session, view, ({ size = usualSize }: CellFormat) => {
+    const next = step > 0 ? sizes.find((other) => other > size) : sizes.findLast((other) => other < size);
+    return { size: next ?? size };
+  });
+}
+
+function colour(key: 'color' | 'fill'): SheetCommand {
+  return {
+    run: (session, view, command) => formatSelected(session, view, { [key]: readColour(command) }),
+    state: (session, view) => {
+      const value = formatAtCursor(session, view)[key];
+      return value === undefined ? -1 : Number.parseInt(value.slice(1, 7), 16);
+    },
+  };
+}
+
+/** Bars send a number, and panels six digits. Undefined stands for no colour of its own. */
+function readColour(command: OfficeCommand): string | undefined {
+  const value = command.valueOf(command.name.replace('.vyn:', ''));
+  if (typeof value === 'string') return /^[\da-f]{6}$/i.test(value) ? `#${value.toLowerCase()}` : undefined;
+  return writeColour(Number(value));
+}
+
+export function writeColour(number: number): string | undefined {
+  return number >= 0 && number <= 0xffffff ? `#${number.toString(16).padStart(6, '0')}` : undefined;
+}
