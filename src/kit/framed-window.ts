@@ -24,7 +24,7 @@ export class FramedWindow {
   readonly element = document.createElement('div');
   /** For what the window shows. It never submits. */
   readonly content = document.createElement('form');
-  private readonly titleBar = document.createElement('div');
+  readonly titleBar = document.createElement('div');
   private readonly titleText = document.createElement('span');
   /** Where the user has dragged it to. */
   userPlace: Position | undefined;
@@ -102,22 +102,29 @@ export class FramedWindow {
     this.moveTo(Math.max(0, x), Math.max(0, y));
   }
 
+  /** The result moves the window away from where it is now. Unless told, it stays within reach. */
+  startDrag(isLimited = true): (x: number, y: number) => void {
+    const { place } = this;
+    const furthest = this.furthestPlace();
+    return (x, y) => {
+      const wanted = { x: place.x + x, y: place.y + y };
+      if (isLimited) this.moveWithin(wanted, furthest);
+      else this.moveTo(wanted.x, wanted.y);
+      this.userPlace = this.place;
+    };
+  }
+
   private readonly onPress = (press: PointerEvent): void => {
     if (press.button !== 0 || (press.target instanceof Element && press.target.closest('button'))) return;
     press.preventDefault();
-    const { titleBar, place } = this;
-    const furthest = this.furthestPlace();
+    const { titleBar } = this;
+    const moveBy = this.startDrag();
     const drag = new AbortController();
     const { signal } = drag;
     titleBar.setPointerCapture(press.pointerId);
     titleBar.addEventListener(
       'pointermove',
-      ({ clientX, clientY }) => {
-        const x = place.x + clientX - press.clientX;
-        const y = place.y + clientY - press.clientY;
-        this.moveWithin({ x, y }, furthest);
-        this.userPlace = this.place;
-      },
+      ({ clientX, clientY }) => moveBy(clientX - press.clientX, clientY - press.clientY),
       { signal },
     );
     titleBar.addEventListener('lostpointercapture', () => drag.abort(), { signal });

@@ -2,12 +2,12 @@ import type { Map } from './map';
 
 /**
  * The spreadsheet formula bar is painted by the core, which must know how large it is. `deckOffset` is the room that
- * something beside the bar takes, in pixels.
+ * something beside the bar takes, in pixels. Returns whether the core was told now.
  */
-export function tellFormulaBarSize({ dialog }: Map, deckOffset: number): void {
+export function tellFormulaBarSize({ dialog }: Map, deckOffset = sidebarWidth()): boolean {
   const bar = dialog?._tabuloInputBar;
   const container = document.getElementById('tabulo-inputbar')?.firstElementChild;
-  if (!dialog || !bar || bar.isPainting || !container) return;
+  if (!dialog || !bar || bar.isPainting || !container) return false;
 
   const width = container.clientWidth - deckOffset;
   const height = container.clientHeight;
@@ -15,9 +15,15 @@ export function tellFormulaBarSize({ dialog }: Map, deckOffset: number): void {
   const isPaintedSo = canvas?.clientWidth === width && canvas.clientHeight === height;
   const isToldSo =
     dialog._tabuloInputbarContainerWidth === width && dialog._tabuloInputbarContainerHeight === height;
-  if (width <= 0 || height <= 0 || isPaintedSo || isToldSo) return;
+  if (width <= 0 || height <= 0 || isPaintedSo || isToldSo) return false;
 
   app.socket?.sendMessage(`resizewindow ${bar.id} size=${width},${height}`);
   dialog._tabuloInputbarContainerWidth = width;
   dialog._tabuloInputbarContainerHeight = height;
+  return true;
+}
+
+/** It stands below the bar, which ends where the sheet does. */
+function sidebarWidth(): number {
+  return document.getElementById('sidebar-dock-wrapper')?.clientWidth ?? 0;
 }

@@ -362,12 +362,15 @@ export class Map extends ZoomableView {
 
   override _onResize(): void {
     super._onResize();
-    this.showTabuloInputBar(0);
+    this.showTabuloInputBar();
   }
 
-  /** `deckOffset` is the room that something beside the spreadsheet's formula bar takes, in pixels. */
-  showTabuloInputBar(deckOffset: number): void {
-    tellFormulaBarSize(this, deckOffset);
+  /**
+   * Asks the core for a formula bar of the right size, and returns whether one is awaited now. `deckOffset` is the room
+   * that something beside it takes, in pixels; unless told, that is the sidebar.
+   */
+  showTabuloInputBar(deckOffset?: number): boolean {
+    return tellFormulaBarSize(this, deckOffset);
   }
 
   // ---- Who else is here -------------------------------------------------------------------------------------

@@ -157,7 +157,7 @@ export class Mouse extends Handler {
   }
 }
 
-function readButtons(event: MouseEvent): Pick<MouseMessage, 'buttons' | 'modifier'> {
+export function readButtons(event: MouseEvent): Pick<MouseMessage, 'buttons' | 'modifier'> {
   const modifier =
     (event.shiftKey ? VYNModifier.SHIFT : 0) |
     (event.ctrlKey ? VYNModifier.CTRL : 0) |

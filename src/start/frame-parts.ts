@@ -1,3 +1,4 @@
+import { QokDialog } from '../dialogs/painted/qok-dialog';
 import { FormulaBar } from '../frame/bars/formula-bar';
 import { setupToolbar } from '../frame/bars/setup-toolbar';
 import { StatusBar } from '../frame/bars/status-bar';
@@ -14,6 +15,7 @@ export const frameParts: FrameParts = {
   topToolbar: () => new TopToolbar(),
   statusBar: () => new StatusBar(),
   documentNameInput: () => new DocumentTitle(),
+  qokDialog: () => new QokDialog(),
   contextMenu: () => new ContextMenu(),
   formulaBar: () => new FormulaBar(),
 };

@@ -1,0 +1,69 @@
+import { FramedWindow } from '../../kit/framed-window';
+import type { Map as DocumentMap } from '../../map/map';
+import { setCanvasSize } from './canvas-size';
+import { FrameGestures } from './frame-gestures';
+import { PaintedWindow } from './painted-window';
+import { forwardMouse } from './window-input';
+
+export interface DialogOptions {
+  id: number;
+  width: number;
+  height: number;
+  title: string;
+  /** Of its upper left corner on the page. Without one it stands in the middle. */
+  place: { x: number; y: number } | undefined;
+  /** The user wants it closed. */
+  onClose(): void;
+  /** How often the core has changed what a window shows. */
+  repaintCount(): number;
+}
+
+/** A dialog of the core's, or a list that it has dropped down, in a frame of ours. */
+export class PaintedDialog extends PaintedWindow {
+  readonly isTabuloInputBar = false;
+  private readonly frame: FramedWindow;
+  private readonly gestures: FrameGestures;
+
+  constructor(map: DocumentMap, { id, width, height, title, place, onClose, repaintCount }: DialogOptions) {
+    const frame = new FramedWindow({ title, className: 'painted-dialog', closesOnEscape: true, onClose });
+    super(map, id, frame.content, width, height);
+    this.frame = frame;
+    this.element.classList.add('qokdialog');
+    this.canvas.className = 'qokdialog_canvas';
+    forwardMouse(map, this.canvas, this);
+    this.gestures = new FrameGestures(frame, this.canvas, repaintCount);
+    if (place) frame.moveTo(place.x, place.y);
+    else frame.center();
+    this.gestures.fit(width, height);
+  }
+
+  override get isPopup(): boolean {
+    return this.title === '';
+  }
+
+  get title(): string {
+    return this.frame.title;
+  }
+
+  set title(title: string) {
+    this.frame.title = title;
+  }
+
+  setShown(isShown: boolean): void {
+    if (isShown) this.frame.show();
+    else this.frame.hide();
+  }
+
+  resize(width: number, height: number): void {
+    this.width = width;
+    this.height = height;
+    setCanvasSize(this.canvas, width, height);
+    this.frame.center();
+    this.gestures.fit(width, height);
+  }
+
+  override remove(): void {
+    this.gestures.end();
+    this.frame.remove();
+  }
+}

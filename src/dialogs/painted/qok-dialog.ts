@@ -1,0 +1,326 @@
+import { Point } from '../../base/geometry';
+import { bars } from '../../kit/toolbar';
+import type { FocusableDialog, MapEvents } from '../../map/events';
+import type { Map as DocumentMap } from '../../map/map';
+import type { PaintedWindows } from '../../map/optional-features';
+import { dialogState } from '../events';
+import { ChildWindow } from './child-window';
+import { FormulaInputBar } from './formula-input-bar';
+import { PaintedDialog } from './painted-dialog';
+import type { PaintedWindow } from './painted-window';
+import { readArea, readWindowMessage, toWindowId, type WindowMessage } from './window-message';
+
+const blinkMs = 600;
+
+/**
+ * The windows that the core paints itself: its own dialogs and drop-down lists, what these open on top of them, and the
+ * line for formulas above a spreadsheet. The core tells of them, we ask for their pictures and send back what the
+ * pointer does there. Keys go to the window that the map's focus names.
+ */
+export class QokDialog implements PaintedWindows, FocusableDialog {
+  _tabuloInputBar: FormulaInputBar | undefined;
+  _tabuloInputbarContainerWidth = 0;
+  _tabuloInputbarContainerHeight = 0;
+  private map!: DocumentMap;
+  private readonly dialogs = new Map<number, PaintedDialog>();
+  /** The dialog that opened last, until any closes. */
+  private currentId: number | undefined;
+  private repaintCount = 0;
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    map.dialog = this;
+    map.on('window', (event) => this.onMessage(event));
+    map.on('windowpaint', (event) => this.onPaint(event));
+    map.on('docloaded', ({ status }) => !status && this.forgetAll());
+    map.on('closepopups', () => this.closeAll());
+    map.on('editorgotfocus', () => this.hideCarets());
+    map.on('changefocuswidget', (event) => this.onFocusChange(event));
+    document.addEventListener('mouseup', () => this.onCloseCurrentPopUp());
+  }
+
+  // ---- For others -------------------------------------------------------------------------------------------
+
+  hasOpenedDialog(): boolean {
+    return this.dialogs.size > 0;
+  }
+
+  /** Tells the user that it has to be dealt with first. */
+  blinkOpenDialog(): void {
+    const frames = [...document.getElementsByClassName('qokdialog_container')];
+    for (const frame of frames) frame.classList.add('qokblink');
+    setTimeout(() => frames.forEach((frame) => frame.classList.remove('qokblink')), blinkMs);
+  }
+
+  isTabuloInputBar(id: number | string): boolean {
+    return this._tabuloInputBar !== undefined && this._tabuloInputBar.id === toWindowId(id);
+  }
+
+  isCursorVisible(id: number | string): boolean {
+    return this.find(toWindowId(id))?.caret.isVisible ?? false;
+  }
+
+  /** Phones show the core's dialogs in their panel. */
+  hasDialogInMobilePanelOpened(): boolean {
+    return dialogState.mobileDialogId !== undefined;
+  }
+
+  focus(id: number | string, acceptInput?: boolean): void {
+    const window = this.find(toWindowId(id));
+    if (!window || (window.isTabuloInputBar && !window.caret.isVisible)) return;
+    this.map.setWinId(id);
+    this.map.focus(acceptInput);
+  }
+
+  /** Without more than the id, nothing is selected there any more. */
+  _updateTextSelection(id: number | string, message?: WindowMessage): void {
+    if (!this.isTabuloInputBar(id)) return;
+    const { areas, hasStartHandle, hasEndHandle } = message ?? {};
+    this._tabuloInputBar?.textSelection.update(areas, hasStartHandle, hasEndHandle);
+  }
+
+  _resizeTabuloInputBar(): void {
+    this.map.showTabuloInputBar();
+  }
+
+  // ---- What the core tells ----------------------------------------------------------------------------------
+
+  private onMessage(event: MapEvents['window']): void {
+    const message = readWindowMessage(event);
+    if (!message) return;
+    const { id, action } = message;
+    if (action === 'created') {
+      this.create(message);
+      return;
+    }
+    const window = this.find(id);
+    const parent = this.findParentOf(id);
+    if (window) this.actions[action ?? '']?.(window, message);
+    else if (parent) this.changeChild(parent, message);
+    else if (action === 'close' && id === toWindowId(dialogState.mobileDialogId)) {
+      dialogState.mobileDialogId = undefined;
+      this.map.fire('closemobilewizard');
+    }
+  }
+
+  private create(message: WindowMessage): void {
+    const { type } = message;
+    if (type === 'tabulo-input-win') this.launchInputBar(message);
+    else if (type === 'child' || type === 'tooltip') this.openChild(message);
+    // Phones show dialogs as their own panel, from a description.
+    else if ((type === 'dialog' || type === 'dropdown') && !mode.isMobile()) this.launchDialog(message);
+  }
+
+  private readonly actions: Record<string, (window: PaintedWindow, message: WindowMessage) => void> = {
+    invalidate: (window, { area }) => {
+      this.repaintCount += 1;
+      const isBroken = area && (Number.isNaN(area.x + area.y) || area.width < 0 || area.height < 0);
+      if (!isBroken) window.requestPaint(area);
+    },
+    size_changed: (window, message) => {
+      if (window instanceof FormulaInputBar) this.launchInputBar(message);
+      else if (window instanceof PaintedDialog) {
+        window.resize(message.width, message.height);
+        window.requestPaint();
+      }
+    },
+    cursor_invalidate: ({ caret }, { area }) => area && caret.moveTo(area.x, area.y, area.height),
+    cursor_visible: ({ id, caret }, { isCursorVisible }) => {
+      caret.isVisible = isCursorVisible;
+      if (!isCursorVisible) {
+        caret.hide();
+        return;
+      }
+      caret.show();
+      this.map.fire('changefocuswidget', { winId: id, dialog: this, acceptInput: true });
+    },
+    text_selection: ({ id }, message) => this._updateTextSelection(id, message),
+    title_changed: (window, { title }) => {
+      if (title !== undefined && window instanceof PaintedDialog) window.title = title;
+    },
+    hide: (window) => window.setShown(false),
+    show: (window) => window.setShown(true),
+    close: (window) => {
+      if (window instanceof FormulaInputBar) this.closeInputBar();
+      else this._onDialogClose(window.id, false);
+    },
+  };
+
+  private onPaint({ id, img, rectangle }: MapEvents['windowpaint']): void {
+    const windowId = toWindowId(id);
+    const parent = this.findParentOf(windowId);
+    const window = this.find(windowId);
+    if (parent) parent.child?.paint(img);
+    else if (window) this.paint(window, img, rectangle);
+  }
+
+  private paint(window: PaintedWindow, image: ImageBitmap, rectangle: string | undefined): void {
+    // The core has yet to paint it as wide as there is room.
+    if (window.isTabuloInputBar && this.map.showTabuloInputBar()) return;
+    window.isPainting = true;
+    const { x = 0, y = 0 } = readArea(rectangle) ?? {};
+    window.paint(image, { x: x || 0, y: y || 0 });
+    window.isPainting = false;
+    if (!window.isTabuloInputBar) this.map.fire('changefocuswidget', { winId: window.id, dialog: this });
+  }
+
+  // ---- Dialogs ----------------------------------------------------------------------------------------------
+
+  private launchDialog({ id, width, height, title = '', place }: WindowMessage): void {
+    if (globalThis.ThisIsTheiOSApp) bars.get('editbar')?.disable('closemobile');
+    this.onCloseCurrentPopUp();
+    this.dialogs.get(id)?.remove();
+    const dialog = new PaintedDialog(this.map, {
+      id,
+      width,
+      height,
+      title,
+      place: place && this.toPage(place),
+      onClose: () => this._onDialogClose(id, true),
+      repaintCount: () => this.repaintCount,
+    });
+    this.dialogs.set(id, dialog);
+    this.currentId = id;
+    dialog.requestPaint();
+  }
+
+  /** From twips of the document. Undefined when that is out of sight. */
+  private toPage({ x, y }: { x: number; y: number }): Point | undefined {
+    const { map } = this;
+    const position = map._docLayer?._twipsToLatLng(new Point(x, y));
+    const place = position && map.latLngToContainerPoint(position);
+    const corner = document.getElementById('document-container')?.getBoundingClientRect();
+    if (!place || !corner || place.x < 0 || place.y < 0) return undefined;
+    return place._add(new Point(corner.left, corner.top));
+  }
+
+  /** With `notify`, it is the user who wants that, and the core has yet to hear of it. */
+  _onDialogClose(id: number | string, notify: boolean): void {
+    const { map } = this;
+    const windowId = toWindowId(id);
+    // What was opened from it goes with it.
+    for (const later of this.sortedIds()) if (later > windowId) this._onDialogClose(later, true);
+    if (globalThis.ThisIsTheiOSApp) bars.get('editbar')?.enable('closemobile');
+    if (notify) {
+      app.socket?.sendMessage(`windowcommand ${windowId} close`);
+      // The core may ask before it loads a document. Who doesn't answer doesn't want the document.
+      if (!map._docLoaded && !dialogState.firstDialogHandled) map.onClose?.();
+    }
+    this.dialogs.get(windowId)?.remove();
+    this.dialogs.delete(windowId);
+    this.currentId = undefined;
+    map.fire('editorgotfocus');
+    map.focus();
+  }
+
+  /** Lists and the like are gone as soon as the user clicks anywhere. */
+  onCloseCurrentPopUp(): void {
+    const current = this.currentId === undefined ? undefined : this.dialogs.get(this.currentId);
+    if (current?.isPopup) this._onDialogClose(current.id, true);
+  }
+
+  private closeAll(): void {
+    for (const id of this.sortedIds()) if (this.dialogs.has(id)) this._onDialogClose(id, true);
+    const { mobileDialogId } = dialogState;
+    if (mobileDialogId !== undefined) this._onDialogClose(mobileDialogId, true);
+  }
+
+  /** The core of a new connection knows none of them. */
+  private forgetAll(): void {
+    for (const dialog of this.dialogs.values()) dialog.remove();
+    this.dialogs.clear();
+    this.currentId = undefined;
+    this._tabuloInputBar?.child?.remove();
+    this._tabuloInputBar = undefined;
+  }
+
+  private sortedIds(): number[] {
+    return [...this.dialogs.keys()].sort((one, other) => one - other);
+  }
+
+  // ---- Lists and notes on top of windows --------------------------------------------------------------------
+
+  private openChild({ id, type, parentId, width, height, place }: WindowMessage): void {
+    const parent = this.find(parentId);
+    const isTooltip = type === 'tooltip';
+    if (!parent || (isTooltip && parent.child && !parent.child.isTooltip)) return;
+    parent.child?.remove();
+    // It would cover the line that one writes in.
+    const y = parent.isTabuloInputBar ? parent.height : (place?.y ?? 0);
+    const area = { x: place?.x ?? 0, y, width, height };
+    parent.child = new ChildWindow(this.map, id, isTooltip, area, parent.element);
+    parent.child.requestPaint();
+  }
+
+  private changeChild(parent: PaintedWindow, { action, area }: WindowMessage): void {
+    const { child } = parent;
+    if (action === 'close') {
+      child?.remove();
+      parent.child = undefined;
+    } else if (action === 'invalidate') {
+      this.repaintCount += 1;
+      if (child?.isTooltip && area) child.resize(area.width, area.height);
+      child?.requestPaint();
+    }
+  }
+
+  // ---- The line for formulas --------------------------------------------------------------------------------
+
+  private launchInputBar({ id, place, width, height, lineCount }: WindowMessage): void {
+    const holder = document.getElementById('tabulo-inputbar');
+    if (!holder) return;
+    const bar = this._tabuloInputBar;
+    const left = place?.x || bar?.left || 0;
+    const top = place?.y || bar?.top || 0;
+    const shape = { left, top, width, height, lineCount };
+    if (bar?.id === id) {
+      bar.adjust(shape);
+      return;
+    }
+    bar?.remove();
+    setWrapperDisplay('block');
+    this._tabuloInputBar = new FormulaInputBar(this.map, id, holder, shape);
+    this._tabuloInputbarContainerWidth = width;
+    this._tabuloInputbarContainerHeight = height;
+    this._tabuloInputBar.requestPaint();
+  }
+
+  private closeInputBar(): void {
+    this._tabuloInputBar?.remove();
+    this._tabuloInputBar = undefined;
+    setWrapperDisplay('');
+    this.map.focus();
+  }
+
+  // ---- Focus ------------------------------------------------------------------------------------------------
+
+  private onFocusChange({ winId, acceptInput }: MapEvents['changefocuswidget']): void {
+    if (Number(winId) === 0) {
+      this.hideCarets();
+      return;
+    }
+    this.focus(winId, acceptInput);
+    this.map.onFormulaBarFocus?.();
+  }
+
+  private hideCarets(): void {
+    for (const { caret } of [...this.dialogs.values(), this._tabuloInputBar ?? []].flat()) caret.hide();
+  }
+
+  // ---- Finding ----------------------------------------------------------------------------------------------
+
+  private find(id: number): PaintedWindow | undefined {
+    return this.isTabuloInputBar(id) ? this._tabuloInputBar : this.dialogs.get(id);
+  }
+
+  private findParentOf(childId: number): PaintedWindow | undefined {
+    const windows: PaintedWindow[] = [...this.dialogs.values()];
+    if (this._tabuloInputBar) windows.push(this._tabuloInputBar);
+    return windows.find(({ child }) => child?.id === childId);
+  }
+}
+
+function setWrapperDisplay(display: string): void {
+  const wrapper = document.getElementById('tabulo-inputbar-wrapper');
+  if (wrapper) wrapper.style.display = display;
+}
