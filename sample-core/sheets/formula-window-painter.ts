@@ -13,7 +13,7 @@ const baselinePixels = 15;
 let lastImage = Date.now();
 
 /** Answers "paintwindow 7 rectangle=0,0,600,24 dpiscale=1". The rectangle is in pixels of the screen. */
-export async function paintWindow({ request, view }: { request: Request; view: SheetView }): Promise<void> {
+export function paintWindow({ request, view }: { request: Request; view: SheetView }): void {
   if (Number.parseInt(request.rest, 10) !== formulaWindowId) return;
   const [x = 0, y = 0, width = 0, height = 0] = request.numbersOf('rectangle').map(Math.round);
   const scale = Math.min(8, Math.max(1, request.numberOf('dpiscale')));
@@ -23,7 +23,8 @@ export async function paintWindow({ request, view }: { request: Request; view: S
   context.translate(-x, -y);
   context.scale(scale, scale);
   paint(context, view.formulaWindow, view.edit !== undefined, !view.isPhone);
-  const image = await canvas.encode('png');
+  // At once, or an older picture could come after this one.
+  const image = canvas.toBuffer('image/png');
   const line =
     `windowpaint: id=${formulaWindowId} width=${width} height=${height}` +
     ` rectangle=${x},${y},${width},${height} hash=${++lastImage}\n`;

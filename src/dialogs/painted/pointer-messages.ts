@@ -53,7 +53,10 @@ export class PointerMessages {
 }
 
 /** Where the pointer is in an element, also in one that is drawn larger or smaller. */
-export function placeIn(element: HTMLElement, { clientX, clientY }: { clientX: number; clientY: number }): Point {
+export function placeIn(
+  element: HTMLElement,
+  { clientX, clientY }: { clientX: number; clientY: number },
+): Point {
   const { left, top, width } = element.getBoundingClientRect();
   const scale = width > 0 ? element.offsetWidth / width : 1;
   return new Point((clientX - left) * scale, (clientY - top) * scale);
