@@ -106,9 +106,14 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     if (this.presentViews.length === 0) await this.saveQuietly();
   }
 
+  /** Pages are told of a new status when this has changed. */
+  protected statusEssence(_view: KindOfView): string {
+    return String(this.partCount);
+  }
+
   /** What kind of document this is, and how large. The first time it opens the document in the page. */
   tellStatus(view: KindOfView, message: 'status' | 'statusupdate' = 'statusupdate'): void {
-    view.tell('status', `${message}: ${this.statusOf(view)}`, String(this.partCount));
+    view.tell('status', `${message}: ${this.statusOf(view)}`, this.statusEssence(view));
   }
 
   viewWithClipboardKey(viewId: number, key: string): KindOfView | undefined {

@@ -11,6 +11,7 @@ import { letterCommands } from './commands/letter-commands';
 import { numberCommands } from './commands/number-commands';
 import { outlineCommands } from './commands/outline-commands';
 import { selectCommands } from './commands/select-commands';
+import { sheetListCommands } from './commands/sheet-commands';
 import type { SheetCommand } from './commands/sheet-command';
 import { statusCommands } from './commands/status-functions';
 import type { SheetSession } from './sheet-session';
@@ -19,6 +20,7 @@ import type { SheetView } from './sheet-view';
 /** What one can do with a spreadsheet, each with what its button shows. */
 const commands = new Map<string, SheetCommand>([
   ...selectCommands,
+  ...sheetListCommands,
   ...elementCommands,
   ...frozenCommands,
   ...outlineCommands,

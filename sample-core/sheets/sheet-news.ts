@@ -48,8 +48,8 @@ export function statusOf({ document }: SheetSession, view: SheetView): string {
   const used = sheet.usedRange.end;
   const { cursor } = view.selectionOn(sheet);
   const end = {
-    column: Math.min(columns.count - 1, Math.max(used.column, cursor.column) + spareColumns),
-    row: Math.min(rows.count - 1, Math.max(used.row, cursor.row) + spareRows),
+    column: Math.min(columns.count - 1, roomFor(Math.max(used.column, cursor.column), spareColumns)),
+    row: Math.min(rows.count - 1, roomFor(Math.max(used.row, cursor.row), spareRows)),
   };
   const { width, height } = view.areaOf(sheet, { start: { column: 0, row: 0 }, end });
   const listed = (name: string, isListed: (sheet: Sheet) => boolean): string => {
@@ -62,6 +62,11 @@ export function statusOf({ document }: SheetSession, view: SheetView): string {
       listed('rtlparts', ({ properties }) => properties.isRightToLeft),
     ...sheets.map(({ name }) => name),
   ].join('\n');
+}
+
+/** In large steps, or each step of the cursor would make the sheet larger. */
+function roomFor(last: number, spare: number): number {
+  return (Math.floor(last / spare) + 2) * spare;
 }
 
 /** Both, also when nothing is frozen: pages wait for that. */

@@ -31,11 +31,14 @@ export class SheetSession extends DocumentSession<SheetView> {
     ),
   };
   document: SheetDocument;
+  /** The sheets as the views count them. */
+  private shownSheets: Sheet[];
 
   constructor(file: DocumentFile, json: string, disturbances: Disturbances) {
     const document = new SheetDocument(json);
     super(file, String(document.version), disturbances);
     this.document = document;
+    this.shownSheets = [...document.sheets];
   }
 
   // ---- The file ---------------------------------------------------------------------------------------------
@@ -50,6 +53,7 @@ export class SheetSession extends DocumentSession<SheetView> {
 
   protected override takeContent(json: string): void {
     this.document = new SheetDocument(json);
+    this.shownSheets = [...this.document.sheets];
     for (const view of this.views) {
       view.edit = undefined;
       view.part = Math.min(view.part, this.document.sheets.length - 1);
@@ -86,6 +90,10 @@ export class SheetSession extends DocumentSession<SheetView> {
 
   protected override statusOf(view: SheetView): string {
     return statusOf(this, view);
+  }
+
+  protected override statusEssence(view: SheetView): string {
+    return this.statusOf(view);
   }
 
   protected override tellNews(): void {
@@ -142,33 +150,40 @@ export class SheetSession extends DocumentSession<SheetView> {
     if (steps.length === 0) return;
     this.lastEditor = view;
     for (const other of this.views) if (other !== view) followMoves(other, steps);
-    if (steps.some(({ kind }) => kind === 'sheet')) this.keepSheets();
+    this.keepSheets();
     // Formulas anywhere may have other results, and rows and columns other places.
     this.showAll();
     for (const present of this.presentViews) {
       if (steps.some(({ kind }) => kind !== 'cells')) {
         present.send('invalidatesheetgeometry: all');
         present.send('invalidateheader: all');
-        present.forget('cursor', 'selection');
+        present.forget('cursor', 'selection', 'freeze');
       }
     }
     this.update();
   }
 
-  /** Who looks at a sheet that is gone sees the one in its place. */
+  /** Everybody goes on looking at the same sheet, or at the nearest one if it is gone. */
   private keepSheets(): void {
+    const { sheets } = this.document;
+    const before = this.shownSheets;
+    this.shownSheets = [...sheets];
+    const isVisible = (sheet: Sheet): boolean => sheets.includes(sheet) && !sheet.properties.isHidden;
     for (const view of this.views) {
-      view.part = Math.min(view.part, this.document.sheets.length - 1);
-      if (view.edit && !this.document.sheets.includes(view.edit.sheet)) view.edit = undefined;
+      if (view.edit && !sheets.includes(view.edit.sheet)) view.edit = undefined;
+      const shown = before.slice(view.part).find(isVisible) ?? before.slice(0, view.part).findLast(isVisible);
+      this.goTo(view, shown ? sheets.indexOf(shown) : 0);
     }
   }
 
+  /** Of all sheets: pages keep pictures of those that one has seen. */
   showAll(): void {
-    for (const view of this.presentViews) {
-      const sheet = this.sheetOf(view);
-      const end = { column: sheet.properties.columns.count - 1, row: sheet.properties.rows.count - 1 };
-      view.showChange(view.part, view.areaOf(sheet, { start: { column: 0, row: 0 }, end }));
-    }
+    for (const view of this.presentViews)
+      for (const [part, { properties }] of this.document.sheets.entries()) {
+        const end = { column: properties.columns.count - 1, row: properties.rows.count - 1 };
+        const range = { start: { column: 0, row: 0 }, end };
+        view.showChange(part, view.areaOf(this.document.sheets[part]!, range));
+      }
     this.update();
   }
 

@@ -168,8 +168,14 @@ export interface DocumentLayer {
   removeAllViews(): void;
 
   // ---- Spreadsheets and presentations -----------------------------------------------------------------------
+  /** By sheet, hidden ones included. */
+  readonly _partNames?: readonly string[];
+  readonly _hiddenParts?: readonly number[];
   /** The user goes to another sheet. */
   selectSheet?(part: number): void;
+  /** The user adds a part (1) or removes one (-1), which the core will tell of later. */
+  expectParts?(at: number, by: 1 | -1): void;
+  _clearReferences?(): void;
   refreshViewData?(): void;
   requestSheetGeometryData?(): void;
   readonly sheetGeometry?: SheetGeometry;

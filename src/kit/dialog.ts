@@ -22,6 +22,7 @@ export interface DialogOptions {
   /** A single field whose value comes with the answer. */
   field?: {
     name: string;
+    id?: string;
     type: 'text' | 'password';
     label: string;
     required?: boolean;
@@ -138,6 +139,7 @@ export class Dialog {
     const label = this.add('label', 'dialog-field', field.label);
     const input = document.createElement('input');
     input.name = field.name;
+    if (field.id) input.id = field.id;
     input.type = field.type;
     input.required = field.required ?? false;
     input.autocomplete = 'off';

@@ -110,6 +110,9 @@ export interface MapEvents {
     /** Missing when the user went there in this page. */
     source?: 'status';
   };
+  /** The user adds or removes a sheet. These are still the numbers from before. */
+  insertpage: { selectedPart: number; parts: number };
+  deletepage: { selectedPart: number; parts: number };
 
   // ---- Pointer and clipboard --------------------------------------------------------------------------------
   mousedown: PointerRecord;

@@ -17,10 +17,8 @@ declare module './map' {
     /** Opens an empty comment at the caret. */
     insertComment?(): void;
     showResolvedComments?(isShown: boolean): void;
-    /** Slides: after the current one, of it, or it. */
-    insertPage?(): void;
+    /** Copies the current slide. */
     duplicatePage?(): void;
-    deletePage?(): void;
     /** The core has told what can be undone or redone at once. */
     showDocumentRepair?(answer: object): void;
     onChangeSignStatus?(status: string): void;

@@ -5,6 +5,7 @@ const areas = [
   '#map',
   '.wiredialog-container:not(.modalpopup) .qokdialog',
   '#sidebar-dock-wrapper',
+  '#spreadsheet-toolbar',
   '#toolbar-down',
   '#main-menu',
   '#toolbar-up',

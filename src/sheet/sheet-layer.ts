@@ -17,6 +17,7 @@ import { type GeometryFlags, SheetGeometryUpdates, type ViewArea } from './sheet
 import { SheetSections } from './sheet-sections';
 import { SheetSwitchViewRestore } from './sheet-switch';
 import type { TabuloSplitPanesContext } from './tabulo-split-panes';
+import { Tabs } from './tabs/tabs';
 
 /** A selection that leaves out no row counts as whole columns. */
 const manyRows = 1_000_000;
@@ -38,6 +39,7 @@ export class TabuloTileLayer extends CellsFacade {
   _hiddenParts: number[] = [];
   /** Those that run from right to left. */
   _rtlParts: number[] = [];
+  private isPartListOutdated = false;
   readonly _printRanges: (PrintRange[] | undefined)[] = [];
   /** Somebody writes in a cell. */
   insertMode = false;
@@ -65,6 +67,7 @@ export class TabuloTileLayer extends CellsFacade {
     this.geometryUpdates = new SheetGeometryUpdates(map, this);
     this.cells = new SheetCells(map, this);
     this._sheetSwitch = new SheetSwitchViewRestore(map);
+    new Tabs(map, this.ended.signal).onAdd();
     super.onAdd(map);
     this.cells.addAutoFill();
 
@@ -101,10 +104,11 @@ export class TabuloTileLayer extends CellsFacade {
 
   /** Every status comes twice. */
   override _onStatusMsg(message: string): void {
-    if (message === this._documentInfo) return;
+    if (message === this._documentInfo && !this.isPartListOutdated) return;
     const status = app.socket!.parseServerCmd(message);
     const { width, height, viewid, selectedPart = 0, parts = 1, hiddenparts, rtlParts } = status;
     if (!width || !height) return;
+    this.isPartListOutdated = false;
     this._parts = parts;
     this._selectedPart = selectedPart;
     if (viewid !== undefined) this._viewId = Number(viewid);
@@ -238,6 +242,17 @@ export class TabuloTileLayer extends CellsFacade {
     this.frozenPanes.switchToSelectedSheet();
     this._clearSelections(true);
     this._updateOnChangePart();
+  }
+
+  /** Until the core lists the sheets anew, which it does even if it has refused and all is as it was. */
+  expectParts(at: number, by: 1 | -1): void {
+    const isGone = (part: number): boolean => by < 0 && part === at;
+    this._parts += by;
+    this._partNames = by > 0 ? this._partNames.toSpliced(at, 0, '') : this._partNames.toSpliced(at, 1);
+    this._hiddenParts = this._hiddenParts
+      .filter((part) => !isGone(part))
+      .map((part) => (part >= at ? part + by : part));
+    this.isPartListOutdated = true;
   }
 
   getSelectedPart(): number {

@@ -4,6 +4,7 @@ import { restrictionFeatures } from '../frame/restrictions';
 import { documentActionFeatures } from '../host/document-actions';
 import { Map } from '../map/map';
 import { navigationFeatures } from '../views/navigation';
+import { partFeatures } from '../views/part-operations';
 import { searchFeatures } from '../views/search';
 
 /** Operations of the map that live in the folders of their features, each typed where it stands. */
@@ -15,6 +16,7 @@ export function addMapFeatures(): void {
     documentActionFeatures,
     formattingFeatures,
     navigationFeatures,
+    partFeatures,
     searchFeatures,
   );
 }

@@ -1,6 +1,7 @@
 import { QokDialog } from '../dialogs/painted/qok-dialog';
 import { FormulaBar } from '../frame/bars/formula-bar';
 import { setupToolbar } from '../frame/bars/setup-toolbar';
+import { SheetsBar } from '../frame/bars/sheets-bar';
 import { StatusBar } from '../frame/bars/status-bar';
 import { TopToolbar } from '../frame/bars/top-toolbar';
 import { ContextMenu } from '../frame/context-menu';
@@ -18,4 +19,5 @@ export const frameParts: FrameParts = {
   qokDialog: () => new QokDialog(),
   contextMenu: () => new ContextMenu(),
   formulaBar: () => new FormulaBar(),
+  sheetsBar: (options) => new SheetsBar(options),
 };

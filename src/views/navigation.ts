@@ -33,7 +33,7 @@ export const navigationFeatures = {
       return;
     }
     const target = layer && stepTo(part, layer._selectedPart, layer._parts);
-    if (target === undefined || target === layer?._selectedPart) return;
+    if (target === undefined) return;
     if (layer?.isCursorVisible()) app.socket?.sendMessage('resetselection');
     app.socket?.sendMessage(`setclientpart part=${target}`);
     if (layer?.selectSheet) layer.selectSheet(target);

@@ -73,6 +73,10 @@ export function carryOut(step: Step, sheets: Sheet[]): Step | undefined {
     case 'remove':
       return { ...step, taken: removeElements(step) };
     default:
+      // Others may have removed the sheet since, or brought it back, or have left no other one.
+      if (sheets.includes(step.sheet) !== (step.from !== undefined)) return undefined;
+      if (step.to === undefined && sheets.every((other) => other === step.sheet || other.properties.isHidden))
+        return undefined;
       if (step.from !== undefined) sheets.splice(sheets.indexOf(step.sheet), 1);
       if (step.to !== undefined) sheets.splice(step.to, 0, step.sheet);
       return step;

@@ -1,0 +1,75 @@
+import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/toolbar';
+import type { Map as DocumentMap } from '../../map/map';
+import type { Control } from '../frame-parts';
+import { leaveByEscape } from './leave-bar';
+
+/** The bar below a spreadsheet. The names of the sheets are at its right, put there by the document's layer. */
+export class SheetsBar implements Control {
+  private map!: DocumentMap;
+  private bar!: Bar;
+
+  constructor(private readonly options: { shownavigation?: boolean } = {}) {}
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    const place = document.getElementById('spreadsheet-toolbar');
+    if (!place) return;
+    this.bar = createBar('spreadsheet-toolbar', place, this.getItems(), {
+      label: _('Sheets'),
+      hasScrollArrows: false,
+      onClick: (event) => this.onClick(event),
+    });
+    // It is there before anybody looks for it by its id.
+    this.bar.right.hidden = false;
+    place.addEventListener('touchstart', keepFromZooming, { passive: false });
+    leaveByEscape(map, place);
+    place.style.display = '';
+    map.on('doclayerinit', () => this.onDocLayerInit(place));
+    map.on('updatepermission', ({ perm }) => this.bar.set('insertsheet', { disabled: perm !== 'edit' }));
+  }
+
+  private getItems(): BarItem[] {
+    const hidden = !(this.options.shownavigation ?? true);
+    const scroll = (id: string, hint: string): BarItem => ({ type: 'button', id, img: id, hint, hidden });
+    return [
+      scroll('firstrecord', _('Scroll to the first sheet')),
+      scroll('prevrecord', _('Scroll left')),
+      scroll('nextrecord', _('Scroll right')),
+      scroll('lastrecord', _('Scroll to the last sheet')),
+      { type: 'button', id: 'insertsheet', img: 'insertsheet', hint: _('Insert sheet') },
+    ];
+  }
+
+  private onDocLayerInit(place: HTMLElement): void {
+    if (!mode.isMobile()) place.style.display = '';
+    this.bar.resize();
+  }
+
+  private onClick({ target, item }: BarClick): void {
+    const { map } = this;
+    // Who scrolls by keyboard presses the button again.
+    const isFromKeyboard = document.activeElement === this.bar.elementOf(target);
+    if (!globalThis.ThisIsTheiOSApp && !(isFromKeyboard && target !== 'insertsheet'))
+      map.focus(map.canAcceptKeyboardInput());
+    if (item.disabled) return;
+    if (target === 'insertsheet') {
+      map.insertPage(map.getNumberOfParts());
+      map.insertPage.scrollToEnd = true;
+    } else scrollTabs(target);
+  }
+}
+
+function scrollTabs(button: string): void {
+  const row = document.getElementById('spreadsheet-tab-scroll');
+  if (!row) return;
+  // From right to left, places count below zero.
+  const forward = getComputedStyle(row).direction === 'rtl' ? -1 : 1;
+  if (button === 'firstrecord') row.scrollLeft = 0;
+  else if (button === 'prevrecord') row.scrollLeft -= 30 * forward;
+  else if (button === 'nextrecord') row.scrollLeft += 60 * forward;
+  else if (button === 'lastrecord') row.scrollLeft = 100_000 * forward;
+}
+
+function keepFromZooming(event: TouchEvent): void {
+  if (event.touches.length > 1) event.preventDefault();
+}

@@ -1,0 +1,6 @@
+import type { Map as DocumentMap } from '../../map/map';
+
+/** Puts the selected sheet before another one. `index` counts all sheets from 1; one more than there are is the end. */
+export function moveSheetBefore(map: DocumentMap, index: number): void {
+  map.sendVynCommand(`.vyn:Move?Copy:bool=false&UseCurrentDocument:bool=true&Index=${index}`);
+}

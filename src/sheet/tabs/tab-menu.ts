@@ -1,0 +1,102 @@
+import type { MenuMap } from '../../dialogs/menu-tree';
+import { askToConfirm } from '../../kit/confirm';
+import { openDialog } from '../../kit/dialog';
+import type { Map as DocumentMap } from '../../map/map';
+import { moveSheetBefore } from './move-sheet';
+
+/** A sheet as it was when the user pointed at it. */
+export interface PointedSheet {
+  part: number;
+  name: string;
+}
+
+/** What one can do with a sheet. Others may move or remove sheets meanwhile, so all goes by the sheet's name. */
+export class TabMenu {
+  constructor(private readonly map: DocumentMap) {}
+
+  /** At the tab, or in the panel of phones. */
+  open(tab: HTMLElement, sheet: PointedSheet): void {
+    const { map } = this;
+    if (map.isPermissionEdit()) map.fire('openmenu', { menu: this.entriesFor(sheet), at: tab });
+  }
+
+  private entriesFor(sheet: PointedSheet): MenuMap {
+    const { map } = this;
+    const hasOthers = map.getNumberOfVisibleParts() > 1;
+    const isPhone = mode.isMobile();
+    const moveOrCopy = (): void => map.sendVynCommand('.vyn:Move');
+    const entries: [key: string, name: string, callback: () => void, isShown?: boolean][] = [
+      ['insertsheetbefore', _('Insert sheet before this'), () => this.insert(sheet, 0)],
+      ['insertsheetafter', _('Insert sheet after this'), () => this.insert(sheet, 1)],
+      ['.vyn:Remove', labelOf('.vyn:Remove'), () => this.remove(sheet), hasOthers],
+      ['.vyn:Name', labelOf('.vyn:RenameTable'), () => this.rename(sheet)],
+      ['.vyn:Show', labelOf('.vyn:Show'), () => map.showPage(), map.hasAnyHiddenPart()],
+      [
+        '.vyn:Hide',
+        labelOf('.vyn:Hide'),
+        () => this.withPart(sheet, (part) => map.hidePage(part)),
+        hasOthers,
+      ],
+      ['movesheetleft', _('Move Sheet Left'), () => this.moveLeft(), hasOthers],
+      ['movesheetright', _('Move Sheet Right'), () => this.moveRight(), hasOthers],
+      ['.vyn:Move', labelOf('.vyn:Move'), moveOrCopy, hasOthers && !isPhone],
+      ['.vyn:CopyTab', _('Copy Sheet...'), moveOrCopy, !hasOthers && !isPhone],
+    ];
+    const shown = entries.filter(([, , , isShown = true]) => isShown);
+    return Object.fromEntries(shown.map(([key, name, callback]) => [key, { name, callback }]));
+  }
+
+  /** Nothing happens to a sheet that is gone. */
+  private withPart({ name }: PointedSheet, act: (part: number) => void): void {
+    const part = this.map._docLayer?._partNames?.indexOf(name) ?? -1;
+    if (part >= 0) act(part);
+  }
+
+  private insert(sheet: PointedSheet, offset: 0 | 1): void {
+    this.withPart(sheet, (part) => this.map.insertPage(part + offset));
+  }
+
+  private remove(sheet: PointedSheet): void {
+    const question = _('Are you sure you want to delete sheet, %sheet%?').replace(
+      '%sheet%',
+      () => sheet.name,
+    );
+    askToConfirm(question, () => this.withPart(sheet, (part) => this.map.deletePage(part)));
+  }
+
+  rename(sheet: PointedSheet): void {
+    if (!this.map.isPermissionEdit()) return;
+    openDialog({
+      field: {
+        id: 'rename-tabulo-sheet-modal',
+        name: 'sheetname',
+        type: 'text',
+        label: _('Enter new sheet name'),
+        required: true,
+        value: sheet.name,
+      },
+      buttons: [
+        { label: _('Cancel'), answer: 'cancel' },
+        { label: _('OK'), answer: 'ok', kind: 'primary' },
+      ],
+      onAnswer: (answer, name) => {
+        if (answer === 'ok' && name !== sheet.name)
+          this.withPart(sheet, (part) => this.map.renamePage(name, part));
+      },
+    });
+  }
+
+  private moveLeft(): void {
+    const part = this.map.getCurrentPartNumber();
+    if (part > 0) moveSheetBefore(this.map, part);
+  }
+
+  private moveRight(): void {
+    const part = this.map.getCurrentPartNumber();
+    if (part < this.map.getNumberOfParts() - 1) moveSheetBefore(this.map, part + 3);
+  }
+}
+
+function labelOf(command: string): string {
+  return _VYN(command, 'spreadsheet', true);
+}

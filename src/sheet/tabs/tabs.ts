@@ -1,0 +1,183 @@
+import { Gestures } from '../../kit/gestures';
+import type { MapEvents } from '../../map/events';
+import type { Map as DocumentMap } from '../../map/map';
+import { allowDrops, makeDraggable } from './tab-dragging';
+import { TabMenu } from './tab-menu';
+
+const tabId = 'spreadsheet-tab';
+
+/** The names of the sheets below them. A click shows a sheet, and a menu says what else one can do with it. */
+export class Tabs {
+  private readonly _tabsCont = document.createElement('div');
+  private _initialized = false;
+  /** By the ids of their elements, which end in the sheet's number among all sheets, hidden ones included. */
+  private readonly _spreadsheetTabs = new Map<string, HTMLButtonElement>();
+  private readonly menu: TabMenu;
+  private strip: HTMLElement | undefined;
+  /** What the tabs were built from. */
+  private builtFrom = '';
+  /** The last tab that was brought into sight. After that, the user may scroll it away. */
+  private shownTab = '';
+  private hooks = new AbortController();
+
+  constructor(
+    private readonly map: DocumentMap,
+    private readonly signal: AbortSignal,
+  ) {
+    this.menu = new TabMenu(map);
+  }
+
+  onAdd(): void {
+    this.map.on('updatepermission', ({ perm }) => this._onUpdatePermission(perm), this.signal);
+  }
+
+  private _onUpdatePermission(permission: string): void {
+    if (!this._initialized) this._initialize();
+    for (const tab of this._spreadsheetTabs.values()) tab.draggable = permission === 'edit';
+    const bar = document.getElementById('spreadsheet-toolbar');
+    if (mode.isMobile() && bar) bar.style.display = permission === 'edit' ? '' : 'none';
+  }
+
+  private _initialize(): void {
+    const place = document.getElementById('tb_spreadsheet-toolbar_right');
+    if (!place) return;
+    this._initialized = true;
+    this._tabsCont.className = 'spreadsheet-tabs-container';
+    place.replaceChildren(this._tabsCont);
+    // The bar keeps the focus in the document, and with it the browser from dragging.
+    this._tabsCont.addEventListener('mousedown', (event) => event.stopPropagation());
+    this.map.options.documentContainer?.classList.add('spreadsheet-document');
+    this.map.on('updateparts', (event) => this._updateDisabled(event), this.signal);
+    this.signal.addEventListener('abort', () => {
+      this.hooks.abort();
+      this._tabsCont.remove();
+    });
+  }
+
+  private _updateDisabled({ partNames, hiddenParts = [], selectedPart }: MapEvents['updateparts']): void {
+    // The core tells the list with each change of the document.
+    const source = JSON.stringify([partNames, hiddenParts]);
+    const isNew = partNames !== undefined && source !== this.builtFrom;
+    if (isNew) {
+      this.builtFrom = source;
+      this.rebuild(partNames, hiddenParts);
+    }
+    this.markSelected(`${tabId}${selectedPart}`);
+    const { insertPage } = this.map;
+    if (!isNew || !insertPage.scrollToEnd) return;
+    insertPage.scrollToEnd = false;
+    this.strip?.scrollTo({ left: this.strip.scrollWidth * this.forward });
+  }
+
+  private rebuild(names: string[], hiddenParts: number[]): void {
+    const scrollLeft = this.strip?.scrollLeft ?? 0;
+    const focused = this._tabsCont.contains(document.activeElement) ? document.activeElement?.id : undefined;
+    this.hooks.abort();
+    this.hooks = new AbortController();
+    this._spreadsheetTabs.clear();
+
+    const strip = document.createElement('div');
+    strip.className = strip.id = 'spreadsheet-tab-scroll';
+    strip.role = 'tablist';
+    strip.ariaLabel = _('Sheets');
+    strip.addEventListener('keydown', this.onKeyDown);
+    strip.addEventListener('wheel', this.onWheel, { passive: true });
+    const firstPlace = document.createElement('div');
+    firstPlace.id = 'first-tab-drop-site';
+    firstPlace.role = 'none';
+    allowDrops(firstPlace, this.map, -1);
+    strip.append(firstPlace);
+    for (const [part, name] of names.entries())
+      if (!hiddenParts.includes(part)) strip.append(this.createTab(part, name));
+
+    this.strip = strip;
+    this._tabsCont.replaceChildren(strip);
+    strip.scrollLeft = scrollLeft;
+    if (focused) this._spreadsheetTabs.get(focused)?.focus({ preventScroll: true });
+  }
+
+  private createTab(part: number, name: string): HTMLButtonElement {
+    const { map } = this;
+    const tab = document.createElement('button');
+    tab.type = 'button';
+    tab.className = tabId;
+    tab.id = `${tabId}${part}`;
+    tab.role = 'tab';
+    tab.tabIndex = -1;
+    tab.textContent = name;
+    tab.dir = 'auto';
+    tab.draggable = map.isPermissionEdit();
+    makeDraggable(tab, () => this.showSheet(part));
+    allowDrops(tab, map, part);
+    tab.addEventListener('click', (event) => {
+      event.stopPropagation();
+      this._setPart(part);
+    });
+    if (mode.isMobile()) this.openMenuWithFinger(tab, part, name);
+    else {
+      tab.addEventListener('dblclick', () => this.menu.rename({ part, name }));
+      tab.addEventListener('contextmenu', (event) => {
+        event.preventDefault();
+        this._setPart(part);
+        this.menu.open(tab, { part, name });
+      });
+    }
+    this._spreadsheetTabs.set(tab.id, tab);
+    return tab;
+  }
+
+  private openMenuWithFinger(tab: HTMLElement, part: number, name: string): void {
+    const gestures = new Gestures(tab, this.hooks.signal);
+    // The row goes on scrolling.
+    tab.style.touchAction = 'pan-x';
+    gestures.on('press', () => {
+      this._setPart(part);
+      this.menu.open(tab, { part, name });
+    });
+  }
+
+  private _setPart(part: number): void {
+    this.showSheet(part);
+    this.map.focus(this.map.canAcceptKeyboardInput());
+  }
+
+  /** A second click does not take away what is selected on the sheet. */
+  private showSheet(part: number): void {
+    if (part === this.map.getCurrentPartNumber()) return;
+    this.map._docLayer?._clearReferences?.();
+    this.map.setPart(part);
+  }
+
+  private markSelected(id: string): void {
+    for (const tab of this._spreadsheetTabs.values()) {
+      const isSelected = tab.id === id;
+      tab.classList.toggle('spreadsheet-tab-selected', isSelected);
+      tab.ariaSelected = String(isSelected);
+      tab.tabIndex = isSelected ? 0 : -1;
+    }
+    const selected = this._spreadsheetTabs.get(id);
+    if (!selected || id === this.shownTab) return;
+    this.shownTab = id;
+    selected.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }
+
+  /** 1 where text runs from left to right. */
+  private get forward(): 1 | -1 {
+    return getComputedStyle(this._tabsCont).direction === 'rtl' ? -1 : 1;
+  }
+
+  /** Goes through the names; Enter then shows the sheet, so that one does not wait for all on the way. */
+  private readonly onKeyDown = (event: KeyboardEvent): void => {
+    const tabs = [...this._spreadsheetTabs.values()];
+    const index = tabs.findIndex((tab) => tab === event.target);
+    const step = { ArrowRight: this.forward, ArrowLeft: -this.forward }[event.key];
+    const next = step ? (index + step) % tabs.length : { Home: 0, End: -1 }[event.key];
+    if (next === undefined || event.ctrlKey || event.altKey || event.metaKey) return;
+    event.preventDefault();
+    tabs.at(next)?.focus();
+  };
+
+  private readonly onWheel = ({ deltaX, deltaY }: WheelEvent): void => {
+    this.strip?.scrollBy({ left: deltaX || deltaY * this.forward });
+  };
+}

@@ -1,0 +1,117 @@
+import type { DocumentType } from '../document/document-layer';
+import type { CommandArguments } from '../map/command-sender';
+import type { Map as DocumentMap } from '../map/map';
+import { askForHiddenSheets } from './hidden-sheets';
+
+export interface InsertPage {
+  /** Adds a sheet before the one at this position, counted from 0, and shows it. */
+  (position?: number): void;
+  /** The row of tabs is to show its end when it next gets a new tab. */
+  scrollToEnd?: boolean;
+}
+
+declare module '../map/map' {
+  interface Map {
+    getNumberOfParts(): number;
+    getNumberOfVisibleParts(): number;
+    /** Null until there is a document. */
+    getDocType(): DocumentType | null;
+    isPresentationOrDrawing(): boolean;
+    /** Only sheets can be hidden. */
+    isHiddenPart(part: number): boolean;
+    hasAnyHiddenPart(): boolean;
+    insertPage: InsertPage;
+    /** Removes the sheet at this position, or the one that is shown. */
+    deletePage(position?: number): void;
+    renamePage(name: string, position: number): void;
+    /** Asks which hidden sheets are to be shown again. */
+    showPage(): void;
+    hidePage(part: number): void;
+  }
+}
+
+/** Put on the map by the start-up. */
+export const partFeatures = {
+  getNumberOfParts(this: DocumentMap): number {
+    return this._docLayer?._parts ?? 0;
+  },
+
+  getNumberOfVisibleParts(this: DocumentMap): number {
+    return this.getNumberOfParts() - (this._docLayer?._hiddenParts?.length ?? 0);
+  },
+
+  getDocType(this: DocumentMap): DocumentType | null {
+    return this._docLayer?._docType ?? null;
+  },
+
+  isPresentationOrDrawing(this: DocumentMap): boolean {
+    const docType = this.getDocType();
+    return docType === 'presentation' || docType === 'drawing';
+  },
+
+  isHiddenPart(this: DocumentMap, part: number): boolean {
+    return this._docLayer?._hiddenParts?.includes(part) ?? false;
+  },
+
+  hasAnyHiddenPart(this: DocumentMap): boolean {
+    return (this._docLayer?._hiddenParts?.length ?? 0) > 0;
+  },
+
+  insertPage(this: DocumentMap, position?: number): void {
+    if (!canChangeSheets(this)) return;
+    const at = position ?? this.getCurrentPartNumber() + 1;
+    send('.vyn:Insert', { Name: { type: 'string', value: '' }, Index: { type: 'long', value: at + 1 } });
+    this.fire('insertpage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
+    this._docLayer?.expectParts?.(at, 1);
+    this.setPart(at);
+  },
+
+  deletePage(this: DocumentMap, position = this.getCurrentPartNumber()): void {
+    if (!canChangeSheets(this)) return;
+    send('.vyn:Remove', { Index: { type: 'long', value: position + 1 } });
+    // The core decides, and may refuse to be left with nothing to show.
+    const next = findNeighbour(this, position);
+    if (next === undefined) return;
+    this.fire('deletepage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
+    this._docLayer?.expectParts?.(position, -1);
+    this.setPart(next > position ? next - 1 : next);
+  },
+
+  renamePage(this: DocumentMap, name: string, position: number): void {
+    if (!canChangeSheets(this)) return;
+    send('.vyn:Name', {
+      Name: { type: 'string', value: name },
+      Index: { type: 'long', value: position + 1 },
+    });
+  },
+
+  showPage(this: DocumentMap): void {
+    if (!canChangeSheets(this) || !this.hasAnyHiddenPart()) return;
+    const { _hiddenParts: hidden = [], _partNames: names = [] } = this._docLayer ?? {};
+    // By name: others may move sheets while one chooses.
+    askForHiddenSheets(
+      hidden.map((part) => ({ part, name: names[part] ?? '' })),
+      (name) => send('.vyn:Show', { aTableName: { type: 'string', value: name } }),
+    );
+  },
+
+  hidePage(this: DocumentMap, part: number): void {
+    if (!canChangeSheets(this) || this.getNumberOfVisibleParts() <= 1) return;
+    send('.vyn:Hide', { nTabNumber: { type: 'int16', value: part } });
+  },
+};
+
+function canChangeSheets(map: DocumentMap): boolean {
+  return map.getDocType() === 'spreadsheet' && map.isPermissionEdit();
+}
+
+function send(command: string, args: CommandArguments): void {
+  app.socket?.sendMessage(`vyn ${command} ${JSON.stringify(args)}`);
+}
+
+/** The sheet that one sees in place of another: the next one that is not hidden, or else the one before. */
+function findNeighbour(map: DocumentMap, position: number): number | undefined {
+  const parts = Array.from({ length: map.getNumberOfParts() }, (_, part) => part);
+  const visible = parts.filter((part) => part !== position && !map.isHiddenPart(part));
+  return visible.find((part) => part > position) ?? visible.at(-1);
+}
