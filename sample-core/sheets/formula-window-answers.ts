@@ -8,11 +8,6 @@ import { sumFormula } from './sum-formula';
 
 const longestDoubleClickMs = 500;
 
-/** Whether a page means the formula's window, and not the document. */
-export function isForFormulaWindow(request: Request): boolean {
-  return request.numberOf('id') === formulaWindowId;
-}
-
 /** "resizewindow 7 size=800,24". The height is up to us. */
 export function resizeWindow({ request, session, view }: SheetIncoming): void {
   const [width = 0] = request.numbersOf('size');
@@ -23,8 +18,7 @@ export function resizeWindow({ request, session, view }: SheetIncoming): void {
   session.update();
 }
 
-export function pressMouseInWindow({ request, session, view }: SheetIncoming): void {
-  if (!isForFormulaWindow(request)) return;
+export function pressMouseInFormula({ request, session, view }: SheetIncoming): void {
   const { formulaWindow: window } = view;
   const x = request.numberOf('x');
   const y = request.numberOf('y');
@@ -88,7 +82,7 @@ function writeInWindow(session: SheetSession, view: SheetView): void {
 /** A selection is pulled at one of its ends. With "swap", the other end is the one that moves from now on. */
 export function selectTextInWindow({ request, session, view }: SheetIncoming): void {
   const { edit, formulaWindow: window } = view;
-  if (!edit || !isForFormulaWindow(request)) return;
+  if (!edit || request.numberOf('id') !== formulaWindowId) return;
   if (request.textOf('swap') === 'true') [edit.caret, edit.anchor] = [edit.anchor, edit.caret];
   else moveCaret(session, view, window.offsetAt(request.numberOf('x'), request.numberOf('y')), true);
 }

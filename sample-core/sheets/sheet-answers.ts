@@ -4,8 +4,9 @@ import { answerCommands, tellCommandValues } from '../shared/commands';
 import { deleteInCell, endEdit, typeInCell } from './cell-editing';
 import { pressKey } from './cell-keys';
 import { pressMouse } from './cell-mouse';
-import { pressMouseInWindow, resizeWindow, selectTextInWindow } from './formula-window-answers';
-import { paintWindow } from './formula-window-painter';
+import { resizeWindow, selectTextInWindow } from './formula-window-answers';
+import { forgetWindow } from './list-window';
+import { paintWindow, pressKeyInWindow, pressMouseInWindow } from './painted-windows';
 import { canPoint } from './pointing';
 import { sheetCommands } from './sheet-commands';
 import { cursorOf } from './sheet-news';
@@ -19,12 +20,13 @@ const answers = new Map<string, Answer<SheetIncoming>>([
   ['vyn', answerCommands(sheetCommands)],
   ['commandvalues', tellValues],
   ['key', pressKey],
-  ['windowkey', pressKey],
+  ['windowkey', pressKeyInWindow],
   ['mouse', pressMouse],
   ['windowmouse', pressMouseInWindow],
   ['windowselecttext', selectTextInWindow],
   ['paintwindow', paintWindow],
   ['resizewindow', resizeWindow],
+  ['windowcommand', forgetWindow],
   [
     'textinput',
     ({ request, session, view }) => typeInCell(session, view, decodeOrKeep(request.textOf('text'))),

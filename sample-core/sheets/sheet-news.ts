@@ -9,6 +9,7 @@ import type { Sheet } from './model/sheet';
 import { statesOf } from './sheet-commands';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
+import { inputHelpAt, tellListButton } from './validity';
 
 /** One can always scroll so far beyond what is in use. */
 const spareColumns = 20;
@@ -109,7 +110,8 @@ function tellCursor(session: SheetSession, view: SheetView): void {
   view.tell('address', `celladdress: ${address}`);
   // It would take the keyboard away from the formula's window.
   if (!view.edit?.isInWindow || view.edit.sheet !== sheet)
-    view.tell('cursor', `cellcursor: ${cursorOf(session, view)}`);
+    view.tell('cursor', [`cellcursor: ${cursorOf(session, view)}`, ...inputHelpAt(sheet, cursor)]);
+  tellListButton(session, view);
   tellFormulaWindow(view, input);
 }
 

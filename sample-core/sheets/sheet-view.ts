@@ -2,6 +2,7 @@ import type { Request } from '../protocol/request';
 import type { Rectangle } from '../shared/rectangle';
 import { View } from '../shared/view';
 import { FormulaWindow } from './formula-window';
+import type { ListWindow } from './list-window';
 import type { AxisLayout } from './model/axis-layout';
 import { usualFunctions } from './commands/status-functions';
 import type { CellFormat } from './model/cell';
@@ -41,6 +42,10 @@ export class SheetView extends View {
   /** Those that the status bar shows, added up as pages do. */
   statusFunctions = usualFunctions;
   readonly formulaWindow = new FormulaWindow(() => !this.isPhone);
+  /** The values to choose from, while they are open. */
+  list: ListWindow | undefined;
+  /** Where the page was told to show the button of a list. */
+  cellWithList = '';
   private split = { x: 0, y: 0 };
   private readonly selections = new WeakMap<Sheet, CellSelection>();
 

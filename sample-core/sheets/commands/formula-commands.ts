@@ -1,8 +1,10 @@
 import { rangeOf } from '../model/places';
 import { changeLastReference } from '../pointing';
+import { openList } from '../validity';
 import type { CommandEntry } from './sheet-command';
 
 export const formulaCommands: CommandEntry[] = [
+  ['.vyn:DataSelect', { run: openList }],
   [
     '.vyn:CurrentFormulaRange',
     {
