@@ -1,6 +1,9 @@
 import { parseKey } from '../protocol/keys';
 import { beginEdit, endEdit, moveCaret, offsetInCell } from './cell-editing';
+import { FilterPopup } from './filter-popup';
+import { filterButtonAt } from './filtering';
 import { rangeOf } from './model/places';
+import type { Sheet } from './model/sheet';
 import { canPoint, pointAt } from './pointing';
 import type { SheetIncoming } from './sheet-answers';
 
@@ -8,6 +11,7 @@ export function pressMouse(incoming: SheetIncoming): void {
   const { request, session, view } = incoming;
   if (view.edit && pressWhileWriting(incoming)) return;
   const sheet = session.sheetOf(view);
+  if (pressFilterButton(incoming, sheet)) return;
   const place = view.placeAt(sheet, request.numberOf('x'), request.numberOf('y'));
   const { withControl, withShift } = parseKey(request.numberOf('modifier'));
   const type = request.textOf('type');
@@ -22,6 +26,21 @@ export function pressMouse(incoming: SheetIncoming): void {
       else session.select(view, rangeOf(place), place, withControl);
     }
   }
+}
+
+/** The release counts: pages close what is open below the mouse with it. */
+function pressFilterButton({ request, session, view }: SheetIncoming, sheet: Sheet): boolean {
+  const type = request.textOf('type');
+  const heading = filterButtonAt(view, sheet, request.numberOf('x'), request.numberOf('y'));
+  const wasPressed = view.pressedFilter;
+  if (type === 'buttondown') {
+    view.pressedFilter = view.permission === 'edit' ? heading : undefined;
+    if (view.pressedFilter) endEdit(session, view);
+  } else if (type === 'buttonup') {
+    view.pressedFilter = undefined;
+    if (heading && wasPressed?.column === heading.column) new FilterPopup(session, view, heading).open();
+  }
+  return view.pressedFilter !== undefined || wasPressed !== undefined;
 }
 
 /** In the text itself, the mouse moves the caret; elsewhere it points at cells for the formula. */

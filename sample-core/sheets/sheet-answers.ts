@@ -1,6 +1,7 @@
 import { decodeOrKeep } from '../protocol/request';
 import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
 import { answerCommands, tellCommandValues } from '../shared/commands';
+import { passToDialog } from '../shared/dialogs/dialog';
 import { deleteInCell, endEdit, typeInCell } from './cell-editing';
 import { pressKey } from './cell-keys';
 import { pressMouse } from './cell-mouse';
@@ -36,6 +37,7 @@ const answers = new Map<string, Answer<SheetIncoming>>([
     ({ request, session, view }) =>
       deleteInCell(session, view, request.numberOf('before'), request.numberOf('after')),
   ],
+  ['dialogevent', ({ request, view }) => passToDialog(view, request)],
   ['setclientpart', ({ request, session, view }) => follow(session, view, request.numberOf('part'))],
   ['outlinestate', toggleOutline],
 ]);

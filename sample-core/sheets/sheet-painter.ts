@@ -4,6 +4,7 @@ import type { Tile } from '../shared/tile';
 import { breakLines, fontOf, lineHeightOf, paddingTwips, widthOf } from './cell-looks';
 import { editedWidth } from './cell-editing';
 import { colouredPieces, type Piece } from './formula-references';
+import { paintFilterButton } from './filter-button';
 import type { AxisLayout } from './model/axis-layout';
 import type { CellFormat } from './model/cell';
 import type { Place, Range } from './model/places';
@@ -69,7 +70,19 @@ class SheetPainter {
     for (const [place, { format }] of cells) this.paintGround(place, format);
     for (const [place, { format }] of cells) if (!this.isEdited(place)) this.paintText(place, format);
     for (const [place, { format }] of cells) this.paintBorders(place, format);
+    this.paintFilterButtons(seen);
     if (this.edit?.sheet === this.sheet) this.paintEdit(this.edit);
+  }
+
+  private paintFilterButtons({ start, end }: Range): void {
+    const { filter } = this.sheet.properties;
+    if (!filter || filter.range.start.row < start.row || filter.range.start.row > end.row) return;
+    const first = Math.max(start.column, filter.range.start.column);
+    const last = Math.min(end.column, filter.range.end.column);
+    for (let column = first; column <= last; column += 1) {
+      const box = this.boxOf({ column, row: filter.range.start.row });
+      paintFilterButton(this.context, box, filter.leftOut[column] !== undefined);
+    }
   }
 
   private isEdited({ column, row }: Place): boolean {

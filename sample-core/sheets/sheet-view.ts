@@ -46,6 +46,8 @@ export class SheetView extends View {
   list: ListWindow | undefined;
   /** Where the page was told to show the button of a list. */
   cellWithList = '';
+  /** The heading whose filter button is held down. */
+  pressedFilter: Place | undefined;
   private split = { x: 0, y: 0 };
   private readonly selections = new WeakMap<Sheet, CellSelection>();
 

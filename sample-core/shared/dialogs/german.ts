@@ -128,4 +128,10 @@ export const german: Record<string, string> = {
   'German (Germany)': 'Deutsch (Deutschland)',
   Italian: 'Italienisch',
   'Spanish (Spain)': 'Spanisch (Spanien)',
+  // Filters
+  'Sort Ascending': 'Aufsteigend sortieren',
+  'Sort Descending': 'Absteigend sortieren',
+  'Search items...': 'Einträge suchen...',
+  All: 'Alle',
+  '(empty)': '(leer)',
 };

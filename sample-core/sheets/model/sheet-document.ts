@@ -5,6 +5,7 @@ import { type Expression, parseFormula } from './formulas/parser';
 import { changeReferences, type Reference } from './formulas/references';
 import { errors, type Value } from './formulas/values';
 import { type Author, History } from './history';
+import { moveRanges } from './move-ranges';
 import { cellCountOf, keyOf, type Place, placesIn, type Range } from './places';
 import type { Run } from './runs';
 import { Sheet, type SheetProperties } from './sheet';
@@ -30,6 +31,8 @@ export interface Editor {
     last: number,
     value: boolean,
   ): void;
+  /** Of these rows, the filter leaves out those that are meant. */
+  filterRows(sheet: Sheet, first: number, last: number, isLeftOut: (row: number) => boolean): void;
   setGroups(sheet: Sheet, axis: AxisName, groups: Sheet['properties'][AxisName]['groups']): void;
   insertElements(sheet: Sheet, axis: AxisName, at: number, count: number): void;
   removeElements(sheet: Sheet, axis: AxisName, at: number, count: number): void;
@@ -210,17 +213,35 @@ class Recorder implements Editor {
     this.do({ kind: 'runs', sheet, axis, name, before, after });
   }
 
+  filterRows(sheet: Sheet, first: number, last: number, isLeftOut: (row: number) => boolean): void {
+    const after: Run<boolean>[] = [];
+    for (let row = first; row <= last; row += 1) {
+      const value = isLeftOut(row);
+      const run = after.at(-1);
+      if (run?.value === value) run.end = row;
+      else after.push({ start: row, end: row, value });
+    }
+    const before = sheet.properties.rows.filtered.between(first, last);
+    const step = { kind: 'runs', sheet, axis: 'rows', name: 'filtered' } as const;
+    if (JSON.stringify(before) !== JSON.stringify(after))
+      this.do({ ...step, before: before as Run<never>[], after: after as Run<never>[] });
+  }
+
   setGroups(sheet: Sheet, axis: AxisName, groups: Sheet['properties'][AxisName]['groups']): void {
     this.set(sheet, { [axis]: sheet.properties[axis].with({ groups }) });
   }
 
   insertElements(sheet: Sheet, axis: AxisName, at: number, count: number): void {
+    const moved = moveRanges(sheet, axis, at, count);
     this.do({ kind: 'insert', sheet, axis, at, count });
+    if (Object.keys(moved).length > 0) this.set(sheet, moved);
     this.moveReferences(sheet, axis, at, count);
   }
 
   removeElements(sheet: Sheet, axis: AxisName, at: number, count: number): void {
+    const moved = moveRanges(sheet, axis, at, -count);
     this.do({ kind: 'remove', sheet, axis, at, count });
+    if (Object.keys(moved).length > 0) this.set(sheet, moved);
     this.moveReferences(sheet, axis, at, -count);
   }
 

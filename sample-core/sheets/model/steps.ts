@@ -1,7 +1,7 @@
 import type { Axis } from './axis';
 import type { CellContent } from './cell';
 import { keyOf, placeOf } from './places';
-import type { Run } from './runs';
+import { type Run, Runs } from './runs';
 import type { Sheet, SheetProperties } from './sheet';
 
 export type AxisName = 'columns' | 'rows';
@@ -93,13 +93,19 @@ function changeCells(step: Step & { kind: 'cells' }): Step | undefined {
   return changed.length > 0 ? { ...step, cells: new Map(changed) } : undefined;
 }
 
+/** The runs ascend. What lies between them stays as it is. */
 function setRuns(sheet: Sheet, axis: AxisName, name: RunsName, runs: readonly Run<never>[]): void {
   const { properties } = sheet;
   const elements: Axis = properties[axis];
-  let changed = elements[name];
-  for (const { start, end, value } of runs)
-    changed = (changed as typeof elements.sizes).with(start, end, () => value) as typeof changed;
-  properties[axis] = elements.with({ [name]: changed });
+  const before = elements[name] as Runs<never>;
+  let next = 0;
+  const pieces = runs.flatMap((run) => {
+    const between = before.between(next, run.start - 1);
+    next = run.end + 1;
+    return [...between, run];
+  });
+  const after = new Runs([...pieces, ...before.between(next, before.count - 1)]);
+  properties[axis] = elements.with({ [name]: after });
 }
 
 function insertElements({ sheet, axis, at, count, taken }: Move & { taken?: Taken }): void {

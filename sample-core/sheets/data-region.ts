@@ -1,0 +1,78 @@
+import { cellCountOf, type Place, type Range } from './model/places';
+import type { Sheet } from './model/sheet';
+import type { SheetDocument } from './model/sheet-document';
+import type { SheetSession } from './sheet-session';
+import type { SheetView } from './sheet-view';
+
+/** The table around a cell: as far as there is something in the next row or column. */
+export function regionAround(sheet: Sheet, place: Place): Range {
+  const { columns, rows } = sheet.properties;
+  const range = { start: { ...place }, end: { ...place } };
+  const isFilled = (start: Place, end: Place): boolean => {
+    for (let { row } = start; row <= end.row; row += 1)
+      for (let { column } = start; column <= end.column; column += 1)
+        if (sheet.cellAt({ column, row })?.input) return true;
+    return false;
+  };
+  for (let isGrowing = true; isGrowing;) {
+    isGrowing = false;
+    const { start, end } = range;
+    const left = Math.max(0, start.column - 1);
+    const right = Math.min(columns.count - 1, end.column + 1);
+    if (
+      start.row > 0 &&
+      isFilled({ column: left, row: start.row - 1 }, { column: right, row: start.row - 1 })
+    ) {
+      start.row -= 1;
+      isGrowing = true;
+    }
+    if (
+      end.row < rows.count - 1 &&
+      isFilled({ column: left, row: end.row + 1 }, { column: right, row: end.row + 1 })
+    ) {
+      end.row += 1;
+      isGrowing = true;
+    }
+    if (left < start.column && isFilled({ column: left, row: start.row }, { column: left, row: end.row })) {
+      start.column = left;
+      isGrowing = true;
+    }
+    if (right > end.column && isFilled({ column: right, row: start.row }, { column: right, row: end.row })) {
+      end.column = right;
+      isGrowing = true;
+    }
+  }
+  return range;
+}
+
+/** What is selected, without the empty rest of whole columns; or the table with the cursor. */
+export function selectedData(session: SheetSession, view: SheetView): Range {
+  const sheet = session.sheetOf(view);
+  const { cursor, ranges } = view.selectionOn(sheet);
+  const range = ranges.at(-1)!;
+  if (cellCountOf(range) === 1) return regionAround(sheet, cursor);
+  const { end } = sheet.usedRange;
+  return {
+    start: range.start,
+    end: {
+      column: Math.max(range.start.column, Math.min(range.end.column, end.column)),
+      row: Math.max(range.start.row, Math.min(range.end.row, end.row)),
+    },
+  };
+}
+
+/** The first row names the columns: it is all text, and there is something else below. */
+export function hasHeading(document: SheetDocument, sheet: Sheet, { start, end }: Range): boolean {
+  if (start.row === end.row) return false;
+  let isDifferentBelow = false;
+  for (let { column } = start; column <= end.column; column += 1) {
+    const first = document.valueAt(sheet, { column, row: start.row });
+    if (first !== undefined && typeof first !== 'string') return false;
+    const below = document.valueAt(sheet, { column, row: start.row + 1 });
+    if (first !== undefined && below !== undefined && typeof below !== 'string') isDifferentBelow = true;
+  }
+  return (
+    isDifferentBelow ||
+    Boolean(sheet.cellAt(start)?.format.bold && !sheet.cellAt({ ...start, row: start.row + 1 })?.format.bold)
+  );
+}

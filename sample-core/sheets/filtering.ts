@@ -1,0 +1,56 @@
+import type { Filter, Sheet } from './model/sheet';
+import { isWithin, type Place, rangeOf } from './model/places';
+import type { Editor, SheetDocument } from './model/sheet-document';
+import type { SheetView } from './sheet-view';
+
+/** In pixels of the page, at most; low rows have smaller ones. */
+const buttonPixels = 18;
+
+/** The filter's button in a cell, from its end, in whatever unit the cell is measured. */
+export function filterButtonSize(width: number, height: number, unitsPerPixel = 1): number {
+  return Math.min(width, height, buttonPixels * unitsPerPixel);
+}
+
+/** Only the row with the headings has buttons. */
+export function hasFilterButton({ properties }: Sheet, { column, row }: Place): boolean {
+  const { filter } = properties;
+  return (
+    filter !== undefined &&
+    row === filter.range.start.row &&
+    column >= filter.range.start.column &&
+    column <= filter.range.end.column
+  );
+}
+
+/** The cell whose button is at a point of the sheet. */
+export function filterButtonAt(view: SheetView, sheet: Sheet, x: number, y: number): Place | undefined {
+  const place = view.placeAt(sheet, x, y);
+  if (!hasFilterButton(sheet, place)) return undefined;
+  const area = view.areaOf(sheet, rangeOf(place));
+  const size = filterButtonSize(area.width, area.height, view.twipsPerPixel.x);
+  return x >= area.x + area.width - size && y >= area.y + area.height - size ? place : undefined;
+}
+
+/** Shows the rows whose texts are not left out in any column. */
+export function applyFilter(document: SheetDocument, editor: Editor, sheet: Sheet, filter: Filter): void {
+  const { start, end } = filter.range;
+  const columns = Object.entries(filter.leftOut).map(
+    ([column, texts]) => [Number(column), new Set(texts)] as const,
+  );
+  editor.set(sheet, { filter });
+  if (end.row > start.row)
+    editor.filterRows(sheet, start.row + 1, end.row, (row) =>
+      columns.some(([column, texts]) => texts.has(document.textAt(sheet, { column, row }))),
+    );
+}
+
+export function removeFilter(editor: Editor, sheet: Sheet): void {
+  const { filter } = sheet.properties;
+  if (!filter) return;
+  editor.filterRows(sheet, filter.range.start.row, filter.range.end.row, () => false);
+  editor.set(sheet, { filter: undefined });
+}
+
+export function isInFilter({ properties }: Sheet, place: Place): boolean {
+  return properties.filter !== undefined && isWithin(place, properties.filter.range);
+}
