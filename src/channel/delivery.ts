@@ -38,7 +38,8 @@ export class Delivery {
   /** Of the user's actions over this connection. */
   arrivedCount = 0;
   private pings: Ping[] = [];
-  private hasAnswered = false;
+  /** The core answers a "ping". Not every one does. */
+  hasAnswered = false;
   private askedFirstMs: number | undefined;
   private isPingDue = false;
 

@@ -27,7 +27,7 @@ export class InputForwarding {
     ...[type, x, y, count, buttons, modifier]: Parameters<DocumentLayer['_postMouseEvent']>
   ): void {
     const { map, layer } = this;
-    if (!map._docLoaded) return;
+    if (!map.takesActions) return;
     // The core would take the keyboard from the formula bar.
     if (type === 'move' && map.tabuloInputBarHasFocus()) return;
     this.tellView();
@@ -40,7 +40,7 @@ export class InputForwarding {
   /** `keyCode` is the core's, with its modifier bits. The key goes to the window that has the keyboard. */
   postKeyboardEvent(type: 'input' | 'up', charCode: number, keyCode: number): void {
     const { map } = this;
-    if (!map._docLoaded) return;
+    if (!map.takesActions) return;
     const key = keyForCore(keyCode);
     const winId = map.getWinId();
     if (type === 'input' && winId === 0 && !this.prepareSheet(key)) return;

@@ -150,11 +150,20 @@ test('also who reads what nobody may change moves and searches, and no other key
   expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
 });
 
-test('a key presses nothing while the document is away, and the browser can load the page anew', () => {
+test('a key presses nothing before the document has come, and the browser can load the page anew', () => {
   const { map, press } = openKeyboard();
   map._docLoaded = false;
   expect(press('keydown', { keyCode: 82, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
   expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: [], isOurs: true });
+});
+
+test('when the document was there before, keys wait for it, and the browser can still load the page anew', () => {
+  const { map, press } = openKeyboard();
+  map._docLoadedOnce = true;
+  map._docLoaded = false;
+  expect(press('keydown', { keyCode: 37 })).toEqual({ sent: ['input 1026'], isOurs: true });
+  expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: ['vyn .vyn:Undo'], isOurs: true });
+  expect(press('keydown', { keyCode: 82, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
 });
 
 test('Escape anywhere on the page goes to an open dialog of the core', () => {

@@ -175,10 +175,11 @@ export class Keyboard extends Handler {
     if (event.keyCode === keyCodes.TAB) event.preventDefault();
   }
 
-  /** While no document takes the key, the browser keeps it, so that one can still load the page anew. */
+  /** While the document is away, one can still load the page anew. */
   private press(event: KeyboardEvent, key: number): void {
-    const { _docLayer: layer, _docLoaded } = this._map;
-    if (!layer || !_docLoaded) return;
+    const { _docLayer: layer, _docLoaded, takesActions } = this._map;
+    const reloads = (event.ctrlKey || event.metaKey) && event.keyCode === keyCodes.R;
+    if (!layer || !takesActions || (reloads && !_docLoaded)) return;
     event.preventDefault();
     layer.postKeyboardEvent('input', 0, key);
   }

@@ -68,6 +68,11 @@ export class Map extends ZoomableView {
   /** The core shows a document to us at this moment. */
   _docLoaded = false;
   _docLoadedOnce = false;
+  /** The document gets what the user does: now, or in the same order when it is back. */
+  get takesActions(): boolean {
+    const { fatal, ended } = this.connection;
+    return this._docLoaded || (this._docLoadedOnce && !fatal && !ended);
+  }
   /** It was changed at some time since it was opened, saved or not. */
   _everModified = false;
   /** When the document was last saved, as the core wrote it. */

@@ -97,9 +97,8 @@ function command(name: string): Action {
   };
 }
 
-/** What the user wanted of a document that is away is not done later, when it has come back and looks different. */
 function send(map: Map, message: string): void {
-  if (map._docLoaded) app.socket?.sendMessage(message);
+  if (map.takesActions) app.socket?.sendMessage(message);
 }
 
 /** For what the map may not be able to do yet. */

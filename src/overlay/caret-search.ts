@@ -2,7 +2,14 @@ import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Actions } from '../channel/delivery';
 import type { Map } from '../map/map';
 import { leaveSelection, moveCaretRight, placeCaret, readNearbyText, untilAnswered } from './nearby-text';
-import { countArrived, countArrivedAround, isTyping, lengthBehind, lengthToRead } from './typed-history';
+import {
+  countArrived,
+  countArrivedAround,
+  deletesBehind,
+  isMove,
+  isTyping,
+  lengthsToRead,
+} from './typed-history';
 
 const longestWaitMs = 5000;
 
@@ -31,24 +38,31 @@ export async function searchCaret(
   last: LastSeen,
   signal: AbortSignal,
 ): Promise<number | undefined> {
-  const { actions, searched } = last;
+  const { uncertain } = last.actions;
   if (!last.place || !(await isCaretTold(map, signal))) return undefined;
   const place = findPlace(map);
-  if (!place || !map.isPermissionEdit() || !actions.uncertain.every(isTyping)) return undefined;
+  if (!place || !map.isPermissionEdit() || !uncertain.every((action) => isTyping(action) || isMove(action)))
+    return undefined;
+  // Whether the last moves have arrived does not matter: from where they began, they can be made again.
+  const actions = { ...last.actions, uncertain: uncertain.slice(0, uncertain.findLastIndex(isTyping) + 1) };
+  const hasMoved = actions.uncertain.length < uncertain.length;
   const isSelected = !map._docLayer!._textCSelections.empty();
-  if (searched === 'here' && isSelected) leaveSelection('before');
-  else if (searched !== 'elsewhere') {
-    if (isSame(last.placeBefore, place)) return 0;
+  if (last.searched === 'here' && isSelected) leaveSelection('before');
+  else if (last.searched !== 'elsewhere') {
+    if (isSame(last.placeBefore, place)) {
+      // What the Delete key takes away does not move the caret. Better one letter too many than one too few.
+      if (uncertain.length > 0 && uncertain.every(deletesBehind)) return uncertain.length;
+      // With moves in between, more text can stand around the same place.
+      const isUntouched = !uncertain.some((action) => isMove(action) || deletesBehind(action));
+      if (isUntouched || actions.uncertain.length === 0) return 0;
+    }
     // The next letter would take the place of what the user has selected.
-    if (isSelected) return undefined;
+    if (isSelected && !hasMoved) return undefined;
   }
 
-  last.searched = 'here';
-  const length = lengthToRead(actions);
-  const text = searched === 'elsewhere' ? '' : await readNearbyText(map, 'before', length || 1);
-  let count = countArrived(actions, text);
-  // At the very beginning is who has just come, and not every core knows a page again that comes back.
-  if (count === undefined && (length > 0 || text === '')) count = await searchLastPlace(map, last, length);
+  const isPerhapsHere = !hasMoved && last.searched !== 'elsewhere';
+  const found = isPerhapsHere ? await searchHere(map, last) : undefined;
+  const count = found === undefined ? await searchLastPlace(map, last, actions) : found.count;
   // Whoever asks next where the caret is wants to hear where it has come to rest.
   await untilAnswered();
   return count;
@@ -56,20 +70,41 @@ export async function searchCaret(
 
 /** False when the core does not tell where it is. What the user does must not wait for ever. */
 async function isCaretTold(map: Map, signal: AbortSignal): Promise<boolean> {
-  const told = new Promise<void>((resolve) => map.on('caretplaced', resolve, signal));
-  const isTold = Promise.all([untilAnswered(), told]).then(() => true);
-  const isTooLate = new Promise<false>((resolve) => setTimeout(() => resolve(false), longestWaitMs));
-  return Promise.race([isTold, isTooLate]);
+  const told = new Promise<true>((resolve) => map.on('caretplaced', () => resolve(true), signal));
+  const tooLate = (): Promise<false> =>
+    new Promise((resolve) => setTimeout(() => resolve(false), longestWaitMs));
+  const answered = untilAnswered();
+  // A core that is known to answer may be busy.
+  if (app.socket!.delivery.hasAnswered) await answered;
+  else if (!(await Promise.race([answered.then(() => true), tooLate()]))) return false;
+  return Promise.race([told, tooLate()]);
 }
 
-async function searchLastPlace(map: Map, last: LastSeen, length: number): Promise<number | undefined> {
-  const { actions, place } = last;
+/** Undefined when it is worth looking elsewhere. */
+async function searchHere(map: Map, last: LastSeen): Promise<{ count: number | undefined } | undefined> {
+  last.searched = 'here';
+  const lengths = lengthsToRead(last.actions);
+  const before = await readNearbyText(map, 'before', lengths.before || 1);
+  const behind = lengths.behind > 0 ? await readNearbyText(map, 'behind', lengths.behind) : '';
+  const count = countArrived(last.actions, before, behind);
+  const isNothingTyped = lengths.before + lengths.behind === 0;
+  // At the very beginning is who has just come, and not every core knows a page again that comes back.
+  return count !== undefined || (isNothingTyped && before !== '') ? { count } : undefined;
+}
+
+async function searchLastPlace(map: Map, last: LastSeen, actions: Actions): Promise<number | undefined> {
+  const hasMoved = actions.uncertain.length < last.actions.uncertain.length;
+  const place = (hasMoved && last.placeBefore) || last.place;
   if (place?.part !== map._docLayer!._selectedPart) return undefined;
   last.searched = 'elsewhere';
   placeCaret(map, place.caret);
-  if (length === 0) return undefined;
-  const before = await readNearbyText(map, 'before', length);
-  const behind = await readNearbyText(map, 'behind', lengthBehind(actions));
+  const lengths = lengthsToRead(actions);
+  // Nothing was typed at this place, but it is the right one if the user has only just left it.
+  if (lengths.before + lengths.behind === 0)
+    return place === last.placeBefore && actions.uncertain.length === 0 && hasMoved ? 0 : undefined;
+  const shift = actions.uncertain.length + lengths.before;
+  const before = await readNearbyText(map, 'before', lengths.before + shift);
+  const behind = await readNearbyText(map, 'behind', lengths.behind + shift);
   const found = countArrivedAround(actions, before, behind);
   if (found) moveCaretRight(found.letters);
   return found?.count;

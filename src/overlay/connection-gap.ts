@@ -2,7 +2,7 @@ import { isAction } from '../channel/delivery';
 import type { OutgoingMessage } from '../channel/transport';
 import type { Map } from '../map/map';
 import { findPlace, searchCaret, type LastSeen, type Place } from './caret-search';
-import { deletesMore, isTyping, typedBy } from './typed-history';
+import { isClick, isMove, isTyping, listTyped, showTyped } from './typed-history';
 import type { TypedMessages } from './typed-messages';
 import { UnsentText } from './unsent-text';
 
@@ -11,14 +11,15 @@ interface Gap {
   last: LastSeen;
   /** What the user has done since. */
   waiting: OutgoingMessage[];
+  /** All from a click on, when its place will not be where it was. */
+  placeless: OutgoingMessage[] | undefined;
 }
 
 /**
  * Keeps typing whole when the connection goes for a while. The steps stand here in their order:
  *
- * 1. The connection is lost. What is typed from now on waits, and is shown at the caret.
- * 2. The document is back. All that the user does waits, while we look how much the core got of the last letters and
- *    where its caret is now.
+ * 1. The connection is lost. All that the user does from now on waits in its order, and is shown at the caret.
+ * 2. The document is back. We look how much the core got of the last letters and where its caret is now.
  * 3. The caret is found: what did not arrive is sent again, then what has waited. Or it is not: the text is offered to
  *    the user, who puts the caret where it belongs. Until then, what is typed is added to it.
  */
@@ -59,12 +60,15 @@ export class ConnectionGap {
       return false;
     }
     if (isTyping(message)) {
-      this.unsent.offered = typedBy([message], this.unsent.offered);
+      this.unsent.offered = listTyped([message], this.unsent.offered);
       return true;
     }
+    if (!isAction(message)) return false;
     // Who puts the caret elsewhere goes on there, and the text stays on offer.
-    if (isAction(message)) this.endOffer();
-    return false;
+    this.endOffer();
+    if (!isAway) return false;
+    this.onLoss();
+    return this.keep(this.gap!, message, isAway);
   }
 
   // ---- 1. The connection is lost ----------------------------------------------------------------------------
@@ -78,19 +82,21 @@ export class ConnectionGap {
     const placeBefore = this.settled?.arrivedCount === delivery.arrivedCount ? this.settled.place : undefined;
     const last = { place: findPlace(this.map), placeBefore, actions: delivery.startAnew() };
     this.settled = undefined;
-    this.gap = { last, waiting: [] };
+    this.gap = { last, waiting: [], placeless: undefined };
   }
 
-  private keep({ last, waiting }: Gap, message: OutgoingMessage, isAway: boolean): boolean {
-    const { arrived, uncertain } = last.actions;
-    if (isAway) {
-      if (!isTyping(message)) return false;
-      // Of the document's own text, nobody sees what would go.
-      if (deletesMore(message, typedBy([...arrived, ...uncertain, ...waiting.filter(isAction)]))) return true;
-    }
-    waiting.push(message);
+  private keep(gap: Gap, message: OutgoingMessage, isAway: boolean): boolean {
+    const { waiting, last } = gap;
+    const { uncertain } = last.actions;
+    const hasPlace = last.place !== undefined && this.map.isPermissionEdit();
+    if (isAway && isIdle(message, hasPlace)) return true;
+    // What waits will move the text under the pointer.
+    if (isAway && isClick(message) && [...uncertain, ...waiting].some(changesText)) gap.placeless ??= [];
+    (gap.placeless ?? waiting).push(message);
+    const held = [...waiting, ...(gap.placeless ?? [])].filter(isAction);
     // The last letters from before are not in the picture of the document yet.
-    if (waiting.some(isTyping)) this.unsent.showHeld(typedBy([...uncertain, ...waiting].filter(isTyping)));
+    if (held.some((action) => hasPlace || isTyping(action)))
+      this.unsent.showHeld(showTyped([...uncertain.filter(isTyping), ...held]));
     return true;
   }
 
@@ -117,30 +123,37 @@ export class ConnectionGap {
 
   // ---- 3. The rest is sent, or offered ----------------------------------------------------------------------
 
-  private sendRest({ last, waiting }: Gap, arrivedCount: number): void {
+  private sendRest({ last, waiting, placeless }: Gap, arrivedCount: number): void {
     const { arrived, uncertain } = last.actions;
     app.socket!.delivery.remember([...arrived, ...uncertain.slice(0, arrivedCount)]);
-    send([...uncertain.slice(arrivedCount), ...waiting]);
+    send([...uncertain.slice(arrivedCount).flatMap(withRelease), ...waiting]);
     // The core has yet to tell where the search has left the caret.
     this.settled = undefined;
+    if (placeless) this.offerText(placeless);
   }
 
   private offer(gap: Gap): void {
-    const { uncertain } = gap.last.actions;
-    const nextAction = gap.waiting.find(isAction);
+    const { last, waiting, placeless = [] } = gap;
+    const { uncertain } = last.actions;
+    const nextAction = waiting.find(isAction);
     // Without typed text, or when the user has put the caret somewhere before it, everything has its place.
-    if (!uncertain.some(isTyping) && (!nextAction || !isTyping(nextAction))) {
+    if (last.place && !uncertain.some(isTyping) && (!nextAction || isClick(nextAction))) {
       this.sendRest(gap, uncertain.length);
       return;
     }
     // What follows a click has its place.
-    const click = gap.waiting.findIndex((message) => String(message).startsWith('mouse type=buttondown'));
-    const placeless = click < 0 ? gap.waiting : gap.waiting.slice(0, click);
-    this.unsent.offered += typedBy([...uncertain, ...placeless].filter(isTyping));
-    this.isOffering = click < 0 && this.unsent.offered !== '';
+    const click = waiting.findIndex(isClick);
+    const lost = click < 0 ? waiting : waiting.slice(0, click);
     // Keys would do something else in another place.
-    send(placeless.filter(isCommand));
-    if (click >= 0) send(gap.waiting.slice(click));
+    send(lost.filter(isCommand));
+    if (click >= 0) send(waiting.slice(click));
+    this.offerText([...uncertain, ...lost, ...placeless], click < 0 || placeless.length > 0);
+  }
+
+  private offerText(messages: OutgoingMessage[], goesOn = true): void {
+    const text = listTyped(messages.filter(isAction));
+    this.unsent.offered = [this.unsent.offered, text].filter(Boolean).join('\n');
+    this.isOffering = goesOn && text !== '';
   }
 
   private endOffer(): void {
@@ -154,8 +167,27 @@ function isForWindow(message: OutgoingMessage): boolean {
   return /^(windowkey|(textinput|removetextcontext) id=[^0])/.test(String(message));
 }
 
+/** What has no effect on a document that is away: to hover, to ask for a menu, and without a caret all but keys. */
+function isIdle(message: OutgoingMessage, hasPlace: boolean): boolean {
+  if (isTyping(message)) return false;
+  return /^mouse (type=move .*buttons=0|.*buttons=4)/.test(String(message)) || !(hasPlace || isKey(message));
+}
+
+function isKey(message: OutgoingMessage): boolean {
+  return String(message).startsWith('key ');
+}
+
+function changesText(message: OutgoingMessage): boolean {
+  return isAction(message) && !isMove(message);
+}
+
 function isCommand(message: OutgoingMessage): boolean {
-  return /^(vyn|save) /.test(String(message));
+  return /^(vyn|save) /.test(String(message)) && !isAction(message);
+}
+
+/** The release of a button may have gone with the press, and without it the next move would select. */
+function withRelease(message: string): string[] {
+  return isClick(message) ? [message, message.replace('buttondown', 'buttonup')] : [message];
 }
 
 function send(messages: OutgoingMessage[]): void {

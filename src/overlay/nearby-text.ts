@@ -13,8 +13,9 @@ const keys = { before: VYNKey.LEFT, behind: VYNKey.RIGHT };
 export async function readNearbyText(map: Map, side: Side, length: number): Promise<string> {
   const reading = new AbortController();
   let text = '';
-  // Others ask, too. The answer to us is the last one before the core has dealt with all.
-  map.on('selectioncontent', ({ content }) => (text = content), reading.signal);
+  // Others ask, too, and get theirs as a page. Where nothing can be selected, theirs is the only answer.
+  const isPage = /^\s*<(!doctype|html)/i;
+  map.on('selectioncontent', ({ content }) => isPage.test(content) || (text = content), reading.signal);
   pressKey(keys[side] | VYNModifier.SHIFT, length);
   app.socket!.delivery.send('gettextselection mimetype=text/plain;charset=utf-8');
   await untilAnswered();
@@ -35,8 +36,9 @@ export function leaveSelection(side: Side): void {
   pressKey(keys[side === 'before' ? 'behind' : 'before']);
 }
 
+/** To the left when that is less than nothing. */
 export function moveCaretRight(letters: number): void {
-  pressKey(VYNKey.RIGHT, letters);
+  pressKey(letters < 0 ? VYNKey.LEFT : VYNKey.RIGHT, Math.abs(letters));
 }
 
 /** Asks the core to put the caret where it was. */

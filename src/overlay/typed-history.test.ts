@@ -1,13 +1,23 @@
 import { expect, test } from 'vitest';
-import { countArrived, countArrivedAround } from './typed-history';
+import { VYNKey } from '../map/key-codes';
+import { countArrived, countArrivedAround, listTyped, showTyped } from './typed-history';
 
 const click = 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0';
 const enter = 'key type=input char=13 key=1280\n';
 
+const cursorKeys = new Map([
+  ['←', VYNKey.LEFT],
+  ['→', VYNKey.RIGHT],
+  ['↑', VYNKey.UP],
+  ['⇤', VYNKey.HOME],
+  ['⇥', VYNKey.END],
+]);
+
 /** "<" deletes a character, and a word comes as a whole. */
-function type(keys: string[]): string[] {
-  return keys.map((key) => {
+function type(keys: Iterable<string>): string[] {
+  return Array.from(keys, (key) => {
     if (key === '<') return 'removetextcontext id=0 before=1 after=0';
+    if (cursorKeys.has(key)) return `key type=input char=0 key=${cursorKeys.get(key)}\n`;
     return key === '\n' || key === 'click'
       ? { '\n': enter, click }[key]
       : `textinput id=0 text=${encodeURIComponent(key)}`;
@@ -48,4 +58,26 @@ test.each([
 ])('a paragraph that has always ended at the caret was not ended by the last key: %j', (behind, found) => {
   const actions = { arrived: type(['end']), uncertain: type(['\n']) };
   expect(countArrivedAround(actions, 'The end', behind)).toEqual(found);
+});
+
+test.each<[what: string, arrived: string, uncertain: string, before: string, behind: string, count?: number]>(
+  [
+    ['back over a letter', 'abc', '←xy', 'abx', 'c', 2],
+    ['to the beginning of the line and on', 'one\nabc', '⇤x→y', 'one\nxay', 'bc', 4],
+    ['at the end of the document, where a step leads nowhere', 'abc', '→x', 'abcx', '', 2],
+    ['over text that was there before', 'abc', '→xyz', 'abcdxyz', '', 4],
+    ['to another line, and perhaps on', 'abc', '↑x', 'abc', ''],
+  ],
+)('cursor keys count, too: %s', (_what, arrived, uncertain, before, behind, count) => {
+  const actions = { arrived: type(arrived), uncertain: type(uncertain) };
+  expect(countArrived(actions, before, behind)).toBe(count);
+});
+
+test.each([
+  ['d←e', 'ed', 'ed'],
+  ['ab\nc⇤d⇥e', 'ab\ndce', 'ab\ndce'],
+  ['<<ab', '⌫⌫ab', 'ab'],
+  ['ab↑↑c', 'ab↑↑c', 'ab\nc'],
+])('what waits is shown in its order, and offered without the keys: %j', (keys, shown, offered) => {
+  expect([showTyped(type(keys)), listTyped(type(keys))]).toEqual([shown, offered]);
 });
