@@ -10,6 +10,14 @@ function formatOf({ sheet, place }: CellEdit): CellFormat {
   return sheet.cellAt(place)?.format ?? {};
 }
 
+/** Where the text begins. One that fits stays as high in the cell as it will be when it is entered. */
+function topOfText(edit: CellEdit): number {
+  const { verticalAlign = 'bottom' } = formatOf(edit);
+  const rowHeight = edit.sheet.properties.rows.layoutAt().sizeOf(edit.place.row);
+  const free = Math.max(0, rowHeight - edit.text.split('\n').length * lineHeightOf(formatOf(edit)));
+  return Math.round({ top: 0, middle: free / 2, bottom: free }[verticalAlign]);
+}
+
 /** In twips, from the cell's corner. */
 export function caretIn(edit: CellEdit): Rectangle {
   const format = formatOf(edit);
@@ -17,7 +25,7 @@ export function caretIn(edit: CellEdit): Rectangle {
   const height = lineHeightOf(format);
   return {
     x: Math.round(paddingTwips + widthOf(lines.at(-1)!, format)),
-    y: (lines.length - 1) * height,
+    y: topOfText(edit) + (lines.length - 1) * height,
     width: 0,
     height,
   };

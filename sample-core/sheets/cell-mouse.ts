@@ -1,4 +1,5 @@
 import { parseKey } from '../protocol/keys';
+import { beginFill, endFill, extendFill } from './auto-fill';
 import { beginEdit, endEdit, moveCaret, offsetInCell } from './cell-editing';
 import { FilterPopup } from './filter-popup';
 import { filterButtonAt } from './filtering';
@@ -16,12 +17,20 @@ export function pressMouse(incoming: SheetIncoming): void {
   const { withControl, withShift } = parseKey(request.numberOf('modifier'));
   const type = request.textOf('type');
   const { cursor } = view.selectionOn(sheet);
-  if (type === 'move') {
-    if (request.numberOf('buttons') === 1 && !view.edit) session.select(view, rangeOf(cursor, place), cursor);
+  const isLeftButton = request.numberOf('buttons') === 1;
+  if (view.fill && type === 'move' && isLeftButton) extendFill(session, view, place);
+  else if (view.fill) {
+    // Somebody who only clicked there meant the cell.
+    if (!endFill(session, view)) session.select(view, rangeOf(place), place, withControl);
+  } else if (type === 'move') {
+    if (isLeftButton && !view.edit) session.select(view, rangeOf(cursor, place), cursor);
   } else if (type === 'buttondown') {
     if (request.numberOf('count') === 2) beginEdit(session, view);
     else {
       endEdit(session, view);
+      const isFilling =
+        isLeftButton && !withShift && beginFill(view, sheet, request.numberOf('x'), request.numberOf('y'));
+      if (isFilling) return;
       if (withShift) session.select(view, rangeOf(cursor, place), cursor);
       else session.select(view, rangeOf(place), place, withControl);
     }

@@ -1,6 +1,7 @@
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { describeSelection } from './commands/status-functions';
+import { fillCornerOf } from './auto-fill';
 import { caretIn } from './cell-editing';
 import { referencesIn } from './formula-references';
 import { tellFormulaWindow } from './formula-window-news';
@@ -124,13 +125,10 @@ function tellSelection(session: SheetSession, view: SheetView): void {
   const areas = isOneCell ? [] : ranges.map((range) => writeRectangle(printedArea(sheet, range)));
   view.tell(
     'selection',
-    [
-      `cellselectionarea: ${areas.at(-1) ?? 'EMPTY'}`,
-      `cellautofillarea: ${writeRectangle(view.areaOf(sheet, last))}`,
-      `textselection: ${areas.join('; ') || 'EMPTY'}`,
-    ],
+    [`cellselectionarea: ${areas.at(-1) ?? 'EMPTY'}`, `textselection: ${areas.join('; ') || 'EMPTY'}`],
     areas.join('; '),
   );
+  view.tell('auto-fill', `cellautofillarea: ${writeRectangle(fillCornerOf(view, sheet))}`);
 }
 
 function tellCaret(view: SheetView): void {

@@ -203,7 +203,7 @@ class SheetPainter {
     const box = this.boxOf(edit.place);
     const width = Math.max(box.width, Math.ceil(editedWidth(edit) / this.twipsPerPixel));
     const lines = edit.text.split('\n');
-    const format = { ...this.sheet.cellAt(edit.place)?.format, align: 'left', verticalAlign: 'top' } as const;
+    const format = { ...this.sheet.cellAt(edit.place)?.format, align: 'left' } as const;
     const height = Math.max(
       box.height,
       Math.ceil((lines.length * lineHeightOf(format)) / this.twipsPerPixel),

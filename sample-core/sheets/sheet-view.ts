@@ -41,6 +41,8 @@ export class SheetView extends View {
   brush: CellFormat | undefined;
   /** Those that the status bar shows, added up as pages do. */
   statusFunctions = usualFunctions;
+  /** The corner of the selected cells is being dragged over others, to fill them. */
+  fill: { source: Range; target: Range | undefined } | undefined;
   readonly formulaWindow = new FormulaWindow(() => !this.isPhone);
   /** The values to choose from, while they are open. */
   list: ListWindow | undefined;

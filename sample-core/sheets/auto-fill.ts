@@ -1,0 +1,83 @@
+import type { Rectangle } from '../shared/rectangle';
+import { continueSeries } from './fill-series';
+import { type CellContent, emptyCell } from './model/cell';
+import { copyFormula } from './model/formulas/references';
+import { isWithin, type Place, placesIn, type Range } from './model/places';
+import type { Sheet } from './model/sheet';
+import type { SheetSession } from './sheet-session';
+import type { SheetView } from './sheet-view';
+
+/** Pages show their handle smaller than this, also on sharp displays. */
+const cornerPixels = 10;
+
+/** Where one grasps the selected cells to fill others, in tile twips. */
+export function fillCornerOf(view: SheetView, sheet: Sheet): Rectangle {
+  const area = view.areaOf(sheet, view.selectionOn(sheet).ranges.at(-1)!);
+  const width = Math.min(area.width, Math.floor(cornerPixels * view.twipsPerPixel.x));
+  const height = Math.min(area.height, Math.floor(cornerPixels * view.twipsPerPixel.y));
+  return { x: area.x + area.width - width, y: area.y + area.height - height, width, height };
+}
+
+export function beginFill(view: SheetView, sheet: Sheet, x: number, y: number): boolean {
+  const corner = fillCornerOf(view, sheet);
+  const isInCorner =
+    x >= corner.x && y >= corner.y && x < corner.x + corner.width && y < corner.y + corner.height;
+  if (isInCorner && view.permission === 'edit')
+    view.fill = { source: view.selectionOn(sheet).ranges.at(-1)!, target: undefined };
+  return view.fill !== undefined;
+}
+
+/** The selection shows what is going to be filled. */
+export function extendFill(session: SheetSession, view: SheetView, to: Place): void {
+  const fill = view.fill!;
+  const { cursor } = view.selectionOn(session.sheetOf(view));
+  fill.target = stretch(fill.source, to);
+  session.select(view, fill.target, cursor);
+}
+
+/** False for a press without a drag, which is a click like any other. */
+export function endFill(session: SheetSession, view: SheetView): boolean {
+  const { source, target } = view.fill!;
+  view.fill = undefined;
+  if (!target) return false;
+  const sheet = session.sheetOf(view);
+  session.edit(view, (editor) => {
+    for (const place of placesIn(target))
+      if (!isWithin(place, source)) editor.setCell(sheet, place, filledCell(sheet, source, place));
+  });
+  return true;
+}
+
+/** One fills along a row or a column, whichever way the pointer has gone further. */
+function stretch({ start, end }: Range, to: Place): Range {
+  const columns = Math.max(start.column - to.column, to.column - end.column);
+  const rows = Math.max(start.row - to.row, to.row - end.row);
+  const name = rows >= columns ? 'row' : 'column';
+  return {
+    start: { ...start, [name]: Math.min(start[name], to[name]) },
+    end: { ...end, [name]: Math.max(end[name], to[name]) },
+  };
+}
+
+function filledCell(sheet: Sheet, { start, end }: Range, place: Place): CellContent {
+  const isAlongRow = place.column < start.column || place.column > end.column;
+  const name = isAlongRow ? 'column' : 'row';
+  const length = end[name] - start[name] + 1;
+  const at = place[name] - start[name];
+  const line = Array.from(
+    { length },
+    (_, i) => sheet.cellAt({ ...place, [name]: start[name] + i }) ?? emptyCell,
+  );
+  const from = ((at % length) + length) % length;
+  const { input, format } = line[from]!;
+  if (!input.startsWith('='))
+    return {
+      input: continueSeries(
+        line.map((cell) => cell.input),
+        at,
+      ),
+      format,
+    };
+  const distance = at - from;
+  return { input: copyFormula(input, isAlongRow ? distance : 0, isAlongRow ? 0 : distance), format };
+}
