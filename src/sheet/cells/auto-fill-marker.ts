@@ -121,11 +121,11 @@ export class AutoFillMarkerSection extends CanvasSection {
   // ---- What the pointer does with it ------------------------------------------------------------------------
 
   override onMouseEnter(): void {
-    this.layer._map._mapPane.style.cursor = 'crosshair';
+    this.layer._map.getContainer().style.cursor = 'crosshair';
   }
 
   override onMouseLeave(): void {
-    this.layer._map._mapPane.style.cursor = 'default';
+    this.layer._map.getContainer().style.cursor = 'default';
   }
 
   /** The core fills while the mouse drags, so it has to hear of a press in the right place, however near it was. */

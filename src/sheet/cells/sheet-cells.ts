@@ -38,6 +38,8 @@ export class SheetCells {
     this.validity = new ValidityButton(map, this.cursor);
     this.inputHelp = new InputHelp(map, this.cursor);
     this.link = new CellLink(map, layer);
+    // Until the core tells of another pointer: on a sheet one clicks cells and not text.
+    map.getContainer().style.cursor = 'default';
     map.on('dropdownmarkertapped', this.validity.openList, layer.ended.signal);
   }
 
