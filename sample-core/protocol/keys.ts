@@ -23,6 +23,11 @@ export function letterKey(letter: string): number {
   return 512 + letter.charCodeAt(0) - 65;
 }
 
+/** Of a digit from 0 to 9. */
+export function digitKey(digit: number): number {
+  return 256 + digit;
+}
+
 /** Added to a key's code while the modifier is held. */
 export const Modifier = { shift: 4096, control: 8192, alt: 16384 } as const;
 

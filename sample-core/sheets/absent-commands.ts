@@ -1,7 +1,28 @@
 /** What pages offer for spreadsheets and we don't do. They hear that it is disabled, so that no button pretends. */
-export const absentCommands = ['InsertGraphic InsertObjectChart InsertAnnotation'].flatMap((names) =>
-  names.split(' '),
-);
+export const absentCommands = [
+  'InsertGraphic InsertObjectChart InsertAnnotation FontworkGalleryFloater DrawText VerticalText Text Line',
+  'InsertShapes InsertLine InsertTextBox FunctionDialog HyperlinkDialog InsertCurrentTime EditHeaderAndFooter',
+  'UnderlineDouble Overline SuperScript SubScript Shadowed OutlineFont ChangeCaseToUpper ChangeCaseToLower',
+  'ChangeCaseRotateCase ChangeCaseToSentenceCase ChangeCaseToTitleCase ChangeCaseToToggleCase',
+  'NumberFormatTime NumberFormatScientific DefinePrintArea AddPrintArea EditPrintArea DeletePrintArea',
+  'ConditionalFormatMenu ConditionalFormatIconSet ConditionalFormatDialog ColorScaleFormatDialog',
+  'DataBarFormatDialog IconSetFormatDialog CondDateFormatDialog ConditionalFormatManagerDialog',
+  'FontDialog ParagraphDialog PageFormatDialog TransformDialog FormatLine FormatArea StyleApply',
+  'ToggleMergeCells MergeCells SplitCell InsertRowBreak InsertColumnBreak DeleteRowbreak DeleteColumnbreak',
+  'DataFilterSpecialFilter DataDataPilotRun RecalcPivotTable DeletePivotTable AddName DefineName',
+  'SamplingDialog DescriptiveStatisticsDialog AnalysisOfVarianceDialog CorrelationDialog CovarianceDialog',
+  'ExponentialSmoothingDialog MovingAverageDialog RegressionDialog TTestDialog FTestDialog ZTestDialog',
+  'ChiSquareTestDialog FourierAnalysisDialog SpellDialog SpellOnline GoalSeekDialog RunMacro LanguageStatus',
+  'DocumentRepair SearchDialog',
+].flatMap((names) => names.split(' '));
 
 /** The same for what pages do without a command, or without asking for its state. They hide these. */
-export const absentItems = ['print', 'downloadas', 'insertgraphic', 'insertcomment'];
+export const absentItems = [
+  'print',
+  'downloadas',
+  'insertgraphic',
+  'insertgraphicremote',
+  'insertcomment',
+  'inserthyperlink',
+  'repair',
+];

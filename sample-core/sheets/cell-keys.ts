@@ -1,18 +1,45 @@
-import { Key, parseKey, type PressedKey } from '../protocol/keys';
+import { digitKey, Key, letterKey, Modifier, parseKey, type PressedKey } from '../protocol/keys';
+import { OfficeCommand } from '../protocol/office-command';
 import { beginEdit, deleteInCell, endEdit, moveCaret, typeInCell } from './cell-editing';
 import { clearSelection } from './commands/clear-commands';
+import { tellContextMenu } from './context-menu';
 import { arrows, goOn, moveByKey, stepFrom } from './moving';
 import { canPoint, pointAt } from './pointing';
 import type { SheetIncoming } from './sheet-answers';
+import { runCommand } from './sheet-commands';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
+
+const { control, shift } = Modifier;
+
+/** Keys that stand for a command, with their modifiers. */
+const shortcuts = new Map<number, string>([
+  [letterKey('A') + control, '.vyn:SelectAll'],
+  [letterKey('B') + control, '.vyn:Bold'],
+  [letterKey('E') + control, '.vyn:AlignHorizontalCenter'],
+  [letterKey('I') + control, '.vyn:Italic'],
+  [letterKey('J') + control, '.vyn:AlignBlock'],
+  [letterKey('L') + control, '.vyn:AlignLeft'],
+  [letterKey('M') + control, '.vyn:ResetAttributes'],
+  [letterKey('R') + control, '.vyn:AlignRight'],
+  [letterKey('U') + control, '.vyn:Underline'],
+  [digitKey(1) + control, '.vyn:FormatCellDialog'],
+  [digitKey(1) + control + shift, '.vyn:NumberFormatDecimal'],
+  [digitKey(3) + control + shift, '.vyn:NumberFormatDate'],
+  [digitKey(4) + control + shift, '.vyn:NumberFormatCurrency'],
+  [digitKey(5) + control + shift, '.vyn:NumberFormatPercent'],
+  [digitKey(6) + control + shift, '.vyn:NumberFormatStandard'],
+]);
 
 /** A key in the document, or in the formula's window. Either can have the keyboard while one writes in a cell. */
 export function pressKey({ request, session, view }: SheetIncoming): void {
   if (request.textOf('type') !== 'input') return;
   const key = parseKey(request.numberOf('key'));
   const char = request.numberOf('char');
-  if (key.code === Key.enter) {
+  const shortcut = shortcuts.get(request.numberOf('key'));
+  if (shortcut) runCommand(session, view, new OfficeCommand(shortcut));
+  else if (key.code === Key.contextMenu) tellContextMenu(session, view);
+  else if (key.code === Key.enter) {
     if (view.edit && (key.withControl || (view.edit.isInWindow && key.withShift)))
       typeInCell(session, view, '\n');
     else leaveCell(session, view, [0, key.withShift ? -1 : 1]);

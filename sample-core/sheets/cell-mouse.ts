@@ -1,6 +1,8 @@
 import { parseKey } from '../protocol/keys';
 import { beginFill, endFill, extendFill } from './auto-fill';
 import { beginEdit, endEdit, moveCaret, offsetInCell } from './cell-editing';
+import { applyBrush } from './commands/clear-commands';
+import { openContextMenu } from './context-menu';
 import { FilterPopup } from './filter-popup';
 import { filterButtonAt } from './filtering';
 import { rangeOf } from './model/places';
@@ -11,6 +13,12 @@ import type { SheetIncoming } from './sheet-answers';
 export function pressMouse(incoming: SheetIncoming): void {
   const { request, session, view } = incoming;
   if (view.edit && pressWhileWriting(incoming)) return;
+  const isRightButton = request.numberOf('buttons') === 4;
+  if (isRightButton) {
+    if (request.textOf('type') === 'buttondown')
+      openContextMenu(session, view, request.numberOf('x'), request.numberOf('y'));
+    return;
+  }
   const sheet = session.sheetOf(view);
   if (pressFilterButton(incoming, sheet)) return;
   const place = view.placeAt(sheet, request.numberOf('x'), request.numberOf('y'));
@@ -24,7 +32,8 @@ export function pressMouse(incoming: SheetIncoming): void {
     if (!endFill(session, view)) session.select(view, rangeOf(place), place, withControl);
   } else if (type === 'move') {
     if (isLeftButton && !view.edit) session.select(view, rangeOf(cursor, place), cursor);
-  } else if (type === 'buttondown') {
+  } else if (type === 'buttonup') applyBrush(session, view);
+  else if (type === 'buttondown') {
     if (request.numberOf('count') === 2) beginEdit(session, view);
     else {
       endEdit(session, view);

@@ -40,7 +40,7 @@ export const sheetCommands = new Map<string, Command<SheetSession, SheetView>>([
   ...Array.from(commands.keys(), (name): [string, typeof runCommand] => [name, runCommand]),
 ]);
 
-function runCommand(session: SheetSession, view: SheetView, officeCommand: OfficeCommand): void {
+export function runCommand(session: SheetSession, view: SheetView, officeCommand: OfficeCommand): void {
   const { name } = officeCommand;
   const command = commands.get(name);
   if (!command) return;

@@ -10,7 +10,10 @@ export interface SortKey {
   isDescending: boolean;
 }
 
-/** Sorts the rows of a range. Rows that are the same stay in their order, and empty cells come last either way. */
+/**
+ * Sorts the rows of a range that can be seen. Rows that are the same stay in their order, and empty cells come last
+ * either way.
+ */
 export function sortRows(
   document: SheetDocument,
   editor: Editor,
@@ -21,8 +24,9 @@ export function sortRows(
   const { start, end } = range;
   const rows: { row: number; values: Value[] }[] = [];
   for (let { row } = start; row <= end.row; row += 1)
-    rows.push({ row, values: keys.map(({ column }) => document.valueAt(sheet, { column, row })) });
-  rows.sort((one, other) => {
+    if (sheet.properties.rows.isVisible(row))
+      rows.push({ row, values: keys.map(({ column }) => document.valueAt(sheet, { column, row })) });
+  const sorted = rows.toSorted((one, other) => {
     for (const [i, { isDescending }] of keys.entries()) {
       const order = compare(one.values[i], other.values[i], isDescending);
       if (order !== 0) return order;
@@ -30,8 +34,8 @@ export function sortRows(
     return 0;
   });
   const changes: [Place, CellContent | undefined][] = [];
-  for (const [i, { row }] of rows.entries()) {
-    const target = start.row + i;
+  for (const [i, { row }] of sorted.entries()) {
+    const target = rows[i]!.row;
     if (row === target) continue;
     for (let { column } = start; column <= end.column; column += 1) {
       const cell = sheet.cellAt({ column, row });

@@ -1,17 +1,9 @@
+import { type MenuItem, menuItem, writeMenu } from '../shared/context-menu';
 import { linkAt } from './links';
 import { mistakeAt } from './spelling';
 import { statesOf } from './text-commands';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
-
-interface MenuItem {
-  type: 'command' | 'separator' | 'menu';
-  /** With a "~" before the letter of its access key. */
-  text?: string;
-  command?: string;
-  enabled?: string;
-  menu?: MenuItem[];
-}
 
 /** What one can do where one has clicked with the right button. The page puts its own labels to most commands. */
 export function tellContextMenu(session: TextSession, view: TextView): void {
@@ -23,37 +15,23 @@ export function tellContextMenu(session: TextSession, view: TextView): void {
     session.layout.isInTable(view.caret.offset) ? tableItems : [],
     listItems,
   ];
-  const states = statesOf(session, view);
-  const menu = groups
-    .filter((items) => items.length > 0)
-    .flatMap((items, index): MenuItem[] => (index > 0 ? [{ type: 'separator' }, ...items] : items))
-    .map((item) => ({ ...item, ...enabledOf(item, states) }));
-  view.send(`contextmenu: ${JSON.stringify({ menu })}`);
+  view.send(writeMenu(groups, statesOf(session, view)));
 }
 
-function enabledOf({ command = '' }: MenuItem, states: Record<string, unknown>): Partial<MenuItem> {
-  const state = states[command.replace('.vyn:', '').replace(/\?.*/, '')];
-  return state === undefined ? {} : { enabled: String(state !== 'disabled') };
-}
-
-function item(text: string, command: string): MenuItem {
-  return { type: 'command', text, command: `.vyn:${command}` };
-}
-
-const clipboardItems = [item('Cu~t', 'Cut'), item('~Copy', 'Copy'), item('~Paste', 'Paste')];
+const clipboardItems = [menuItem('Cu~t', 'Cut'), menuItem('~Copy', 'Copy'), menuItem('~Paste', 'Paste')];
 
 const linkItems = [
-  item('~Open Hyperlink', 'OpenHyperlinkOnCursor'),
-  item('~Edit Hyperlink...', 'EditHyperlink'),
-  item('~Remove Hyperlink', 'RemoveHyperlink'),
+  menuItem('~Open Hyperlink', 'OpenHyperlinkOnCursor'),
+  menuItem('~Edit Hyperlink...', 'EditHyperlink'),
+  menuItem('~Remove Hyperlink', 'RemoveHyperlink'),
 ];
 
 const formatItems = [
-  item('Clone ~Formatting', 'FormatPaintbrush'),
-  item('C~lear Formatting', 'ResetAttributes'),
+  menuItem('Clone ~Formatting', 'FormatPaintbrush'),
+  menuItem('C~lear Formatting', 'ResetAttributes'),
 ];
 
-const listItems = [item('~Demote', 'IncrementLevel'), item('P~romote', 'DecrementLevel')];
+const listItems = [menuItem('~Demote', 'IncrementLevel'), menuItem('P~romote', 'DecrementLevel')];
 
 const tableItems: MenuItem[] = [
   {
@@ -61,18 +39,22 @@ const tableItems: MenuItem[] = [
     text: 'Insert',
     command: '.vyn:TableInsertMenu',
     menu: [
-      item('Rows ~Above', 'InsertRowsBefore'),
-      item('Rows ~Below', 'InsertRowsAfter'),
+      menuItem('Rows ~Above', 'InsertRowsBefore'),
+      menuItem('Rows ~Below', 'InsertRowsAfter'),
       { type: 'separator' },
-      item('Columns Be~fore', 'InsertColumnsBefore'),
-      item('Columns Af~ter', 'InsertColumnsAfter'),
+      menuItem('Columns Be~fore', 'InsertColumnsBefore'),
+      menuItem('Columns Af~ter', 'InsertColumnsAfter'),
     ],
   },
   {
     type: 'menu',
     text: 'Delete',
     command: '.vyn:TableDeleteMenu',
-    menu: [item('~Rows', 'DeleteRows'), item('~Columns', 'DeleteColumns'), item('~Table', 'DeleteTable')],
+    menu: [
+      menuItem('~Rows', 'DeleteRows'),
+      menuItem('~Columns', 'DeleteColumns'),
+      menuItem('~Table', 'DeleteTable'),
+    ],
   },
 ];
 
@@ -81,9 +63,9 @@ function spellingItems(session: TextSession, view: TextView): MenuItem[] {
   if (!mistake) return [];
   return [
     ...mistake.suggestions.map((word) =>
-      item(word, `SpellCheckApplySuggestion?ApplyRule:string=Spelling_${word}`),
+      menuItem(word, `SpellCheckApplySuggestion?ApplyRule:string=Spelling_${word}`),
     ),
     { type: 'separator' },
-    item('~Ignore All', 'SpellCheckIgnoreAll'),
+    menuItem('~Ignore All', 'SpellCheckIgnoreAll'),
   ];
 }
