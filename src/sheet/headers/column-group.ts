@@ -1,14 +1,12 @@
-import { CanvasSection } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
 import type { TabuloTileLayer } from '../sheet-layer';
+import { GroupBase } from './group-base';
 
-/** The outline groups of the columns. */
-export class ColumnGroup extends CanvasSection {
-  override expand = ['right'];
-  override sectionProperties: { docLayer: TabuloTileLayer };
+/** The outline groups of the columns, above their header. */
+export class ColumnGroup extends GroupBase {
+  override expand = ['left', 'right'];
 
   constructor(docLayer: TabuloTileLayer) {
-    super(CSections.ColumnGroup);
-    this.sectionProperties = { docLayer };
+    super(CSections.ColumnGroup, docLayer, true);
   }
 }

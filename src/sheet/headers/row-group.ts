@@ -1,14 +1,12 @@
-import { CanvasSection } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
 import type { TabuloTileLayer } from '../sheet-layer';
+import { GroupBase } from './group-base';
 
-/** The outline groups of the rows. */
-export class RowGroup extends CanvasSection {
-  override expand = ['bottom'];
-  override sectionProperties: { docLayer: TabuloTileLayer };
+/** The outline groups of the rows, beside their header. */
+export class RowGroup extends GroupBase {
+  override expand = ['top', 'bottom'];
 
   constructor(docLayer: TabuloTileLayer) {
-    super(CSections.RowGroup);
-    this.sectionProperties = { docLayer };
+    super(CSections.RowGroup, docLayer, false);
   }
 }
