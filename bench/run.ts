@@ -14,6 +14,7 @@ import { messages } from './messages';
 import { writeLargeSheet } from './large-sheet';
 import { moving, movingOnSheet } from './moving';
 import { painting } from './painting';
+import { sheetHeaders } from './sheet-headers';
 import { tiles } from './tiles';
 import { typing } from './typing';
 
@@ -28,6 +29,7 @@ const benchmarks = [
   fastTyping,
   dialogs,
   commandStates,
+  sheetHeaders,
 ];
 
 const reportPath = 'bench/README.md';

@@ -200,6 +200,8 @@ export interface DocumentLayer {
   /** Puts the handles of selected cells in their place, or takes them away. */
   _onUpdateCellResizeMarkers?(): void;
   _forgetCellCursor?(): void;
+  /** Opens the menu of selected columns or rows. False when no whole ones are. */
+  openHeaderMenu?(): boolean;
   _onCellCursorMsg?(message: string): void;
   /** Phones show this tree in their bottom panel. */
   _openMobileWizard?(data: WidgetNode): void;

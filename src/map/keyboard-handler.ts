@@ -146,7 +146,8 @@ export class Keyboard extends Handler {
       return true;
     }
     if (event.key === 'ContextMenu' || (event.key === 'F10' && this.modifier === VYNModifier.SHIFT)) {
-      this.press(event, VYNKey.CONTEXTMENU);
+      if (this._map._docLayer?.openHeaderMenu?.()) event.preventDefault();
+      else this.press(event, VYNKey.CONTEXTMENU);
       return true;
     }
     if (event.keyCode !== keyCodes.F5) return false;

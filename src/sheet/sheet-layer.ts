@@ -206,6 +206,10 @@ export class TabuloTileLayer extends CellsFacade {
     this._refreshRowColumnHeaders();
   }
 
+  openHeaderMenu(): boolean {
+    return this.sections.openHeaderMenu();
+  }
+
   _refreshRowColumnHeaders(): void {
     for (const name of ['row header', 'column header'] as const)
       app.sectionContainer?.getSectionWithName(name)?._updateCanvas();

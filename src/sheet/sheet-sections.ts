@@ -108,6 +108,15 @@ export class SheetSections {
     for (const Header of [CornerHeader, RowHeader, ColumnHeader]) this.add(new Header(this.layer));
   }
 
+  /** Whoever has selected whole columns or rows means these. False when nobody has, or has selected everything. */
+  openHeaderMenu(): boolean {
+    const { wholeColumnSelected, wholeRowSelected } = this.layer._map;
+    if (wholeColumnSelected === wholeRowSelected) return false;
+    const header = this.container.getSectionWithName(wholeColumnSelected ? 'column header' : 'row header');
+    header?.openMenuOfCurrent();
+    return header !== undefined;
+  }
+
   /** Outline groups have room only in a sheet that has some. */
   addRemoveGroupSections(): void {
     const geometry = this.layer.sheetGeometry!;

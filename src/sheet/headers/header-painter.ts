@@ -81,18 +81,26 @@ export class HeaderPainter {
     context.textBaseline = 'middle';
     const x = isColumn ? start + width / 2 : width / 2;
     const y = Math.round((isColumn ? 0 : start) + height / 2 + app.roundedDpiScale);
-    const isTooLarge = label.length * fontPixels > width || height < 1.2 * fontPixels;
-    if (!isTooLarge) {
+    // The last rows of a long sheet have seven digits, which move together a little.
+    if (!isColumn && label.length > 6) context.fillText(label, x, y, width - 4 * app.roundedDpiScale);
+    else if (height >= fontPixels && (!isColumn || width >= label.length * fontPixels))
       context.fillText(label, x, y);
-      return;
-    }
+    else this.drawClipped(view, start, size, () => context.fillText(label, x, y));
+  }
+
+  /** Keeps what is too large away from the neighbours. */
+  private drawClipped(
+    { context, isColumn, size }: HeaderView,
+    start: number,
+    length: number,
+    draw: () => void,
+  ) {
     context.save();
     context.beginPath();
-    context.rect(isColumn ? start : 0, isColumn ? 0 : start, width, height);
+    if (isColumn) context.rect(start, 0, length, size[1]);
+    else context.rect(0, start, size[0], length);
     context.clip();
-    // The last rows of a long sheet have seven digits, which move together a little.
-    if (isColumn) context.fillText(label, x, y);
-    else context.fillText(label, x, y, width - 4 * app.roundedDpiScale);
+    draw();
     context.restore();
   }
 }

@@ -267,22 +267,30 @@ export abstract class Header extends CanvasSection {
   // ---- Menu -------------------------------------------------------------------------------------------------
 
   override onContextMenu(): void {
-    if (!this._mouseOverEntry || !this.pointer) return;
-    const { left, top } = this.containerObject.canvas.getBoundingClientRect();
-    const [x, y] = this.pointer;
-    this.openMenu(this._mouseOverEntry.index, {
-      x: left + (this.myTopLeft[0] + x) / app.dpiScale,
-      y: top + (this.myTopLeft[1] + y) / app.dpiScale,
-    });
+    if (this._mouseOverEntry && this.pointer) this.openMenu(this._mouseOverEntry.index, this.pointer);
   }
 
   override onLongPress(): void {
     this.onContextMenu();
   }
 
-  private openMenu(index: number, at: { x: number; y: number }): void {
+  /** Opens the menu of the column or row with the cell cursor, for those who use the keyboard. */
+  openMenuOfCurrent(): void {
+    const { x: column, y: row } = this.sectionProperties.docLayer._cellCursorXY;
+    const index = this._isColumn ? column : row;
+    const [width, height] = this.size;
+    // It may have scrolled out of sight.
+    const { pos = 0, size = 0 } = this.info.getElementData(index) ?? {};
+    const start = this.isMirrored ? width - pos : pos - size;
+    this.openMenu(index, this._isColumn ? [start, height] : [width, start]);
+  }
+
+  private openMenu(index: number, [x, y]: Pair): void {
     if (!this._map.isPermissionEdit()) return;
     const menu = createHeaderMenu(this.menuItems, (item) => this.runMenuItem(item, index));
+    const { left, top } = this.containerObject.canvas.getBoundingClientRect();
+    const [sectionLeft, sectionTop] = this.myTopLeft;
+    const at = { x: left + (sectionLeft + x) / app.dpiScale, y: top + (sectionTop + y) / app.dpiScale };
     this._map.fire('openmenu', { menu, at });
   }
 
