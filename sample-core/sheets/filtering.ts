@@ -1,5 +1,6 @@
 import type { Filter, Sheet } from './model/sheet';
-import { isWithin, type Place, rangeOf } from './model/places';
+import { filterRows } from './model/filter-rows';
+import { type Place, rangeOf } from './model/places';
 import type { Editor, SheetDocument } from './model/sheet-document';
 import type { SheetView } from './sheet-view';
 
@@ -31,17 +32,9 @@ export function filterButtonAt(view: SheetView, sheet: Sheet, x: number, y: numb
   return x >= area.x + area.width - size && y >= area.y + area.height - size ? place : undefined;
 }
 
-/** Shows the rows whose texts are not left out in any column. */
 export function applyFilter(document: SheetDocument, editor: Editor, sheet: Sheet, filter: Filter): void {
-  const { start, end } = filter.range;
-  const columns = Object.entries(filter.leftOut).map(
-    ([column, texts]) => [Number(column), new Set(texts)] as const,
-  );
   editor.set(sheet, { filter });
-  if (end.row > start.row)
-    editor.filterRows(sheet, start.row + 1, end.row, (row) =>
-      columns.some(([column, texts]) => texts.has(document.textAt(sheet, { column, row }))),
-    );
+  filterRows(document, editor, sheet);
 }
 
 export function removeFilter(editor: Editor, sheet: Sheet): void {
@@ -49,8 +42,4 @@ export function removeFilter(editor: Editor, sheet: Sheet): void {
   if (!filter) return;
   editor.filterRows(sheet, filter.range.start.row, filter.range.end.row, () => false);
   editor.set(sheet, { filter: undefined });
-}
-
-export function isInFilter({ properties }: Sheet, place: Place): boolean {
-  return properties.filter !== undefined && isWithin(place, properties.filter.range);
 }

@@ -134,7 +134,10 @@ function readFilter(record: unknown, place: string): Filter | undefined {
   if (!isRecord(record)) return undefined;
   const range = readRange(String(record.range));
   if (!range) throw new Error(`The ${place} has a filter without a range.`);
-  return { range, leftOut: (record.leftOut ?? {}) as Filter['leftOut'] };
+  const leftOut = isRecord(record.leftOut) ? record.leftOut : {};
+  if (!Object.values(leftOut).every((texts) => isList(texts) && texts.every(isText)))
+    throw new Error(`The ${place} has a filter that leaves out something else than texts.`);
+  return { range, leftOut: leftOut as Filter['leftOut'] };
 }
 
 function readValidity(record: unknown, place: string): Validity {

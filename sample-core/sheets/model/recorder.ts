@@ -1,0 +1,170 @@
+import { type CellContent, type CellFormat, emptyCell, isEmptyCell } from './cell';
+import { readInput } from './cell-text';
+import { changeReferences, type Reference } from './formulas/references';
+import type { History } from './history';
+import { moveRanges } from './move-ranges';
+import { cellCountOf, keyOf, type Place, placesIn, type Range } from './places';
+import type { Run } from './runs';
+import type { Sheet, SheetProperties } from './sheet';
+import type { Editor } from './sheet-document';
+import { type AxisName, moveIndex, type Step } from './steps';
+
+/** A format for a whole column is kept in its cells, and in as many empty ones behind what is in use. */
+const spareRows = 1000;
+const spareColumns = 50;
+const mostFormattedCells = 100_000;
+
+/** Carries out what is done in one go, and keeps its steps. */
+export class Recorder implements Editor {
+  readonly steps: Step[] = [];
+
+  constructor(
+    private readonly history: History,
+    private readonly sheets: readonly Sheet[],
+  ) {}
+
+  private do(step: Step): void {
+    const done = this.history.carryOut(step);
+    if (done) this.steps.push(done);
+  }
+
+  enter(sheet: Sheet, place: Place, input: string): void {
+    const { format } = sheet.cellAt(place) ?? emptyCell;
+    // A date or a percentage brings its look along, where the cell has none yet.
+    const own = format.number === undefined ? readInput(input, format).format : undefined;
+    this.setCell(sheet, place, { input, format: { ...own, ...format } });
+  }
+
+  setCell(sheet: Sheet, place: Place, cell: CellContent | undefined): void {
+    this.setCells(sheet, [[place, cell]]);
+  }
+
+  setCells(sheet: Sheet, changes: Iterable<[Place, CellContent | undefined]>): void {
+    const cells = new Map<number, { before?: CellContent; after?: CellContent }>();
+    for (const [place, cell] of changes) {
+      const after = cell && !isEmptyCell(cell) ? cell : undefined;
+      const before = sheet.cellAt(place);
+      if (before !== after) cells.set(keyOf(place), { before, after });
+    }
+    if (cells.size > 0) this.do({ kind: 'cells', sheet, cells });
+  }
+
+  format(sheet: Sheet, range: Range, change: (format: CellFormat, place: Place) => CellFormat): void {
+    const restyle = (place: Place): [Place, CellContent] => {
+      const cell = sheet.cellAt(place) ?? emptyCell;
+      return [place, { ...cell, format: { ...cell.format, ...change(cell.format, place) } }];
+    };
+    this.setCells(sheet, Array.from(this.formattedPlaces(sheet, range), restyle));
+  }
+
+  private formattedPlaces(sheet: Sheet, range: Range): Iterable<Place> {
+    if (cellCountOf(range) <= mostFormattedCells) return placesIn(range);
+    const used = sheet.writtenRange.end;
+    const end = {
+      column: Math.min(range.end.column, Math.max(used.column, range.start.column) + spareColumns),
+      row: Math.min(range.end.row, Math.max(used.row, range.start.row) + spareRows),
+    };
+    const near = { start: range.start, end };
+    return cellCountOf(near) <= mostFormattedCells
+      ? placesIn(near)
+      : Array.from(sheet.cellsIn(range), ([place]) => place);
+  }
+
+  set(sheet: Sheet, after: Partial<SheetProperties>): void {
+    const before = Object.fromEntries(
+      Object.keys(after).map((name) => [name, sheet.properties[name as keyof SheetProperties]]),
+    );
+    this.do({ kind: 'properties', sheet, before, after });
+  }
+
+  setElements(
+    sheet: Sheet,
+    axis: AxisName,
+    name: 'sizes' | 'hidden' | 'filtered',
+    first: number,
+    last: number,
+    value: number | boolean,
+  ): void {
+    const before = sheet.properties[axis][name].between(first, last) as Run<never>[];
+    if (before.every((run) => run.value === value)) return;
+    const after = [{ start: first, end: last, value: value as never }];
+    this.do({ kind: 'runs', sheet, axis, name, before, after });
+  }
+
+  filterRows(sheet: Sheet, first: number, last: number, isLeftOut: (row: number) => boolean): void {
+    const after: Run<boolean>[] = [];
+    for (let row = first; row <= last; row += 1) {
+      const value = isLeftOut(row);
+      const run = after.at(-1);
+      if (run?.value === value) run.end = row;
+      else after.push({ start: row, end: row, value });
+    }
+    const before = sheet.properties.rows.filtered.between(first, last);
+    const step = { kind: 'runs', sheet, axis: 'rows', name: 'filtered' } as const;
+    if (JSON.stringify(before) !== JSON.stringify(after))
+      this.do({ ...step, before: before as Run<never>[], after: after as Run<never>[] });
+  }
+
+  setGroups(sheet: Sheet, axis: AxisName, groups: Sheet['properties'][AxisName]['groups']): void {
+    this.set(sheet, { [axis]: sheet.properties[axis].with({ groups }) });
+  }
+
+  insertElements(sheet: Sheet, axis: AxisName, at: number, count: number): void {
+    const moved = moveRanges(sheet, axis, at, count);
+    this.do({ kind: 'insert', sheet, axis, at, count });
+    if (Object.keys(moved).length > 0) this.set(sheet, moved);
+    this.moveReferences(sheet, axis, at, count);
+  }
+
+  removeElements(sheet: Sheet, axis: AxisName, at: number, count: number): void {
+    const moved = moveRanges(sheet, axis, at, -count);
+    this.do({ kind: 'remove', sheet, axis, at, count });
+    if (Object.keys(moved).length > 0) this.set(sheet, moved);
+    this.moveReferences(sheet, axis, at, -count);
+  }
+
+  /** Formulas go on meaning the same cells. */
+  private moveReferences(changed: Sheet, axis: AxisName, at: number, by: number): void {
+    const name = axis === 'columns' ? 'column' : 'row';
+    for (const sheet of this.sheets) {
+      const move = (reference: Reference): Reference | undefined => {
+        const isMeant =
+          reference.sheetName === undefined
+            ? sheet === changed
+            : reference.sheetName.toLowerCase() === changed.name.toLowerCase();
+        if (!isMeant) return reference;
+        const start = moveIndex(reference.start[name], at, by) ?? at;
+        const end = moveIndex(reference.end[name], at, by) ?? at - 1;
+        if (end < start) return undefined;
+        return {
+          ...reference,
+          start: { ...reference.start, [name]: start },
+          end: { ...reference.end, [name]: end },
+        };
+      };
+      this.changeFormulas(sheet, (input) => changeReferences(input, move));
+    }
+  }
+
+  private changeFormulas(sheet: Sheet, change: (input: string) => string): void {
+    const changed: [Place, CellContent][] = [];
+    for (const [place, cell] of sheet.cellsIn(sheet.usedRange)) {
+      if (!cell.input.startsWith('=')) continue;
+      const input = change(cell.input);
+      if (input !== cell.input) changed.push([place, { ...cell, input }]);
+    }
+    this.setCells(sheet, changed);
+  }
+
+  insertSheet(sheet: Sheet, at: number): void {
+    this.do({ kind: 'sheet', sheet, to: at });
+  }
+
+  removeSheet(sheet: Sheet): void {
+    this.do({ kind: 'sheet', sheet, from: this.sheets.indexOf(sheet) });
+  }
+
+  moveSheet(sheet: Sheet, to: number): void {
+    this.do({ kind: 'sheet', sheet, from: this.sheets.indexOf(sheet), to });
+  }
+}
