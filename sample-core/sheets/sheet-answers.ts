@@ -2,6 +2,7 @@ import { decodeOrKeep } from '../protocol/request';
 import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
 import { answerCommands, tellCommandValues } from '../shared/commands';
 import { passToDialog } from '../shared/dialogs/dialog';
+import { pasteContent } from './cell-clipboard';
 import { deleteInCell, endEdit, typeInCell } from './cell-editing';
 import { pressKey } from './cell-keys';
 import { pressMouse } from './cell-mouse';
@@ -38,6 +39,11 @@ const answers = new Map<string, Answer<SheetIncoming>>([
       deleteInCell(session, view, request.numberOf('before'), request.numberOf('after')),
   ],
   ['dialogevent', ({ request, view }) => passToDialog(view, request)],
+  [
+    'paste',
+    ({ request, attachment, session, view }) =>
+      pasteContent(session, view, request.textOf('mimetype'), attachment),
+  ],
   ['setclientpart', ({ request, session, view }) => follow(session, view, request.numberOf('part'))],
   ['outlinestate', toggleOutline],
 ]);

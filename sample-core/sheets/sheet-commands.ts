@@ -4,6 +4,7 @@ import { absentCommands } from './absent-commands';
 import { alignmentCommands } from './commands/alignment-commands';
 import { borderCommands } from './commands/border-commands';
 import { clearCommands } from './commands/clear-commands';
+import { clipboardCommands } from './commands/clipboard-commands';
 import { dataCommands } from './commands/data-commands';
 import { elementCommands } from './commands/element-commands';
 import { formulaCommands } from './commands/formula-commands';
@@ -33,6 +34,7 @@ const commands = new Map<string, SheetCommand>([
   ...clearCommands,
   ...statusCommands,
   ...dataCommands,
+  ...clipboardCommands,
 ]);
 
 export const sheetCommands = new Map<string, Command<SheetSession, SheetView>>([

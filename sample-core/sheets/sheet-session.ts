@@ -1,4 +1,5 @@
 import type { Disturbances } from '../control-client';
+import { writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession } from '../shared/document-session';
@@ -7,8 +8,9 @@ import { findPhrase, type FoundPlace, nextMatch, type Search } from '../shared/s
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { absentItems } from './absent-commands';
+import { selectedCellsAsHtml, selectedCellsAsText } from './cell-clipboard';
 import type { Author } from './model/history';
-import { cellCountOf, keyOf, type Place, placeOf, type Range, rangeOf } from './model/places';
+import { keyOf, type Place, placeOf, type Range, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
 import { type Editor, SheetDocument } from './model/sheet-document';
 import type { Step } from './model/steps';
@@ -17,9 +19,6 @@ import { answerSheets } from './sheet-answers';
 import { statusOf, tellSheetNews } from './sheet-news';
 import { paintSheet } from './sheet-painter';
 import { SheetView } from './sheet-view';
-
-/** Nobody copies more than this by accident. */
-const mostCopiedCells = 200_000;
 
 /** An open spreadsheet. */
 export class SheetSession extends DocumentSession<SheetView> {
@@ -190,21 +189,12 @@ export class SheetSession extends DocumentSession<SheetView> {
   // ---- Copying and searching --------------------------------------------------------------------------------
 
   override selectedText(view: SheetView): StyledText {
-    const sheet = this.sheetOf(view);
-    const range = view.selectionOn(sheet).ranges.at(-1)!;
-    const { end } = sheet.usedRange;
-    const last = { column: Math.min(range.end.column, end.column), row: Math.min(range.end.row, end.row) };
-    const used = { start: range.start, end: last };
-    if (last.column < range.start.column || last.row < range.start.row || cellCountOf(used) > mostCopiedCells)
-      return StyledText.of('');
-    const lines: string[] = [];
-    for (let { row } = range.start; row <= last.row; row += 1) {
-      const cells: string[] = [];
-      for (let { column } = range.start; column <= last.column; column += 1)
-        cells.push(this.document.textAt(sheet, { column, row }));
-      lines.push(cells.join('\t'));
-    }
-    return StyledText.of(lines.join('\n'));
+    return StyledText.of(selectedCellsAsText(this, view));
+  }
+
+  override selectionAsHtml(view: SheetView): string {
+    const table = selectedCellsAsHtml(this, view);
+    return table ? writeHtml(table, view.clipboardAddress) : super.selectionAsHtml(view);
   }
 
   override find(view: SheetView, { phrase, isBackward, findsAll }: Search): FoundPlace[] {

@@ -147,7 +147,7 @@ const blocks = new Set(
   ].flatMap((tags) => tags.split(' ')),
 );
 
-function readStyles(element: Element): Styles {
+export function readStyles(element: Element): Styles {
   const styles = new Map<string, string>();
   // Older pages and mails say it so.
   for (const [attribute, name] of [

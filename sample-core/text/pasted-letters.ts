@@ -122,7 +122,7 @@ const canvas = createCanvas(1, 1).getContext('2d');
 /** Pages say the same few colours again and again. */
 const knownColors = new Map<string, string>();
 
-function colorOnPaper(color: string): string {
+export function colorOnPaper(color: string): string {
   let known = knownColors.get(color);
   if (known === undefined) {
     if (knownColors.size > 1000) knownColors.clear();

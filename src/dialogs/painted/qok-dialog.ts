@@ -189,8 +189,9 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
     const { map } = this;
     const position = map._docLayer?._twipsToLatLng(new Point(x, y));
     const place = position && map.latLngToContainerPoint(position);
-    const corner = document.getElementById('document-container')?.getBoundingClientRect();
-    if (!place || !corner || place.x < 0 || place.y < 0) return undefined;
+    // Beside the headers of a sheet, it begins further in than what is around it.
+    const corner = map.getContainer().getBoundingClientRect();
+    if (!place || place.x < 0 || place.y < 0) return undefined;
     return place._add(new Point(corner.left, corner.top));
   }
 
