@@ -4,13 +4,14 @@ import type { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession } from '../shared/document-session';
 import { fontNames } from '../shared/fonts';
-import { findPhrase, type FoundPlace, nextMatch, type Search } from '../shared/search';
+import type { FoundPlace, Search } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { absentItems } from './absent-commands';
 import { selectedCellsAsHtml, selectedCellsAsText } from './cell-clipboard';
 import type { Author } from './model/history';
-import { keyOf, type Place, placeOf, type Range, rangeOf } from './model/places';
+import { type Place, type Range } from './model/places';
+import { findCell } from './finding';
 import type { Sheet } from './model/sheet';
 import { type Editor, SheetDocument } from './model/sheet-document';
 import type { Step } from './model/steps';
@@ -197,21 +198,7 @@ export class SheetSession extends DocumentSession<SheetView> {
     return table ? writeHtml(table, view.clipboardAddress) : super.selectionAsHtml(view);
   }
 
-  override find(view: SheetView, { phrase, isBackward, findsAll }: Search): FoundPlace[] {
-    const sheet = this.sheetOf(view);
-    const matches = [...sheet.cells.keys()]
-      .sort((one, other) => one - other)
-      .map(placeOf)
-      .filter((place) => findPhrase(this.document.textAt(sheet, place), phrase).length > 0);
-    const from = keyOf(view.selectionOn(sheet).cursor);
-    const next = findsAll
-      ? matches[0]
-      : nextMatch(matches, isBackward, (place) => (isBackward ? keyOf(place) < from : keyOf(place) > from));
-    if (!next) return [];
-    this.select(view, rangeOf(next));
-    return (findsAll ? matches : [next]).map((place) => ({
-      part: view.part,
-      rectangles: [view.areaOf(sheet, rangeOf(place))],
-    }));
+  override find(view: SheetView, search: Search): FoundPlace[] {
+    return findCell(this, view, search);
   }
 }
