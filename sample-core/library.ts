@@ -7,15 +7,36 @@ import { kindOf, titleOf } from './document-kinds';
 import { decodeOrKeep } from './protocol/request';
 import { DocumentFile } from './shared/document-file';
 import type { DocumentSession } from './shared/document-session';
+import { writeReadings } from './sheets/large-sheet';
 import { writeLog } from './text/long-text';
 
 const samplesFolder = fileURLToPath(new URL('documents/', import.meta.url));
 
 const previewLength = 300;
 
-/** A text of any length is written when someone opens it by such a name. */
-const longTextName = /^(\d{1,4}) pages\.txt$/;
-const offeredLongText = '500 pages.txt';
+interface LargeDocument {
+  /** With its size in it. */
+  name: RegExp;
+  offered: string;
+  description: string;
+  write(size: number): string;
+}
+
+/** Documents of any size, which are written when someone opens them by such a name. */
+const largeDocuments: LargeDocument[] = [
+  {
+    name: /^(\d{1,4}) pages\.txt$/,
+    offered: '500 pages.txt',
+    description: 'A long text, written when you open it for the first time.',
+    write: writeLog,
+  },
+  {
+    name: /^(\d{1,6}) rows\.sheet$/,
+    offered: '50000 rows.sheet',
+    description: 'As large as a spreadsheet can be, written when you open it for the first time.',
+    write: writeReadings,
+  },
+];
 
 export interface ListedDocument {
   name: string;
@@ -42,7 +63,10 @@ export class Library {
   }
 
   async list(): Promise<ListedDocument[]> {
-    const names = new Set([...(await readdir(this.folder)).filter(isDocumentName), offeredLongText]);
+    const names = new Set([
+      ...(await readdir(this.folder)).filter(isDocumentName),
+      ...largeDocuments.map(({ offered }) => offered),
+    ]);
     const sorted = [...names].sort((a, b) => a.localeCompare(b, 'en', { numeric: true }));
     return Promise.all(sorted.map(async (name) => ({ name, preview: await this.describe(name) })));
   }
@@ -81,20 +105,21 @@ export class Library {
   }
 
   private async load(name: string): Promise<DocumentSession> {
-    await this.writeLongText(name);
+    await this.writeLargeDocument(name);
     const file = new DocumentFile(join(this.folder, name));
     return kindOf(name)!.open(file, await file.read(), this.disturbances);
   }
 
-  private async writeLongText(name: string): Promise<void> {
-    const [, pageCount] = longTextName.exec(name) ?? [];
-    if (pageCount === undefined || (await this.has(name))) return;
-    await writeFile(join(this.folder, name), writeLog(Number(pageCount)), { flag: 'wx' });
+  private async writeLargeDocument(name: string): Promise<void> {
+    const kind = largeDocuments.find((large) => large.name.test(name));
+    if (!kind || (await this.has(name))) return;
+    await writeFile(join(this.folder, name), kind.write(Number.parseInt(name, 10)), { flag: 'wx' });
   }
 
   private async describe(name: string): Promise<string> {
-    if (name === offeredLongText && !(await this.has(name)))
-      return 'A long text, written when you open it for the first time.';
+    const offered = largeDocuments.find((large) => large.offered === name);
+    // Nobody waits for the list until all of it is read.
+    if (offered) return offered.description;
     try {
       const content = await readFile(join(this.folder, name), 'utf8');
       return kindOf(name)!.describe(content, titleOf(name)).slice(0, previewLength);

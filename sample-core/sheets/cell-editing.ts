@@ -1,5 +1,5 @@
 import type { Rectangle } from '../shared/rectangle';
-import { lineHeightOf, paddingTwips, widthOf } from './cell-looks';
+import { lineHeightOf, paddingTwips, textTop, widthOf } from './cell-looks';
 import type { CellFormat } from './model/cell';
 import { rangeOf } from './model/places';
 import { firstIndexWhere } from './model/runs';
@@ -12,10 +12,9 @@ function formatOf({ sheet, place }: CellEdit): CellFormat {
 
 /** Where the text begins. One that fits stays as high in the cell as it will be when it is entered. */
 function topOfText(edit: CellEdit): number {
-  const { verticalAlign = 'bottom' } = formatOf(edit);
   const rowHeight = edit.sheet.properties.rows.layoutAt().sizeOf(edit.place.row);
   const free = Math.max(0, rowHeight - edit.text.split('\n').length * lineHeightOf(formatOf(edit)));
-  return Math.round({ top: 0, middle: free / 2, bottom: free }[verticalAlign]);
+  return Math.round(textTop(formatOf(edit), free));
 }
 
 /** In twips, from the cell's corner. */

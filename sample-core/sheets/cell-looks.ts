@@ -3,7 +3,7 @@ import type { CellFormat } from './model/cell';
 
 export const twipsPerPoint = 20;
 /** Between the text and the cell's edge. */
-export const paddingTwips = 35;
+export const paddingTwips = 45;
 export const usualFont = 'DejaVu Sans';
 export const usualSize = 10;
 
@@ -16,6 +16,12 @@ export function fontOf({ font = usualFont, size = usualSize, bold, italic }: Cel
 
 export function lineHeightOf({ size = usualSize }: CellFormat): number {
   return Math.round(size * twipsPerPoint * 1.18);
+}
+
+/** Where a text begins in a cell, given the height that it leaves free there. */
+export function textTop({ verticalAlign = 'bottom' }: CellFormat, freeTwips: number): number {
+  const margin = Math.max(0, Math.min(freeTwips / 2, 35));
+  return { top: margin, middle: freeTwips / 2, bottom: freeTwips - margin }[verticalAlign];
 }
 
 export function widthOf(text: string, format: CellFormat): number {

@@ -1,7 +1,7 @@
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { drawnText } from '../shared/fonts';
 import type { Tile } from '../shared/tile';
-import { breakLines, fontOf, lineHeightOf, paddingTwips, widthOf } from './cell-looks';
+import { breakLines, fontOf, lineHeightOf, paddingTwips, textTop, widthOf } from './cell-looks';
 import { editedWidth } from './cell-editing';
 import { colouredPieces, type Piece } from './formula-references';
 import { paintFilterButton } from './filter-button';
@@ -134,6 +134,7 @@ class SheetPainter {
     const shown = isTooLong && typeof value === 'number' ? '###' : text;
     const lines = format.wrap ? breakLines(shown, format, room) : [shown];
     const clip = isTooLong && typeof value === 'string' ? this.widen(place, box, shown, format, align) : box;
+    if (clip.width > box.width) this.coverLines(place.row, clip);
     this.write(lines, { ...format, align }, box, clip);
   }
 
@@ -160,6 +161,20 @@ class SheetPainter {
     return { ...box, x, width };
   }
 
+  /** The grid below does not go through a text. Cells with a colour have no lines anyway. */
+  private coverLines(row: number, { x, y, width, height }: Box): void {
+    this.context.fillStyle = '#ffffff';
+    const last = x + width + this.left;
+    for (let column = this.columns.indexAt(x + this.left); ; column += 1) {
+      const end = this.columns.positionOf(column + 1);
+      if (end >= last) return;
+      const isPlain = [column, column + 1].every(
+        (at) => !this.sheet.cellAt({ column: at, row })?.format.fill,
+      );
+      if (isPlain) this.context.fillRect(end - this.left - 1, y, 1, height - 1);
+    }
+  }
+
   private write(lines: string[], format: CellFormat, box: Box, clip: Box, pieces?: Piece[][]): void {
     const { context, twipsPerPixel } = this;
     const lineHeight = lineHeightOf(format);
@@ -174,8 +189,7 @@ class SheetPainter {
     context.font = fontOf(format);
     context.fillStyle = format.color ?? ink;
     context.textBaseline = 'alphabetic';
-    const free = height - lines.length * lineHeight;
-    const start = { top: 0, middle: free / 2, bottom: free }[format.verticalAlign ?? 'bottom'];
+    const start = textTop(format, height - lines.length * lineHeight);
     for (const [i, line] of lines.entries()) {
       const lineWidth = widthOf(line.trimEnd(), format);
       const x = {

@@ -9,7 +9,7 @@ import {
   isTruth,
 } from '../../shared/checks';
 import type { Axis, OutlineGroup } from './axis';
-import type { CellContent, CellFormat } from './cell';
+import { type CellContent, type CellFormat, emptyCell } from './cell';
 import { keyOf, nameOf, placeOf, type Range, readRange } from './places';
 import type { Runs } from './runs';
 import { type Filter, Sheet, usualColumnTwips, usualRowTwips, type Validity } from './sheet';
@@ -78,14 +78,27 @@ function readSheet(record: unknown, index: number): Sheet {
 function readCells(name: string, cell: unknown, place: string): [number, CellContent][] {
   const range = readRange(name);
   if (!range) throw new Error(`The ${place} has a cell "${name}".`);
-  const { input = '', ...format } = isRecord(cell)
-    ? checkRecord(cell, `cell ${name}`, { ...formatChecks, input: isText })
-    : { input: String(cell) };
+  const { input = '', ...format } = isRecord(cell) ? cell : { input: String(cell) };
+  if (!isText(input)) throw new Error(`The cell ${name} has no text.`);
+  const known = isRecord(cell) ? readFormat(format, name) : emptyCell.format;
   const cells: [number, CellContent][] = [];
   for (let { row } = range.start; row <= range.end.row; row += 1)
     for (let { column } = range.start; column <= range.end.column; column += 1)
-      cells.push([keyOf({ column, row }), { input: String(input), format }]);
+      cells.push([keyOf({ column, row }), { input: String(input), format: known }]);
   return cells;
+}
+
+const knownFormats = new Map<string, CellFormat>();
+
+/** A long table has thousands of cells that look the same. They share one record, which is checked once. */
+function readFormat(record: object, name: string): CellFormat {
+  const key = JSON.stringify(record);
+  let format = knownFormats.get(key);
+  if (!format) {
+    format = checkRecord(record, `cell ${name}`, formatChecks);
+    knownFormats.set(key, format);
+  }
+  return format;
 }
 
 interface AxisRecord {
@@ -184,13 +197,21 @@ function writeSheet({ properties, cells }: Sheet): string {
     .map(([field, value]) => `      ${JSON.stringify(field)}: ${JSON.stringify(value)}`);
   const cellLines = [...cells]
     .sort(([one], [other]) => one - other)
-    .map(([key, cell]) => `        ${JSON.stringify(nameOf(placeOf(key)))}: ${writeCell(cell)}`);
+    .map(([key, cell]) => `        "${nameOf(placeOf(key))}": ${writeCell(cell)}`);
   lines.push(`      "cells": {${cellLines.length > 0 ? `\n${cellLines.join(',\n')}\n      ` : ''}}`);
   return `    {\n${lines.join(',\n')}\n    }`;
 }
 
+const writtenFormats = new WeakMap<CellFormat, string>();
+
 function writeCell({ input, format }: CellContent): string {
-  return JSON.stringify(Object.keys(format).length > 0 ? { input, ...format } : input);
+  let fields = writtenFormats.get(format);
+  if (fields === undefined) {
+    fields = JSON.stringify(format).slice(1, -1);
+    writtenFormats.set(format, fields);
+  }
+  const text = JSON.stringify(input);
+  return fields ? `{"input":${text},${fields}}` : text;
 }
 
 function writeRange({ start, end }: Range): string {
