@@ -6,6 +6,7 @@ import type { PaintedWindows } from '../../map/optional-features';
 import { dialogState } from '../events';
 import { ChildWindow } from './child-window';
 import { FormulaInputBar } from './formula-input-bar';
+import { FormulaRescue } from './formula-rescue';
 import { PaintedDialog } from './painted-dialog';
 import type { PaintedWindow } from './painted-window';
 import { readArea, readWindowMessage, toWindowId, type WindowMessage } from './window-message';
@@ -22,6 +23,7 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
   _tabuloInputbarContainerWidth = 0;
   _tabuloInputbarContainerHeight = 0;
   private map!: DocumentMap;
+  private formulaRescue!: FormulaRescue;
   private readonly dialogs = new Map<number, PaintedDialog>();
   /** The dialog that opened last, until any closes. */
   private currentId: number | undefined;
@@ -30,6 +32,7 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
   onAdd(map: DocumentMap): void {
     this.map = map;
     map.dialog = this;
+    this.formulaRescue = new FormulaRescue(map);
     map.on('window', (event) => this.onMessage(event));
     map.on('windowpaint', (event) => this.onPaint(event));
     map.on('docloaded', ({ status }) => !status && this.forgetAll());
@@ -221,13 +224,16 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
   }
 
   private closeAll(): void {
-    for (const id of this.sortedIds()) if (this.dialogs.has(id)) this._onDialogClose(id, true);
+    for (const id of this.sortedIds()) this._onDialogClose(id, true);
     const { mobileDialogId } = dialogState;
     if (mobileDialogId !== undefined) this._onDialogClose(mobileDialogId, true);
   }
 
   /** The core of a new connection knows none of them. */
   private forgetAll(): void {
+    const isInBar = this.map.tabuloInputBarHasFocus();
+    if (!this.map.editorHasFocus()) this.map.fire('editorgotfocus');
+    this.formulaRescue.onLoss(isInBar);
     for (const dialog of this.dialogs.values()) dialog.remove();
     this.dialogs.clear();
     this.currentId = undefined;
@@ -235,8 +241,9 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
     this._tabuloInputBar = undefined;
   }
 
+  /** Those that opened last come first. */
   private sortedIds(): number[] {
-    return [...this.dialogs.keys()].sort((one, other) => one - other);
+    return [...this.dialogs.keys()].sort((one, other) => other - one);
   }
 
   // ---- Lists and notes on top of windows --------------------------------------------------------------------

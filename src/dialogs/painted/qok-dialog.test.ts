@@ -1,0 +1,81 @@
+import { expect, test, vi } from 'vitest';
+import { openTestWindows } from './test-windows';
+
+const created = { action: 'created', type: 'dialog', size: '300,200' };
+
+test('shows a dialog as sharp as the screen, once its picture has come', () => {
+  const { map, socket, tell, paint } = openTestWindows();
+  app.roundedDpiScale = 2;
+  vi.stubGlobal('brandProductName', 'Some Office');
+  tell({ ...created, id: '5', title: 'Vorede Options of Vorede' });
+  expect(socket.take()).toEqual(['paintwindow 5 rectangle=0,0,600,400 dpiscale=2']);
+  const canvas = document.querySelector<HTMLCanvasElement>('#qokdialog-5 > canvas')!;
+  expect([canvas.width, canvas.offsetWidth]).toEqual([600, 300]);
+  const frame = canvas.closest<HTMLElement>('.qokdialog_container')!;
+  expect(frame.textContent).toContain('Some Office Options of Vorede');
+  expect(frame.checkVisibility({ visibilityProperty: true })).toBe(false);
+  paint(5);
+  expect([frame.checkVisibility({ visibilityProperty: true }), map.getWinId()]).toEqual([true, 5]);
+
+  for (const rectangle of ['a,0,10,10', '0,0,-1,10', '0,0,10,0'])
+    tell({ id: '5', action: 'invalidate', rectangle });
+  expect(socket.take()).toEqual([]);
+  tell({ id: '5', action: 'invalidate', rectangle: '1,2,3,4' });
+  expect(socket.take()).toEqual(['paintwindow 5 rectangle=2,4,6,8 dpiscale=2']);
+});
+
+test('closes with a window what was opened from it, and lists at any click', () => {
+  const { map, socket, dialog, tell } = openTestWindows();
+  tell({ id: '8', action: 'created', type: 'tabulo-input-win', size: '800,24', position: '0,0', lines: '1' });
+  expect(dialog.hasOpenedDialog()).toBe(false);
+  for (const id of ['5', '7', '9']) tell({ ...created, id, title: 'Options' });
+  socket.take();
+  document.dispatchEvent(new MouseEvent('mouseup'));
+  expect(socket.take()).toEqual([]);
+  tell({ id: '5', action: 'close' });
+  expect(socket.take()).toEqual(['windowcommand 9 close', 'windowcommand 7 close']);
+  expect([dialog.hasOpenedDialog(), dialog.isTabuloInputBar(8)]).toEqual([false, true]);
+
+  tell({ ...created, id: '11', type: 'dropdown' });
+  socket.take();
+  document.dispatchEvent(new MouseEvent('mouseup'));
+  expect(socket.take()).toEqual(['windowcommand 11 close']);
+
+  // Nothing would ever close it after the connection is back.
+  tell({ ...created, id: '12', title: 'Options' });
+  map.fire('docloaded', { status: false });
+  expect([dialog.hasOpenedDialog(), document.querySelector('.painted-dialog')]).toEqual([false, null]);
+});
+
+test('a note gives way to a list', () => {
+  const { tell } = openTestWindows();
+  const child = { action: 'created', parentId: '5', size: '10,10', position: '0,0' };
+  const childId = (): number => document.querySelectorAll('#qokdialog-5 > .qokdialogchild-canvas').length;
+  tell({ ...child, id: '6', type: 'child' });
+  expect(childId()).toBe(0);
+  tell({ ...created, id: '5', title: 'Options' });
+  tell({ ...child, id: '6', type: 'tooltip' });
+  tell({ ...child, id: '7', type: 'child' });
+  tell({ ...child, id: '8', type: 'tooltip' });
+  expect(childId()).toBe(1);
+  tell({ id: '8', action: 'close' });
+  expect(childId()).toBe(1);
+  tell({ id: '7', action: 'close' });
+  expect(childId()).toBe(0);
+});
+
+test('the core hears of the mouse in a dialog', () => {
+  const { map, socket, tell, paint } = openTestWindows();
+  tell({ ...created, id: '5', title: 'Options' });
+  paint(5);
+  map.setWinId(0);
+  socket.take();
+  const canvas = document.querySelector<HTMLElement>('#qokdialog-5-canvas')!;
+  const { left, top } = canvas.getBoundingClientRect();
+  const press = { clientX: left + 10, clientY: top + 20, button: 2, shiftKey: true, bubbles: true };
+  canvas.dispatchEvent(new MouseEvent('mousedown', press));
+  expect(socket.take()).toEqual([
+    'windowmouse id=5 type=buttondown x=10 y=20 count=1 buttons=4 modifier=4096',
+  ]);
+  expect(map.getWinId()).toBe(5);
+});
