@@ -15,6 +15,7 @@ import { writeLargeSheet } from './large-sheet';
 import { moving, movingOnSheet } from './moving';
 import { painting } from './painting';
 import { sheetHeaders } from './sheet-headers';
+import { sheetCursor } from './sheet-cursor';
 import { tiles } from './tiles';
 import { typing } from './typing';
 
@@ -25,6 +26,7 @@ const benchmarks = [
   tiles,
   moving,
   movingOnSheet,
+  sheetCursor,
   typing,
   fastTyping,
   dialogs,

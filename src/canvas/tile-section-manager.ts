@@ -114,6 +114,13 @@ export class TileSectionManager {
     });
   }
 
+  /** Everything is being drawn, so that the next display frame has nothing left to do. */
+  onDraw(): void {
+    if (this.displayFrame === undefined || this.isUpdating) return;
+    cancelAnimationFrame(this.displayFrame);
+    this.displayFrame = undefined;
+  }
+
   // ---- Where things are, in core pixels ---------------------------------------------------------------------
   getSplitPos(): Point {
     const split = this._layer.getSplitPanesContext()?.getSplitPos();

@@ -31,6 +31,7 @@ export class TilesSection extends CanvasSection {
   override onDraw(): void {
     const { containerObject: container } = this;
     const { tsManager: painter } = this.sectionProperties;
+    painter.onDraw();
     if (container.testing) mirrorSections([this], container.canvas);
     // The last frame of the zoom is still there.
     if (painter.waitForTiles()) return;

@@ -88,7 +88,8 @@ export class CellCursor {
       this.followedCell = cell;
     }
     // Who goes to another cell is back in the document.
-    if (!isAnyInputFocused(map)) map.fire('editorgotfocus');
+    const isBack = map.editorHasFocus() && map.hasFocus();
+    if (!isBack && !isAnyInputFocused(map)) map.fire('editorgotfocus');
   }
 
   private draw(): void {

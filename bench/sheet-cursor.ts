@@ -1,0 +1,95 @@
+import type { Page } from '@playwright/test';
+import { median, openDocument, quantile, type Benchmark } from './benchmark';
+import { traceMainThread, type Moment } from './trace';
+
+const moveCount = 40;
+const pauseMs = 60;
+const limitMs = 2;
+/** A key that is held, as keyboards repeat it. */
+const repeatMs = 33;
+const heldCount = 150;
+const displayFrameMs = 1000 / 60;
+
+/** Moves the cell cursor about in the view, and then holds an arrow key until far below it. */
+export const sheetCursor: Benchmark = async ({ browser, largeSheetAddress }) => {
+  const page = await openDocument(browser, largeSheetAddress, { viewport: { width: 1920, height: 1080 } });
+  await markSteps(page);
+  const moved = await traceMainThread(browser, page, async () => {
+    for (let i = 0; i < moveCount; i += 1) {
+      await page.keyboard.press(i % 2 === 0 ? 'ArrowDown' : 'ArrowRight');
+      await page.waitForTimeout(pauseMs);
+    }
+  });
+  const held = await traceMainThread(browser, page, () => holdArrow(page));
+  await page.close();
+
+  const frames = held.filter(({ name }) => name === 'Commit');
+  const workMs = frames.slice(1).map(({ workedMs }, i) => workedMs - frames[i]!.workedMs);
+  return [
+    {
+      name: 'Script time from the message with the new cell to the canvas with the cell cursor there',
+      value: median(findMs(moved, 'told', 'drawn')),
+      unit: 'ms',
+      besides: { name: 'drawing the canvas anew alone', value: median(findMs(moved, 'draw', 'drawn')) },
+      limit: limitMs,
+    },
+    {
+      name: 'What 99 of 100 display frames need while an arrow key is held',
+      value: quantile(workMs, 0.99),
+      unit: 'ms',
+      besides: { name: 'the time between two display frames', value: displayFrameMs },
+      limit: displayFrameMs,
+    },
+  ];
+};
+
+async function markSteps(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    const layer = mivo.Map.THIS!._docLayer!;
+    const container = mivo.Map.THIS!.getTileSectionMgr()!._sectionContainer;
+    container.testing = false;
+    const { _onCellCursorMsg: handle } = layer;
+    const { drawSections } = container;
+    layer._onCellCursorMsg = (message) => {
+      performance.mark('told');
+      handle!.call(layer, message);
+    };
+    container.drawSections = (...frame) => {
+      performance.mark('draw');
+      drawSections.apply(container, frame);
+      performance.mark('drawn');
+    };
+  });
+}
+
+/** In the page itself, since commands from outside come too slowly. */
+async function holdArrow(page: Page): Promise<void> {
+  await page.evaluate(
+    async ({ heldCount, repeatMs }) => {
+      const key = {
+        key: 'ArrowDown',
+        code: 'ArrowDown',
+        keyCode: 40,
+        which: 40,
+        bubbles: true,
+        cancelable: true,
+      };
+      const target = document.activeElement!;
+      for (let i = 0; i < heldCount; i += 1) {
+        target.dispatchEvent(new KeyboardEvent('keydown', { ...key, repeat: i > 0 }));
+        await new Promise((resolve) => setTimeout(resolve, repeatMs));
+      }
+      target.dispatchEvent(new KeyboardEvent('keyup', key));
+      await new Promise((resolve) => setTimeout(resolve, 300));
+    },
+    { heldCount, repeatMs },
+  );
+}
+
+/** The cursor is on the canvas with the first drawing after its message. */
+function findMs(moments: readonly Moment[], begin: string, end: string): number[] {
+  return moments.flatMap((moment, i) => {
+    const last = moment.name === begin ? moments.slice(i).find(({ name }) => name === end) : undefined;
+    return last ? [last.scriptMs - moment.scriptMs] : [];
+  });
+}
