@@ -1,0 +1,197 @@
+import { expect, test, vi } from 'vitest';
+import type { Pair } from '../../canvas/canvas-section';
+import type { MenuMapEntry } from '../../dialogs/menu-tree';
+import { openTestSheet } from '../test-sheet';
+import { columnLetters } from './column-letters';
+import { readGradient } from './header-look';
+import '../../../page/styles/sheet-headers.css';
+
+type Geometry = Parameters<ReturnType<typeof openTestSheet>['receiveGeometry']>[0];
+
+/** Columns of 85 pixels and rows of 17, with the cell cursor in A1. */
+function openHeaders(geometry?: Geometry, statusFields = '') {
+  vi.stubGlobal('_VYN', (command: string) => command);
+  const sheet = openTestSheet(statusFields);
+  const { map, layer, socket } = sheet;
+  sheet.receiveGeometry(geometry);
+  sheet.receive('cellcursor: 0, 0, 1279, 255, 0, 0');
+  socket.take();
+  const container = layer._painter._sectionContainer;
+  const columns = container.getSectionWithName('column header')!;
+  const rows = container.getSectionWithName('row header')!;
+  const fire = (type: string, [x, y]: Pair, options: MouseEventInit = {}): void => {
+    const { left, top } = container.canvas.getBoundingClientRect();
+    const place = { clientX: left + x, clientY: top + y, bubbles: true, cancelable: true };
+    container.canvas.dispatchEvent(new MouseEvent(type, { ...place, ...options }));
+  };
+  const press = (from: Pair, to: Pair, options?: MouseEventInit): void => {
+    fire('mouseenter', from);
+    fire('mousemove', from);
+    fire('mousedown', from, options);
+    if (to !== from) fire('mousemove', to, { buttons: 1 });
+    fire('mouseup', to, options);
+    fire('click', to, options);
+  };
+  return {
+    ...{ ...sheet, container, columns, rows, fire },
+    /** Points are those of a section. */
+    click: ({ myTopLeft: [left, top] }: { myTopLeft: Pair }, [x, y]: Pair, options?: MouseEventInit) => {
+      const point: Pair = [left + x, top + y];
+      press(point, point, options);
+    },
+    drag: ({ myTopLeft: [left, top] }: { myTopLeft: Pair }, [x, y]: Pair, [dx, dy]: Pair) =>
+      press([left + x, top + y], [left + x + dx, top + y + dy]),
+    sent: () => socket.take().filter((message) => /^(vyn|outlinestate)/.test(message)),
+    scrollTo: (x: number, y: number) => container.setDocumentBounds([x, y, x + 850, y + 480]),
+    choose: (command: string) => {
+      const open = vi.fn();
+      map.on('openmenu', open);
+      return (openMenu: () => void) => {
+        openMenu();
+        (open.mock.lastCall![0].menu[command] as MenuMapEntry).callback!();
+      };
+    },
+  };
+}
+
+test.each([
+  [1, 'A'],
+  [26, 'Z'],
+  [27, 'AA'],
+  [52, 'AZ'],
+  [702, 'ZZ'],
+  [703, 'AAA'],
+  [1024, 'AMJ'],
+  [16_384, 'XFD'],
+  [0, ''],
+])('column %i is called "%s"', (column, letters) => {
+  expect(columnLetters(column)).toBe(letters);
+});
+
+test.each([
+  ['linear-gradient(rgb(1, 2, 3), rgb(4, 5, 6))', ['rgb(1, 2, 3)', 'rgb(4, 5, 6)', 'rgb(4, 5, 6)']],
+  ['none', ['#3465A4', '#729FCF', '#004586']],
+])('a style sheet that says "%s" still gives three colours', (image, colors) => {
+  expect(readGradient(image)).toEqual(colors);
+});
+
+test('frozen columns stay while the others scroll', () => {
+  const { columns, receive, scrollTo } = openHeaders();
+  receive('statechanged: .vyn:FreezePanesColumn=2', 'statechanged: .vyn:FreezePanesRow=0');
+  // The scrolled ones begin at 170, in the middle of column F.
+  scrollTo(300, 0);
+  const indexAt = (x: number) => columns._entryAtPoint([x, 5])?.entry.index;
+  expect([indexAt(0), indexAt(100), indexAt(170), indexAt(211)]).toEqual([0, 1, 5, 6]);
+  expect(columns._headerInfo.getElementData(5)).toMatchObject({ pos: 210, size: 40, origsize: 85 });
+  expect(columns._headerInfo.getNextIndex(1)).toBe(5);
+});
+
+test('a million hidden rows cost no more than one', () => {
+  const { rows } = openHeaders({ rows: { hidden: '0:4 999990 999999 ' } });
+  expect(rows._entryAtPoint([5, 5 * 17 + 1])?.entry.index).toBe(999_991);
+  expect(rows._headerInfo._elements.size).toBeLessThan(40);
+});
+
+test.each([
+  ['the dragged one', [254, 5], 30, {}, '', 115, 3],
+  [
+    'a hidden one behind it, which comes back',
+    [254, 5],
+    30,
+    { columns: { hidden: '0:2 3 1023 ' } },
+    '',
+    30,
+    4,
+  ],
+  ['the dragged one, to the left in a sheet from right to left', [-254, 5], -30, {}, 'rtlparts=0', 115, 3],
+] as const)(
+  'a drag gives another width to %s',
+  (_name, [x, y], distance, geometry, status, pixels, column) => {
+    const { columns, drag, sent } = openHeaders(geometry as Geometry, status);
+    drag(columns, [x < 0 ? columns.size[0] + x : x, y], [distance, 0]);
+    const width = { type: 'unsigned short', value: (pixels * 15 * 127 + 36) / 72 };
+    const args = { ColumnWidth: width, Column: { type: 'unsigned short', value: column } };
+    expect(sent()).toEqual([`vyn .vyn:ColumnWidth ${JSON.stringify(args)}`]);
+  },
+);
+
+test('a click selects, also where one could drag, and adds with the keys held', () => {
+  const { columns, rows, click, sent } = openHeaders();
+  click(columns, [254, 5]);
+  click(rows, [5, 20], { shiftKey: true, ctrlKey: true });
+  expect(sent()).toEqual([
+    'vyn .vyn:SelectColumn  {"Col":{"type":"unsigned short","value":2},"Modifier":{"type":"unsigned short","value":0}}',
+    'vyn .vyn:SelectRow  {"Row":{"type":"long","value":1},"Modifier":{"type":"unsigned short","value":12288}}',
+  ]);
+});
+
+test.each([
+  ['is not selected', {}, 2, true],
+  ['holds the cell cursor', {}, 0, false],
+  ['is only crossed by a selected row', { wholeRowSelected: true }, 0, true],
+  ['is selected with everything else', { wholeRowSelected: true, wholeColumnSelected: true }, 2, false],
+])('the menu of a column that %s deletes the right columns', (_name, selection, column, isSelectedFirst) => {
+  const { map, columns, fire, sent, choose } = openHeaders();
+  Object.assign(map, selection);
+  columns._updateCanvas();
+  const [left, top] = columns.myTopLeft;
+  const place: Pair = [left + column * 85 + 10, top + 5];
+  choose('.vyn:DeleteColumns')(() => {
+    for (const type of ['mouseenter', 'mousemove', 'contextmenu']) fire(type, place);
+  });
+  const commands = sent().map((message) => message.split(' ')[1]);
+  expect(commands).toEqual([...(isSelectedFirst ? ['.vyn:SelectColumn'] : []), '.vyn:DeleteColumns']);
+});
+
+test('the menu key opens the menu of selected rows, and that of the cells otherwise', () => {
+  const { map, layer } = openHeaders();
+  const open = vi.fn();
+  map.on('openmenu', open);
+  expect(layer.openHeaderMenu()).toBe(false);
+  map.wholeRowSelected = true;
+  expect(layer.openHeaderMenu()).toBe(true);
+  expect(open.mock.lastCall![0].menu).toHaveProperty(['.vyn:DeleteRows']);
+});
+
+test('only outline groups that one sees can be clicked', () => {
+  // C to F, with D and E inside; then H to J, collapsed, with I inside.
+  const groups = '2:4:0:1,7:3:1:1, 3:2:0:1,8:1:0:0, ';
+  const { container, click, sent, receiveGeometry } = openHeaders({
+    columns: { groups, hidden: '0:6 9 1023 ' },
+  });
+  const band = container.getSectionWithName('column group')!;
+  expect(band.size[1]).toBe(40);
+  container.drawSections();
+  const start = 49;
+  click(band, [start + 3 * 85 + 6, 20]);
+  click(band, [start + 7 * 85, 20]);
+  click(band, [start + 7 * 85, 7]);
+  click(band, [20, 30]);
+  expect(sent()).toEqual([
+    'outlinestate type=column level=1 index=0 state=hidden',
+    'outlinestate type=column level=0 index=1 state=visible',
+    'outlinestate type=column level=2 index=-1 state=hidden',
+  ]);
+  // Without groups, there is no room for them either.
+  receiveGeometry();
+  expect([
+    container.doesSectionExist('column group'),
+    container.getSectionWithName('column header')!.myTopLeft,
+  ]).toEqual([false, [49, 0]]);
+});
+
+test('outline groups of frozen rows stay with them', () => {
+  const { container, receive, scrollTo, click, sent } = openHeaders({
+    rows: { groups: '1:2:0:1,20:9:0:1, ' },
+  });
+  receive('statechanged: .vyn:FreezePanesColumn=0', 'statechanged: .vyn:FreezePanesRow=5');
+  scrollTo(0, 170);
+  container.drawSections();
+  const band = container.getSectionWithName('row group')!;
+  click(band, [7, 20 + 17 + 6]);
+  click(band, [7, 20 + 10 * 17 + 6]);
+  expect(sent()).toEqual([
+    'outlinestate type=row level=0 index=0 state=hidden',
+    'outlinestate type=row level=0 index=1 state=hidden',
+  ]);
+});
