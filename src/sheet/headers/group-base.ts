@@ -3,6 +3,7 @@ import { CanvasSection, type Pair } from '../../canvas/canvas-section';
 import type { SectionKind } from '../../canvas/sections-table';
 import type { SheetDimension } from '../geometry/sheet-dimension';
 import type { TabuloTileLayer } from '../sheet-layer';
+import { axisViewOf, type AxisView } from './axis-view';
 import { readStyle } from './header-look';
 import { findOutlineGroups, type OutlineGroup } from './outline-groups';
 
@@ -30,6 +31,7 @@ export abstract class GroupBase extends CanvasSection {
   override sectionProperties: { docLayer: TabuloTileLayer };
   /** What is drawn, and so what can be clicked. */
   _groups: readonly OutlineGroup[] = [];
+  private view: AxisView = { start: 0, split: 0, scale: 1 };
   private textColor = '';
   private font = '';
   private readonly hooks = new AbortController();
@@ -92,25 +94,20 @@ export abstract class GroupBase extends CanvasSection {
     return this.containerObject.getSectionWithName('corner header')?.size[this.axis] ?? 0;
   }
 
-  private get split(): number {
-    const { x, y } = this.sectionProperties.docLayer._painter.getSplitPos();
-    return Math.round(this.isColumn ? x : y);
-  }
-
   private collectGroups(): readonly OutlineGroup[] {
-    const { dimension, split } = this;
-    const start = this.documentTopLeft[this.axis];
+    const { dimension } = this;
+    const { start, split, scale } = this.view;
     const indexAt = (position: number): number => dimension.getIndexFromPos(position, 'corepixels');
-    const inView = [indexAt(start + split), indexAt(start + this.size[this.axis])] as const;
+    const inView = [indexAt(start + split), indexAt(start + this.size[this.axis] / scale)] as const;
     const frozen = split > 0 ? [[0, indexAt(split) - 1] as const] : [];
     return findOutlineGroups(dimension, [...frozen, inView], headSize());
   }
 
   /** Where a place of the document is. What is frozen does not scroll, and nothing scrolls over it. */
   private positionOf(place: number): number {
-    const { split } = this;
-    const position = place <= split ? place : Math.max(place - this.documentTopLeft[this.axis], split);
-    return this.cornerLength + app.roundedDpiScale + position;
+    const { start, split, scale } = this.view;
+    const position = place <= split ? place : Math.max(place - start, split);
+    return this.cornerLength + app.roundedDpiScale + Math.round(position * scale);
   }
 
   private levelPosition(level: number): number {
@@ -119,12 +116,13 @@ export abstract class GroupBase extends CanvasSection {
 
   /** False when the box has scrolled out of sight. */
   private hasHead({ startPos }: OutlineGroup): boolean {
-    return this.split > 0 || startPos >= this.documentTopLeft[this.axis];
+    return this.view.split > 0 || startPos >= this.view.start;
   }
 
   // ---- Drawing ----------------------------------------------------------------------------------------------
 
   override onDraw(): void {
+    this.view = axisViewOf(this, this.sectionProperties.docLayer, this.isColumn);
     this._groups = this.collectGroups();
     for (const group of this._groups) this.drawGroupControl(group);
     for (let level = 0; level <= this.levels; level += 1) this.drawLevelHeader(level);
@@ -134,8 +132,8 @@ export abstract class GroupBase extends CanvasSection {
     const line = app.roundedDpiScale;
     const side = headSize();
     const middle = Math.floor((side - line) / 2);
-    const start = Math.round(this.positionOf(group.startPos));
-    const end = Math.round(this.positionOf(group.endPos));
+    const start = this.positionOf(group.startPos);
+    const end = this.positionOf(group.endPos);
     const across = this.levelPosition(group.level);
     const hasHead = this.hasHead(group);
     const tailStart = hasHead ? start + side : start;

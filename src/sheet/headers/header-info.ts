@@ -1,6 +1,7 @@
 import type { Bounds } from '../../base/geometry';
 import type { ElementData, SheetDimension } from '../geometry/sheet-dimension';
 import type { TabuloTileLayer } from '../sheet-layer';
+import type { AxisView } from './axis-view';
 
 /** A row or column in view. Positions and sizes are core pixels along the header, from left to right. */
 export interface HeaderEntry {
@@ -42,42 +43,35 @@ export class HeaderInfo {
     return this._isColumn ? _columns : _rows;
   }
 
-  /** `start` is the place in the document at which the header begins. */
-  update(start: number, length: number): void {
+  update({ start, split, scale }: AxisView, length: number): void {
     const { _dimGeom: dimension } = this;
     this._elements.clear();
-    this.findSplit();
-    const split = this._splitPos;
+    this._splitIndex = split > 0 ? dimension.getIndexFromPos(split + 1, 'corepixels') : 0;
+    // It lies at the edge of a cell.
+    const frozen = this._splitIndex > 0 ? dimension.getElementData(this._splitIndex)!.startpos : 0;
+    this._splitPos = Math.round(frozen * scale);
+    // A little further on: of what has all but gone below the frozen ones, nothing is left to see.
+    const first = dimension.getIndexFromPos(frozen > 0 ? start + frozen + 2 : start, 'corepixels');
+    const last = dimension.getIndexFromPos(start + length / scale - 1, 'corepixels');
+    this._startIndex = first;
     if (this._splitIndex > 0)
       dimension.forEachVisibleInRange(0, this._splitIndex - 1, (index, data) =>
-        this.add(index, data, data.startpos + data.size),
+        this.add(index, data, 0, scale),
       );
-    // A little further on: of what has all but gone below the frozen ones, nothing is left to see.
-    const first = dimension.getIndexFromPos(split > 0 ? start + split + 2 : start, 'corepixels');
-    const last = dimension.getIndexFromPos(start + length - 1, 'corepixels');
-    this._startIndex = first;
-    dimension.forEachVisibleInRange(first, last, (index, data) => {
-      const end = data.startpos + data.size - start;
-      this.add(index, data, end, index === first ? Math.max(0, end - split) : data.size);
-    });
+    dimension.forEachVisibleInRange(first, last, (index, data) => this.add(index, data, start, scale));
   }
 
-  private findSplit(): void {
-    const splitPos = this.layer.getSplitPanesContext()?.getSplitPos();
-    const split = Math.round(((this._isColumn ? splitPos?.x : splitPos?.y) ?? 0) * app.dpiScale);
-    this._splitIndex = split > 0 ? this._dimGeom.getIndexFromPos(split + 1, 'corepixels') : 0;
-    // It lies at the edge of a cell.
-    this._splitPos = this._splitIndex > 0 ? this._dimGeom.getElementData(this._splitIndex)!.startpos : 0;
-  }
-
-  private add(index: number, data: ElementData, pos: number, size = data.size): void {
+  private add(index: number, { startpos, size }: ElementData, viewStart: number, scale: number): void {
     const { x: column, y: row } = this.layer._cellCursorXY;
+    const pos = Math.round((startpos + size - viewStart) * scale);
+    // Of the first one that scrolls, a part may be out of sight.
+    const start = index === this._startIndex ? this._splitPos : Math.round((startpos - viewStart) * scale);
     this._elements.set(index, {
       index,
       pos,
-      size,
-      origsize: data.size,
-      isHighlighted: this.isHeaderEntryHighLighted(data.startpos + data.size / 2),
+      size: Math.max(0, pos - start),
+      origsize: size,
+      isHighlighted: this.isHeaderEntryHighLighted(startpos + size / 2),
       isCurrent: index === (this._isColumn ? column : row),
     });
   }

@@ -80,7 +80,9 @@ export class HeaderPainter {
     context.textAlign = 'center';
     context.textBaseline = 'middle';
     const x = isColumn ? start + width / 2 : width / 2;
-    const y = Math.round((isColumn ? 0 : start) + height / 2 + app.roundedDpiScale);
+    // Digits have nothing below their line, so their middle is a little higher than that of the text.
+    const lowered = height > 1.2 * fontPixels ? app.roundedDpiScale : 0;
+    const y = Math.round((isColumn ? 0 : start) + height / 2 + lowered);
     // The last rows of a long sheet have seven digits, which move together a little.
     if (!isColumn && label.length > 6) context.fillText(label, x, y, width - 4 * app.roundedDpiScale);
     else if (height >= fontPixels && (!isColumn || width >= label.length * fontPixels))

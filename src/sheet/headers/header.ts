@@ -4,6 +4,7 @@ import type { SectionKind } from '../../canvas/sections-table';
 import { VYNModifier } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import type { TabuloTileLayer } from '../sheet-layer';
+import { axisViewOf } from './axis-view';
 import { HeaderInfo, type HeaderEntry } from './header-info';
 import { HeaderLook } from './header-look';
 import { createHeaderMenu, type HeaderMenuItem } from './header-menu';
@@ -97,9 +98,11 @@ export abstract class Header extends CanvasSection {
   }
 
   private get info(): HeaderInfo {
-    if (!this.isInfoStale) return this._headerInfo;
-    this.isInfoStale = false;
-    this._headerInfo.update(this.documentTopLeft[this.axis], this.size[this.axis]);
+    const view = axisViewOf(this, this.sectionProperties.docLayer, this._isColumn);
+    const isInZoom = view.scale !== 1;
+    if (!this.isInfoStale && !isInZoom) return this._headerInfo;
+    this.isInfoStale = isInZoom;
+    this._headerInfo.update(view, this.size[this.axis]);
     // Another entry may have come under a pointer that rests.
     if (this._mouseOverEntry?.isOver && this.pointer) this.setOver(this._entryAtPoint(this.pointer)?.entry);
     return this._headerInfo;
