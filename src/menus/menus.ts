@@ -1,7 +1,8 @@
 import type { DocumentType } from '../document/document-layer';
 import { editMenu, fileMenu, helpMenu, lastModification, viewMenu } from './common-menus';
 import { defineMenu, type MenuDefinition, type MenuRow } from './menu-definition';
-import { formatMenu, insertMenu, tableMenu, toolsMenu } from './text-menus';
+import * as sheets from './sheet-menus';
+import * as texts from './text-menus';
 
 /** What the menu bar shows of each kind of document, from its first menu to its last. */
 const tables: Record<DocumentType, () => MenuRow[]> = {
@@ -9,15 +10,26 @@ const tables: Record<DocumentType, () => MenuRow[]> = {
     fileMenu('text'),
     editMenu('text'),
     viewMenu('text'),
-    insertMenu(),
-    formatMenu(),
-    tableMenu(),
-    toolsMenu(),
+    texts.insertMenu(),
+    texts.formatMenu(),
+    texts.tableMenu(),
+    texts.toolsMenu(),
     helpMenu('text'),
     lastModification(),
   ],
+  spreadsheet: () => [
+    fileMenu('spreadsheet'),
+    editMenu('spreadsheet'),
+    viewMenu('spreadsheet'),
+    sheets.insertMenu(),
+    sheets.formatMenu(),
+    sheets.sheetMenu(),
+    sheets.dataMenu(),
+    sheets.toolsMenu(),
+    helpMenu('spreadsheet'),
+    lastModification(),
+  ],
   // Their own menus are still to come.
-  spreadsheet: () => commonMenus('spreadsheet'),
   presentation: () => commonMenus('presentation'),
   drawing: () => commonMenus('drawing'),
 };

@@ -1,4 +1,14 @@
 import type { MenuRow } from './menu-definition';
+import {
+  changeCase,
+  insertComment,
+  insertLink,
+  insertPicture,
+  letterStyles,
+  noLanguage,
+  runMacro,
+  verticalAlignment,
+} from './shared-entries';
 
 /** The menus that only text documents have. */
 
@@ -8,9 +18,8 @@ export function insertMenu(): MenuRow {
     id: 'insert',
     label: '.vyn:InsertMenu',
     menu: [
-      { type: 'action', id: 'insertgraphic', name: _('Local Image...') },
-      { type: 'action', id: 'insertgraphicremote', label: '.vyn:InsertGraphic' },
-      { type: 'action', id: 'insertcomment', label: '.vyn:InsertAnnotation', shortcut: 'COMMENT' },
+      ...insertPicture(),
+      insertComment,
       '.vyn:InsertObjectChart',
       '.vyn:FontworkGalleryFloater',
       '.vyn:DrawText',
@@ -45,7 +54,7 @@ export function insertMenu(): MenuRow {
       // The label for texts begins with "Insert", which the menu says already.
       { vyn: '.vyn:InsertColumnBreak', name: _VYN('.vyn:InsertColumnBreak', 'spreadsheet') },
       '-',
-      { type: 'action', id: 'inserthyperlink', label: '.vyn:HyperlinkDialog' },
+      insertLink,
       '.vyn:InsertBookmark',
       '.vyn:InsertReferenceField',
       '-',
@@ -88,15 +97,7 @@ export function formatMenu(): MenuRow {
         type: 'menu',
         label: '.vyn:FormatTextMenu',
         menu: [
-          { vyn: '.vyn:Bold', shortcut: 'BOLD' },
-          { vyn: '.vyn:Italic', shortcut: 'ITALIC' },
-          { vyn: '.vyn:Underline', shortcut: 'UNDERLINE' },
-          { vyn: '.vyn:UnderlineDouble', shortcut: 'DOUBLE_UNDERLINE' },
-          { vyn: '.vyn:Strikeout', shortcut: 'STRIKETHROUGH' },
-          '.vyn:Overline',
-          '-',
-          { vyn: '.vyn:SuperScript', shortcut: 'SUPERSCRIPT' },
-          { vyn: '.vyn:SubScript', shortcut: 'SUBSCRIPT' },
+          ...letterStyles,
           '-',
           '.vyn:Shadowed',
           '.vyn:OutlineFont',
@@ -104,13 +105,7 @@ export function formatMenu(): MenuRow {
           '.vyn:Grow',
           '.vyn:Shrink',
           '-',
-          '.vyn:ChangeCaseToUpper',
-          '.vyn:ChangeCaseToLower',
-          '.vyn:ChangeCaseRotateCase',
-          '-',
-          '.vyn:ChangeCaseToSentenceCase',
-          '.vyn:ChangeCaseToTitleCase',
-          '.vyn:ChangeCaseToToggleCase',
+          ...changeCase,
           '-',
           '.vyn:SmallCaps',
         ],
@@ -144,9 +139,7 @@ export function formatMenu(): MenuRow {
           { vyn: '.vyn:CommonAlignRight', shortcut: 'RIGHT' },
           { vyn: '.vyn:CommonAlignJustified', shortcut: 'JUSTIFIED' },
           '-',
-          '.vyn:CommonAlignTop',
-          '.vyn:CommonAlignVerticalCenter',
-          '.vyn:CommonAlignBottom',
+          ...verticalAlignment,
         ],
       },
       {
@@ -247,7 +240,6 @@ export function toolsMenu(): MenuRow {
       {
         type: 'menu',
         label: '.vyn:LanguageMenu',
-        // The languages follow once they are known.
         menu: [
           {
             type: 'menu',
@@ -275,15 +267,7 @@ export function toolsMenu(): MenuRow {
       '.vyn:LineNumberingDialog',
       '.vyn:FootnoteDialog',
       '-',
-      { vyn: '.vyn:RunMacro', id: 'runmacro' },
+      runMacro,
     ],
-  };
-}
-
-function noLanguage(id: string, scope: 'Current' | 'Paragraph' | 'Default'): MenuRow {
-  return {
-    vyn: `.vyn:LanguageStatus?Language:string=${scope}_LANGUAGE_NONE`,
-    id,
-    name: _('None (Do not check spelling)'),
   };
 }

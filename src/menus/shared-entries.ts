@@ -1,0 +1,56 @@
+import type { MenuRow } from './menu-definition';
+
+/** Groups of entries that texts and other kinds of documents have in menus of their own. */
+
+export const insertPicture = (): MenuRow[] => [
+  { type: 'action', id: 'insertgraphic', name: _('Local Image...') },
+  { type: 'action', id: 'insertgraphicremote', label: '.vyn:InsertGraphic' },
+];
+
+export const insertComment: MenuRow = {
+  type: 'action',
+  id: 'insertcomment',
+  label: '.vyn:InsertAnnotation',
+  shortcut: 'COMMENT',
+};
+
+export const insertLink: MenuRow = { type: 'action', id: 'inserthyperlink', label: '.vyn:HyperlinkDialog' };
+
+export const letterStyles: MenuRow[] = [
+  { vyn: '.vyn:Bold', shortcut: 'BOLD' },
+  { vyn: '.vyn:Italic', shortcut: 'ITALIC' },
+  { vyn: '.vyn:Underline', shortcut: 'UNDERLINE' },
+  { vyn: '.vyn:UnderlineDouble', shortcut: 'DOUBLE_UNDERLINE' },
+  { vyn: '.vyn:Strikeout', shortcut: 'STRIKETHROUGH' },
+  '.vyn:Overline',
+  '-',
+  { vyn: '.vyn:SuperScript', shortcut: 'SUPERSCRIPT' },
+  { vyn: '.vyn:SubScript', shortcut: 'SUBSCRIPT' },
+];
+
+export const changeCase: MenuRow[] = [
+  '.vyn:ChangeCaseToUpper',
+  '.vyn:ChangeCaseToLower',
+  '.vyn:ChangeCaseRotateCase',
+  '-',
+  '.vyn:ChangeCaseToSentenceCase',
+  '.vyn:ChangeCaseToTitleCase',
+  '.vyn:ChangeCaseToToggleCase',
+];
+
+export const verticalAlignment: MenuRow[] = [
+  '.vyn:CommonAlignTop',
+  '.vyn:CommonAlignVerticalCenter',
+  '.vyn:CommonAlignBottom',
+];
+
+/** The languages follow once they are known. */
+export function noLanguage(id: string, scope: 'Current' | 'Paragraph' | 'Default'): MenuRow {
+  return {
+    vyn: `.vyn:LanguageStatus?Language:string=${scope}_LANGUAGE_NONE`,
+    id,
+    name: _('None (Do not check spelling)'),
+  };
+}
+
+export const runMacro: MenuRow = { vyn: '.vyn:RunMacro', id: 'runmacro' };
