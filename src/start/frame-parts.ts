@@ -1,4 +1,5 @@
 import { QokDialog } from '../dialogs/painted/qok-dialog';
+import { AutofilterDropdown } from '../dialogs/autofilter';
 import { FormulaBar } from '../frame/bars/formula-bar';
 import { setupToolbar } from '../frame/bars/setup-toolbar';
 import { SheetsBar } from '../frame/bars/sheets-bar';
@@ -18,6 +19,7 @@ export const frameParts: FrameParts = {
   documentNameInput: () => new DocumentTitle(),
   qokDialog: () => new QokDialog(),
   contextMenu: () => new ContextMenu(),
+  autofilterDropdown: () => new AutofilterDropdown(),
   formulaBar: () => new FormulaBar(),
   sheetsBar: (options) => new SheetsBar(options),
 };

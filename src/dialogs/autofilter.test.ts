@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import type { MapEvents } from '../map/events';
+import { AutofilterDropdown } from './autofilter';
+import type { WidgetNode } from './nodes';
+import { openTestMap } from './test-map';
+
+const text = (id: string): WidgetNode => ({ id, type: 'fixedtext', text: id });
+const tree = (id: string, ...children: WidgetNode[]): WidgetNode => ({
+  id,
+  type: 'dockingwindow',
+  jsontype: 'autofilter',
+  posx: '100',
+  posy: '40',
+  children: [{ type: 'container', children: [{ type: 'container', vertical: true, children }] }],
+});
+const main = (): WidgetNode => tree('5', text('a'), text('b'), { id: 'ok', type: 'pushbutton', text: 'OK' });
+
+function openFilters() {
+  const { map, sent } = openTestMap();
+  Object.assign(map, {
+    options: { defaultZoom: 10 },
+    getZoom: () => 10,
+    getZoomScale: () => 1,
+    getSize: () => ({ x: 800, y: 600 }),
+    _getTopLeftPoint: () => ({ x: 0, y: 0 }),
+    getSplitPanesContext: () => undefined,
+  });
+  Object.assign(map._docLayer!, { isTabuloRTL: () => false });
+  const room = document.createElement('div');
+  room.id = 'document-container';
+  room.style.cssText = 'position: relative; width: 800px; height: 600px';
+  document.body.append(room);
+  new AutofilterDropdown().onAdd(map);
+  const ids = (): string[] =>
+    Array.from(room.children, ({ className, id }) => (className.endsWith('submenu') ? `sub ${id}` : id));
+  const release = (): void => map.fire('mouseup', {} as MapEvents['mouseup']);
+  return { map, sent, ids, release };
+}
+
+test('the core opens and closes the list of values, with one submenu at most', () => {
+  const { map, ids } = openFilters();
+  map.fire('autofilterdropdown', tree('6', text('a')));
+  expect(ids()).toEqual([]);
+  map.fire('autofilterdropdown', main());
+  expect(document.activeElement?.id).toBe('ok');
+  map.fire('autofilterdropdown', tree('6', text('a')));
+  map.fire('autofilterdropdown', tree('7', text('a'), text('b'), { ...text('c'), visible: false }));
+  expect(ids()).toEqual(['5', 'sub 7']);
+  map.fire('autofilterdropdown', { id: '7', action: 'close' });
+  expect(ids()).toEqual([]);
+});
+
+test('only a press after it has opened asks the core to close it', () => {
+  const { map, sent, ids, release } = openFilters();
+  map.fire('autofilterdropdown', main());
+  release();
+  expect(sent).toEqual([]);
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  release();
+  expect(sent).toEqual([
+    'dialogevent 5 {"id":"cancel", "cmd": "click", "data": "null", "type": "pushbutton"}',
+  ]);
+  expect(ids()).toEqual(['5']);
+});
+
+test('a new widget takes the place of the one before', () => {
+  const { map } = openFilters();
+  map.fire('autofilterdropdown', main());
+  const control = { ...text('a'), text: 'New' };
+  map.fire('wiredialogupdate', { data: { jsontype: 'autofilter', id: '5', control } });
+  const shown = document.getElementById('5')!.textContent;
+  expect(shown).toMatch(/New.*b.*OK/s);
+});

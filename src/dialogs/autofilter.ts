@@ -1,0 +1,175 @@
+import type { Map as DocumentMap } from '../map/map';
+import { fitInto, placeInView, type Spot } from './autofilter-place';
+import { WiredialogBuilder } from './builder';
+import { search } from './element-index';
+import { isOff, type WidgetChange, type WidgetNode } from './nodes';
+import { replaceControl } from './replace-control';
+
+const cssClass = 'autofilter wiredialog';
+/** How far a submenu lies over the box that it belongs to. */
+const submenuOverlap = { x: 30, y: 50 };
+
+/**
+ * What opens at the filter button of a column: its values, and perhaps a submenu beside them. The core decides when it
+ * closes; we only ask for that.
+ */
+export class AutofilterDropdown {
+  private map!: DocumentMap;
+  private container: HTMLElement | undefined;
+  private subMenu: HTMLElement | undefined;
+  private builder!: WiredialogBuilder;
+  private subMenuBuilder!: WiredialogBuilder;
+  private position: Spot = { x: 0, y: 0 };
+  /** The release of the press that opened it does not close it. */
+  private isPressedSince = false;
+  private readonly ended = new AbortController();
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    this.builder = new WiredialogBuilder({ map, cssClass });
+    this.subMenuBuilder = new WiredialogBuilder({ map, cssClass });
+    const { signal } = this.ended;
+    map.on('autofilterdropdown', (tree) => this.onAutofilterDropdown(tree), signal);
+    map.on('wiredialogupdate', ({ data }) => this.onUpdate(data), signal);
+    map.on('closepopups', () => this.onClosePopup(), signal);
+    map.on('mouseup', () => this.isPressedSince && this.onClosePopup(), signal);
+    map.on('docloaded', ({ status }) => !status && this.close(), signal);
+    window.addEventListener('pointerdown', () => (this.isPressedSince = true), { signal, capture: true });
+  }
+
+  onRemove(): void {
+    this.ended.abort();
+    this.close();
+  }
+
+  onAutofilterDropdown(tree: WidgetNode): void {
+    this.removeSubMenuData(tree);
+    if (tree.action === 'close') {
+      this.close();
+      this.map.focus();
+      return;
+    }
+    const isSubMenu = this.countVisible(tree.children?.[0]?.children?.[0]?.children) < 3;
+    if (isSubMenu) this.openSubMenu(tree);
+    else this.open(tree);
+  }
+
+  /** What is docked to the list comes later as a tree of its own. */
+  removeSubMenuData(tree: WidgetNode): void {
+    const { children } = tree;
+    if (!children || children.length === 1) return;
+    const docked = children.findIndex(({ type }) => type === 'dockingwindow');
+    if (docked >= 0) tree.children = children.slice(0, docked);
+  }
+
+  countVisible(nodes: WidgetNode[] = []): number {
+    return nodes.filter(({ visible }) => visible !== false).length;
+  }
+
+  private open(tree: WidgetNode): void {
+    this.close();
+    const room = document.getElementById('document-container');
+    if (!room) return;
+    this.isPressedSince = false;
+    const box = createBox(tree.id);
+    room.append(box);
+    this.container = box;
+    this.position = this.fill(box, tree, this.builder, this.findAnchor(tree));
+  }
+
+  private openSubMenu(tree: WidgetNode): void {
+    const { container, position } = this;
+    if (!container) return;
+    this.subMenu?.remove();
+    const frame = document.createElement('div');
+    frame.className = 'autofilter-container-submenu';
+    frame.id = tree.id ?? '';
+    frame.hidden = isOff(tree.visible);
+    const box = createBox();
+    frame.append(box);
+    container.after(frame);
+    this.subMenu = frame;
+    this.fill(box, tree, this.subMenuBuilder, {
+      x: position.x + container.offsetWidth - submenuOverlap.x,
+      y: position.y + submenuOverlap.y,
+    });
+  }
+
+  private fill(box: HTMLElement, tree: WidgetNode, builder: WiredialogBuilder, anchor: Spot): Spot {
+    builder.setWindowId(tree.id ?? null);
+    builder.build(box, [tree]);
+    box.firstElementChild?.setAttribute('dir', document.documentElement.dir);
+    box.addEventListener('keydown', this.onKeyDown);
+    box.prepend(this.createFence('begin'));
+    box.append(this.createFence('end'));
+    const { clientWidth: width, clientHeight: height } = document.getElementById('document-container')!;
+    const size = { width: box.offsetWidth, height: box.offsetHeight };
+    const place = fitInto(anchor, size, { width, height });
+    box.style.marginLeft = `${place.x}px`;
+    box.style.marginTop = `${place.y}px`;
+    search(box, 'ok')?.focus({ preventScroll: true });
+    return place;
+  }
+
+  private findAnchor({ posx, posy }: WidgetNode): Spot {
+    const { map } = this;
+    const point = { x: Number.parseInt(String(posx), 10) || 0, y: Number.parseInt(String(posy), 10) || 0 };
+    const sizeOf = (name: 'row header' | 'column header', axis: 0 | 1): number => {
+      const header = app.sectionContainer?.getSectionWithName(name);
+      // Outline groups may stand before it.
+      return header ? (header.myTopLeft[axis] + header.size[axis]) / app.dpiScale : 0;
+    };
+    return placeInView(point, {
+      scale: map.getZoomScale(map.getZoom(), map.options.defaultZoom),
+      topLeft: map._getTopLeftPoint(),
+      split: map.getSplitPanesContext()?.getSplitPos() ?? { x: 0, y: 0 },
+      headers: { x: sizeOf('row header', 0), y: sizeOf('column header', 1) },
+      widthPixels: map.getSize().x,
+      isRightToLeft: map._docLayer?.isTabuloRTL() ?? false,
+    });
+  }
+
+  private onUpdate({ jsontype, id, control }: WidgetChange): void {
+    if (jsontype !== 'autofilter' || !this.container || !control) return;
+    const targets = [
+      [this.container, this.builder],
+      [this.subMenu, this.subMenuBuilder],
+    ] as const;
+    const [target, builder] = targets.find(([element]) => element?.id === String(id)) ?? [];
+    if (target && builder) replaceControl(target, control, builder);
+  }
+
+  onClosePopup(): void {
+    if (this.container) this.builder.callback('pushbutton', 'click', { id: 'cancel' }, null);
+  }
+
+  private close(): void {
+    this.container?.remove();
+    this.subMenu?.remove();
+    this.container = this.subMenu = undefined;
+    this.builder.setWindowId(null);
+    this.subMenuBuilder.setWindowId(null);
+  }
+
+  private readonly onKeyDown = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented) return;
+    event.preventDefault();
+    this.onClosePopup();
+  };
+
+  /** The keyboard gets here when it leaves the box. */
+  private createFence(end: 'begin' | 'end'): HTMLElement {
+    const fence = document.createElement('div');
+    fence.className = `wiredialog autofilter wiredialog-${end}-marker`;
+    fence.tabIndex = 0;
+    fence.addEventListener('focus', () => this.onClosePopup());
+    return fence;
+  }
+}
+
+function createBox(id = ''): HTMLElement {
+  const box = document.createElement('div');
+  box.className = 'autofilter-container';
+  box.id = id;
+  return box;
+}
