@@ -6,6 +6,7 @@ import { pasteContent } from './cell-clipboard';
 import { deleteInCell, endEdit, typeInCell } from './cell-editing';
 import { pressKey } from './cell-keys';
 import { pressMouse } from './cell-mouse';
+import { showSidebar } from './dialogs/sheet-sidebar';
 import { resizeWindow, selectTextInWindow } from './formula-window-answers';
 import { forgetWindow } from './list-window';
 import { paintWindow, pressKeyInWindow, pressMouseInWindow } from './painted-windows';
@@ -38,7 +39,7 @@ const answers = new Map<string, Answer<SheetIncoming>>([
     ({ request, session, view }) =>
       deleteInCell(session, view, request.numberOf('before'), request.numberOf('after')),
   ],
-  ['dialogevent', ({ request, view }) => passToDialog(view, request)],
+  ['dialogevent', passDialogEvent],
   [
     'paste',
     ({ request, attachment, session, view }) =>
@@ -51,6 +52,12 @@ const answers = new Map<string, Answer<SheetIncoming>>([
 /** Messages that we do not know ask for something that this core does not do. */
 export function answerSheets(incoming: SheetIncoming): void | Promise<void> {
   return answers.get(incoming.request.name)?.(incoming);
+}
+
+function passDialogEvent({ request, session, view }: SheetIncoming): void {
+  // Phones ask so for the sidebar, which they show in a panel.
+  if (request.rest.startsWith('-1 ')) showSidebar(session, view);
+  else passToDialog(view, request);
 }
 
 /** The page has gone there already. */

@@ -6,6 +6,7 @@ import { borderCommands } from './commands/border-commands';
 import { clearCommands } from './commands/clear-commands';
 import { clipboardCommands } from './commands/clipboard-commands';
 import { dataCommands } from './commands/data-commands';
+import { dialogCommands } from './commands/dialog-commands';
 import { elementCommands } from './commands/element-commands';
 import { formulaCommands } from './commands/formula-commands';
 import { frozenCommands } from './commands/frozen-commands';
@@ -32,6 +33,7 @@ const commands = new Map<string, SheetCommand>([
   ...borderCommands,
   ...numberCommands,
   ...clearCommands,
+  ...dialogCommands,
   ...statusCommands,
   ...dataCommands,
   ...clipboardCommands,

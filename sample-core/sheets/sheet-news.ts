@@ -39,6 +39,7 @@ export function tellSheetNews(session: SheetSession): void {
       InsertMode: view.edit ? 'true' : '',
       StatusDocPos: `Sheet ${view.part + 1} of ${session.document.sheets.length}`,
     });
+    for (const dialog of view.dialogs.values()) dialog.onNews();
   }
 }
 

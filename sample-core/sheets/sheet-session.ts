@@ -15,6 +15,7 @@ import { findCell } from './finding';
 import type { Sheet } from './model/sheet';
 import { type Editor, SheetDocument } from './model/sheet-document';
 import type { Step } from './model/steps';
+import { typeInCell } from './cell-editing';
 import { followMoves } from './follow-moves';
 import { answerSheets } from './sheet-answers';
 import { statusOf, tellSheetNews } from './sheet-news';
@@ -78,6 +79,10 @@ export class SheetSession extends DocumentSession<SheetView> {
 
   override paint(tile: Tile, view?: SheetView): Promise<Buffer> {
     return paintSheet(this.document, tile, view?.edit);
+  }
+
+  typeText(view: SheetView, text: string): void {
+    typeInCell(this, view, text);
   }
 
   override answer(view: SheetView, request: Request, attachment: Buffer): void | Promise<void> {

@@ -59,13 +59,13 @@ export function textField(id: string, text = '', placeholder = ''): Widget {
   return { type: 'edit', id, text, placeholder };
 }
 
-/** The pages of a dialog, of which the first is open. */
-export function tabs(pages: Record<string, Widget>): Widget {
+/** The pages of a dialog, of which one is open. */
+export function tabs(pages: Record<string, Widget>, open = Object.keys(pages)[0]!): Widget {
   const names = Object.keys(pages);
   return {
     type: 'tabcontrol',
     id: 'tabs',
-    selected: '1',
+    selected: String(names.indexOf(open) + 1),
     tabs: names.map((text, index) => ({ text, id: String(index + 1), name: `page${index + 1}` })),
     children: names.map((name) => ({ type: 'tabpage', children: [pages[name]!] })),
   };

@@ -47,7 +47,7 @@ test('who writes in a cell or looks at one stays with it when rows come and go a
 test('rows become as high as their texts, and columns as wide', () => {
   const test = new TestSheet({ A2: { input: 'Title', size: 20 }, B1: 'A text of some length' });
   test.send(number('SelectColumn', ['Column', 1], ['Modifier', 0]), '.vyn:SetOptimalColumnWidthDirect');
-  test.send('.vyn:SelectAll', '.vyn:SetOptimalRowHeight');
+  test.send('.vyn:SelectAll', number('SetOptimalRowHeight', ['aExtraHeight', 0]));
   const [first, second, third] = sizes(test, 'rows', 3);
   expect([first, third]).toEqual([256, 256]);
   expect(second).toBeGreaterThan(400);

@@ -14,11 +14,7 @@ const largestSizeTwips = 56_693;
 
 /** Columns and rows: how large they are, where they come and go, and which ones are hidden. */
 export const elementCommands: CommandEntry[] = [
-  ['.vyn:ColumnWidth', { run: setSize('columns', 'ColumnWidth', 'Column') }],
-  ['.vyn:RowHeight', { run: setSize('rows', 'RowHeight', 'Row') }],
   ['.vyn:SetOptimalColumnWidthDirect', { run: fit('columns') }],
-  ['.vyn:SetOptimalColumnWidth', { run: fit('columns') }],
-  ['.vyn:SetOptimalRowHeight', { run: fit('rows') }],
   ['.vyn:InsertColumns', insert('columns', 'before')],
   ['.vyn:InsertColumnsBefore', insert('columns', 'before')],
   ['.vyn:InsertColumnsAfter', insert('columns', 'after')],
@@ -32,6 +28,10 @@ export const elementCommands: CommandEntry[] = [
   ['.vyn:HideRow', hide('rows', true)],
   ['.vyn:ShowRow', hide('rows', false)],
 ];
+
+export const setWidth = setSize('columns', 'ColumnWidth', 'Column');
+export const setHeight = setSize('rows', 'RowHeight', 'Row');
+export const fitHeights = fit('rows');
 
 /** Does the same to each stretch of columns or rows that is selected, from the last to the first. */
 export function changeSelected(
@@ -64,7 +64,6 @@ export function resize(
 /** Sizes come in hundredths of a millimetre, and the column or row counts from 1. */
 function setSize(axis: AxisName, sizeName: string, indexName: string): SheetCommand['run'] {
   return (session, view, command: OfficeCommand) => {
-    if (!command.has(sizeName)) return;
     const size = (command.numberOf(sizeName) * 72) / 127;
     const index = command.numberOf(indexName) - 1;
     const { count } = session.sheetOf(view).properties[axis];

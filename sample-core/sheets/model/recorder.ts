@@ -124,8 +124,9 @@ export class Recorder implements Editor {
   }
 
   /** Formulas go on meaning the same cells. */
-  private moveReferences(changed: Sheet, axis: AxisName, at: number, by: number): void {
+  moveReferences(changed: Sheet, axis: AxisName, at: number, by: number, among?: Range): void {
     const name = axis === 'columns' ? 'column' : 'row';
+    const across = axis === 'columns' ? 'row' : 'column';
     for (const sheet of this.sheets) {
       const move = (reference: Reference): Reference | undefined => {
         const isMeant =
@@ -133,6 +134,10 @@ export class Recorder implements Editor {
             ? sheet === changed
             : reference.sheetName.toLowerCase() === changed.name.toLowerCase();
         if (!isMeant) return reference;
+        const isAmong =
+          !among ||
+          (reference.start[across] >= among.start[across] && reference.end[across] <= among.end[across]);
+        if (!isAmong) return reference;
         const start = moveIndex(reference.start[name], at, by) ?? at;
         const end = moveIndex(reference.end[name], at, by) ?? at - 1;
         if (end < start) return undefined;

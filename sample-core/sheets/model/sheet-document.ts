@@ -35,6 +35,8 @@ export interface Editor {
   setGroups(sheet: Sheet, axis: AxisName, groups: Sheet['properties'][AxisName]['groups']): void;
   insertElements(sheet: Sheet, axis: AxisName, at: number, count: number): void;
   removeElements(sheet: Sheet, axis: AxisName, at: number, count: number): void;
+  /** After cells have moved, formulas mean the same ones. With `among`, only its columns or rows have moved. */
+  moveReferences(sheet: Sheet, axis: AxisName, at: number, by: number, among?: Range): void;
   insertSheet(sheet: Sheet, at: number): void;
   removeSheet(sheet: Sheet): void;
   moveSheet(sheet: Sheet, to: number): void;

@@ -1,0 +1,33 @@
+import type { CellContent } from '../model/cell';
+import { isWithin, type Place, type Range } from '../model/places';
+import type { Sheet } from '../model/sheet';
+import type { Editor } from '../model/sheet-document';
+import type { AxisName } from '../model/steps';
+
+/** Moves all cells from a range on to make room for as many new ones; or those behind it into its place. */
+export function shiftCells(
+  editor: Editor,
+  sheet: Sheet,
+  range: Range,
+  axis: AxisName,
+  way: 'insert' | 'remove',
+): void {
+  const name = axis === 'columns' ? 'column' : 'row';
+  const count = range.end[name] - range.start[name] + 1;
+  const by = way === 'insert' ? count : -count;
+  const last = sheet.properties[axis].count - 1;
+  const band = { start: range.start, end: { ...range.end, [name]: last } };
+  const cells = [...sheet.cellsIn(band)];
+  const isPushedOff = way === 'insert' && cells.some(([place]) => place[name] + by > last);
+  // Nobody would notice that it is gone.
+  if (isPushedOff) return;
+  const moved = cells
+    .filter(([place]) => way === 'insert' || !isWithin(place, range))
+    .map(([place, cell]): [Place, CellContent] => [{ ...place, [name]: place[name] + by }, cell]);
+  editor.setCells(
+    sheet,
+    cells.map(([place]) => [place, undefined]),
+  );
+  editor.setCells(sheet, moved);
+  editor.moveReferences(sheet, axis, range.start[name], by, range);
+}
