@@ -127,7 +127,8 @@ function tellSelection(session: SheetSession, view: SheetView): void {
   view.tell(
     'selection',
     [`cellselectionarea: ${areas.at(-1) ?? 'EMPTY'}`, `textselection: ${areas.join('; ') || 'EMPTY'}`],
-    areas.join('; '),
+    // Also worth telling: the page shows the selection of the sheet before.
+    areas.join('; ') || 'none',
   );
   view.tell('auto-fill', `cellautofillarea: ${writeRectangle(fillCornerOf(view, sheet))}`);
 }
