@@ -5,7 +5,7 @@ import { applyBrush } from './commands/clear-commands';
 import { openContextMenu } from './context-menu';
 import { FilterPopup } from './filter-popup';
 import { filterButtonAt } from './filtering';
-import { rangeOf } from './model/places';
+import { keyOf, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
 import { canPoint, pointAt } from './pointing';
 import type { SheetIncoming } from './sheet-answers';
@@ -69,6 +69,10 @@ function pressWhileWriting({ request, session, view }: SheetIncoming): boolean {
   const y = request.numberOf('y');
   const { withShift } = parseKey(request.numberOf('modifier'));
   if (type === 'buttonup') {
+    // While the caret is above the sheet, pages tell only where a drag ends.
+    const { pointed } = edit;
+    const end = view.placeAt(session.sheetOf(view), x, y);
+    if (pointed && keyOf(end) !== keyOf(pointed.to)) pointAt(session, view, pointed.from, end);
     // The page gives the keyboard to the document with each click there.
     view.forget('formula window caret');
     session.update();

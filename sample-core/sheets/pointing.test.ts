@@ -11,6 +11,11 @@ test('clicks, drags and arrow keys put cells into a formula that misses somethin
   // As long as nothing else is typed, one may still choose.
   sheet.send(...click('B1'), `mouse type=move ${pointIn('B2')} buttons=1 count=1 modifier=0`);
   expect(formulaOf(sheet)).toBe('=B1:B2');
+  // Not all pages tell of the way.
+  const rest = 'buttons=1 count=1 modifier=0';
+  sheet.send(`mouse type=buttonup ${pointIn('B3')} ${rest}`);
+  expect(formulaOf(sheet)).toBe('=B1:B3');
+  sheet.send(`mouse type=buttonup ${pointIn('B2')} ${rest}`);
   sheet.send(type('*'), press(Key.up), press(Key.left));
   expect(formulaOf(sheet)).toBe('=B1:B2*B2');
   sheet.send(press(Key.up | Modifier.shift), type('+1'));

@@ -222,7 +222,7 @@ class SheetPainter {
       box.height,
       Math.ceil((lines.length * lineHeightOf(format)) / this.twipsPerPixel),
     );
-    this.context.fillStyle = '#ffffff';
+    this.context.fillStyle = format.fill ?? '#ffffff';
     this.context.fillRect(box.x, box.y, width - 1, height - 1);
     const wide = { ...box, width, height };
     let start = 0;
