@@ -2,6 +2,7 @@ import { getPosition } from '../base/element-position';
 import { Draggable, type DragInput } from '../map/draggable';
 import { Handler } from '../map/handler';
 import type { Marker } from './marker';
+import { positionInPane } from './pane-place';
 
 /** As long as systems wait for the second click. */
 const doubleClickMs = 500;
@@ -45,7 +46,7 @@ export class MarkerDrag extends Handler<Marker> {
     draggable.on(
       'drag',
       (event) => {
-        const latlng = marker.getMap()!.layerPointToLatLng(getPosition(marker._icon));
+        const latlng = positionInPane(marker.getMap()!, getPosition(marker._icon));
         marker.setLatLng(latlng);
         marker.fire('move', { ...event, latlng });
         marker.fire('drag', { ...event, latlng });

@@ -7,6 +7,7 @@ import type { Map as DocumentMap } from '../map/map';
 import type { EventTargetOnMap, RoutedType } from '../map/page-events';
 import type { Layer } from '../map/parts';
 import { MarkerDrag } from './marker-drag';
+import { type Inward, placeInPane } from './pane-place';
 
 export interface MarkerMoveRecord extends DragRecord {
   /** Where the marker is now. */
@@ -33,6 +34,8 @@ export interface MarkerOptions {
   /** In CSS pixels; the marker's point is at its top left corner. */
   size?: [width: number, height: number];
   draggable?: boolean;
+  /** For a marker at a corner of a cell. */
+  inward?: Inward;
   /** It lies over text that one wants to reach with the mouse: clicks go there, and only drags are for the marker. */
   leavesClicks?: boolean;
   /** It hears of the pointer itself; draggable markers always do. */
@@ -69,6 +72,7 @@ export class Marker extends EventHub<MarkerEvents> implements Layer, EventTarget
     const { signal } = this.hooks;
     map.getPane('markerPane').append(this._icon);
     map.on('viewreset', () => this.place(), signal);
+    if (map._docLayer?._docType === 'spreadsheet') map.on('move', () => this.place(), signal);
     this.place();
     this.dragging?.enable();
     if (this.dragging || this.options.interactive) {
@@ -111,6 +115,9 @@ export class Marker extends EventHub<MarkerEvents> implements Layer, EventTarget
   }
 
   private place(): void {
-    if (this.map) setPosition(this._icon, this.map.latLngToLayerPoint(this.position));
+    if (!this.map) return;
+    const place = placeInPane(this.map, this.position, this.options.inward);
+    this._icon.style.visibility = place ? '' : 'hidden';
+    if (place) setPosition(this._icon, place);
   }
 }

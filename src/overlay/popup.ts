@@ -1,6 +1,7 @@
 import type { LatLng } from '../base/geometry';
 import type { Map as DocumentMap } from '../map/map';
 import type { Layer } from '../map/parts';
+import { placeInPane } from './pane-place';
 
 export interface PopupOptions {
   backgroundColor?: string;
@@ -50,6 +51,7 @@ export class Popup implements Layer {
     map.getPane('popupPane').append(this.element);
     this.hooks = new AbortController();
     map.on('viewreset', () => this.place(), this.hooks.signal);
+    if (map._docLayer?._docType === 'spreadsheet') map.on('move', () => this.place(), this.hooks.signal);
     this.place();
   }
 
@@ -61,7 +63,8 @@ export class Popup implements Layer {
 
   private place(): void {
     if (!this.map) return;
-    const { x, y } = this.map.latLngToLayerPoint(this.position);
-    this.element.style.translate = `${x}px ${y}px`;
+    const place = placeInPane(this.map, this.position);
+    this.element.style.visibility = place ? '' : 'hidden';
+    if (place) this.element.style.translate = `${place.x}px ${place.y}px`;
   }
 }

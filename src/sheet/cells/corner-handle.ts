@@ -6,8 +6,14 @@ import { Marker } from '../../overlay/marker';
 export class CornerHandle extends Marker {
   isDragged = false;
 
-  constructor(private readonly document: Map) {
-    super({ lat: 0, lng: 0 }, { className: 'spreadsheet-cell-resize-marker', draggable: true });
+  constructor(
+    private readonly document: Map,
+    inward: 1 | -1,
+  ) {
+    super(
+      { lat: 0, lng: 0 },
+      { className: 'spreadsheet-cell-resize-marker', draggable: true, inward: [inward, inward] },
+    );
     // From the press on, or the finger would pan the document before we hear of the drag.
     this.on('down', () => (globalThis.IgnorePanning = true));
     this.on('up', () => (globalThis.IgnorePanning = false));

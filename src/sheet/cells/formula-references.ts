@@ -27,12 +27,12 @@ export class FormulaReferences {
     private readonly map: Map,
     private readonly layer: TabuloTileLayer,
   ) {
-    this.start = this.createHandle();
-    this.end = this.createHandle();
+    this.start = this.createHandle(1);
+    this.end = this.createHandle(-1);
   }
 
-  private createHandle(): CornerHandle {
-    const handle = new CornerHandle(this.map);
+  private createHandle(inward: 1 | -1): CornerHandle {
+    const handle = new CornerHandle(this.map, inward);
     handle.on('drag', () => this.tellCore());
     handle.on('dragend', () => this.update());
     return handle;

@@ -31,6 +31,7 @@ export class InputHelp {
     this.marker = new Marker(this.cursor.bounds.getNorthEast(), {
       className: 'input-help-marker',
       size: [0, 0],
+      inward: [-1, 1],
     });
     this.marker._icon.append(box);
     this.map.addLayer(this.marker);

@@ -21,7 +21,7 @@ export class RangeHandles {
   }
 
   private create(type: 'start' | 'end'): CornerHandle {
-    const handle = new CornerHandle(this.map);
+    const handle = new CornerHandle(this.map, type === 'start' ? 1 : -1);
     const tellCore = (): void => {
       const { x, y } = this.layer._latLngToTwips(handle.getLatLng());
       this.layer._postSelectTextEvent(type, x, y);

@@ -12,7 +12,12 @@ export class ValidityButton {
   /** `_dropDownButton` of the layer. */
   readonly marker = new Marker(
     { lat: 0, lng: 0 },
-    { className: 'spreadsheet-drop-down-marker', size: [sizePixels, sizePixels], interactive: true },
+    {
+      className: 'spreadsheet-drop-down-marker',
+      size: [sizePixels, sizePixels],
+      interactive: true,
+      inward: [-1, 1],
+    },
   );
 
   constructor(
