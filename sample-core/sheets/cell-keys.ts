@@ -14,6 +14,7 @@ const { control, shift } = Modifier;
 
 /** Keys that stand for a command, with their modifiers. */
 const shortcuts = new Map<number, string>([
+  [Key.paste, '.vyn:Paste'],
   [letterKey('A') + control, '.vyn:SelectAll'],
   [letterKey('B') + control, '.vyn:Bold'],
   [letterKey('E') + control, '.vyn:AlignHorizontalCenter'],

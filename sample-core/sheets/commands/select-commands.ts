@@ -1,6 +1,6 @@
 import { parseKey } from '../../protocol/keys';
 import type { OfficeCommand } from '../../protocol/office-command';
-import { endEdit } from '../cell-editing';
+import { endEdit, moveCaret } from '../cell-editing';
 import { type Place, readRange } from '../model/places';
 import type { AxisName } from '../model/steps';
 import type { SheetSession } from '../sheet-session';
@@ -21,8 +21,13 @@ function goToCell(session: SheetSession, view: SheetView, command: OfficeCommand
   session.select(view, range);
 }
 
+/** The text of the cell while one writes in it. */
 function selectAll(session: SheetSession, view: SheetView): void {
-  endEdit(session, view);
+  if (view.edit) {
+    moveCaret(session, view, 0, false);
+    moveCaret(session, view, view.edit.text.length, true);
+    return;
+  }
   const { cursor } = view.selectionOn(session.sheetOf(view));
   session.select(view, { start: { column: 0, row: 0 }, end: lastPlace(session, view) }, cursor);
 }

@@ -68,8 +68,11 @@ export class FormulaRescue {
     if (!lost) return;
     // By then the core has told whether it still knows.
     await Promise.race([untilAnswered(), new Promise((resolve) => setTimeout(resolve, longestWaitMs))]);
-    if (this.lost !== lost || !map._docLoaded || !map.isPermissionEdit()) return;
+    if (this.lost !== lost || !map._docLoaded) return;
+    // Who may only read now can still copy it.
+    if (!map.isPermissionEdit() && lost.field) return;
     this.lost = undefined;
+    if (!map.isPermissionEdit()) return;
     const text = lost.field?.value ?? lost.text;
     const isThere = this.isWriting && this.address === lost.address;
     const isComplete = isThere && (!lost.field || this.text === text);

@@ -39,6 +39,11 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
     map.on('closepopups', () => this.closeAll());
     map.on('editorgotfocus', () => this.hideCarets());
     map.on('changefocuswidget', (event) => this.onFocusChange(event));
+    map.on('commandstatechanged', ({ commandName, state }) => {
+      // Nobody writes in a cell any more, so the next key is for the sheet.
+      const isOver = commandName === '.vyn:InsertMode' && state.trim() === '';
+      if (isOver && map.tabuloInputBarHasFocus()) map.fire('editorgotfocus');
+    });
     document.addEventListener('mouseup', () => this.onCloseCurrentPopUp());
   }
 

@@ -29,6 +29,8 @@ export function forwardMouse(map: DocumentMap, element: HTMLElement, owner: Mous
     const { buttons, modifier } = readButtons(event);
     messages.mouse(isPress ? 'buttondown' : 'buttonup', inWindow(place), buttons, modifier);
     map.setWinId(owner.id);
+    // Somebody may have been at a field beside the document.
+    if (isPress && !map.hasFocus()) map.focus(map.canAcceptKeyboardInput());
   };
 
   element.addEventListener('contextmenu', (event) => event.preventDefault());

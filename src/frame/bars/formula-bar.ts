@@ -25,8 +25,12 @@ export class FormulaBar implements Control {
     map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm));
     map.on('celladdress', ({ address }) => {
       this.address = address;
-      if (document.activeElement !== this.addressField) this.addressField.value = address;
+      this.showAddress();
     });
+  }
+
+  private showAddress(): void {
+    if (document.activeElement !== this.addressField) this.addressField.value = this.address;
   }
 
   private create(place: HTMLElement): void {
@@ -55,6 +59,8 @@ export class FormulaBar implements Control {
     if (keyCode === keyCodes.enter) {
       map.focus();
       map.sendVynCommand('.vyn:GoToCell', { ToPoint: { type: 'string', value: addressField.value } });
+      // There may be no such cell, or one has been there already.
+      app.socket?.delivery.whenArrived(() => this.showAddress());
     } else if (keyCode === keyCodes.ESCAPE) {
       map.sendVynCommand('.vyn:Cancel');
       addressField.value = this.address;
