@@ -13,7 +13,8 @@ export const absentCommands = [
   'SamplingDialog DescriptiveStatisticsDialog AnalysisOfVarianceDialog CorrelationDialog CovarianceDialog',
   'ExponentialSmoothingDialog MovingAverageDialog RegressionDialog TTestDialog FTestDialog ZTestDialog',
   'ChiSquareTestDialog FourierAnalysisDialog SpellDialog SpellOnline GoalSeekDialog RunMacro LanguageStatus',
-  'DocumentRepair SearchDialog',
+  'DocumentRepair SearchDialog Validation Calculate DataFilterStandardFilter DataFilterHideAutoFilter',
+  'HideDetail ShowDetail',
 ].flatMap((names) => names.split(' '));
 
 /** The same for what pages do without a command, or without asking for its state. They hide these. */

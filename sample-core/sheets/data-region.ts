@@ -14,33 +14,18 @@ export function regionAround(sheet: Sheet, place: Place): Range {
         if (sheet.cellAt({ column, row })?.input) return true;
     return false;
   };
-  for (let isGrowing = true; isGrowing;) {
-    isGrowing = false;
-    const { start, end } = range;
-    const left = Math.max(0, start.column - 1);
-    const right = Math.min(columns.count - 1, end.column + 1);
-    if (
-      start.row > 0 &&
-      isFilled({ column: left, row: start.row - 1 }, { column: right, row: start.row - 1 })
-    ) {
-      start.row -= 1;
-      isGrowing = true;
-    }
-    if (
-      end.row < rows.count - 1 &&
-      isFilled({ column: left, row: end.row + 1 }, { column: right, row: end.row + 1 })
-    ) {
-      end.row += 1;
-      isGrowing = true;
-    }
-    if (left < start.column && isFilled({ column: left, row: start.row }, { column: left, row: end.row })) {
-      start.column = left;
-      isGrowing = true;
-    }
-    if (right > end.column && isFilled({ column: right, row: start.row }, { column: right, row: end.row })) {
-      end.column = right;
-      isGrowing = true;
-    }
+  const { start, end } = range;
+  const hasRow = (row: number): boolean =>
+    isFilled({ column: Math.max(0, start.column - 1), row }, { column: end.column + 1, row });
+  const hasColumn = (column: number): boolean =>
+    isFilled({ column, row: start.row }, { column, row: end.row });
+  // As far as it goes in each direction before the next: a long table has many rows to look through for a column.
+  for (let count = 0; count !== cellCountOf(range);) {
+    count = cellCountOf(range);
+    while (end.row < rows.count - 1 && hasRow(end.row + 1)) end.row += 1;
+    while (start.row > 0 && hasRow(start.row - 1)) start.row -= 1;
+    while (end.column < columns.count - 1 && hasColumn(end.column + 1)) end.column += 1;
+    while (start.column > 0 && hasColumn(start.column - 1)) start.column -= 1;
   }
   return range;
 }

@@ -30,6 +30,7 @@ const usual = {
 export const clearCommands: CommandEntry[] = [
   ['.vyn:ClearContents', { run: clearSelection }],
   ['.vyn:Delete', { run: clearSelection }],
+  ['.vyn:InsertCurrentDate', { run: insertDate }],
   ['.vyn:ResetAttributes', { run: (session, view) => formatSelected(session, view, usual) }],
   [
     '.vyn:FormatPaintbrush',
@@ -60,4 +61,10 @@ export function clearSelection(session: SheetSession, view: SheetView): void {
         Array.from(sheet.cellsIn(range), ([place, { format }]) => [place, { input: '', format }]),
       );
   });
+}
+
+function insertDate(session: SheetSession, view: SheetView): void {
+  const sheet = session.sheetOf(view);
+  const { cursor } = view.selectionOn(sheet);
+  session.edit(view, (editor) => editor.enter(sheet, cursor, new Date().toISOString().slice(0, 10)));
 }

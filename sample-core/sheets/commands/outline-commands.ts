@@ -24,7 +24,28 @@ export const outlineCommands: CommandEntry[] = [
       },
     },
   ],
+  [
+    '.vyn:ClearOutline',
+    {
+      run: clearOutline,
+      state: (session, view) => {
+        const { columns, rows } = session.sheetOf(view).properties;
+        return enabledIf(columns.groups.length + rows.groups.length > 0);
+      },
+    },
+  ],
 ];
+
+function clearOutline(session: SheetSession, view: SheetView): void {
+  const sheet = session.sheetOf(view);
+  session.edit(view, (editor) => {
+    for (const axis of ['columns', 'rows'] as const) {
+      for (const { start, end, isCollapsed } of sheet.properties[axis].groups.flat())
+        if (isCollapsed) editor.setElements(sheet, axis, 'hidden', start, end, false);
+      editor.setGroups(sheet, axis, []);
+    }
+  });
+}
 
 /** Columns when whole columns are selected, else rows. */
 function axisOf(session: SheetSession, view: SheetView): AxisName {

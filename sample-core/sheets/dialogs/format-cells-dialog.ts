@@ -88,7 +88,7 @@ export class FormatCellsDialog extends Dialog<SheetSession, SheetView> {
           {
             type: 'spinfield',
             id: 'decimals',
-            value: String(format.decimals ?? ''),
+            value: String(format.decimals ?? numberFormatNamed(numberNameOf(format)).decimals ?? ''),
             min: 0,
             max: 20,
             step: 1,

@@ -30,17 +30,30 @@ function decimalsOf(digits: string): number {
   return digits.split('.')[1]?.length ?? 0;
 }
 
+const numberFormats = new Map<string, Intl.NumberFormat>();
+
+/** To make one takes much longer than to use it. */
+function numberFormat(digits: number, useGrouping: boolean): Intl.NumberFormat {
+  const key = `${digits} ${useGrouping}`;
+  let format = numberFormats.get(key);
+  if (!format) {
+    format = new Intl.NumberFormat('en-US', {
+      minimumFractionDigits: digits,
+      maximumFractionDigits: digits,
+      useGrouping,
+    });
+    numberFormats.set(key, format);
+  }
+  return format;
+}
+
 /** What the cell shows. */
 export function textOf(value: Value, { number, decimals, thousands }: CellFormat): string {
   if (typeof value !== 'number' || isError(value)) return toText(value);
   if (number === 'date') return new Date((value - firstDay) * dayMs).toISOString().slice(0, 10);
   if (number === undefined && decimals === undefined && !thousands) return toText(roundForShow(value));
   const fixed = (digits: number, shown = value): string =>
-    shown.toLocaleString('en-US', {
-      minimumFractionDigits: digits,
-      maximumFractionDigits: digits,
-      useGrouping: thousands ?? number === 'currency',
-    });
+    numberFormat(digits, thousands ?? number === 'currency').format(shown);
   if (number === 'percent') return `${fixed(decimals ?? 0, value * 100)}%`;
   if (number === 'currency')
     return value < 0 ? `-€${fixed(decimals ?? 2).slice(1)}` : `€${fixed(decimals ?? 2)}`;
