@@ -197,7 +197,10 @@ export abstract class Header extends CanvasSection {
   override onMouseMove(point: Pair, dragDistance?: Pair): void {
     if (this.containerObject.draggingSomething) {
       this.dragDistance = dragDistance;
-      if (this._dragEntry) this.sectionProperties.docLayer._painter.update();
+      if (!this._dragEntry) return;
+      // The pointer may be over the cells by now.
+      this._map.getContainer().style.cursor = this.look._resizeCursor;
+      this.sectionProperties.docLayer._painter.update();
       return;
     }
     this.dragDistance = undefined;
@@ -237,6 +240,7 @@ export abstract class Header extends CanvasSection {
     if (!draggingSomething || !this._dragEntry) return;
     if (dragDistance) this.onDragEnd(dragDistance);
     this._dragEntry = undefined;
+    this._map.getContainer().style.cursor = 'default';
     this._updateCanvas();
   }
 

@@ -1,0 +1,41 @@
+import { expect, test } from './editor';
+
+test('columns are selected, made wider and deleted by their headers', async ({ editor }) => {
+  const { page, core } = editor;
+  const cells = { A1: 'one', B1: 'two', C1: 'three' };
+  await core.writeFile('Three.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+  await editor.open('Three.sheet');
+  // The bars have come, and with them the sheet's last place in the window.
+  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  await expect(page.locator('.inputbar_selection_handles')).toBeVisible();
+  const rightOfB = () =>
+    page.evaluate(() => mivo.Map.THIS!._docLayer!.sheetGeometry!.getCellRect(1, 0).max.x);
+  const canvas = (await page.locator('#document-canvas').boundingBox())!;
+  const map = (await page.locator('#map').boundingBox())!;
+  const y = canvas.y + 10;
+
+  const before = await rightOfB();
+  const edge = map.x + before - 2;
+  await page.mouse.move(edge, y);
+  await page.mouse.down();
+  // Over the cells it still goes on.
+  await page.mouse.move(edge + 60, y + 100, { steps: 3 });
+  await page.mouse.up();
+  await core.receives(/ColumnWidth /);
+  await expect.poll(rightOfB).toBe(before + 60);
+
+  await page.mouse.click(edge - 40, y);
+  await core.receives(/^vyn \.vyn:SelectColumn /);
+  await page.keyboard.press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Delete Columns' }).press('Enter');
+  // What was in C has come nearer.
+  await core.receives(/^vyn \.vyn:DeleteColumns/);
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('ArrowRight');
+  const line = () =>
+    page.evaluate(() => {
+      const layer = mivo.Map.THIS!._docLayer!;
+      return '_lastFormula' in layer ? layer._lastFormula : undefined;
+    });
+  await expect.poll(line).toBe('three');
+});
