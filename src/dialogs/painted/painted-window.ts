@@ -1,9 +1,9 @@
 import type { Map as DocumentMap } from '../../map/map';
 import { setCanvasSize } from './canvas-size';
-import type { ChildWindow } from './child-window';
+import { ChildWindow } from './child-window';
 import { requestPaint } from './paint-request';
 import { WindowCaret } from './window-caret';
-import type { Area } from './window-message';
+import type { Area, WindowMessage } from './window-message';
 
 /** The element of a window that the core paints, and the start of the ids of what is in it. */
 export function elementIdOf(id: number | string): string {
@@ -53,6 +53,29 @@ export abstract class PaintedWindow {
   requestPaint(area: Area = { x: 0, y: 0, width: this.width, height: this.height }): void {
     requestPaint(this.id, area);
     if (this.map._docLayer?._debug && area.width > 0 && area.height > 0) this.markRequested(area);
+  }
+
+  /** A note gives way to a list. */
+  openChild({ id, type, width, height, place }: WindowMessage): void {
+    const isTooltip = type === 'tooltip';
+    if (isTooltip && this.child && !this.child.isTooltip) return;
+    this.child?.remove();
+    // It would cover the line that one writes in.
+    const y = this.isTabuloInputBar ? this.height : (place?.y ?? 0);
+    const area = { x: place?.x ?? 0, y, width, height };
+    this.child = new ChildWindow(this.map, id, isTooltip, area, this.element);
+    this.child.requestPaint();
+  }
+
+  changeChild({ action, area }: WindowMessage): void {
+    const { child } = this;
+    if (action === 'close') {
+      child?.remove();
+      this.child = undefined;
+    } else if (action === 'invalidate') {
+      if (child?.isTooltip && area) child.resize(area.width, area.height);
+      child?.requestPaint();
+    }
   }
 
   remove(): void {

@@ -4,7 +4,6 @@ import type { FocusableDialog, MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import type { PaintedWindows } from '../../map/optional-features';
 import { dialogState } from '../events';
-import { ChildWindow } from './child-window';
 import { FormulaInputBar } from './formula-input-bar';
 import { FormulaRescue } from './formula-rescue';
 import { PaintedDialog } from './painted-dialog';
@@ -104,8 +103,10 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
     const window = this.find(id);
     const parent = this.findParentOf(id);
     if (window) this.actions[action ?? '']?.(window, message);
-    else if (parent) this.changeChild(parent, message);
-    else if (action === 'close' && id === toWindowId(dialogState.mobileDialogId)) {
+    else if (parent) {
+      if (action === 'invalidate') this.repaintCount += 1;
+      parent.changeChild(message);
+    } else if (action === 'close' && id === toWindowId(dialogState.mobileDialogId)) {
       dialogState.mobileDialogId = undefined;
       this.map.fire('closemobilewizard');
     }
@@ -114,7 +115,7 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
   private create(message: WindowMessage): void {
     const { type } = message;
     if (type === 'tabulo-input-win') this.launchInputBar(message);
-    else if (type === 'child' || type === 'tooltip') this.openChild(message);
+    else if (type === 'child' || type === 'tooltip') this.find(message.parentId)?.openChild(message);
     // Phones show dialogs as their own panel, from a description.
     else if ((type === 'dialog' || type === 'dropdown') && !mode.isMobile()) this.launchDialog(message);
   }
@@ -249,32 +250,6 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
   /** Those that opened last come first. */
   private sortedIds(): number[] {
     return [...this.dialogs.keys()].sort((one, other) => other - one);
-  }
-
-  // ---- Lists and notes on top of windows --------------------------------------------------------------------
-
-  private openChild({ id, type, parentId, width, height, place }: WindowMessage): void {
-    const parent = this.find(parentId);
-    const isTooltip = type === 'tooltip';
-    if (!parent || (isTooltip && parent.child && !parent.child.isTooltip)) return;
-    parent.child?.remove();
-    // It would cover the line that one writes in.
-    const y = parent.isTabuloInputBar ? parent.height : (place?.y ?? 0);
-    const area = { x: place?.x ?? 0, y, width, height };
-    parent.child = new ChildWindow(this.map, id, isTooltip, area, parent.element);
-    parent.child.requestPaint();
-  }
-
-  private changeChild(parent: PaintedWindow, { action, area }: WindowMessage): void {
-    const { child } = parent;
-    if (action === 'close') {
-      child?.remove();
-      parent.child = undefined;
-    } else if (action === 'invalidate') {
-      this.repaintCount += 1;
-      if (child?.isTooltip && area) child.resize(area.width, area.height);
-      child?.requestPaint();
-    }
   }
 
   // ---- The line for formulas --------------------------------------------------------------------------------
