@@ -11,6 +11,7 @@ import { resizeWindow, selectTextInWindow } from './formula-window-answers';
 import { forgetWindow } from './list-window';
 import { paintWindow, pressKeyInWindow, pressMouseInWindow } from './painted-windows';
 import { canPoint } from './pointing';
+import { dragSelection } from './range-handles';
 import { sheetCommands } from './sheet-commands';
 import { cursorOf } from './sheet-news';
 import type { SheetSession } from './sheet-session';
@@ -25,6 +26,7 @@ const answers = new Map<string, Answer<SheetIncoming>>([
   ['key', pressKey],
   ['windowkey', pressKeyInWindow],
   ['mouse', pressMouse],
+  ['selecttext', dragSelection],
   ['windowmouse', pressMouseInWindow],
   ['windowselecttext', selectTextInWindow],
   ['paintwindow', paintWindow],

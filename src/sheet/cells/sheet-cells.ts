@@ -40,12 +40,19 @@ export class SheetCells {
     this.link = new CellLink(map, layer);
     // Until the core tells of another pointer: on a sheet one clicks cells and not text.
     map.getContainer().style.cursor = 'default';
-    map.on('dropdownmarkertapped', this.validity.openList, layer.ended.signal);
+    const { signal } = layer.ended;
+    map.on('dropdownmarkertapped', this.validity.openList, signal);
+    map.on('updatepermission', ({ perm }) => perm === 'edit' && this.showAgain(), signal);
   }
 
   addAutoFill(): void {
     this.autoFill = new AutoFillMarkerSection(this.layer);
     this.layer._painter._sectionContainer.addSection(this.autoFill);
+  }
+
+  /** Who only reads has neither cursor nor selection, and the core does not tell them again. */
+  private showAgain(): void {
+    for (const type of ['cellcursor', 'cellselectionarea']) this.layer.replay.own(type);
   }
 
   /** After each message about the cell cursor, also when that is where it was. */

@@ -1,0 +1,75 @@
+import { expect, test, vi } from 'vitest';
+import { openTestSheet, type TestSheet } from '../test-sheet';
+
+/** Cells of the usual size: 1280 by 256 twips, which are 85 by 17 pixels. */
+const cursorAt = (column: number, row: number): string =>
+  `cellcursor: ${column * 1280}, ${row * 256}, 1279, 255, ${column}, ${row}`;
+
+function openCells(): TestSheet & { scrolled(): [x: number, y: number] } {
+  const sheet = openTestSheet();
+  sheet.receiveGeometry();
+  sheet.receive(cursorAt(0, 0));
+  const scrolled = (): [number, number] => {
+    const { x, y } = sheet.map.getPixelBounds().min;
+    return [x, y];
+  };
+  return { ...sheet, scrolled };
+}
+
+test('the cell cursor is known in all units, and to nobody who may not edit', () => {
+  const { map, layer, receive } = openCells();
+  receive(cursorAt(2, 3));
+  expect(layer._cellCursorPixels!.toRectangle()).toEqual([170, 51, 85, 17]);
+  expect(app.file.tabulo.cellCursor).toMatchObject({ address: [2, 3], visible: true });
+  map.options.permission = 'view';
+  receive(cursorAt(1, 1));
+  expect([layer._cellCursorXY.x, layer._cellCursorPixels]).toEqual([-1, undefined]);
+  expect(app.file.tabulo.cellCursor.visible).toBe(false);
+  // The core has no reason to tell it again.
+  map.options.permission = 'edit';
+  map.fire('updatepermission', { perm: 'edit' });
+  expect(layer._cellCursorXY.x).toBe(1);
+});
+
+test('the view follows the cursor to a cell that is not wholly in sight, and only once', () => {
+  const { map, receive, scrolled } = openCells();
+  const { x: width, y: height } = map.getSize();
+  receive(cursorAt(20, 60));
+  // A quarter of the cell shows what comes next.
+  const there = [Math.round(21 * 85 - width + 85 / 4), Math.round(61 * 17 - height + 17 / 4)];
+  expect(scrolled()).toEqual(there);
+  map.fire('scrollto', { x: 0, y: 0 });
+  receive(cursorAt(20, 60));
+  expect(scrolled()).toEqual([0, 0]);
+  receive(cursorAt(20, 61));
+  receive(cursorAt(0, 0));
+  expect(scrolled()).toEqual([0, 0]);
+});
+
+test('a selection is followed where it grows, but not to the end of whole columns', () => {
+  const { map, receive, scrolled } = openCells();
+  const select = (columns: number, rows: number): void =>
+    receive(`cellselectionarea: 0, 0, ${columns * 1280 - 1}, ${rows * 256 - 1}`);
+  select(1, 2);
+  select(1, 60);
+  const [, y] = scrolled();
+  expect(y).toBe(Math.round(60 * 17 - map.getSize().y + 17 / 2));
+  select(1, 50);
+  expect(scrolled()).toEqual([0, y]);
+  map.wholeColumnSelected = true;
+  select(1, 100);
+  expect(scrolled()).toEqual([0, y]);
+});
+
+test('only a cursor that moves takes the keyboard back from the formula bar, and the input help away', () => {
+  const { map, receive } = openCells();
+  const gotFocus = vi.fn();
+  map.on('editorgotfocus', gotFocus);
+  vi.spyOn(map, 'editorHasFocus').mockReturnValue(false);
+  receive('validityinputhelp: {"title":"<b>Month</b>","content":"One of twelve"}', cursorAt(0, 0));
+  expect(document.getElementById('input-help-title')!.textContent).toBe('<b>Month</b>');
+  expect(gotFocus).not.toHaveBeenCalled();
+  receive(cursorAt(0, 1));
+  expect(document.getElementById('input-help-title')).toBeNull();
+  expect(gotFocus).toHaveBeenCalledOnce();
+});
