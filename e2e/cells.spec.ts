@@ -1,0 +1,61 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './editor';
+
+/** The middle of a cell on the page, from where the sheet's own geometry has it. */
+function findCell(page: Page, column: number, row: number): Promise<{ x: number; y: number }> {
+  return page.evaluate(
+    ([column, row]) => {
+      const map = mivo.Map.THIS!;
+      const { min, max } = map._docLayer!.sheetGeometry!.getCellRect(column!, row!);
+      const { left, top } = map.getContainer().getBoundingClientRect();
+      const view = map.getPixelBounds().min;
+      return { x: left + (min.x + max.x) / 2 - view.x, y: top + (min.y + max.y) / 2 - view.y };
+    },
+    [column, row],
+  );
+}
+
+test('one clicks a cell, types, and drags its corner to go on with the series', async ({ editor }) => {
+  const { page, core } = editor;
+  await editor.open('A year at home.sheet');
+  const address = page.locator('#addressInput');
+  const from = await findCell(page, 8, 22);
+  await page.mouse.click(from.x, from.y);
+  await expect(address).toHaveValue('I23');
+  await editor.type('5');
+  await editor.press('Enter');
+  await editor.press('ArrowUp');
+  await expect(address).toHaveValue('I23');
+
+  const corner = await page.evaluate(() => {
+    const { myTopLeft, size } = app.sectionContainer!.getSectionWithName('auto fill marker')!;
+    const { left, top } = document.getElementById('document-canvas')!.getBoundingClientRect();
+    return { x: left + myTopLeft[0] + size[0] / 2, y: top + myTopLeft[1] + size[1] / 2 };
+  });
+  const to = await findCell(page, 8, 24);
+  await page.mouse.move(corner.x, corner.y);
+  await page.mouse.down();
+  await page.mouse.move(to.x, to.y, { steps: 4 });
+  await page.mouse.up();
+  await expect(address).toHaveValue('I23:I25');
+  await page.mouse.click(to.x, to.y);
+  await core.receives(/^mouse type=buttonup/, 3);
+  await expect
+    .poll(() => page.evaluate(() => Reflect.get(mivo.Map.THIS!._docLayer!, '_lastFormula')))
+    .toBe('7');
+});
+
+test('the view goes on with an arrow key that is held', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('A year at home.sheet');
+  await page.keyboard.down('ArrowDown');
+  for (let i = 0; i < 60; i += 1) await page.keyboard.down('ArrowDown');
+  await page.keyboard.up('ArrowDown');
+  await expect(page.locator('#addressInput')).toHaveValue('A62');
+  const isInView = (): Promise<boolean> =>
+    page.evaluate(() => {
+      const map = mivo.Map.THIS!;
+      return map.getBounds().contains(map._docLayer!._cellCursor!);
+    });
+  await expect.poll(isInView).toBe(true);
+});
