@@ -262,7 +262,8 @@ export abstract class Header extends CanvasSection {
   }
 
   override onClick(_point: Pair, { shiftKey, ctrlKey }: PointerInput): void {
-    if (!this._mouseOverEntry) return;
+    // For readers the core selects nothing, so nothing may look selected.
+    if (!this._mouseOverEntry || !this._map.isPermissionEdit()) return;
     const modifier = (shiftKey ? VYNModifier.SHIFT : 0) + (ctrlKey ? VYNModifier.CTRL : 0);
     this.select(this._mouseOverEntry.index, modifier);
   }

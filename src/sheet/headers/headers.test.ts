@@ -125,6 +125,14 @@ test('a click selects, also where one could drag, and adds with the keys held', 
   ]);
 });
 
+test('for readers, a click marks nothing as selected', () => {
+  const { map, container, columns, click, sent } = openHeaders();
+  map.options.permission = 'readonly';
+  click(columns, [100, 5]);
+  click(container.getSectionWithName('corner header')!, [5, 5]);
+  expect([map.wholeColumnSelected, map.wholeRowSelected, sent()]).toEqual([false, false, []]);
+});
+
 test.each([
   ['is not selected', {}, 2, true],
   ['holds the cell cursor', {}, 0, false],
