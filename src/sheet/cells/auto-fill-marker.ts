@@ -18,6 +18,7 @@ export class AutoFillMarkerSection extends CanvasSection {
   /** Where a finger drags it from, in core pixels of the document. */
   private dragStart: Pair | undefined;
   private dragEnd: Pair = [0, 0];
+  private readonly color: string;
   private readonly cursorBorderWidth: number;
   private readonly selectionBorderWidth: number;
 
@@ -26,7 +27,7 @@ export class AutoFillMarkerSection extends CanvasSection {
     this.sectionProperties = { docLayer: layer };
     const cursorStyle = new CStyleData(layer.elements.cellCursorStyle);
     const selectionStyle = new CStyleData(layer.elements.selectionStyle);
-    this.backgroundColor = cursorStyle.getPropValue('border-top-color') || 'black';
+    this.color = cursorStyle.getPropValue('border-top-color') || 'black';
     const widthOf = (style: CStyleData): number =>
       Math.round(app.dpiScale * style.getIntPropValue('border-top-width'));
     this.cursorBorderWidth = widthOf(cursorStyle);
@@ -89,9 +90,17 @@ export class AutoFillMarkerSection extends CanvasSection {
     this.setMarkerPosition();
   }
 
+  /** Who writes in the cell wants to see and reach the text there. */
+  private get isInTheWay(): boolean {
+    return this.layer._map._isCursorVisible;
+  }
+
   // ---- How it looks -----------------------------------------------------------------------------------------
 
   override onDraw(): void {
+    if (this.isInTheWay) return;
+    this.context.fillStyle = this.color;
+    this.context.fillRect(0, 0, ...this.size);
     this.drawWhiteOuterBorders();
   }
 
@@ -121,7 +130,7 @@ export class AutoFillMarkerSection extends CanvasSection {
   // ---- What the pointer does with it ------------------------------------------------------------------------
 
   override onMouseEnter(): void {
-    this.layer._map.getContainer().style.cursor = 'crosshair';
+    if (!this.isInTheWay) this.layer._map.getContainer().style.cursor = 'crosshair';
   }
 
   override onMouseLeave(): void {
@@ -130,7 +139,7 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   /** The core fills while the mouse drags, so it has to hear of a press in the right place, however near it was. */
   override onMouseDown(_point: Pair, event: PointerInput): void {
-    if (this.inMouseDown) return;
+    if (this.inMouseDown || this.isInTheWay) return;
     if (mode.isDesktop()) {
       this.inMouseDown = true;
       const { left, top } = this.layer._canvas.getBoundingClientRect();
@@ -147,7 +156,7 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   override onMouseMove(_point: Pair, dragDistance: Pair | undefined, event: PointerInput): void {
     const area = this.layer.cells.range.autoFillCorePixels;
-    if (mode.isDesktop() || !dragDistance || !area) return;
+    if (mode.isDesktop() || this.isInTheWay || !dragDistance || !area) return;
     if (!this.dragStart) {
       const { x, y } = area.getCenter();
       this.dragStart = [x, y];
