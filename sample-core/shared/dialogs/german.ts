@@ -204,4 +204,12 @@ export const german: Record<string, string> = {
   'Search items...': 'Einträge suchen...',
   All: 'Alle',
   '(empty)': '(leer)',
+
+  // Sheets
+  Sheet: 'Tabelle',
+  'Move/Copy Sheet': 'Tabelle verschieben/kopieren',
+  'Make a copy': 'Eine Kopie anlegen',
+  'Insert before': 'Einfügen vor',
+  '- move to end position -': '- ans Ende stellen -',
+  'Name of the copy': 'Name der Kopie',
 };

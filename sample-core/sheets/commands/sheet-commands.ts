@@ -1,9 +1,12 @@
 import type { OfficeCommand } from '../../protocol/office-command';
+import { translate } from '../../shared/dialogs/translation';
 import { changeReferences } from '../model/formulas/references';
 import { Sheet } from '../model/sheet';
 import type { Editor, SheetDocument } from '../model/sheet-document';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
+import { MoveSheetDialog } from './move-sheet-dialog';
+import { copySheet, freeName, isFreeName, moveSheet } from './place-sheet';
 import type { CommandEntry } from './sheet-command';
 
 /** What one can do with whole sheets. Pages count them from 1, but for the one that they hide. */
@@ -23,7 +26,8 @@ function ifDispensable(session: SheetSession, view: SheetView): string {
 function insertSheet(session: SheetSession, view: SheetView, command: OfficeCommand): void {
   const { document } = session;
   const asked = command.textOf('Name');
-  const name = isFreeName(document, asked) ? asked : freeName(document);
+  const word = translate(view.language, 'Sheet');
+  const name = isFreeName(document, asked) ? asked : freeName(document, word, document.sheets.length + 1);
   const at = clamp(command.numberOf('Index') - 1, document.sheets.length);
   const sheet = Sheet.named(name);
   session.edit(view, (editor) => editor.insertSheet(sheet, at));
@@ -73,35 +77,18 @@ function hideSheet(session: SheetSession, view: SheetView, command: OfficeComman
     session.edit(view, (editor) => editor.set(sheet, { isHidden: true }));
 }
 
-/** Puts the sheet that one looks at before another one, or a copy of it. */
+/** Puts the sheet that one looks at before another one, or a copy of it; without a place, it asks for one. */
 function moveOrCopySheet(session: SheetSession, view: SheetView, command: OfficeCommand): void {
-  if (!command.has('Index')) return;
-  const isCopy = command.textOf('Copy') === 'true';
-  moveSheet(session, view, { index: command.numberOf('Index'), isCopy });
-}
-
-/** `index` counts from 1 and is that of the sheet behind it; 0 is the end. */
-export function moveSheet(
-  session: SheetSession,
-  view: SheetView,
-  { index, isCopy, name }: { index: number; isCopy: boolean; name?: string },
-): void {
-  const { document } = session;
-  const { sheets } = document;
-  const sheet = session.sheetOf(view);
-  const to = index === 0 ? sheets.length : clamp(index - 1, sheets.length);
-  if (isCopy) {
-    const copyName = name && isFreeName(document, name) ? name : freeName(document, `${sheet.name}_`);
-    const copy = new Sheet({ ...sheet.properties, name: copyName });
-    for (const [key, cell] of sheet.cells) copy.cells.set(key, cell);
-    session.edit(view, (editor) => editor.insertSheet(copy, to));
-    session.goTo(view, sheets.indexOf(copy));
+  if (!command.has('Index')) {
+    new MoveSheetDialog(session, view).open();
     return;
   }
-  // It leaves a gap behind.
-  const from = sheets.indexOf(sheet);
-  const place = to > from ? to - 1 : to;
-  if (place !== from) session.edit(view, (editor) => editor.moveSheet(sheet, place));
+  const { length } = session.document.sheets;
+  const index = command.numberOf('Index');
+  // Behind the last one is also 0.
+  const to = index === 0 ? length : clamp(index - 1, length);
+  const act = command.textOf('Copy') === 'true' ? copySheet : moveSheet;
+  act(session, view, session.sheetOf(view), to);
 }
 
 function sheetAt(session: SheetSession, view: SheetView, command: OfficeCommand): Sheet | undefined {
@@ -113,18 +100,6 @@ function sheetAt(session: SheetSession, view: SheetView, command: OfficeCommand)
 /** One sheet always stays in sight. */
 function isDispensable({ sheets }: SheetDocument, sheet: Sheet): boolean {
   return sheets.some((other) => other !== sheet && !other.properties.isHidden);
-}
-
-/** References in formulas could not hold some signs. */
-function isFreeName(document: SheetDocument, name: string, own?: Sheet): boolean {
-  const other = document.sheetNamed(name);
-  return name !== '' && !/[[\]*?:/\\]|^'|'$/.test(name) && (!other || other === own);
-}
-
-function freeName(document: SheetDocument, start = 'Sheet'): string {
-  let number = start === 'Sheet' ? document.sheets.length + 1 : 2;
-  while (document.sheetNamed(`${start}${number}`)) number += 1;
-  return `${start}${number}`;
 }
 
 function clamp(index: number, last: number): number {

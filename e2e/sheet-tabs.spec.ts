@@ -1,0 +1,67 @@
+import type { Page } from '@playwright/test';
+import { expect, test, type Editor } from './editor';
+
+const document = 'Three.sheet';
+
+test.beforeEach(async ({ core }) => {
+  const sheets = ['Budget', 'Spending', 'Notes'].map((name) => ({ name }));
+  await core.writeFile(document, JSON.stringify({ sheets }));
+});
+
+const names = (page: Page): Promise<string[]> => page.getByRole('tab').allTextContents();
+
+async function choose({ page }: Editor, tab: string, entry: string): Promise<void> {
+  // Nothing moves in a page that lies behind another one.
+  await page.bringToFront();
+  await page.getByRole('tab', { name: tab, exact: true }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: entry }).click();
+}
+
+test('a sheet is deleted by its name, wherever others have moved it meanwhile', async ({ editor }) => {
+  await editor.open(document);
+  const other = await editor.invite();
+  await other.open(document);
+  await choose(editor, 'Notes', 'Delete Sheet...');
+  await editor.sees('Are you sure you want to delete sheet, Notes?');
+  await choose(other, 'Budget', 'Insert sheet before this');
+  await expect(editor.page.locator('.spreadsheet-tab')).toHaveCount(4);
+  await editor.page.bringToFront();
+  await editor.click('OK');
+  await expect.poll(() => names(other.page)).toEqual(['Sheet4', 'Budget', 'Spending']);
+  await expect.poll(() => names(editor.page)).toEqual(['Sheet4', 'Budget', 'Spending']);
+});
+
+test('names are text, and a new one reaches everybody', async ({ editor }) => {
+  await editor.open(document);
+  await choose(editor, 'Notes', 'Rename Sheet...');
+  await editor.type('<b>$&');
+  await editor.press('Enter');
+  await expect.poll(() => names(editor.page)).toEqual(['Budget', 'Spending', '<b>$&']);
+  await choose(editor, '<b>$&', 'Delete Sheet...');
+  await editor.sees('Are you sure you want to delete sheet, <b>$&?');
+});
+
+test('tabs are dragged to their places, and nothing else can be dropped there', async ({ editor }) => {
+  await editor.open(document);
+  const { page } = editor;
+  const tab = (name: string) => page.getByRole('tab', { name, exact: true });
+  await tab('Budget').dragTo(tab('Notes'));
+  await expect.poll(() => names(page)).toEqual(['Spending', 'Notes', 'Budget']);
+  await tab('Budget').dragTo(page.locator('#first-tab-drop-site'));
+  await expect.poll(() => names(page)).toEqual(['Budget', 'Spending', 'Notes']);
+  const isTaken = await tab('Notes').evaluate((element) => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.setData('text/plain', 'spreadsheet-tab0');
+    return !element.dispatchEvent(new DragEvent('dragover', { dataTransfer, cancelable: true }));
+  });
+  expect(isTaken).toBe(false);
+});
+
+test('the keyboard goes through the tabs and shows the chosen sheet', async ({ editor }) => {
+  await editor.open(document);
+  const { page } = editor;
+  await page.getByRole('tab', { name: 'Budget' }).focus();
+  for (const key of ['End', 'ArrowLeft', 'Enter']) await editor.press(key);
+  await expect(page.getByRole('tab', { selected: true })).toHaveText('Spending');
+  await expect(page.getByRole('tablist').locator(':focus')).toHaveCount(0);
+});
