@@ -141,10 +141,10 @@ export class TileSectionManager {
    * the tiles goes by this and so stays in its place.
    */
   paneFrame(pane: Bounds, context = this._paintContext()): PaneFrame {
-    const { _zoomFrameScale: scale, _newCenter: fixedPoint } = this.zoomState;
+    const { _zoomFrameScale: scale, _newCenter: fixedPoint, isPlanned: mayLieOutside } = this.zoomState;
     if (!scale || !fixedPoint) return paneAtRest(pane, context);
     const documentSize = this._layer.isTabulo() ? undefined : new Point(...app.view.size.pixels);
-    return paneInZoom(pane, context, { scale, fixedPoint, documentSize });
+    return paneInZoom(pane, context, { scale, fixedPoint, mayLieOutside, documentSize });
   }
 
   /** The same for all panes that are in sight. */

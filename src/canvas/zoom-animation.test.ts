@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { type Bounds, Point } from '../base/geometry';
 import { ScrollSection } from './scroll-section';
 import { openPaintedDocument } from './test-painted-document';
 
@@ -55,6 +56,18 @@ test.each([
   expect(map.getZoom()).toBe(zoom);
   const current = picture();
   expect(lastFrame.findIndex((pixel, i) => pixel !== current[i])).toBe(-1);
+});
+
+test('far down a sheet, the row that kept its place is still there at the end', () => {
+  const panes = { getSplitPos: () => new Point(0, 0), getPxBoundList: (view?: Bounds) => [view!] };
+  // Rows of 17 pixels have 20 at the next level, not 20.4.
+  const sheetGeometry = { getCorePixelsAtZoom: ({ x, y }: Point) => new Point(x, (y * 20) / 17) };
+  const { map, painter } = open({ panes, size: [3000, 600_000], layer: { sheetGeometry } as object });
+  map.panBy([0, 340_000]);
+  const fixedPoint = map.unproject([100, 340_170]);
+  painter.zoomStep(11, fixedPoint);
+  painter.zoomStepEnd(11, fixedPoint, (center) => map.setView(center, 11), vi.fn(), true);
+  expect(map._getTopLeftPoint().y).toBe(400_200 - 170);
 });
 
 test('the new tiles appear together, once all of them are there', async () => {

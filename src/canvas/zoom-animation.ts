@@ -1,6 +1,7 @@
-import type { LatLng } from '../base/geometry';
+import { type LatLng, Point } from '../base/geometry';
 import type { PaintedDocument } from './painted-document';
 import type { TileSectionManager } from './tile-section-manager';
+import type { PaneFrame } from './zoom-frame';
 import type { ZoomState } from './zoom-state';
 
 const glideFrames = 10;
@@ -27,6 +28,11 @@ export class ZoomAnimation {
   /** `center` keeps its place on the screen. */
   step(zoom: number, center: LatLng): void {
     if (this.state._finishingZoom) return;
+    this.state.isPlanned = false;
+    this.showStep(zoom, center);
+  }
+
+  private showStep(zoom: number, center: LatLng): void {
     this.state.phase = 'stepping';
     this.setFrame(this.scaleOf(zoom), center);
     this.painter._sectionContainer.requestReDraw();
@@ -81,7 +87,8 @@ export class ZoomAnimation {
       return;
     }
     layer.preZoomAnimation();
-    this.step(layer._map.getZoom(), center);
+    this.state.isPlanned = true;
+    this.showStep(layer._map.getZoom(), center);
     this.end(zoom, center, updateView, () => {
       layer.postZoomAnimation();
       finish();
@@ -152,8 +159,28 @@ export class ZoomAnimation {
   private centerOfView(zoom: number): LatLng {
     const { _map: map } = this.layer;
     const frame = this.painter.paneFrames().at(-1)!;
+    const corner = this.cornerOfSheet(frame, zoom) ?? frame.origin.multiplyBy(frame.scale);
     // The map's corner is always a whole pixel.
-    const corner = frame.origin.multiplyBy(frame.scale / app.dpiScale)._round();
+    corner._divideBy(app.dpiScale)._round();
     return map.unproject(corner._add(map.getSize()._divideBy(2)), zoom);
+  }
+
+  /**
+   * Rows and columns of a sheet have whole pixels at each level. Far from its start, what was in sight would be
+   * thousands of rows away if we only scaled. What kept its place does so here, too.
+   */
+  private cornerOfSheet({ origin, area, scale }: PaneFrame, zoom: number): Point | undefined {
+    const { sheetGeometry: geometry } = this.layer;
+    const fixedPoint = this.state._newCenter;
+    if (!geometry?.getCorePixelsAtZoom || !fixedPoint) return undefined;
+    const fixed = new Point(
+      fixedPoint.x >= area.min.x && fixedPoint.x <= area.max.x ? fixedPoint.x : area.min.x,
+      fixedPoint.y >= area.min.y && fixedPoint.y <= area.max.y ? fixedPoint.y : area.min.y,
+    );
+    const zoomScale = (app.tile.size.pixels[0] * 15) / this.layer._tileTwipsAt(zoom).width;
+    const corner = geometry.getCorePixelsAtZoom(fixed, zoomScale);
+    corner._subtract(fixed.subtract(origin)._multiplyBy(scale));
+    // A sheet at its start stays there.
+    return new Point(origin.x > 0 ? Math.max(0, corner.x) : 0, origin.y > 0 ? Math.max(0, corner.y) : 0);
   }
 }

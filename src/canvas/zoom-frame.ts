@@ -17,6 +17,8 @@ export interface ZoomFrame {
   scale: number;
   /** What keeps its place on the screen. */
   fixedPoint: Point;
+  /** Otherwise a point outside the pane that scrolls, such as a frozen one, stands for that pane's corner. */
+  mayLieOutside?: boolean;
   /** The view stays within a document of this size; one that is smaller than the view stands in its middle. */
   documentSize?: Point;
 }
@@ -51,7 +53,7 @@ function alongAxis(
   axis: Axis,
   pane: Bounds,
   { viewBounds, splitPos }: PaintContext,
-  { scale, fixedPoint, documentSize }: ZoomFrame,
+  { scale, fixedPoint, mayLieOutside, documentSize }: ZoomFrame,
 ): { origin: number; start: number; end: number } {
   const split = splitPos[axis];
   if (isFrozen(axis, pane, splitPos)) return { origin: 0, start: 0, end: split };
@@ -63,7 +65,7 @@ function alongAxis(
     origin = keepInside(wanted * scale, viewSize, documentSize[axis] * scale) / scale;
   } else {
     const isInPane = fixedPoint[axis] >= from && fixedPoint[axis] <= pane.max[axis];
-    const fixed = isInPane ? fixedPoint[axis] : from;
+    const fixed = isInPane || mayLieOutside ? fixedPoint[axis] : from;
     origin = Math.max(0, fixed - (fixed - from) / scale - split);
   }
   // The map's view starts at a whole CSS pixel, and tiles are drawn at whole core pixels. With frames that do the same,

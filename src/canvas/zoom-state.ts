@@ -16,6 +16,8 @@ export class ZoomState {
   _zoomFrameScale: number | undefined;
   /** What keeps its place on the screen, in core pixels at the map's zoom. */
   _newCenter: Point | undefined;
+  /** Where the zoom ends was settled before. What keeps its place may then lie outside the view. */
+  isPlanned = false;
 
   /** Frames are drawn in place of the view. */
   get _inZoomAnim(): boolean {

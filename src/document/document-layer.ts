@@ -183,6 +183,8 @@ export interface DocumentLayer {
   getSplitPanesContext?(): SplitPanes | undefined;
   /** The cell cursor, in map positions and in pixels of the display. */
   readonly _cellCursor?: LatLngBounds;
+  readonly _cellCursorPixels?: Bounds;
+  /** The caret, in the same pixels. */
   readonly _cursorCorePixels?: Bounds;
   goToCellViewCursor?(viewId: number): void;
   readonly _preview?: {

@@ -25,7 +25,7 @@ function openSheet(cursor?: Bounds, dpiScale = 1) {
     isTabulo: () => true,
     isCursorVisible: () => cursor !== undefined,
     _corePixelsToTwips: (point) => point.multiplyBy(15 / dpiScale),
-    _cursorCorePixels: cursor,
+    _cellCursorPixels: cursor,
     activateCursor: vi.fn(),
   });
   return { map, layer, geometry };
@@ -51,4 +51,13 @@ test.each([1, 2])('a cell cursor that would go out of sight takes the view with 
   expect(cornerOf(map._getTopLeftPoint())).toEqual([2530 - 900, 1440]);
   expect(layer.activateCursor).toHaveBeenCalledOnce();
   expect(map._ignoreCursorUpdate).toBe(false);
+});
+
+test('where rows and columns are frozen, the first cell behind them stays there', () => {
+  const { map, layer, geometry } = openSheet();
+  const splitPanes = { getSplitPos: () => new Point(100, 40), getPxBoundList: () => [] };
+  Object.assign(layer, { sheetGeometry: geometry, getSplitPanesContext: () => splitPanes });
+  map.setZoom(12);
+  // Column 11 begins at 1584, behind 144 pixels that are frozen, and row 52 at 1497.6 behind 57.6.
+  expect(cornerOf(map._getTopLeftPoint())).toEqual([1440, 1440]);
 });

@@ -6,8 +6,8 @@ const marginPixels = 10;
 const twipsPerPixel = 15;
 
 /**
- * Keeps the cell in the view's top left corner there, unless the cell cursor would go out of sight. Returns false
- * while the layer does not know the sheet's columns and rows; the zoom then stays.
+ * Keeps the top left one of the cells that scroll in its corner, unless the cell cursor would go out of sight. Returns
+ * false while the layer does not know the sheet's columns and rows; the zoom then stays.
  */
 export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolean): boolean {
   const layer = map._docLayer;
@@ -17,23 +17,24 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
   const view = map.getPixelBounds();
   const size = map.getSize();
   const scale = map.getZoomScale(zoom);
-  const cell = geometry.getCellFromPos(view.min.multiplyBy(app.dpiScale), 'corepixels');
-  const from = toCssPixels(geometry.getCellRect(cell.x, cell.y).min);
-  const to = toCssPixels(geometry.getCellRect(cell.x, cell.y, zoomScaleAt(map, zoom)).min);
+  const split = map.getSplitPanesContext()?.getSplitPos() ?? new Point(0, 0);
+  const pane = new Bounds(view.min.add(split), view.max);
+  const newSplit = cellAt(map, geometry, split, zoom).to;
+  const { from, to } = cellAt(map, geometry, pane.min, zoom);
 
-  const cursor = cellCursorInView(map, view);
-  if (cursor && layer.isCursorVisible()) {
+  const cursor = layer._cellCursorPixels;
+  if (cursor && isInSight(toCssPixels(cursor.min), pane, split)) {
     const sheetSize = toCssPixels(geometry.getSize('corepixels'))._multiplyBy(scale);
-    const shift = shiftIntoView(
-      cursorAt(map, geometry, cursor, zoom),
-      new Bounds(to, to.add(size)),
-      sheetSize,
-    );
+    const newPane = new Bounds(to, to.add(size)._subtract(newSplit));
+    const shift = shiftIntoView(cursorAt(map, geometry, cursor, zoom), newPane, newSplit, sheetSize);
     to._add(shift);
     from._add(shift.divideBy(scale));
   }
 
-  const center = map.unproject(to.add(size.divideBy(2)), zoom);
+  // Views begin at whole pixels. With one too early, the cell before would be the one in the corner.
+  const corner = to.subtract(newSplit);
+  const wholeCorner = new Point(Math.ceil(corner.x), Math.ceil(corner.y));
+  const center = map.unproject(wholeCorner.add(size.divideBy(2)), zoom);
   const wasCaretActive = layer.isCursorVisible();
   map._ignoreCursorUpdate = true;
   const update = (): void => map._resetView(center, map._limitZoom(zoom));
@@ -41,7 +42,7 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
     map._ignoreCursorUpdate = false;
     if (wasCaretActive) layer.activateCursor();
   };
-  if (animate) layer.runZoomAnimation(zoom, map.unproject(from), update, finish);
+  if (animate) layer.runZoomAnimation(zoom, map.unproject(fixedPoint(pane.min, from, scale)), update, finish);
   else {
     update();
     finish();
@@ -49,9 +50,30 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
   return true;
 }
 
-function cellCursorInView(map: ZoomableView, view: Bounds): Bounds | undefined {
-  const cursor = map._docLayer?._cursorCorePixels;
-  return cursor && view.contains(toCssPixels(cursor.min)) ? cursor : undefined;
+/** Where the cell at a place begins, now and at the new zoom level. */
+function cellAt(
+  map: ZoomableView,
+  geometry: SheetGeometry,
+  place: Point,
+  zoom: number,
+): { from: Point; to: Point } {
+  const { x, y } = geometry.getCellFromPos(place.multiplyBy(app.dpiScale), 'corepixels');
+  return {
+    from: toCssPixels(geometry.getCellRect(x, y).min),
+    to: toCssPixels(geometry.getCellRect(x, y, zoomScaleAt(map, zoom)).min),
+  };
+}
+
+/** What keeps its place on the screen while the pane's corner goes from one point to another. */
+function fixedPoint(from: Point, to: Point, scale: number): Point {
+  return scale === 1 ? from : from.add(to.subtract(from)._multiplyBy(scale / (scale - 1)));
+}
+
+/** In the cells that scroll or in frozen ones. */
+function isInSight(point: Point, pane: Bounds, split: Point): boolean {
+  return (['x', 'y'] as const).every(
+    (axis) => point[axis] < split[axis] || (point[axis] >= pane.min[axis] && point[axis] <= pane.max[axis]),
+  );
 }
 
 /** Where the middle of the cell cursor will be at the new zoom level, in document pixels. */
@@ -68,16 +90,17 @@ function zoomScaleAt(map: ZoomableView, zoom: number): number {
   return map.zoomToFactor(zoom) * app.dpiScale;
 }
 
-function shiftIntoView(point: Point, view: Bounds, sheetSize: Point): Point {
-  const along = (position: number, start: number, end: number, sheetEnd: number): number => {
+/** Frozen cells are in sight anyway. */
+function shiftIntoView(point: Point, pane: Bounds, split: Point, sheetSize: Point): Point {
+  const along = (axis: 'x' | 'y'): number => {
+    const position = point[axis];
+    const [start, end, sheetEnd] = [pane.min[axis], pane.max[axis], sheetSize[axis]];
+    if (position < split[axis]) return 0;
     if (position < start) return Math.max(0, position - marginPixels) - start;
     if (position > end) return Math.min(sheetEnd, position + marginPixels) - end;
     return 0;
   };
-  return new Point(
-    along(point.x, view.min.x, view.max.x, sheetSize.x),
-    along(point.y, view.min.y, view.max.y, sheetSize.y),
-  );
+  return new Point(along('x'), along('y'));
 }
 
 function toCssPixels(point: Point): Point {

@@ -29,6 +29,17 @@ test('a sheet is asked for and drawn from its first cell cursor on', () => {
   expect(socket.take().join()).toContain('tilecombine');
 });
 
+test('a sheet without a cell cursor is drawn a little later', () => {
+  vi.useFakeTimers();
+  const { receive } = openTestSheet();
+  receive('commandvalues: {"commandName":".vyn:CellCursor","commandValues":"EMPTY"}');
+  vi.advanceTimersByTime(2000);
+  expect(app.sectionContainer!.drawingAllowed()).toBe(false);
+  vi.advanceTimersByTime(1000);
+  expect(app.sectionContainer!.drawingAllowed()).toBe(true);
+  vi.useRealTimers();
+});
+
 test('a copy gets the formula of the cell, unless the host forbids copying', () => {
   const { map, receive } = openTestSheet();
   const copy = vi.spyOn(map._clip!, 'setTextSelectionText').mockReturnValue();
@@ -148,6 +159,40 @@ test('ranges of cells and the caret in a cell are where the tiles show them', ()
   layer.insertMode = true;
   receive('textselection: EMPTY');
   expect(layer._cellSelections).toHaveLength(1);
+});
+
+test('what the core still tells of a sheet that one has left takes nobody back', () => {
+  vi.useFakeTimers();
+  const { layer, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  for (const part of [1, 2, 1]) layer.selectSheet(part);
+  const wide = { columns: { sizes: '3000:1023 ' } };
+  receive('setpart: part=1', statusOf(1), 'cellcursor: 0, 256, 1279, 255, 0, 1');
+  receiveGeometry(wide);
+  expect([layer._selectedPart, layer._cellCursorXY.y, layer.sheetGeometry!.getPart()]).toEqual([1, -1, 0]);
+  receive('setpart: part=2', statusOf(2));
+  expect(layer._selectedPart).toBe(1);
+  receive('setpart: part=1', statusOf(1), 'cellcursor: 0, 256, 1279, 255, 0, 1');
+  receiveGeometry(wide);
+  expect([layer._selectedPart, layer._cellCursorXY.y, layer.sheetGeometry!.getPart()]).toEqual([1, 1, 1]);
+  // From now on the core can go elsewhere by itself.
+  receive(statusOf(0));
+  expect(layer._selectedPart).toBe(0);
+  vi.useRealTimers();
+});
+
+test('who goes to a sheet that is gone, or while the connection is away, ends where the core is', () => {
+  vi.useFakeTimers();
+  const { map, socket, layer, receive } = openTestSheet();
+  layer.selectSheet(2);
+  socket.take();
+  map.fire('docloaded', { status: true });
+  expect(socket.take()).toContain('setclientpart part=2');
+  receive(statusOf(1));
+  expect(layer._selectedPart).toBe(2);
+  vi.advanceTimersByTime(5000);
+  expect(layer._selectedPart).toBe(1);
+  vi.useRealTimers();
 });
 
 test('a sheet that one comes back to stays where it was left', () => {

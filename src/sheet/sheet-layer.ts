@@ -12,6 +12,7 @@ import { SheetCells } from './cells/sheet-cells';
 import { FrozenPanes } from './frozen-panes';
 import type { SheetUnit } from './geometry/sheet-dimension';
 import { geometryCommand, type SheetGeometry, type SheetGeometryReply } from './geometry/sheet-geometry';
+import { RequestedSheets } from './requested-sheets';
 import { readSelectionCounts } from './selection-counts';
 import { type GeometryFlags, SheetGeometryUpdates, type ViewArea } from './sheet-geometry-updates';
 import { SheetSections } from './sheet-sections';
@@ -23,6 +24,9 @@ import { Tabs } from './tabs/tabs';
 const manyRows = 1_000_000;
 /** All columns of a sheet, as cores count them that know no wider ones. */
 const usualColumns = 1024;
+
+/** Where a shape is selected, or the sheet is protected, no cell cursor may ever come. */
+const longestWaitForCursorMs = 3000;
 
 /**
  * Shows the selected sheet of a spreadsheet. The core tells places in twips of the printed sheet; here they become those
@@ -54,6 +58,8 @@ export class TabuloTileLayer extends CellsFacade {
   sections!: SheetSections;
   frozenPanes!: FrozenPanes;
   _sheetSwitch!: SheetSwitchViewRestore;
+  private requestedSheets!: RequestedSheets;
+  private startWithoutCursor: ReturnType<typeof setTimeout> | undefined;
 
   constructor(options: DocumentLayerOptions) {
     super({ sheetGeometryDataEnabled: true, printTwipsMsgsEnabled: true, ...options });
@@ -67,6 +73,7 @@ export class TabuloTileLayer extends CellsFacade {
     this.geometryUpdates = new SheetGeometryUpdates(map, this);
     this.cells = new SheetCells(map, this);
     this._sheetSwitch = new SheetSwitchViewRestore(map);
+    this.requestedSheets = new RequestedSheets(map, this);
     new Tabs(map, this.ended.signal).onAdd();
     super.onAdd(map);
     this.cells.addAutoFill();
@@ -82,6 +89,7 @@ export class TabuloTileLayer extends CellsFacade {
   // ---- What the core tells ----------------------------------------------------------------------------------
 
   override _onMessage(message: string, image?: DecodedImage): void {
+    if (this.requestedSheets.isOutdated(message)) return;
     if (message.startsWith('invalidatesheetgeometry:')) this.onInvalidateGeometry(message);
     else if (/^invalidateheader: (column|row|all)/.test(message)) this.requestCommentPositions();
     else if (message.startsWith('printranges:')) this.onPrintRanges(message);
@@ -108,6 +116,10 @@ export class TabuloTileLayer extends CellsFacade {
     const status = app.socket!.parseServerCmd(message);
     const { width, height, viewid, selectedPart = 0, parts = 1, hiddenparts, rtlParts } = status;
     if (!width || !height) return;
+    if (!this.requestedSheets.isUpToDate(selectedPart)) {
+      this._documentInfo = message;
+      return;
+    }
     this.isPartListOutdated = false;
     this._parts = parts;
     this._selectedPart = selectedPart;
@@ -137,9 +149,17 @@ export class TabuloTileLayer extends CellsFacade {
     this._update();
   }
 
+  /** The user's wish for another sheet came to nothing. */
+  handleStatusAgain(): void {
+    this.isPartListOutdated = true;
+    this._onStatusMsg(this._documentInfo);
+    this.requestCellCursor();
+  }
+
   /** The core has gone to another sheet. */
   override _onSetPartMsg(message: string): void {
     const part = readSetPart(message);
+    if (part !== undefined) this.requestedSheets.onArrival(part);
     if (part === undefined || this.isHiddenPart(part)) return;
     const views = Object.keys(this.viewCursors.all).map(Number);
     this.replay.ofViews('cellviewcursor', views);
@@ -162,7 +182,7 @@ export class TabuloTileLayer extends CellsFacade {
   private onState(commandName: string, state: string): void {
     if (commandName === '.vyn:InsertMode') this.insertMode = state.trim() !== '';
     else if (commandName === '.vyn:RowColSelCount') this.onSelectionCounts(state);
-    else this.frozenPanes.onStateChanged(commandName, state);
+    else if (!this.requestedSheets.isUnderWay) this.frozenPanes.onStateChanged(commandName, state);
   }
 
   private onSelectionCounts(state: string): void {
@@ -178,7 +198,14 @@ export class TabuloTileLayer extends CellsFacade {
   override _onCellCursorMsg(message: string): void {
     super._onCellCursorMsg(message);
     this._refreshRowColumnHeaders();
-    if (this._gotFirstCellCursor || message.includes('EMPTY')) return;
+    if (this._gotFirstCellCursor) return;
+    if (!message.includes('EMPTY')) this.startDrawing();
+    else this.startWithoutCursor ??= setTimeout(() => this.startDrawing(), longestWaitForCursorMs);
+  }
+
+  private startDrawing(): void {
+    clearTimeout(this.startWithoutCursor);
+    if (this._gotFirstCellCursor || this.ended.signal.aborted) return;
     this._gotFirstCellCursor = true;
     this._update();
     this.enableDrawing();
@@ -239,6 +266,7 @@ export class TabuloTileLayer extends CellsFacade {
   /** The user goes to another sheet. The core is told by whoever calls this. */
   selectSheet(part: number): void {
     this._sheetSwitch.save(part);
+    if (part !== this._selectedPart || this.isPartListOutdated) this.requestedSheets.add(part);
     this._prevSelectedPart = this._selectedPart;
     this._selectedPart = part;
     this._map.fire('updateparts', { selectedPart: part, parts: this._parts, docType: this._docType });

@@ -7,6 +7,10 @@ import { Socket } from '../channel/socket';
 import { setBorderStyle } from '../frame/bars/border-grid';
 import { setConditionalFormatIconSet } from '../frame/bars/icon-set-grid';
 import { Map } from '../map/map';
+import { DimensionOutlines } from '../sheet/geometry/dimension-outlines';
+import { SheetDimension } from '../sheet/geometry/sheet-dimension';
+import { SheetGeometry } from '../sheet/geometry/sheet-geometry';
+import { SheetSwitchViewRestore } from '../sheet/sheet-switch';
 
 /**
  * Sets the application's names on the global object, for page scripts, embedding pages and the phone app. Texts are
@@ -15,7 +19,8 @@ import { Map } from '../map/map';
  */
 export function publishGlobals(): void {
   const geometry = { Point, Bounds, Transformation, point: Point.toPoint, bounds: Bounds.toBounds };
-  globalThis.mivo = { Map, Socket, Log, ...geometry };
+  const sheets = { SheetGeometry, SheetDimension, DimensionOutlines, SheetSwitchViewRestore };
+  globalThis.mivo = { Map, Socket, Log, ...geometry, ...sheets };
   globalThis.errorMessages = buildErrorMessages();
   globalThis.vynCommandsArray = buildCommandLabels(commandLabelTable);
   globalThis._VYN = labelOf;

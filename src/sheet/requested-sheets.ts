@@ -1,0 +1,74 @@
+import type { Map as DocumentMap } from '../map/map';
+import type { TabuloTileLayer } from './sheet-layer';
+
+/** A core that has not gone there by then will not go. */
+const patienceMs = 5000;
+
+const aboutPlaces =
+  /^(cell(cursor|address|formula|selectionarea|autofillarea)|textselection):|^commandvalues:.*"\.vyn:(CellCursor|SheetGeometryData)"/;
+
+/**
+ * The sheets that the user has gone to and the core has not. What it tells until then is about sheets that the user has
+ * left, and must not take anybody back.
+ */
+export class RequestedSheets {
+  /** In the order in which the core will get there. */
+  private parts: number[] = [];
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    map: DocumentMap,
+    private readonly layer: TabuloTileLayer,
+  ) {
+    const { signal } = layer.ended;
+    map.on('docloaded', ({ status }) => status && this.askAgain(), signal);
+    signal.addEventListener('abort', () => clearTimeout(this.timer));
+  }
+
+  get isUnderWay(): boolean {
+    return this.parts.length > 0;
+  }
+
+  add(part: number): void {
+    this.parts.push(part);
+    this.wait();
+  }
+
+  /** The core has gone to a sheet. */
+  onArrival(part: number): void {
+    const index = this.parts.indexOf(part);
+    if (index >= 0) this.parts.splice(0, index + 1);
+    if (!this.isUnderWay) clearTimeout(this.timer);
+  }
+
+  /** Cores that do not say where they go tell it with the next status. Tells whether that is about the right sheet. */
+  isUpToDate(statusPart: number): boolean {
+    if (this.parts[0] === statusPart) this.onArrival(statusPart);
+    return !this.isUnderWay;
+  }
+
+  /** Whether the message tells where things are on a sheet that the user has left. */
+  isOutdated(message: string): boolean {
+    return this.isUnderWay && aboutPlaces.test(message);
+  }
+
+  /** What was asked for is lost with the connection. */
+  private askAgain(): void {
+    const part = this.parts.at(-1);
+    if (part === undefined) return;
+    this.parts = [part];
+    app.socket?.sendMessage(`setclientpart part=${part}`);
+    this.layer.refreshViewData({}, true);
+    this.wait();
+  }
+
+  private wait(): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => {
+      // While the connection is away, nobody refuses anything.
+      if (!app.socket?.connected()) return;
+      this.parts = [];
+      this.layer.handleStatusAgain();
+    }, patienceMs);
+  }
+}
