@@ -25,9 +25,13 @@ export class Core extends ControlClient {
     await writeFile(join(this.documentsFolder, name), text);
   }
 
+  readFile(name: string): Promise<string> {
+    return readFile(join(this.documentsFolder, name), 'utf8');
+  }
+
   /** Waits until the text is on the disk: that text and no other. */
   async hasSaved(name: string, text: string): Promise<void> {
-    await expect.poll(() => readFile(join(this.documentsFolder, name), 'utf8'), { intervals }).toBe(text);
+    await expect.poll(() => this.readFile(name), { intervals }).toBe(text);
   }
 }
 

@@ -48,10 +48,16 @@ test('a formula outlasts the connection, also when the core has forgotten it', a
   await core.dropConnections();
   await expect(editor.page.getByLabel('Formula bar').getByRole('textbox').last()).toBeFocused();
   await editor.type('+3');
+  await editor.press('Enter');
+  await editor.type('next');
+  await editor.press('ArrowUp');
+  await editor.press('F2');
   await core.disturb({ isRefusing: false });
   await holds(editor, '=1+2+3');
   await editor.type('+4');
   await editor.press('Enter');
   await goTo(editor, 'F3');
   await holds(editor, '=1+2+3+4');
+  await goTo(editor, 'F4');
+  await holds(editor, 'next');
 });

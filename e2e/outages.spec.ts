@@ -1,16 +1,22 @@
 import type { Page } from '@playwright/test';
+import type { Core } from './core';
 import { expect, test } from './editor';
 
 const keys = [...'abcdefghijklmno', 'Enter', 'Enter', 'Backspace', 'Backspace', 'Home', 'End'];
 const steps = ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowRight'];
 
-/** The same keys for the same seed. */
-function* pressKeys(seed: number): Generator<string, never> {
+/** The same ones for the same seed. */
+function* randomNumbers(seed: number): Generator<number, never> {
   let state = seed;
   for (;;) {
     state = (state * 48271) % (2 ** 31 - 1);
-    yield [...keys, ...steps][state % (keys.length + steps.length)]!;
+    yield state;
   }
+}
+
+function* pressKeys(seed: number): Generator<string, never> {
+  const random = randomNumbers(seed);
+  for (;;) yield [...keys, ...steps][random.next().value % (keys.length + steps.length)]!;
 }
 
 /** What a key makes of a text, with "|" for the caret. */
@@ -91,3 +97,132 @@ test('what one types after a click waits for its place when the text there will 
   await editor.press('Control+s');
   await core.hasSaved('Text.txt', 'one\nmore\ntwothere');
 });
+
+test('who saves while the document is away has it saved with all that was typed before', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Text.txt', 'one');
+  await editor.open('Text.txt');
+  await editor.press('End');
+  await page.waitForFunction(() => app.socket!.delivery.isSettled);
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await editor.type(' more');
+  await editor.press('Control+s');
+  await core.disturb({ isRefusing: false });
+  await comeBack(page);
+  await core.hasSaved('Text.txt', 'one more');
+});
+
+test('on a slide without a caret, one sees what could not be inserted', async ({ editor, core, page }) => {
+  await editor.open('A garden on the roof.slides');
+  await page.waitForFunction(() => app.socket!.delivery.isSettled);
+  await core.disturb({ isRefusing: true, isForgetful: true });
+  await core.dropConnections();
+  await editor.type('lost');
+  await core.disturb({ isRefusing: false });
+  await comeBack(page);
+  await editor.sees('This was typed while the document was away');
+  await expect(page.getByRole('button', { name: 'Insert here' })).toBeInViewport();
+});
+
+/** What the cells hold, and where the keys lead. */
+class Cells {
+  readonly texts = new Map<string, string>();
+  private column = 3;
+  private row = 20;
+  private text: string | undefined;
+
+  press(key: string): void {
+    if (key.length === 1) {
+      this.text = (this.text ?? '') + key;
+      return;
+    }
+    if (key === 'Delete') {
+      this.texts.delete(this.address);
+      return;
+    }
+    if (this.text !== undefined) this.texts.set(this.address, this.text);
+    this.text = undefined;
+    if (key === 'Enter' || key === 'ArrowDown') this.row += 1;
+    if (key === 'ArrowUp') this.row -= 1;
+    if (key === 'Tab' || key === 'ArrowRight') this.column += 1;
+    if (key === 'ArrowLeft') this.column = Math.max(0, this.column - 1);
+  }
+
+  get isWriting(): boolean {
+    return this.text !== undefined;
+  }
+
+  get address(): string {
+    return `${String.fromCharCode(65 + this.column)}${this.row}`;
+  }
+}
+
+const cellKeys = [
+  ...'abcdefghijklmnop',
+  ...['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'ArrowDown', 'Delete'],
+];
+
+async function readCells(core: Core, name: string): Promise<Record<string, string>> {
+  const { sheets } = JSON.parse(await core.readFile(name)) as {
+    sheets: { cells: Record<string, { input?: string } | string> }[];
+  };
+  return Object.fromEntries(
+    Object.entries(sheets[0]!.cells).map(([address, cell]) => [
+      address,
+      typeof cell === 'string' ? cell : (cell.input ?? ''),
+    ]),
+  );
+}
+
+for (const [seed, isForgetful, isSettled] of [
+  [1, false, true],
+  [2, true, true],
+  [3, false, false],
+  [4, true, false],
+] as const)
+  test(`whatever keys one presses in a sheet during outages, all comes into its cell (${seed})`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await core.writeFile('Plain.sheet', '{"sheets":[{"name":"One","cells":{}}]}');
+    await editor.open('Plain.sheet');
+    await page.getByLabel('cell address').click();
+    await editor.type('D20');
+    await editor.press('Enter');
+    await expect(page.getByLabel('cell address')).toHaveValue('D20');
+    const cells = new Cells();
+    const random = randomNumbers(seed);
+    const press = async (count: number): Promise<void> => {
+      for (let index = 0; index < count; index += 1) {
+        let key = cellKeys[random.next().value % cellKeys.length]!;
+        // There, it would change the text.
+        if (key === 'Delete' && cells.isWriting) key = 'Enter';
+        cells.press(key);
+        await editor.press(key);
+        await page.waitForTimeout(20);
+      }
+    };
+    await core.disturb({ isForgetful, answerDelayMs: 50 });
+    for (const outageMs of [0, 700, 2000]) {
+      await press(15);
+      if (isSettled) await page.waitForFunction(() => app.socket!.delivery.isSettled);
+      await core.disturb({ isRefusing: true });
+      await core.dropConnections();
+      await press(15);
+      await page.waitForTimeout(outageMs);
+      await core.disturb({ isRefusing: false });
+      await comeBack(page);
+      await press(15);
+      await editor.isReady();
+      await expect(page.locator('.held-text')).toHaveCount(0);
+    }
+    cells.press('Enter');
+    await editor.press('Enter');
+    await editor.press('Control+s');
+    await expect.poll(() => readCells(core, 'Plain.sheet')).toEqual(Object.fromEntries(cells.texts));
+  });

@@ -3,9 +3,10 @@ import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
 import { answerCommands, tellCommandValues } from '../shared/commands';
 import { passToDialog } from '../shared/dialogs/dialog';
 import { pasteContent } from './cell-clipboard';
-import { deleteInCell, endEdit, typeInCell } from './cell-editing';
+import { beginEdit, deleteInCell, endEdit, typeInCell } from './cell-editing';
 import { pressKey } from './cell-keys';
 import { pressMouse } from './cell-mouse';
+import { clearSelection } from './commands/clear-commands';
 import { showSidebar } from './dialogs/sheet-sidebar';
 import { resizeWindow, selectTextInWindow } from './formula-window-answers';
 import { forgetWindow } from './list-window';
@@ -36,11 +37,7 @@ const answers = new Map<string, Answer<SheetIncoming>>([
     'textinput',
     ({ request, session, view }) => typeInCell(session, view, decodeOrKeep(request.textOf('text'))),
   ],
-  [
-    'removetextcontext',
-    ({ request, session, view }) =>
-      deleteInCell(session, view, request.numberOf('before'), request.numberOf('after')),
-  ],
+  ['removetextcontext', deleteText],
   ['dialogevent', passDialogEvent],
   [
     'paste',
@@ -54,6 +51,14 @@ const answers = new Map<string, Answer<SheetIncoming>>([
 /** Messages that we do not know ask for something that this core does not do. */
 export function answerSheets(incoming: SheetIncoming): void | Promise<void> {
   return answers.get(incoming.request.name)?.(incoming);
+}
+
+/** Pages send this for Backspace and Delete, which mean the whole cell while nobody writes in it. */
+function deleteText({ request, session, view }: SheetIncoming): void {
+  const [before, after] = [request.numberOf('before'), request.numberOf('after')];
+  if (view.edit) deleteInCell(session, view, before, after);
+  else if (after > 0) clearSelection(session, view);
+  else if (before > 0) beginEdit(session, view, '');
 }
 
 function passDialogEvent({ request, session, view }: SheetIncoming): void {

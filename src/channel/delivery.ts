@@ -2,11 +2,11 @@ import type { OutgoingMessage } from './transport';
 
 /** All that the user does, in the order in which it has to happen. */
 const byUser =
-  /^(textinput|removetextcontext|key|windowkey|mouse|selecttext|vyn|paste|save) |^resetselection$/;
+  /^(textinput|removetextcontext|key|windowkey|mouse|selecttext|vyn|paste|save|setclientpart) |^resetselection$/;
 
 /** What changes the text or puts the caret elsewhere. Releases of keys and buttons do neither. */
 const action =
-  /^(textinput|removetextcontext|key type=input|mouse type=buttondown|selecttext|paste) |^vyn \.vyn:(Undo|Redo|Cut|Paste|SelectAll)/;
+  /^(textinput|removetextcontext|key type=input|mouse type=buttondown|selecttext|paste|setclientpart) |^vyn \.vyn:(Undo|Redo|Cut|Paste|SelectAll|GoToCell)/;
 
 /** Enough of what has arrived to find the place again. */
 const longestMemory = 500;
@@ -53,6 +53,9 @@ export class Delivery {
   get isSettled(): boolean {
     return this.uncertain.length === 0;
   }
+
+  /** Since when that is so. What the core tells of its effects comes right before or after it. */
+  settledMs = 0;
 
   /** Since when the core owes an answer, if it has given such answers before. */
   get waitingSinceMs(): number | undefined {
@@ -120,6 +123,7 @@ export class Delivery {
 
   private confirm(count: number): void {
     if (count <= 0) return;
+    this.settledMs = Date.now();
     this.arrived.push(...this.uncertain.splice(0, count));
     this.arrivedCount += count;
     this.arrived.splice(0, this.arrived.length - longestMemory);

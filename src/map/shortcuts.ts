@@ -126,7 +126,7 @@ function search(map: Map): Outcome {
 
 function save(map: Map): Outcome {
   map.fire('postMessage', { msgId: 'UI_Save', args: { source: 'keyboard' } });
-  if (!map._disableDefaultAction['UI_Save'] && map._docLoaded) map.save(false, false);
+  if (!map._disableDefaultAction['UI_Save'] && map.takesActions) map.save(false, false);
   return 'done';
 }
 

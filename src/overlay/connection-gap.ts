@@ -1,6 +1,7 @@
 import { isAction } from '../channel/delivery';
 import type { OutgoingMessage } from '../channel/transport';
 import type { Map } from '../map/map';
+import { CellJourney, type Journey, repeatable } from './cell-journey';
 import { findPlace, searchCaret, type LastSeen, type Place } from './caret-search';
 import { isClick, isMove, isTyping, listTyped, showTyped } from './typed-history';
 import type { TypedMessages } from './typed-messages';
@@ -9,6 +10,8 @@ import { UnsentText } from './unsent-text';
 /** From the loss of the connection until the caret is found in the document that is back. */
 interface Gap {
   last: LastSeen;
+  /** In a sheet, the way back to the cell. */
+  journey: Journey | undefined;
   /** What the user has done since. */
   waiting: OutgoingMessage[];
   /** All from a click on, when its place will not be where it was. */
@@ -22,6 +25,8 @@ interface Gap {
  * 2. The document is back. We look how much the core got of the last letters and where its caret is now.
  * 3. The caret is found: what did not arrive is sent again, then what has waited. Or it is not: the text is offered to
  *    the user, who puts the caret where it belongs. Until then, what is typed is added to it.
+ *
+ * In the cells of a sheet, nothing has to be searched: see `CellJourney`.
  */
 export class ConnectionGap {
   private gap: Gap | undefined;
@@ -32,6 +37,7 @@ export class ConnectionGap {
   /** Where the caret was when all actions had arrived, and how many those were. */
   private settled: { place: Place | undefined; arrivedCount: number } | undefined;
   private readonly unsent: UnsentText;
+  private readonly cells: CellJourney;
 
   constructor(
     private readonly map: Map,
@@ -39,9 +45,11 @@ export class ConnectionGap {
     private readonly abortComposition: () => void,
   ) {
     this.unsent = new UnsentText(map, messages, () => this.endOffer());
+    this.cells = new CellJourney(map);
   }
 
   listen(signal: AbortSignal): void {
+    this.cells.listen(signal);
     app.socket!.delivery.holdBack = (message) => this.holdBack(message);
     this.map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
     signal.addEventListener('abort', () => this.unsent.close());
@@ -57,6 +65,7 @@ export class ConnectionGap {
     if (this.gap) return this.keep(this.gap, message, isAway);
     if (!this.isOffering) {
       this.noteSettled();
+      this.cells.note(message);
       return false;
     }
     if (isTyping(message)) {
@@ -66,7 +75,10 @@ export class ConnectionGap {
     if (!isAction(message)) return false;
     // Who puts the caret elsewhere goes on there, and the text stays on offer.
     this.endOffer();
-    if (!isAway) return false;
+    if (!isAway) {
+      this.cells.note(message);
+      return false;
+    }
     this.onLoss();
     return this.keep(this.gap!, message, isAway);
   }
@@ -79,19 +91,23 @@ export class ConnectionGap {
     if (this.gap || this.isOffering || !this.map._docLoadedOnce) return;
     const { delivery } = app.socket!;
     this.noteSettled();
+    const journey = this.cells.end();
     const placeBefore = this.settled?.arrivedCount === delivery.arrivedCount ? this.settled.place : undefined;
     const last = { place: findPlace(this.map), placeBefore, actions: delivery.startAnew() };
     this.settled = undefined;
-    this.gap = { last, waiting: [], placeless: undefined };
+    this.gap = { last, journey, waiting: [], placeless: undefined };
   }
 
   private keep(gap: Gap, message: OutgoingMessage, isAway: boolean): boolean {
-    const { waiting, last } = gap;
+    const { waiting, last, journey } = gap;
     const { uncertain } = last.actions;
-    const hasPlace = last.place !== undefined && this.map.isPermissionEdit();
+    const hasPlace = (last.place ?? journey) !== undefined && this.map.isPermissionEdit();
+    // Slides are shown at once, whether or not the core has followed.
+    if (isSwitch(message) && !journey) return false;
     if (isAway && isIdle(message, hasPlace)) return true;
     // What waits will move the text under the pointer.
-    if (isAway && isClick(message) && [...uncertain, ...waiting].some(changesText)) gap.placeless ??= [];
+    const movesPlaces = journey ? movesCells : changesText;
+    if (isAway && isClick(message) && [...uncertain, ...waiting].some(movesPlaces)) gap.placeless ??= [];
     (gap.placeless ?? waiting).push(message);
     const held = [...waiting, ...(gap.placeless ?? [])].filter(isAction);
     // The last letters from before are not in the picture of the document yet.
@@ -112,12 +128,15 @@ export class ConnectionGap {
     if (!gap || this.search) return;
     const search = new AbortController();
     this.search = search;
-    const arrivedCount = await searchCaret(this.map, gap.last, search.signal);
+    const { journey } = gap;
+    const isBack = journey && (await this.cells.goBack(journey));
+    const arrivedCount = journey ? undefined : await searchCaret(this.map, gap.last, search.signal);
     if (search.signal.aborted) return;
     this.search = undefined;
     this.gap = undefined;
     this.unsent.showHeld('');
-    if (arrivedCount === undefined) this.offer(gap);
+    if (isBack) this.repeat(gap, journey);
+    else if (arrivedCount === undefined) this.offer(gap);
     else this.sendRest(gap, arrivedCount);
   }
 
@@ -129,6 +148,11 @@ export class ConnectionGap {
     send([...uncertain.slice(arrivedCount).flatMap(withRelease), ...waiting]);
     // The core has yet to tell where the search has left the caret.
     this.settled = undefined;
+    if (placeless) this.offerText(placeless);
+  }
+
+  private repeat({ waiting, placeless }: Gap, { actions }: Journey): void {
+    send([...repeatable(actions), ...waiting]);
     if (placeless) this.offerText(placeless);
   }
 
@@ -169,12 +193,21 @@ function isForWindow(message: OutgoingMessage): boolean {
 
 /** What has no effect on a document that is away: to hover, to ask for a menu, and without a caret all but keys. */
 function isIdle(message: OutgoingMessage, hasPlace: boolean): boolean {
-  if (isTyping(message)) return false;
+  if (isTyping(message) || /^(save|setclientpart) /.test(String(message))) return false;
   return /^mouse (type=move .*buttons=0|.*buttons=4)/.test(String(message)) || !(hasPlace || isKey(message));
 }
 
 function isKey(message: OutgoingMessage): boolean {
   return String(message).startsWith('key ');
+}
+
+function isSwitch(message: OutgoingMessage): boolean {
+  return String(message).startsWith('setclientpart ');
+}
+
+/** Cells stay where they are, whatever is written in them. */
+function movesCells(message: OutgoingMessage): boolean {
+  return /^vyn .*(Undo|Redo|Row|Column|InsertCell|DeleteCell|Sort)/.test(String(message));
 }
 
 function changesText(message: OutgoingMessage): boolean {

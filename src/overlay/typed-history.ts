@@ -80,7 +80,8 @@ function signOf(action: OutgoingMessage): string {
   const [, before, after] = deletion.exec(String(action)) ?? [];
   if (before !== undefined) return '⌫'.repeat(Number(before)) + '⌦'.repeat(Number(after));
   if (/^vyn \.vyn:(Undo|Redo)/.test(String(action))) return String(action).includes('Undo') ? '↶' : '↷';
-  return moves.get(keyOf(action) & ~modifiers) ?? '…';
+  const key = keyOf(action) & ~modifiers;
+  return key === VYNKey.ESCAPE ? '' : (moves.get(key) ?? '…');
 }
 
 /** Whether it also deletes what was there before. */

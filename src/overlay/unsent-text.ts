@@ -1,3 +1,5 @@
+import { LatLngBounds } from '../base/lat-lng-bounds';
+import { VYNKey } from '../map/key-codes';
 import type { Map } from '../map/map';
 import { nearestInSight } from './in-sight';
 import { Popup } from './popup';
@@ -53,9 +55,11 @@ export class UnsentText {
 
   private insert(): void {
     if (!this.map._docLoaded || !this.map.isPermissionEdit()) return;
-    for (const [index, line] of this.takeOffer().split('\n').entries()) {
-      if (index > 0) this.messages.lineBreak(false);
-      if (line) this.messages.text(line);
+    for (const text of this.takeOffer().split(/([\n\t])/)) {
+      if (text === '\n') this.messages.lineBreak(false);
+      // In a sheet, it leads to the next cell.
+      else if (text === '\t') this.messages.key(0, VYNKey.TAB);
+      else if (text) this.messages.text(text);
     }
   }
 
@@ -70,14 +74,25 @@ export class UnsentText {
   private show(popup: Popup, isShown: boolean): void {
     const { map } = this;
     map.connection.hasUnsentText = this.isHolding || this.offered !== '';
-    const caret = map._docLayer?._visibleCursor;
     if (!isShown) popup.close();
-    else if (!popup.isOpen() && caret) {
-      const corner = map.containerPointToLayerPoint(nearestInSight(map, caret));
+    else if (!popup.isOpen()) {
+      const corner = map.containerPointToLayerPoint(nearestInSight(map, placeOfUser(map)));
       popup.setLatLng(map.layerPointToLatLng(corner));
       map.addLayer(popup);
     }
   }
+}
+
+/** Where one writes: at the caret, in a cell or a shape. With none of them, in what is in sight. */
+function placeOfUser(map: Map): LatLngBounds {
+  const { _docLayer: layer, _isCursorVisible } = map;
+  const isSheet = layer?._docType === 'spreadsheet';
+  const caret = isSheet && !_isCursorVisible ? undefined : layer?._visibleCursor;
+  if (caret) return caret;
+  if (layer?.hasGraphicSelection()) return layer._graphicSelection;
+  if (isSheet && app.file.tabulo.cellCursor.visible) return layer._cellCursor!;
+  const middle = map.getCenter();
+  return new LatLngBounds(middle, middle);
 }
 
 function createButton(label: string, act: () => void): HTMLButtonElement {

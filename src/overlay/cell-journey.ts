@@ -1,0 +1,160 @@
+import { isAction } from '../channel/delivery';
+import type { OutgoingMessage } from '../channel/transport';
+import { VYNKey, VYNModifier } from '../map/key-codes';
+import type { Map } from '../map/map';
+import { untilAnswered } from './nearby-text';
+import { isTyping } from './typed-history';
+
+/** Not every core answers. */
+const longestWaitMs = 5000;
+
+/** By then the core has told where its cell cursor is. */
+const newsMs = 100;
+
+interface Start {
+  sheetName: string;
+  address: string;
+  /** What the cell held. */
+  formula: string;
+}
+
+export interface Journey {
+  start: Start;
+  /** All that was done since. */
+  actions: OutgoingMessage[];
+}
+
+/**
+ * Remembers a cell where the core and we were last at one, and what the user has done since. A text has to be searched
+ * for the place of the last letters, but a cell has an address: after a lost connection, everything can be done again from
+ * there, and what had arrived already is written over with the same.
+ */
+export class CellJourney {
+  private address = '';
+  private formula = '';
+  /** Somebody writes in a cell. That is in no document yet, and a core may forget it. */
+  private isWriting = false;
+  private journey: Journey | undefined;
+
+  constructor(private readonly map: Map) {}
+
+  listen(signal: AbortSignal): void {
+    const { map } = this;
+    map.on('celladdress', ({ address }) => (this.address = address), signal);
+    map.on('cellformula', ({ formula }) => (this.formula = formula), signal);
+    map.on(
+      'commandstatechanged',
+      ({ commandName, state }) => {
+        if (commandName === '.vyn:InsertMode') this.isWriting = state.trim() !== '' && state !== 'disabled';
+      },
+      signal,
+    );
+  }
+
+  /** Called before each thing that the user does. */
+  note(message: OutgoingMessage): void {
+    this.settle();
+    this.journey?.actions.push(message);
+  }
+
+  /** The connection is lost. Undefined when the user was in no cell. */
+  end(): Journey | undefined {
+    this.settle();
+    const { journey } = this;
+    this.journey = undefined;
+    this.isWriting = false;
+    return journey;
+  }
+
+  private settle(): void {
+    const { isSettled, settledMs } = app.socket!.delivery;
+    const isNewsHere = isSettled && Date.now() - settledMs > newsMs;
+    if (this.journey && (this.isWriting || !isNewsHere)) return;
+    const { address, formula, map } = this;
+    const layer = map._docLayer;
+    const sheetName = layer?._partNames?.[layer._selectedPart];
+    const isInCell =
+      layer?._docType === 'spreadsheet' &&
+      app.file.tabulo.cellCursor.visible &&
+      !layer.hasGraphicSelection() &&
+      !this.isWriting;
+    this.journey =
+      isInCell && sheetName !== undefined && address
+        ? { start: { sheetName, address, formula }, actions: [] }
+        : undefined;
+  }
+
+  /** Goes back to the cell over a new connection. False when there is no way back. */
+  async goBack({ start, actions }: Journey): Promise<boolean> {
+    const { map } = this;
+    if (!(await isAnswered())) return false;
+    const layer = map._docLayer!;
+    const part = layer._partNames?.indexOf(start.sheetName) ?? -1;
+    if (part < 0 || !map.isPermissionEdit()) return false;
+    const isThere = part === layer._selectedPart && this.address === start.address && !this.isWriting;
+    // It may have kept more than the cell, such as a selection.
+    if (isThere && actions.length === 0) return true;
+    if (this.isWriting) pressKey(VYNKey.ESCAPE);
+    if (part !== layer._selectedPart) send(`setclientpart part=${part}`);
+    goTo(start.address);
+    await untilAnswered();
+    if (this.formula !== start.formula && writesOn(actions)) {
+      if (start.formula) writeLines(start.formula);
+      pressKey(start.formula ? VYNKey.RETURN : VYNKey.DELETE);
+      goTo(start.address);
+      await untilAnswered();
+    }
+    return true;
+  }
+}
+
+/** What can be done a second time without harm. */
+export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage[] {
+  const firstChange = actions.findIndex(isTyping);
+  return actions.filter((message, index) => {
+    const text = String(message);
+    if (/^(windowkey|(textinput|removetextcontext) id=[^0])/.test(text)) return false;
+    // It takes back what is done again before it, and nothing older.
+    if (/^vyn \.vyn:(Undo|Redo)/.test(text)) return firstChange >= 0 && firstChange < index;
+    if (text.startsWith('vyn ')) return /^vyn \.vyn:(GoToCell|SelectAll|Paste)/.test(text);
+    return !isShortcut(text);
+  });
+}
+
+/** Such as Ctrl+B, which would take back what it did. */
+function isShortcut(message: string): boolean {
+  const key = Number(/^key type=input char=0 key=(\d+)/.exec(message)?.[1] ?? 0);
+  const code = key & ~(VYNModifier.CTRL | VYNModifier.SHIFT | VYNModifier.ALT);
+  return (key & VYNModifier.CTRL) !== 0 && code >= VYNKey.NUM0 && code <= VYNKey.Z;
+}
+
+/** It begins by going on in what the cell held, instead of taking its place. */
+function writesOn(actions: readonly OutgoingMessage[]): boolean {
+  return String(actions.find(isAction)).startsWith(`key type=input char=0 key=${VYNKey.F2}\n`);
+}
+
+async function isAnswered(): Promise<boolean> {
+  const tooLate = new Promise<false>((resolve) => setTimeout(() => resolve(false), longestWaitMs));
+  const answered = untilAnswered().then(() => true);
+  return app.socket!.delivery.hasAnswered ? answered : Promise.race([answered, tooLate]);
+}
+
+function goTo(address: string): void {
+  send(`vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`);
+}
+
+function writeLines(text: string): void {
+  for (const [index, line] of text.split('\n').entries()) {
+    if (index > 0) pressKey(VYNKey.RETURN | VYNModifier.CTRL);
+    if (line) send(`textinput id=0 text=${encodeURIComponent(line)}`);
+  }
+}
+
+/** What the page does by itself is no action of the user, and waits for none. */
+function send(message: string): void {
+  app.socket!.delivery.send(message);
+}
+
+function pressKey(key: number): void {
+  send(`key type=input char=0 key=${key}\n`);
+}
