@@ -127,15 +127,29 @@ class SheetPainter {
     const box = this.boxOf(place);
     if (!text || box.width === 0 || box.height === 0) return;
     const value = this.document.valueAt(this.sheet, place);
-    const align = format.align ?? (typeof value === 'string' ? 'left' : 'right');
+    const isAtStart = typeof value === 'string';
+    const align = format.align ?? (isAtStart !== this.isMirrored ? 'left' : 'right');
     const room = box.width * this.twipsPerPixel - 2 * paddingTwips;
     const isTooLong = !format.wrap && widthOf(text, format) > room;
     // A number that is cut off would be another number.
     const shown = isTooLong && typeof value === 'number' ? '###' : text;
     const lines = format.wrap ? breakLines(shown, format, room) : [shown];
-    const clip = isTooLong && typeof value === 'string' ? this.widen(place, box, shown, format, align) : box;
+    const clip =
+      isTooLong && typeof value === 'string'
+        ? this.widen(place, box, shown, format, this.alongColumns(align))
+        : box;
     if (clip.width > box.width) this.coverLines(place.row, clip);
     this.write(lines, { ...format, align }, box, clip);
+  }
+
+  /** Pages show the tiles of a sheet from right to left as in a mirror, so that only its texts are painted mirrored. */
+  private get isMirrored(): boolean {
+    return this.sheet.properties.isRightToLeft;
+  }
+
+  private alongColumns(align: string): string {
+    if (!this.isMirrored) return align;
+    return { left: 'right', right: 'left' }[align] ?? align;
   }
 
   /** A long text goes on over the empty cells beside it. */
@@ -184,8 +198,8 @@ class SheetPainter {
     context.beginPath();
     context.rect(clip.x, clip.y, clip.width - 1, clip.height - 1);
     context.clip();
-    context.translate(box.x, box.y);
-    context.scale(1 / twipsPerPixel, 1 / twipsPerPixel);
+    context.translate(this.isMirrored ? box.x + box.width : box.x, box.y);
+    context.scale((this.isMirrored ? -1 : 1) / twipsPerPixel, 1 / twipsPerPixel);
     context.font = fontOf(format);
     context.fillStyle = format.color ?? ink;
     context.textBaseline = 'alphabetic';
@@ -217,7 +231,8 @@ class SheetPainter {
     const box = this.boxOf(edit.place);
     const width = Math.max(box.width, Math.ceil(editedWidth(edit) / this.twipsPerPixel));
     const lines = edit.text.split('\n');
-    const format = { ...this.sheet.cellAt(edit.place)?.format, align: 'left' } as const;
+    const align = this.isMirrored ? 'right' : 'left';
+    const format: CellFormat = { ...this.sheet.cellAt(edit.place)?.format, align };
     const height = Math.max(
       box.height,
       Math.ceil((lines.length * lineHeightOf(format)) / this.twipsPerPixel),
