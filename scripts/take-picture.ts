@@ -1,4 +1,4 @@
-// Takes the picture of the editor that the README shows: `npm run picture`.
+// Takes the pictures of the editor that the README shows: `npm run picture`.
 import { setTimeout as sleep } from 'node:timers/promises';
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -8,18 +8,24 @@ import { startSampleCore } from '../sample-core/main';
 import { buildPage } from './build';
 import { findChromium } from './find-chromium.mjs';
 
-const picturePath = 'docs/editor.png';
+const pictures = [
+  { path: 'docs/editor.png', documentName: 'The roof garden.text' },
+  { path: 'docs/spreadsheet.png', documentName: 'A year at home.sheet' },
+];
 
 await buildPage();
 const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
 const core = await startSampleCore({ port: 0, documentsFolder });
 const browser = await chromium.launch({ executablePath: findChromium() });
 try {
-  const page = await browser.newPage({ viewport: { width: 1280, height: 800 }, deviceScaleFactor: 2 });
-  await page.goto(`${core.address}open/The roof garden.text`);
-  await page.waitForFunction(() => mivo?.Map.THIS?.initComplete);
-  await mkdir(dirname(picturePath), { recursive: true });
-  await writeFile(picturePath, await takeWhenStill(page));
+  for (const { path, documentName } of pictures) {
+    const page = await browser.newPage({ viewport: { width: 1280, height: 800 }, deviceScaleFactor: 2 });
+    await page.goto(`${core.address}open/${documentName}`);
+    await page.waitForFunction(() => mivo?.Map.THIS?.initComplete);
+    await mkdir(dirname(path), { recursive: true });
+    await writeFile(path, await takeWhenStill(page));
+    await page.close();
+  }
 } finally {
   await browser.close();
   await core.close();
