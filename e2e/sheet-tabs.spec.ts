@@ -41,6 +41,46 @@ test('names are text, and a new one reaches everybody', async ({ editor }) => {
   await editor.sees('Are you sure you want to delete sheet, <b>$&?');
 });
 
+test('a name that another sheet has is asked for again', async ({ editor }) => {
+  await editor.open(document);
+  await choose(editor, 'Notes', 'Rename Sheet...');
+  await editor.type('budget');
+  await editor.press('Enter');
+  await editor.sees('Another sheet has this name.');
+  await editor.type('Plans');
+  await editor.press('Enter');
+  await expect.poll(() => names(editor.page)).toEqual(['Budget', 'Spending', 'Plans']);
+});
+
+test('a sheet moves past the next one that is in sight', async ({ editor }) => {
+  await editor.open(document);
+  await choose(editor, 'Spending', 'Hide Sheet');
+  await expect.poll(() => names(editor.page)).toEqual(['Budget', 'Notes']);
+  await choose(editor, 'Budget', 'Move Sheet Right');
+  await expect.poll(() => names(editor.page)).toEqual(['Notes', 'Budget']);
+  await choose(editor, 'Budget', 'Move Sheet Left');
+  await expect.poll(() => names(editor.page)).toEqual(['Budget', 'Notes']);
+});
+
+test('a sheet is shown as it was left, and a new one from its first cell', async ({ editor }) => {
+  await editor.open(document);
+  const { page } = editor;
+  const top = (): Promise<number> => page.evaluate(() => globalThis.mivo!.Map.THIS!._getTopLeftPoint().y);
+  const show = (name: string): Promise<void> => page.getByRole('tab', { name, exact: true }).click();
+  await editor.press('ArrowDown');
+  await show('Spending');
+  await page.mouse.move(500, 400);
+  await page.mouse.wheel(0, 1000);
+  await expect.poll(top).toBeGreaterThan(500);
+  const left = await top();
+  await show('Budget');
+  await expect.poll(top).toBe(0);
+  await show('Spending');
+  await expect.poll(top).toBe(left);
+  await choose(editor, 'Spending', 'Insert sheet before this');
+  await expect.poll(top).toBe(0);
+});
+
 test('tabs are dragged to their places, and nothing else can be dropped there', async ({ editor }) => {
   await editor.open(document);
   const { page } = editor;

@@ -38,6 +38,11 @@ export class Replay {
     if (typeEnd >= 0) this.store.save(message.slice(0, typeEnd), message, viewId);
   }
 
+  /** What was told of the view itself is no longer so. */
+  forgetOwn(type: string): void {
+    this.store.save(type, '');
+  }
+
   forgetView(viewId: number): void {
     this.store.forgetView(viewId);
   }

@@ -14,6 +14,8 @@ const aboutPlaces =
 export class RequestedSheets {
   /** In the order in which the core will get there. */
   private parts: number[] = [];
+  /** Some of that may have been about the new sheet already. */
+  private hasMissedPlaces = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -38,7 +40,12 @@ export class RequestedSheets {
   onArrival(part: number): void {
     const index = this.parts.indexOf(part);
     if (index >= 0) this.parts.splice(0, index + 1);
-    if (!this.isUnderWay) clearTimeout(this.timer);
+    if (this.isUnderWay) return;
+    clearTimeout(this.timer);
+    if (!this.hasMissedPlaces) return;
+    this.hasMissedPlaces = false;
+    this.layer.refreshViewData({}, true);
+    this.layer.requestCellCursor();
   }
 
   /** Cores that do not say where they go tell it with the next status. Tells whether that is about the right sheet. */
@@ -49,7 +56,9 @@ export class RequestedSheets {
 
   /** Whether the message tells where things are on a sheet that the user has left. */
   isOutdated(message: string): boolean {
-    return this.isUnderWay && aboutPlaces.test(message);
+    const isOutdated = this.isUnderWay && aboutPlaces.test(message);
+    this.hasMissedPlaces ||= isOutdated;
+    return isOutdated;
   }
 
   /** What was asked for is lost with the connection. */

@@ -214,6 +214,23 @@ test('a sheet that one comes back to stays where it was left', () => {
   expect(layer._sheetSwitch.tryRestore(false, 0)).toBe(true);
 });
 
+test('the view goes to the cursor when somebody else has deleted the sheet, and stays when it is only moved', () => {
+  const { map, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  const status = (current: number, ...names: string[]): string =>
+    [
+      `status: type=spreadsheet parts=${names.length} current=${current} width=60000 height=60000 viewid=0`,
+      ...names,
+    ].join('\n');
+  const cursor = 'cellcursor: 0, 0, 1279, 255, 0, 0';
+  receive(cursor);
+  map.fire('scrollto', { x: 0, y: 1500 });
+  receive(status(2, 'Two', 'Three', 'One'), cursor, status(2, 'Two', 'Three', '1'), cursor);
+  expect(map.getPixelBounds().min.y).toBe(1500);
+  receive(status(1, 'Two', 'Three'), cursor);
+  expect(map.getPixelBounds().min.y).toBe(0);
+});
+
 test('corners of tiles are converted to hundredths of a millimetre', () => {
   const { layer } = openTestSheet();
   expect(layer.twipsToHMM(1440)).toBe(2540.5);

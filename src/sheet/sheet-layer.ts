@@ -16,7 +16,7 @@ import { RequestedSheets } from './requested-sheets';
 import { readSelectionCounts } from './selection-counts';
 import { type GeometryFlags, SheetGeometryUpdates, type ViewArea } from './sheet-geometry-updates';
 import { SheetSections } from './sheet-sections';
-import { SheetSwitchViewRestore } from './sheet-switch';
+import { isOtherSheet, SheetSwitchViewRestore } from './sheet-switch';
 import type { TabuloSplitPanesContext } from './tabulo-split-panes';
 import { Tabs } from './tabs/tabs';
 
@@ -121,6 +121,7 @@ export class TabuloTileLayer extends CellsFacade {
       return;
     }
     this.isPartListOutdated = false;
+    const before = { names: this._partNames, part: this._selectedPart };
     this._parts = parts;
     this._selectedPart = selectedPart;
     if (viewid !== undefined) this._viewId = Number(viewid);
@@ -137,6 +138,7 @@ export class TabuloTileLayer extends CellsFacade {
     // The core has gone to another sheet by itself.
     if (this.sheetGeometry && this.sheetGeometry.getPart() !== selectedPart) this.requestSheetGeometryData();
     this.frozenPanes.switchToSelectedSheet();
+    if (isOtherSheet(before, { names: this._partNames, part: selectedPart })) this.followCellCursor();
     this._map.fire('updateparts', {
       selectedPart,
       parts,
@@ -153,6 +155,13 @@ export class TabuloTileLayer extends CellsFacade {
   handleStatusAgain(): void {
     this.isPartListOutdated = true;
     this._onStatusMsg(this._documentInfo);
+    this.requestCellCursor();
+  }
+
+  /** On a sheet that the user has not chosen, the view goes to the cursor, also if that is in the same cell as before. */
+  private followCellCursor(): void {
+    this.replay.forgetOwn('cellcursor');
+    this._forgetCellCursor();
     this.requestCellCursor();
   }
 
@@ -267,6 +276,8 @@ export class TabuloTileLayer extends CellsFacade {
   selectSheet(part: number): void {
     this._sheetSwitch.save(part);
     if (part !== this._selectedPart || this.isPartListOutdated) this.requestedSheets.add(part);
+    // It was on the sheet before.
+    this.replay.forgetOwn('cellcursor');
     this._prevSelectedPart = this._selectedPart;
     this._selectedPart = part;
     this._map.fire('updateparts', { selectedPart: part, parts: this._parts, docType: this._docType });
@@ -280,6 +291,9 @@ export class TabuloTileLayer extends CellsFacade {
   expectParts(at: number, by: 1 | -1): void {
     const isGone = (part: number): boolean => by < 0 && part === at;
     this._parts += by;
+    // The view is still that of the sheet before.
+    if (isGone(this._selectedPart)) this._selectedPart = -1;
+    else if (this._selectedPart >= at) this._selectedPart += by;
     this._partNames = by > 0 ? this._partNames.toSpliced(at, 0, '') : this._partNames.toSpliced(at, 1);
     this._hiddenParts = this._hiddenParts
       .filter((part) => !isGone(part))

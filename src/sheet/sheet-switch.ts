@@ -3,40 +3,46 @@ import type { Map as DocumentMap } from '../map/map';
 
 /** Shows a sheet that the user comes back to as it was left, instead of going to its cell cursor. */
 export class SheetSwitchViewRestore {
-  /** By sheet. */
-  private readonly centerOfSheet = new Map<number, LatLng>();
+  /** By the sheet's name: its number changes when sheets come and go. */
+  private readonly centerOfSheet = new Map<string, LatLng>();
   private mayRestore = false;
   private restorePart = -1;
   /** The core has gone to that sheet, too. */
   private setPartRecvd = false;
+  private isRestored = false;
 
   constructor(private readonly map: DocumentMap) {}
 
   /** Before the user goes to another sheet. */
   save(toPart: number): void {
-    this.centerOfSheet.set(this.map.getCurrentPartNumber(), this.map.getCenter());
-    this.mayRestore = this.centerOfSheet.has(toPart);
+    const left = this.nameOf(this.map.getCurrentPartNumber());
+    if (left) this.centerOfSheet.set(left, this.map.getCenter());
+    this.mayRestore = this.centerOfSheet.has(this.nameOf(toPart));
     this.restorePart = this.mayRestore ? toPart : -1;
-    this.setPartRecvd = false;
+    this.setPartRecvd = this.isRestored = false;
   }
 
   gotSetPart(part: number): void {
     this.setPartRecvd = part === this.restorePart;
   }
 
-  /** With each cell cursor that comes. Tells whether the view may follow it. */
+  /**
+   * With each cell cursor that comes. Tells whether the view may follow it. The first one is where the sheet was left,
+   * whether it comes before the core tells that it has gone there or after.
+   */
   tryRestore(isSameCell: boolean, part: number): boolean {
     const isRestoring = this.mayRestore && part === this.restorePart;
-    const { setPartRecvd } = this;
+    const isThere = this.setPartRecvd && this.isRestored;
     if (isRestoring) {
-      if (!setPartRecvd) this.restoreView();
+      if (!isThere) this.restoreView();
       else if (isSameCell) this.reset();
     }
-    return !isSameCell && (!isRestoring || setPartRecvd);
+    return !isSameCell && (!isRestoring || isThere);
   }
 
   restoreView(): void {
-    const center = this.centerOfSheet.get(this.restorePart);
+    const center = this.centerOfSheet.get(this.nameOf(this.restorePart));
+    this.isRestored = true;
     if (center) this.map._resetView(center, this.map.getZoom());
     if (!center || this.setPartRecvd) this.reset();
   }
@@ -45,4 +51,20 @@ export class SheetSwitchViewRestore {
     this.restorePart = -1;
     this.mayRestore = false;
   }
+
+  private nameOf(part: number): string {
+    return this.map._docLayer?._partNames?.[part] ?? '';
+  }
+}
+
+interface ShownSheet {
+  names: readonly string[];
+  part: number;
+}
+
+/** Whether one sees another sheet now, and not the same one at another place or with another name. */
+export function isOtherSheet(before: ShownSheet, now: ShownSheet): boolean {
+  const name = before.names[before.part];
+  if (!name || name === now.names[now.part]) return false;
+  return now.names.includes(name) || now.names.length < before.names.length;
 }

@@ -212,4 +212,11 @@ export const german: Record<string, string> = {
   'Insert before': 'Einfügen vor',
   '- move to end position -': '- ans Ende stellen -',
   'Name of the copy': 'Name der Kopie',
+  'Rename Sheet': 'Tabelle umbenennen',
+  'A sheet needs a name.': 'Eine Tabelle braucht einen Namen.',
+  'Another sheet has this name.': 'Eine andere Tabelle heißt schon so.',
+  'The name must not contain any of [ ] * ? : / \\.':
+    'Der Name darf keines dieser Zeichen enthalten: [ ] * ? : / \\.',
+  'The name must not begin or end with an apostrophe.':
+    'Der Name darf nicht mit einem Apostroph beginnen oder enden.',
 };

@@ -20,10 +20,18 @@ export function copySheet(session: SheetSession, view: SheetView, sheet: Sheet, 
   session.goTo(view, document.sheets.indexOf(copy));
 }
 
-/** References in formulas could not hold some signs. */
-export function isFreeName(document: SheetDocument, name: string, own?: Sheet): boolean {
+export function isFreeName(document: SheetDocument, name: string): boolean {
+  return objectionTo(document, name) === undefined;
+}
+
+/** Why a sheet cannot have this name, in the words of our windows. Its own one it may keep. */
+export function objectionTo(document: SheetDocument, name: string, own?: Sheet): string | undefined {
   const other = document.sheetNamed(name);
-  return name !== '' && !/[[\]*?:/\\]|^'|'$/.test(name) && (!other || other === own);
+  if (name === '') return 'A sheet needs a name.';
+  if (other && other !== own) return 'Another sheet has this name.';
+  // References in formulas could not hold them.
+  if (/[[\]*?:/\\]/.test(name)) return 'The name must not contain any of [ ] * ? : / \\.';
+  return /^'|'$/.test(name) ? 'The name must not begin or end with an apostrophe.' : undefined;
 }
 
 export function freeName(document: SheetDocument, start: string, first: number): string {

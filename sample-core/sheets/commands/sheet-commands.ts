@@ -1,19 +1,19 @@
 import type { OfficeCommand } from '../../protocol/office-command';
 import { translate } from '../../shared/dialogs/translation';
-import { changeReferences } from '../model/formulas/references';
 import { Sheet } from '../model/sheet';
-import type { Editor, SheetDocument } from '../model/sheet-document';
+import type { SheetDocument } from '../model/sheet-document';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 import { MoveSheetDialog } from './move-sheet-dialog';
 import { copySheet, freeName, isFreeName, moveSheet } from './place-sheet';
+import { renameSheet } from './rename-sheet';
 import type { CommandEntry } from './sheet-command';
 
 /** What one can do with whole sheets. Pages count them from 1, but for the one that they hide. */
 export const sheetListCommands: CommandEntry[] = [
   ['.vyn:Insert', { run: insertSheet }],
   ['.vyn:Remove', { run: removeSheet, state: ifDispensable }],
-  ['.vyn:Name', { run: renameSheet }],
+  ['.vyn:Name', { run: askedToRename }],
   ['.vyn:Show', { run: (session, view, command) => show(session, view, command.textOf('aTableName')) }],
   ['.vyn:Hide', { run: hideSheet, state: ifDispensable }],
   ['.vyn:Move', { run: moveOrCopySheet }],
@@ -40,26 +40,9 @@ function removeSheet(session: SheetSession, view: SheetView, command: OfficeComm
     session.edit(view, (editor) => editor.removeSheet(sheet));
 }
 
-function renameSheet(session: SheetSession, view: SheetView, command: OfficeCommand): void {
+function askedToRename(session: SheetSession, view: SheetView, command: OfficeCommand): void {
   const sheet = sheetAt(session, view, command);
-  const name = command.textOf('Name').trim();
-  if (!sheet || !isFreeName(session.document, name, sheet)) return;
-  session.edit(view, (editor) => {
-    renameInFormulas(session.document, editor, sheet.name, name);
-    editor.set(sheet, { name });
-  });
-}
-
-/** Formulas go on meaning the same sheet. */
-function renameInFormulas(document: SheetDocument, editor: Editor, before: string, name: string): void {
-  const isMeant = (other = ''): boolean => other.toLowerCase() === before.toLowerCase();
-  for (const sheet of document.sheets)
-    for (const [place, cell] of [...sheet.cellsIn(sheet.usedRange)]) {
-      const input = changeReferences(cell.input, (reference) =>
-        isMeant(reference.sheetName) ? { ...reference, sheetName: name } : reference,
-      );
-      if (input !== cell.input) editor.setCell(sheet, place, { ...cell, input });
-    }
+  if (sheet) renameSheet(session, view, sheet, command.textOf('Name'));
 }
 
 function show(session: SheetSession, view: SheetView, name: string): void {

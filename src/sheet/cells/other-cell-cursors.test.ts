@@ -6,7 +6,6 @@ test("somebody else's cell is shown on its sheet only, and can be gone to", () =
   receiveGeometry();
   receive('cellcursor: 0, 0, 1279, 255, 0, 0');
   const add = vi.spyOn(layer._canvasOverlay, 'initPathGroup');
-  const remove = vi.spyOn(layer._canvasOverlay, 'removePathGroup');
   const cursorOf = (viewId: string, part: number, rectangle = '25600, 25600, 1279, 255'): string =>
     `cellviewcursor: ${JSON.stringify({ viewId, rectangle, part: String(part) })}`;
   receive(cursorOf('0', 0), cursorOf('1', 1));
@@ -22,6 +21,7 @@ test("somebody else's cell is shown on its sheet only, and can be gone to", () =
     x: Math.round(right - x + 85 / 4),
     y: Math.round(bottom - y + 17 / 4),
   });
+  const remove = vi.spyOn(layer._canvasOverlay, 'removePathGroup');
   receive(cursorOf('1', 1, 'EMPTY'));
   expect(remove).toHaveBeenCalledOnce();
 });

@@ -37,8 +37,8 @@ export class TabMenu {
         () => this.withPart(sheet, (part) => map.hidePage(part)),
         hasOthers,
       ],
-      ['movesheetleft', _('Move Sheet Left'), () => this.moveLeft(), hasOthers],
-      ['movesheetright', _('Move Sheet Right'), () => this.moveRight(), hasOthers],
+      ['movesheetleft', _('Move Sheet Left'), () => this.move(sheet, -1), hasOthers],
+      ['movesheetright', _('Move Sheet Right'), () => this.move(sheet, 1), hasOthers],
       ['.vyn:Move', labelOf('.vyn:Move'), moveOrCopy, hasOthers && !isPhone],
       ['.vyn:CopyTab', _('Copy Sheet...'), moveOrCopy, !hasOthers && !isPhone],
     ];
@@ -86,14 +86,16 @@ export class TabMenu {
     });
   }
 
-  private moveLeft(): void {
-    const part = this.map.getCurrentPartNumber();
-    if (part > 0) moveSheetBefore(this.map, part);
-  }
-
-  private moveRight(): void {
-    const part = this.map.getCurrentPartNumber();
-    if (part < this.map.getNumberOfParts() - 1) moveSheetBefore(this.map, part + 3);
+  /** Past the next sheet that one sees, and the hidden ones before it. */
+  private move(sheet: PointedSheet, step: 1 | -1): void {
+    const { map } = this;
+    this.withPart(sheet, (part) => {
+      // The core moves the sheet that one looks at, and somebody may have hidden this one.
+      if (part !== map.getCurrentPartNumber()) return;
+      let next = part + step;
+      while (map.isHiddenPart(next)) next += step;
+      if (next >= 0 && next < map.getNumberOfParts()) moveSheetBefore(map, step < 0 ? next + 1 : next + 2);
+    });
   }
 }
 
