@@ -181,6 +181,17 @@ test('what the core still tells of a sheet that one has left takes nobody back',
   vi.useRealTimers();
 });
 
+test('a core that tells the places of a sheet before it says that it has gone there is asked again', () => {
+  const { layer, socket, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  layer.selectSheet(1);
+  receive('cellcursor: 0, 256, 1279, 255, 0, 1');
+  receiveGeometry();
+  socket.take();
+  receive('setpart: part=1');
+  expect(socket.take().join()).toMatch(/SheetGeometryData.*CellCursor/);
+});
+
 test('who goes to a sheet that is gone, or while the connection is away, ends where the core is', () => {
   vi.useFakeTimers();
   const { map, socket, layer, receive } = openTestSheet();
