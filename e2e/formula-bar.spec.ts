@@ -45,6 +45,8 @@ test('a formula outlasts the connection, also when the core has forgotten it', a
   await editor.type('=1+2');
   await holds(editor, '=1+2');
   await core.disturb({ isRefusing: true, isForgetful: true });
+  // Nobody knows whether the last letters arrive.
+  await editor.type('*1');
   await core.dropConnections();
   await expect(editor.page.getByLabel('Formula bar').getByRole('textbox').last()).toBeFocused();
   await editor.type('+3');
@@ -53,11 +55,11 @@ test('a formula outlasts the connection, also when the core has forgotten it', a
   await editor.press('ArrowUp');
   await editor.press('F2');
   await core.disturb({ isRefusing: false });
-  await holds(editor, '=1+2+3');
+  await holds(editor, '=1+2*1+3');
   await editor.type('+4');
   await editor.press('Enter');
   await goTo(editor, 'F3');
-  await holds(editor, '=1+2+3+4');
+  await holds(editor, '=1+2*1+3+4');
   await goTo(editor, 'F4');
   await holds(editor, 'next');
 });

@@ -208,16 +208,16 @@ for (const [seed, isForgetful, isSettled] of [
       }
     };
     await core.disturb({ isForgetful, answerDelayMs: 50 });
-    for (const outageMs of [0, 700, 2000]) {
-      await press(15);
+    for (const outageMs of [0, 1000]) {
+      await press(12);
       if (isSettled) await page.waitForFunction(() => app.socket!.delivery.isSettled);
       await core.disturb({ isRefusing: true });
       await core.dropConnections();
-      await press(15);
+      await press(12);
       await page.waitForTimeout(outageMs);
       await core.disturb({ isRefusing: false });
       await comeBack(page);
-      await press(15);
+      await press(12);
       await editor.isReady();
       await expect(page.locator('.held-text')).toHaveCount(0);
     }

@@ -35,6 +35,7 @@ export class CellJourney {
   /** Somebody writes in a cell. That is in no document yet, and a core may forget it. */
   private isWriting = false;
   private journey: Journey | undefined;
+  private lastJourney: Journey | undefined;
 
   constructor(private readonly map: Map) {}
 
@@ -61,9 +62,16 @@ export class CellJourney {
   end(): Journey | undefined {
     this.settle();
     const { journey } = this;
+    this.lastJourney = journey;
     this.journey = undefined;
     this.isWriting = false;
     return journey;
+  }
+
+  /** The text in the formula's line with the last letters, of which the core may have told nothing yet. */
+  get writtenText(): string {
+    const journey = this.journey ?? this.lastJourney;
+    return journey ? completeText(journey, this.formula) : this.formula;
   }
 
   private settle(): void {
@@ -106,6 +114,32 @@ export class CellJourney {
     }
     return true;
   }
+}
+
+/** `told` when it is not what we expect: the core may have completed a word, or the user was in the middle of the text. */
+export function completeText({ start, actions }: Journey, told: string): string {
+  const texts = [start.formula];
+  for (const message of actions) {
+    const action = String(message);
+    if (/^\w*key .*type=up/.test(action)) continue;
+    // What is typed in the cell itself takes the place of what it held.
+    const replaces = texts.length === 1 && /^(textinput id=0|key) /.test(action);
+    const text = type(action, replaces ? '' : texts.at(-1)!);
+    if (text === undefined) return told;
+    texts.push(text);
+  }
+  return texts.includes(told) ? texts.at(-1)!.trimEnd() : told;
+}
+
+/** At the end of the text; undefined for what does something else. */
+function type(action: string, text: string): string | undefined {
+  const [, typed] = /^textinput id=\d+ text=(.*)/.exec(action) ?? [];
+  if (typed !== undefined) return text + decodeURIComponent(typed);
+  const [, deleted] = /^removetextcontext id=\d+ before=(\d+) after=0/.exec(action) ?? [];
+  if (deleted !== undefined) return [...text].slice(0, -Number(deleted)).join('');
+  const character = Number(/^\w*key .*type=input char=(\d+)/.exec(action)?.[1] ?? 0);
+  if (!character) return undefined;
+  return text + (character === 13 ? '\n' : String.fromCodePoint(character));
 }
 
 /** What can be done a second time without harm. */

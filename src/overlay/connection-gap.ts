@@ -37,7 +37,7 @@ export class ConnectionGap {
   /** Where the caret was when all actions had arrived, and how many those were. */
   private settled: { place: Place | undefined; arrivedCount: number } | undefined;
   private readonly unsent: UnsentText;
-  private readonly cells: CellJourney;
+  readonly cells: CellJourney;
 
   constructor(
     private readonly map: Map,

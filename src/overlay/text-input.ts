@@ -22,6 +22,7 @@ export class TextInput {
   private map!: Map;
   private messages!: TypedMessages;
   private typing!: Typing;
+  private gap!: ConnectionGap;
   private keyboard!: KeyboardFocus;
   private readonly hooks = new AbortController();
   /** Where the caret is, or was last. */
@@ -34,7 +35,8 @@ export class TextInput {
     this.map = map;
     this.messages = new TypedMessages(map);
     this.typing = new Typing(map, field, this.messages);
-    new ConnectionGap(map, this.messages, () => this.typing.abortComposition()).listen(signal);
+    this.gap = new ConnectionGap(map, this.messages, () => this.typing.abortComposition());
+    this.gap.listen(signal);
     this.keyboard = new KeyboardFocus(map, textArea);
 
     map.getPane('overlayPane').append(field.wrapper);
@@ -62,6 +64,11 @@ export class TextInput {
     this.hooks.abort();
     this.field.wrapper.remove();
     map.removeLayer(this._cursorHandler);
+  }
+
+  /** What the user has written in the line above a sheet, whether or not it has arrived. */
+  get writtenFormula(): string {
+    return this.gap.cells.writtenText;
   }
 
   activeElement(): HTMLTextAreaElement {

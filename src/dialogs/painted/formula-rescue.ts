@@ -26,15 +26,16 @@ export class FormulaRescue {
 
   /** Called while it is still known which window has the keyboard. */
   onLoss(isInBar: boolean): void {
-    if (this.isWriting && isInBar && !this.field) this.showField();
+    const written = this.map._textInput.writtenFormula;
+    if (isInBar && !this.field && (this.isWriting || written !== this.text)) this.showField(written);
     this.isWriting = false;
   }
 
-  private showField(): void {
+  private showField(text: string): void {
     const field = document.createElement('textarea');
     field.className = 'formula-field';
     field.ariaLabel = _('Formula bar');
-    field.value = this.text;
+    field.value = text;
     field.spellcheck = false;
     field.addEventListener('keydown', (event) => {
       event.stopPropagation();

@@ -32,9 +32,17 @@ export class PaintedDialog extends PaintedWindow {
     this.canvas.className = 'qokdialog_canvas';
     forwardMouse(map, this.canvas, this);
     this.gestures = new FrameGestures(frame, this.canvas, repaintCount);
+    this.fit();
     if (place) frame.moveTo(place.x, place.y);
     else frame.center();
     this.gestures.fit(width, height);
+  }
+
+  /** One that is larger than the page is scrolled. Fingers make it smaller instead. */
+  private fit(): void {
+    const { width, height, element } = this;
+    const isTooLarge = width > innerWidth || height > innerHeight - element.offsetTop;
+    element.classList.toggle('qokdialog_scrolls', mode.isDesktop() && isTooLarge);
   }
 
   override get isPopup(): boolean {
@@ -58,6 +66,7 @@ export class PaintedDialog extends PaintedWindow {
     this.width = width;
     this.height = height;
     setCanvasSize(this.canvas, width, height);
+    this.fit();
     this.frame.center();
     this.gestures.fit(width, height);
   }
