@@ -1,5 +1,6 @@
-import type { Page } from '@playwright/test';
+import { devices, type Page } from '@playwright/test';
 import { expect, test } from './editor';
+import { Fingers } from './fingers';
 
 /** The middle of a cell on the page, from where the sheet's own geometry has it. */
 function findCell(page: Page, column: number, row: number): Promise<{ x: number; y: number }> {
@@ -58,4 +59,55 @@ test('the view goes on with an arrow key that is held', async ({ editor }) => {
       return map.getBounds().contains(map._docLayer!._cellCursor!);
     });
   await expect.poll(isInView).toBe(true);
+});
+
+test('a sheet that runs from right to left does so for mouse and keyboard', async ({ editor }) => {
+  const { page, core } = editor;
+  await core.writeFile('Right.sheet', JSON.stringify({ sheets: [{ name: 'One', isRightToLeft: true }] }));
+  await editor.open('Right.sheet');
+  const address = page.getByLabel('cell address');
+  await expect(address).toHaveValue('A1');
+  await expect(page.locator('.inputbar_selection_handles')).toBeVisible();
+  const { x, y, width } = (await page.locator('#map').boundingBox())!;
+  const first = x + width;
+  await page.mouse.click(first - 1.5 * 85, y + 40);
+  await expect(address).toHaveValue('B3');
+  await page.keyboard.press('ArrowLeft');
+  await expect(address).toHaveValue('C3');
+
+  // Column B ends at its left edge.
+  const edge = first - 2 * 85 + 1;
+  await page.mouse.move(edge, y - 10);
+  await page.mouse.down();
+  await page.mouse.move(edge - 40, y + 50, { steps: 3 });
+  await page.mouse.up();
+  const widthOfB = () =>
+    page.evaluate(() => mivo.Map.THIS!._docLayer!.sheetGeometry!.getCellRect(1, 0).getSize().x);
+  await expect.poll(widthOfB).toBe(85 + 40);
+});
+
+test.describe('on a tablet', () => {
+  const { defaultBrowserType: _browser, ...tablet } = devices['iPad (gen 7) landscape']!;
+  test.use(tablet);
+
+  test('a finger that rests on a header opens its menu, and no handle covers what one types', async ({
+    editor,
+  }) => {
+    const { page } = editor;
+    await editor.open('A year at home.sheet');
+    const handles = page.locator('.spreadsheet-cell-resize-marker');
+    await expect(handles).toHaveCount(2);
+    await editor.type('5');
+    await expect(handles).toHaveCount(0);
+    await editor.press('Escape');
+    await expect(handles).toHaveCount(2);
+
+    const { x, y } = (await page.locator('#map').boundingBox())!;
+    const fingers = new Fingers(await page.context().newCDPSession(page));
+    await fingers.touch([[x + 30, y - 10]]);
+    const item = page.getByRole('menuitem', { name: 'Delete Columns' });
+    await expect(item).toBeVisible();
+    await fingers.touch([], 1000);
+    await expect(item).toBeVisible();
+  });
 });

@@ -21,9 +21,13 @@ function topOfText(edit: CellEdit): number {
 export function caretIn(edit: CellEdit): Rectangle {
   const format = formatOf(edit);
   const lines = edit.text.slice(0, edit.caret).split('\n');
+  // Where a sheet runs from right to left, the text ends at the cell's first edge.
+  const beside = edit.sheet.properties.isRightToLeft
+    ? edit.text.slice(edit.caret).split('\n')[0]!
+    : lines.at(-1)!;
   const height = lineHeightOf(format);
   return {
-    x: Math.round(paddingTwips + widthOf(lines.at(-1)!, format)),
+    x: Math.round(paddingTwips + widthOf(beside, format)),
     y: topOfText(edit) + (lines.length - 1) * height,
     width: 0,
     height,
@@ -53,8 +57,9 @@ export function offsetInCell(
   const start = lines.slice(0, index).reduce((sum, { length }) => sum + length + 1, 0);
   const letters = [...lines[index]!];
   const widthTo = (count: number): number => widthOf(letters.slice(0, count).join(''), format);
-  const isBehind = (count: number): boolean =>
-    (widthTo(count) + widthTo(count + 1)) / 2 > x - area.x - paddingTwips;
+  const fromEdge = x - area.x - paddingTwips;
+  const inLine = edit.sheet.properties.isRightToLeft ? widthTo(letters.length) - fromEdge : fromEdge;
+  const isBehind = (count: number): boolean => (widthTo(count) + widthTo(count + 1)) / 2 > inLine;
   return start + letters.slice(0, firstIndexWhere(letters.length, isBehind)).join('').length;
 }
 

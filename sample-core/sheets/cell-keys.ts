@@ -3,7 +3,7 @@ import { OfficeCommand } from '../protocol/office-command';
 import { beginEdit, deleteInCell, endEdit, moveCaret, typeInCell } from './cell-editing';
 import { clearSelection } from './commands/clear-commands';
 import { tellContextMenu } from './context-menu';
-import { arrows, goOn, moveByKey, stepFrom } from './moving';
+import { arrowStep, goOn, moveByKey, stepFrom } from './moving';
 import { canPoint, pointAt } from './pointing';
 import type { SheetIncoming } from './sheet-answers';
 import { runCommand } from './sheet-commands';
@@ -64,11 +64,12 @@ function leaveCell(session: SheetSession, view: SheetView, step: [number, number
 /** While one types, an arrow key points at a cell for the formula, or else enters the text and goes on. */
 function pressArrow(session: SheetSession, view: SheetView, key: PressedKey): boolean {
   const edit = view.edit!;
-  const arrow = arrows.get(key.code);
+  const sheet = session.sheetOf(view);
+  const arrow = arrowStep(sheet, key.code);
   if (!arrow || !edit.isTyped || edit.isInWindow) return false;
   if (canPoint(view)) {
     const { pointed, place } = edit;
-    const to = stepFrom(session.sheetOf(view), pointed?.to ?? place, arrow);
+    const to = stepFrom(sheet, pointed?.to ?? place, arrow);
     pointAt(session, view, key.withShift && pointed ? pointed.from : to, to);
   } else {
     endEdit(session, view);

@@ -6,12 +6,18 @@ import type { SheetView } from './sheet-view';
 
 type Step = [columns: number, rows: number];
 
-export const arrows = new Map<number, Step>([
+const arrows = new Map<number, Step>([
   [Key.down, [0, 1]],
   [Key.up, [0, -1]],
   [Key.left, [-1, 0]],
   [Key.right, [1, 0]],
 ]);
+
+/** Where an arrow key leads. Who presses the left one means the cell that is seen there. */
+export function arrowStep({ properties }: Sheet, key: number): Step | undefined {
+  const step = arrows.get(key);
+  return step && properties.isRightToLeft ? [-step[0], step[1]] : step;
+}
 
 /** The next cell that can be seen; the same one at the sheet's edge. */
 export function stepFrom({ properties }: Sheet, from: Place, [columns, rows]: Step): Place {
@@ -99,7 +105,7 @@ function targetOf(
   withControl: boolean,
 ): Place | undefined {
   const sheet = session.sheetOf(view);
-  const arrow = arrows.get(code);
+  const arrow = arrowStep(sheet, code);
   if (arrow) return withControl ? leapFrom(sheet, from, arrow) : stepFrom(sheet, from, arrow);
   if (code === Key.home) return { column: 0, row: withControl ? 0 : from.row };
   if (code === Key.end)

@@ -65,7 +65,8 @@ class SheetPainter {
       },
     };
     const first = Math.max(0, seen.start.column - longestOverflow);
-    const around = { ...seen, start: { ...seen.start, column: first } };
+    const last = seen.end.column + (this.isMirrored ? longestOverflow : 0);
+    const around = { start: { ...seen.start, column: first }, end: { ...seen.end, column: last } };
     const cells = [...this.sheet.cellsIn(around)];
     for (const [place, { format }] of cells) this.paintGround(place, format);
     for (const [place, { format }] of cells) if (!this.isEdited(place)) this.paintText(place, format);
@@ -109,11 +110,14 @@ class SheetPainter {
 
   private paintBorders(place: Place, format: CellFormat): void {
     const { x, y, width, height } = this.boxOf(place);
+    const [borderStart, borderEnd] = this.isMirrored
+      ? [format.borderRight, format.borderLeft]
+      : [format.borderLeft, format.borderRight];
     const edges: [string | undefined, Box][] = [
       [format.borderTop, { x: x - 1, y: y - 1, width: width + 1, height: 1 }],
       [format.borderBottom, { x: x - 1, y: y + height - 1, width: width + 1, height: 1 }],
-      [format.borderLeft, { x: x - 1, y: y - 1, width: 1, height: height + 1 }],
-      [format.borderRight, { x: x + width - 1, y: y - 1, width: 1, height: height + 1 }],
+      [borderStart, { x: x - 1, y: y - 1, width: 1, height: height + 1 }],
+      [borderEnd, { x: x + width - 1, y: y - 1, width: 1, height: height + 1 }],
     ];
     for (const [colour, edge] of edges) {
       if (!colour) continue;

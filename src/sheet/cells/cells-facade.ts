@@ -1,4 +1,5 @@
 import type { Bounds, Point } from '../../base/geometry';
+import type { DecodedImage } from '../../channel/incoming-message';
 import type { LatLngBounds } from '../../base/lat-lng-bounds';
 import { CanvasTileLayer } from '../../document/canvas-tile-layer';
 import type { CellCursor } from './cell-cursor';
@@ -60,6 +61,11 @@ export abstract class CellsFacade extends CanvasTileLayer {
 
   _updateScrollOnCellSelection(before: LatLngBounds | undefined, after: LatLngBounds): void {
     this.cells.range.follow(before, after);
+  }
+
+  override _onMessage(message: string, image?: DecodedImage): void {
+    super._onMessage(message, image);
+    if (message.startsWith('cursorvisible:')) this.cells.handles.update();
   }
 
   _onUpdateCellResizeMarkers(): void {

@@ -27,6 +27,7 @@ export class InputHelp {
     text.textContent = String(help.content ?? '');
     const box = document.createElement('div');
     box.className = 'input-help';
+    box.classList.toggle('at-left', this.map._docLayer?.isTabuloRTL());
     box.append(heading, text);
     this.marker = new Marker(this.cursor.bounds.getNorthEast(), {
       className: 'input-help-marker',

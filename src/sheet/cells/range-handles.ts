@@ -47,7 +47,8 @@ export class RangeHandles {
     const { layer } = this;
     const { cursor, range } = layer.cells;
     const selected: LatLngBounds | undefined = range.area ?? (cursor.corePixels && cursor.bounds);
-    if (mode.isDesktop() || !selected) {
+    // Who writes in the cell wants to see and reach the text there.
+    if (mode.isDesktop() || !selected || this.map._isCursorVisible) {
       this.start.remove();
       this.end.remove();
       return;

@@ -9,6 +9,7 @@ import { HeaderInfo, type HeaderEntry } from './header-info';
 import { HeaderLook } from './header-look';
 import { createHeaderMenu, type HeaderMenuItem } from './header-menu';
 import { HeaderPainter, isSelected, type HeaderView } from './header-painter';
+import { onRest } from './resting-finger';
 
 /** How far from an entry's end one can take hold of it, in CSS pixels: usually, and where it has a grip. */
 const edgePixels = 3;
@@ -233,6 +234,7 @@ export abstract class Header extends CanvasSection {
     // The keyboard stays with the document, and no text of the page is selected.
     if (event.type === 'mousedown') event.preventDefault();
     this._dragEntry = this._hitResizeArea ? this._mouseOverEntry && { ...this._mouseOverEntry } : undefined;
+    if ('touches' in event) onRest(event, () => this.onContextMenu());
   }
 
   override onMouseUp(): void {
