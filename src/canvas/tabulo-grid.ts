@@ -4,8 +4,8 @@ import { CSections } from './sections-table';
 import type { TileSectionManager } from './tile-section-manager';
 import type { PaneFrame } from './zoom-frame';
 
-/** Where software draws the canvas, long vertical lines are slow, so we draw the grid in bands. */
-const bandPixels = 256;
+/** How long the dashes at the edge of what is printed are, and the gaps between them. */
+const dashPixels = 5;
 
 /** A line between two columns or two rows, in pixels of the section. */
 interface GridLine {
@@ -43,37 +43,21 @@ export class TabuloGridSection extends CanvasSection {
   private drawPane(frame: PaneFrame): void {
     const { area, origin, scale } = frame;
     const [columns, rows] = this.linesIn(frame);
-    const toY = (y: number): number => Math.floor((y - origin.y) * scale);
-    const left = this.mirrored(Math.floor((area.min.x - origin.x) * scale) + 0.5);
-    const right = this.mirrored(Math.floor((area.max.x - origin.x) * scale) + 0.5);
-    for (let top = area.min.y; top < area.max.y; top += bandPixels) {
-      const start = toY(top) + 0.5;
-      const end = toY(Math.min(top + bandPixels, area.max.y)) + 0.5;
-      const solid = new Path2D();
-      const dashed = new Path2D();
-      for (const { position, isEdgeOfPrint } of columns) {
-        const path = isEdgeOfPrint ? dashed : solid;
-        path.moveTo(position, start);
-        path.lineTo(position, end);
-      }
-      for (const { position, isEdgeOfPrint } of rows) {
-        if (position < start || position >= end) continue;
-        const path = isEdgeOfPrint ? dashed : solid;
-        path.moveTo(left, position);
-        path.lineTo(right, position);
-      }
-      this.stroke(solid, []);
-      this.stroke(dashed, [5, 5]);
-    }
-  }
+    const top = Math.floor((area.min.y - origin.y) * scale);
+    const height = Math.floor((area.max.y - origin.y) * scale) - top;
+    const start = Math.floor((area.min.x - origin.x) * scale);
+    const width = Math.floor((area.max.x - origin.x) * scale) - start;
+    const left = this.isTabuloRTL() ? this.size[0] - start - width : start;
 
-  private stroke(path: Path2D, dashes: number[]): void {
+    // Rectangles of whole pixels take a third of the time that strokes do.
     const { context } = this;
-    context.strokeStyle = this.sectionProperties.strokeStyle;
-    context.lineWidth = 1;
-    context.setLineDash(dashes);
-    context.stroke(path);
-    context.setLineDash([]);
+    context.fillStyle = this.sectionProperties.strokeStyle;
+    for (const { position, isEdgeOfPrint } of columns)
+      for (const [y, length] of piecesOf(top, height, isEdgeOfPrint))
+        context.fillRect(position, y, 1, length);
+    for (const { position, isEdgeOfPrint } of rows)
+      for (const [x, length] of piecesOf(left, width, isEdgeOfPrint))
+        context.fillRect(x, position, length, 1);
   }
 
   private linesIn({ area, origin, scale }: PaneFrame): [columns: GridLine[], rows: GridLine[]] {
@@ -82,11 +66,11 @@ export class TabuloGridSection extends CanvasSection {
     const rows: GridLine[] = [];
     const [firstColumn, firstRow, lastColumn, lastRow] = this.printRange ?? [];
     sheetGeometry?._columns?.forEachInCorePixelRange(area.min.x, area.max.x, (x, column) => {
-      const position = this.mirrored(Math.floor((x - origin.x) * scale) - 0.5);
+      const position = this.mirrored(Math.floor((x - origin.x) * scale) - 1);
       columns.push({ position, isEdgeOfPrint: isEdge(column, firstColumn, lastColumn) });
     });
     sheetGeometry?._rows?.forEachInCorePixelRange(area.min.y, area.max.y, (y, row) => {
-      const position = Math.floor((y - origin.y) * scale) - 0.5;
+      const position = Math.floor((y - origin.y) * scale) - 1;
       rows.push({ position, isEdgeOfPrint: isEdge(row, firstRow, lastRow) });
     });
     return [columns, rows];
@@ -99,12 +83,20 @@ export class TabuloGridSection extends CanvasSection {
     return ranges?.length === 1 ? ranges[0] : undefined;
   }
 
+  /** Takes the left edge of a line and returns that in the sheet's direction. */
   private mirrored(x: number): number {
-    return this.isTabuloRTL() ? this.size[0] - x : x;
+    return this.isTabuloRTL() ? this.size[0] - x - 1 : x;
   }
 }
 
 /** Whether the column or row starts a range or is the first one after it. */
 function isEdge(index: number, first: number | undefined, last: number | undefined): boolean {
   return index === first || (last !== undefined && index === last + 1);
+}
+
+/** A line as a whole, or its dashes. */
+function piecesOf(start: number, length: number, isDashed: boolean): [start: number, length: number][] {
+  if (!isDashed) return [[start, length]];
+  const count = Math.ceil(length / (2 * dashPixels));
+  return Array.from({ length: count }, (_, i) => [start + 2 * dashPixels * i, dashPixels]);
 }
