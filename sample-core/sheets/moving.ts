@@ -53,24 +53,38 @@ function skipHidden(properties: Sheet['properties'], place: Place, [columns, row
 /** To the end of what is filled, or over an empty stretch to the next cell. */
 function leapFrom(sheet: Sheet, from: Place, step: Step): Place {
   const isFilled = (place: Place): boolean => Boolean(sheet.cellAt(place)?.input);
-  const next = stepFrom(sheet, from, step);
-  const isRun = isFilled(from) && isFilled(next);
-  const { end } = sheet.usedRange;
-  let place = next;
-  for (;;) {
-    const further = stepFrom(sheet, place, step);
-    if (further.column === place.column && further.row === place.row) return place;
-    if (isRun ? !isFilled(further) : isFilled(place)) return place;
-    // Nothing comes any more.
-    if (!isRun && (place.column > end.column || place.row > end.row) && step[0] + step[1] > 0)
-      return edgeOf(sheet, place, step);
-    place = further;
+  let place = from;
+  let next = stepFrom(sheet, from, step);
+  if (!isFilled(from) || !isFilled(next)) return nextFilled(sheet, from, step);
+  while (isFilled(next) && !isSame(next, place)) {
+    place = next;
+    next = stepFrom(sheet, place, step);
   }
+  return place;
 }
 
-function edgeOf({ properties }: Sheet, place: Place, [columns]: Step): Place {
-  const { count } = columns === 0 ? properties.rows : properties.columns;
-  return columns === 0 ? { ...place, row: count - 1 } : { ...place, column: count - 1 };
+/** Or the sheet's edge. Looks at cells that exist, since there may be a million empty ones on the way. */
+function nextFilled(sheet: Sheet, from: Place, [columns, rows]: Step): Place {
+  const { properties } = sheet;
+  const beyond = {
+    column: columns === 0 ? from.column : columns > 0 ? properties.columns.count : -1,
+    row: rows === 0 ? from.row : rows > 0 ? properties.rows.count : -1,
+  };
+  let nearest = stepFrom(sheet, beyond, [-columns, -rows]);
+  const distanceTo = ({ column, row }: Place): number => Math.abs(column - from.column + row - from.row);
+  for (const [place, { input }] of sheet.cellsIn(rangeOf(from, nearest)))
+    if (
+      input &&
+      !isSame(place, from) &&
+      distanceTo(place) < distanceTo(nearest) &&
+      isVisible(properties, place)
+    )
+      nearest = place;
+  return nearest;
+}
+
+function isSame(one: Place, other: Place): boolean {
+  return one.column === other.column && one.row === other.row;
 }
 
 /** Moves the cursor, or with Shift the end of the selection. Tells whether the key was for that. */

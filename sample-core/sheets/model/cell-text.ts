@@ -50,7 +50,11 @@ function numberFormat(digits: number, useGrouping: boolean): Intl.NumberFormat {
 /** What the cell shows. */
 export function textOf(value: Value, { number, decimals, thousands }: CellFormat): string {
   if (typeof value !== 'number' || isError(value)) return toText(value);
-  if (number === 'date') return new Date((value - firstDay) * dayMs).toISOString().slice(0, 10);
+  if (number === 'date') {
+    const date = new Date((value - firstDay) * dayMs);
+    // The sum of many dates is none.
+    return Number.isNaN(date.getTime()) ? toText(roundForShow(value)) : date.toISOString().slice(0, 10);
+  }
   if (number === undefined && decimals === undefined && !thousands) return toText(roundForShow(value));
   const fixed = (digits: number, shown = value): string =>
     numberFormat(digits, thousands ?? number === 'currency').format(shown);

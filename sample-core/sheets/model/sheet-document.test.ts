@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readRange, type Place, readPlace } from './places';
+import { nameOf, readRange, type Place, readPlace } from './places';
 import { SheetDocument } from './sheet-document';
 
 const ann = {};
@@ -64,4 +64,24 @@ test('a file is written as it can be read', () => {
   });
   expect(new SheetDocument(document.json).json).toBe(document.json);
   expect(JSON.parse(document.json).sheets[0].cells.A1).toEqual({ input: 'Rent', bold: true });
+});
+
+test('knows up to where a sheet is in use, whatever comes and goes', () => {
+  const { document, sheet, enter } = open({ A1: '1', C2: '2' });
+  const used = (): string => nameOf(sheet.usedRange.end);
+  expect(used()).toBe('C2');
+  enter(ann, 'B9', '3');
+  expect(used()).toBe('C9');
+  enter(ann, 'C2', '');
+  expect(used()).toBe('B9');
+  document.undo(ann);
+  document.undo(ann);
+  expect(used()).toBe('C2');
+});
+
+test('a number beyond all dates is shown as one, as for the sum of a column of dates', () => {
+  const { document, sheet, enter, texts } = open({ A2: '=A1*10000' });
+  enter(ann, 'A1', '2026-12-25');
+  document.edit(ann, (editor) => editor.format(sheet, readRange('A2')!, () => ({ number: 'date' })));
+  expect(texts('A1', 'A2')).toEqual(['2026-12-25', '463810000']);
 });

@@ -100,23 +100,43 @@ export class Sheet {
     return (this.ranges ??= this.findRanges()).written;
   }
 
-  /** Whoever changes cells calls this. */
+  /** Whoever changes many cells calls this. */
   forgetRanges(): void {
     this.ranges = undefined;
   }
 
+  /** Changes one cell. Only where the last column or row may have become empty must all cells be looked at again. */
+  setCell(key: number, cell: CellContent | undefined): void {
+    const place = placeOf(key);
+    const before = this.cells.get(key);
+    if (cell) this.cells.set(key, cell);
+    else this.cells.delete(key);
+    if (!this.ranges) return;
+    const { used, written } = this.ranges;
+    const isLess = before && (!cell || (before.input !== '' && cell.input === ''));
+    if (isLess && (isAtEnd(place, used) || isAtEnd(place, written))) this.forgetRanges();
+    else if (cell)
+      this.ranges = { used: include(used, place), written: cell.input ? include(written, place) : written };
+  }
+
   private findRanges(): { used: Range; written: Range } {
     const ends = { used: { column: 0, row: 0 }, written: { column: 0, row: 0 } };
-    const include = (end: Place, { column, row }: Place): void => {
-      if (column > end.column) end.column = column;
-      if (row > end.row) end.row = row;
-    };
     for (const [key, { input }] of this.cells) {
-      const place = placeOf(key);
-      include(ends.used, place);
-      if (input !== '') include(ends.written, place);
+      const { column, row } = placeOf(key);
+      for (const end of input === '' ? [ends.used] : [ends.used, ends.written]) {
+        if (column > end.column) end.column = column;
+        if (row > end.row) end.row = row;
+      }
     }
     const start = { column: 0, row: 0 };
     return { used: { start, end: ends.used }, written: { start, end: ends.written } };
   }
+}
+
+function include({ start, end }: Range, { column, row }: Place): Range {
+  return { start, end: { column: Math.max(end.column, column), row: Math.max(end.row, row) } };
+}
+
+function isAtEnd({ column, row }: Place, { end }: Range): boolean {
+  return column === end.column || row === end.row;
 }

@@ -57,7 +57,7 @@ export function reverse(step: Step): Step {
 
 /** Carries a step out. Returns it as it can be undone; undefined when nothing of it was left to do. */
 export function carryOut(step: Step, sheets: Sheet[]): Step | undefined {
-  step.sheet.forgetRanges();
+  if (step.kind !== 'cells') step.sheet.forgetRanges();
   switch (step.kind) {
     case 'cells':
       return changeCells(step);
@@ -87,9 +87,7 @@ export function carryOut(step: Step, sheets: Sheet[]): Step | undefined {
 function changeCells(step: Step & { kind: 'cells' }): Step | undefined {
   const { cells } = step.sheet;
   const changed = [...step.cells].filter(([key, { before }]) => cells.get(key) === before);
-  for (const [key, { after }] of changed)
-    if (after) cells.set(key, after);
-    else cells.delete(key);
+  for (const [key, { after }] of changed) step.sheet.setCell(key, after);
   return changed.length > 0 ? { ...step, cells: new Map(changed) } : undefined;
 }
 

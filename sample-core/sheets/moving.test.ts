@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { Key } from '../protocol/keys';
+import { moveByKey } from './moving';
+import { nameOf } from './model/places';
+import { TestSheet } from './test-sheet';
+
+test.each([
+  ['A1', Key.down, 'A3'],
+  ['A3', Key.down, 'A900000'],
+  ['A2', Key.up, 'A1'],
+  ['A900000', Key.up, 'A3'],
+  ['A900000', Key.down, 'A1048575'],
+  ['B5', Key.up, 'B1'],
+  ['B3', Key.left, 'A3'],
+  ['A3', Key.right, 'XFD3'],
+])('from %s, the key %i with Ctrl leaps to %s', (from, code, to) => {
+  const { session, view } = new TestSheet(
+    { A1: '1', A2: '2', A3: '3', A7: 'hidden', A900000: '4' },
+    { rows: { hidden: ['7', '1048576'] } },
+  ).select(from);
+  moveByKey(session, view, { code, withControl: true, withShift: false } as Parameters<typeof moveByKey>[2]);
+  expect(nameOf(view.selectionOn(session.sheetOf(view)).cursor)).toBe(to);
+});
