@@ -166,12 +166,12 @@ const cellKeys = [
   ...['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'ArrowDown', 'Delete'],
 ];
 
-async function readCells(core: Core, name: string): Promise<Record<string, string>> {
+async function readCells(core: Core, name: string, sheet = 0): Promise<Record<string, string>> {
   const { sheets } = JSON.parse(await core.readFile(name)) as {
     sheets: { cells: Record<string, { input?: string } | string> }[];
   };
   return Object.fromEntries(
-    Object.entries(sheets[0]!.cells).map(([address, cell]) => [
+    Object.entries(sheets[sheet]!.cells).map(([address, cell]) => [
       address,
       typeof cell === 'string' ? cell : (cell.input ?? ''),
     ]),
@@ -226,3 +226,21 @@ for (const [seed, isForgetful, isSettled] of [
     await editor.press('Control+s');
     await expect.poll(() => readCells(core, 'Plain.sheet')).toEqual(Object.fromEntries(cells.texts));
   });
+
+test('who goes to another sheet while the document is away writes there', async ({ editor, core, page }) => {
+  await core.writeFile('Two.sheet', '{"sheets":[{"name":"One","cells":{}},{"name":"Two","cells":{}}]}');
+  await editor.open('Two.sheet');
+  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await editor.type('here');
+  await editor.press('Enter');
+  await page.getByRole('tab', { name: 'Two' }).click();
+  await editor.type('there');
+  await editor.press('Enter');
+  await editor.press('Control+s');
+  await core.disturb({ isRefusing: false });
+  await comeBack(page);
+  await expect.poll(() => readCells(core, 'Two.sheet', 0)).toEqual({ A1: 'here' });
+  expect(await readCells(core, 'Two.sheet', 1)).toEqual({ A1: 'there' });
+});
