@@ -15,9 +15,33 @@ export interface Move {
   count: number;
 }
 
+/** `taken` is what was in there when they last went. */
+type MoveStep = Move & { kind: 'insert' | 'remove'; taken?: Taken };
+
+/** Where something was among rows or columns that have been removed since, from the first of those. */
+interface Covered {
+  taken: Taken | undefined;
+  offset: number;
+  count: number;
+}
+
+interface CellChange {
+  before?: CellContent;
+  after?: CellContent;
+}
+
+/** A change in rows or columns that have been removed. It comes back with them, when that is undone. */
+interface GoneChange {
+  taken: Taken | undefined;
+  axis: AxisName;
+  /** Counts from the first one removed. */
+  key: number;
+  change: CellChange;
+}
+
 /** The smallest things that can happen to a document, each with what it takes to undo it. */
 export type Step =
-  | { kind: 'cells'; sheet: Sheet; cells: Map<number, { before?: CellContent; after?: CellContent }> }
+  | { kind: 'cells'; sheet: Sheet; cells: Map<number, CellChange>; gone?: GoneChange[] }
   | { kind: 'properties'; sheet: Sheet; before: Partial<SheetProperties>; after: Partial<SheetProperties> }
   | {
       kind: 'runs';
@@ -27,8 +51,7 @@ export type Step =
       before: Run<never>[];
       after: Run<never>[];
     }
-  /** `taken` is what was in there when they last went. */
-  | ({ kind: 'insert' | 'remove'; taken?: Taken } & Move)
+  | (MoveStep & { covered?: Covered[] })
   /** A sheet comes, goes or moves; an index is missing where it is not in the document. */
   | { kind: 'sheet'; sheet: Sheet; from?: number; to?: number };
 
@@ -40,10 +63,10 @@ interface Taken {
 export function reverse(step: Step): Step {
   switch (step.kind) {
     case 'cells': {
-      const cells = [...step.cells].map(
-        ([key, { before, after }]) => [key, { before: after, after: before }] as const,
-      );
-      return { ...step, cells: new Map(cells) };
+      const turn = ({ before, after }: CellChange): CellChange => ({ before: after, after: before });
+      const cells = [...step.cells].map(([key, change]) => [key, turn(change)] as const);
+      const gone = step.gone?.map((each) => ({ ...each, change: turn(each.change) }));
+      return { ...step, cells: new Map(cells), gone };
     }
     case 'properties':
     case 'runs':
@@ -51,13 +74,15 @@ export function reverse(step: Step): Step {
     case 'sheet':
       return { ...step, from: step.to, to: step.from };
     default:
-      return { ...step, kind: step.kind === 'insert' ? 'remove' : 'insert' };
+      return { ...step, kind: step.kind === 'insert' ? 'remove' : 'insert', covered: undefined };
   }
 }
 
 /** Carries a step out. Returns it as it can be undone; undefined when nothing of it was left to do. */
 export function carryOut(step: Step, sheets: Sheet[]): Step | undefined {
   if (step.kind !== 'cells') step.sheet.forgetRanges();
+  // Others have removed all that was inserted.
+  if ('count' in step && step.count === 0) return undefined;
   switch (step.kind) {
     case 'cells':
       return changeCells(step);
@@ -159,29 +184,61 @@ export function moveIndex(index: number, at: number, by: number): number | undef
 }
 
 /** An earlier step as it reads after somebody else has inserted or removed rows or columns. */
-export function adapt(
-  step: Step,
-  { sheet, axis, at, count, kind }: Move & { kind: 'insert' | 'remove' },
-): Step {
+export function adapt(step: Step, move: MoveStep): Step {
+  const { sheet, axis, at, count, kind } = move;
   if (step.sheet !== sheet) return step;
+  if (step.kind === 'cells') return adaptCells(step, move);
   const by = kind === 'insert' ? count : -count;
-  if (step.kind === 'cells') {
-    const cells = [...step.cells].flatMap(([key, change]) => {
-      const index = indexIn(key, axis);
-      const to = moveIndex(index, at, by);
-      return to === undefined ? [] : [[moveKey(key, axis, to - index), change] as const];
-    });
-    return { ...step, cells: new Map(cells) };
-  }
   if ('axis' in step && step.axis === axis) {
-    const move = (runs: Run<never>[]): Run<never>[] =>
+    if (step.kind !== 'runs') return adaptMove(step, move);
+    const moveRuns = (runs: Run<never>[]): Run<never>[] =>
       runs.flatMap((run) => {
         const start = moveIndex(run.start, at, by);
         const end = moveIndex(run.end, at, by);
         return start === undefined || end === undefined ? [] : [{ ...run, start, end }];
       });
-    if (step.kind === 'runs') return { ...step, before: move(step.before), after: move(step.after) };
-    return { ...step, at: moveIndex(step.at, at, by) ?? at };
+    return { ...step, before: moveRuns(step.before), after: moveRuns(step.after) };
   }
   return step;
+}
+
+/** What was inserted is there and can be removed in part; what was removed has only a place. */
+function adaptMove(step: MoveStep & { covered?: Covered[] }, { at, count, kind, taken }: MoveStep): Step {
+  const covered = step.covered ?? [];
+  if (kind === 'insert') {
+    const before = taken && covered.find((each) => each.taken === taken);
+    if (!before) return { ...step, at: moveIndex(step.at, at, count)! };
+    const others = covered.filter((each) => each !== before);
+    return { ...step, at: at + before.offset, count: before.count, covered: others };
+  }
+  const length = step.kind === 'insert' ? step.count : 1;
+  const overlap = Math.min(step.at + length, at + count) - Math.max(step.at, at);
+  const place = moveIndex(step.at, at, -count) ?? at;
+  if (overlap <= 0) return { ...step, at: place };
+  return {
+    ...step,
+    at: place,
+    count: step.kind === 'insert' ? step.count - overlap : step.count,
+    covered: [...covered, { taken, offset: step.at - at, count: step.count }],
+  };
+}
+
+function adaptCells(step: Step & { kind: 'cells' }, { axis, at, count, kind, taken }: MoveStep): Step {
+  const by = kind === 'insert' ? count : -count;
+  const cells = new Map<number, CellChange>();
+  const gone: GoneChange[] = [];
+  for (const [key, change] of step.cells) {
+    const index = indexIn(key, axis);
+    const to = moveIndex(index, at, by);
+    if (to === undefined) gone.push({ taken, axis, key: moveKey(key, axis, -at), change });
+    else cells.set(moveKey(key, axis, to - index), change);
+  }
+  for (const each of step.gone ?? []) {
+    const index = indexIn(each.key, axis);
+    const to = each.axis === axis ? index : moveIndex(index, at, by);
+    if (kind === 'insert' && taken && each.taken === taken)
+      cells.set(moveKey(each.key, axis, at), each.change);
+    else if (to !== undefined) gone.push({ ...each, key: moveKey(each.key, axis, to - index) });
+  }
+  return { ...step, cells, gone };
 }
