@@ -27,7 +27,7 @@ function openSheet(layer: Partial<PaintedDocument> = {}) {
   const { painter, container } = sheet;
   removeLast = () => painter.dispose();
   painter._addGridSection();
-  const isLine = (x: number, y: number): boolean => sheet.pixelAt(x, y)[0] === 0xc0;
+  const isLine = (x: number, y: number): boolean => sheet.pixelAt(x, y)[0]! < 0xff;
   return {
     ...sheet,
     columnsAt(y: number): number[] {

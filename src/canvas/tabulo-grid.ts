@@ -51,7 +51,8 @@ export class TabuloGridSection extends CanvasSection {
 
     // Rectangles of whole pixels take a third of the time that strokes do.
     const { context } = this;
-    context.fillStyle = this.sectionProperties.strokeStyle;
+    // Softened, so that the lines stay behind what is written in the cells.
+    context.fillStyle = `color-mix(in srgb, ${this.sectionProperties.strokeStyle} 55%, white)`;
     for (const { position, isEdgeOfPrint } of columns)
       for (const [y, length] of piecesOf(top, height, isEdgeOfPrint))
         context.fillRect(position, y, 1, length);

@@ -99,15 +99,26 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   override onDraw(): void {
     if (this.isInTheWay) return;
-    this.context.fillStyle = this.color;
-    this.context.fillRect(0, 0, ...this.size);
+    const { context } = this;
+    const [width, height] = this.shownSize;
+    context.save();
+    context.translate(this.isTabuloRTL() ? 0 : this.size[0] - width, this.size[1] - height);
+    context.fillStyle = this.color;
+    context.fillRect(0, 0, width, height);
     this.drawWhiteOuterBorders();
+    context.restore();
+  }
+
+  /** A mouse can press more than one sees, or the marker would cover the end of a number. */
+  private get shownSize(): Pair {
+    const side = Math.round(5 * app.dpiScale);
+    return mode.isDesktop() ? [side, side] : this.size;
   }
 
   /** They set it off from the cells' own frame. */
   private drawWhiteOuterBorders(): void {
     const { context } = this;
-    const [width, height] = this.size;
+    const [width, height] = this.shownSize;
     const isDesktop = mode.isDesktop();
     const border = this.selectedAreaPoint ? this.selectionBorderWidth : this.cursorBorderWidth;
     const bottom = (isDesktop ? height : Math.floor(height / 2)) - 0.5 - border;
