@@ -36,7 +36,11 @@ export function writeTree(language: string, tree: Widget): string {
   return JSON.stringify(tree, function (this: Partial<Widget> | string[], key, value: unknown) {
     // What one ticks in a list is what the user has written.
     if (!Array.isArray(this) && 'state' in this) return value;
-    const isLabel = Array.isArray(this) || key === 'title' || (key === 'text' && !typedInto.has(this.type!));
+    const isLabel =
+      Array.isArray(this) ||
+      key === 'title' ||
+      key === 'placeholder' ||
+      (key === 'text' && !typedInto.has(this.type!));
     return isLabel && typeof value === 'string' ? translate(language, value) : value;
   });
 }

@@ -31,7 +31,8 @@ export const statusFields = new Map<string, StatusField>([
     {
       id: 'RowColSelCount',
       describe: (state) => {
-        const selected = toLocalePattern('$1 rows, $2 columns selected', state);
+        const counts = toLocalePattern('Selected: %1 rows?, %2 columns?', state, selectionPattern(state));
+        const selected = toLocalePattern('$1 rows, $2 columns selected', counts);
         return toLocalePattern('$1 of $2 records found', selected);
       },
       inactive: () => _('Select multiple cells'),
@@ -74,6 +75,11 @@ export const statusFields = new Map<string, StatusField>([
 function wordCountPattern(state: string): string {
   const words = state.startsWith('1 words') ? '%1 word' : '%1 words';
   return `${words}, ${state.endsWith(' 1 characters') ? '%2 character' : '%2 characters'}`;
+}
+
+function selectionPattern(state: string): string {
+  const rows = state.includes(' 1 row,') ? '%1 row' : '%1 rows';
+  return `Selected: ${rows}, ${state.endsWith(' 1 column') ? '%2 column' : '%2 columns'}`;
 }
 
 function selectionMode(): StatusField {

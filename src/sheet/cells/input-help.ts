@@ -36,6 +36,17 @@ export class InputHelp {
     });
     this.marker._icon.append(box);
     this.map.addLayer(this.marker);
+    this.keepInView(box);
+  }
+
+  /** Where there is no room beside the cell, it is told below. */
+  private keepInView(box: HTMLElement): void {
+    const view = this.map.getContainer().getBoundingClientRect();
+    const cell = this.cursor.corePixels;
+    const { left, right } = box.getBoundingClientRect();
+    if (!cell || (left >= view.left && right <= view.right)) return;
+    box.classList.add('is-below');
+    box.style.top = `${cell.getSize().y / app.dpiScale}px`;
   }
 
   /** The cell has another place on the screen. */
