@@ -27,6 +27,11 @@ export function regionAround(sheet: Sheet, place: Place): Range {
     while (end.column < columns.count - 1 && hasColumn(end.column + 1)) end.column += 1;
     while (start.column > 0 && hasColumn(start.column - 1)) start.column -= 1;
   }
+  // Somebody may stand just beside the table.
+  while (end.column > start.column && !hasColumn(end.column)) end.column -= 1;
+  while (start.column < end.column && !hasColumn(start.column)) start.column += 1;
+  while (end.row > start.row && !isFilled({ ...start, row: end.row }, end)) end.row -= 1;
+  while (start.row < end.row && !isFilled(start, { ...end, row: start.row })) start.row += 1;
   return range;
 }
 

@@ -21,3 +21,15 @@ test.each([
   moveByKey(session, view, { code, withControl: true, withShift: false } as Parameters<typeof moveByKey>[2]);
   expect(nameOf(view.selectionOn(session.sheetOf(view)).cursor)).toBe(to);
 });
+
+const tab = 'key type=input char=0 key=1282';
+const enter = 'key type=input char=13 key=1280';
+
+test('Enter begins the next line of a table where Tab began this one', () => {
+  const test = new TestSheet().select('B2');
+  const cursor = (): unknown => test.view.selectionOn(test.sheet).cursor;
+  expect((test.send(tab, tab, enter), cursor())).toEqual(test.at('B3'));
+  expect((test.send(tab, enter), cursor())).toEqual(test.at('B4'));
+  // Somebody who has gone elsewhere begins anew.
+  expect((test.send(tab).select('E9').send(enter), cursor())).toEqual(test.at('E10'));
+});

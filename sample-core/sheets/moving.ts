@@ -1,5 +1,5 @@
 import { Key, type PressedKey } from '../protocol/keys';
-import { isWithin, type Place, type Range, rangeOf } from './model/places';
+import { isWithin, keyOf, type Place, type Range, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
@@ -137,9 +137,20 @@ export function goOn(session: SheetSession, view: SheetView, step: Step): void {
   const range = selection.ranges.at(-1)!;
   const isRange = range.start.column !== range.end.column || range.start.row !== range.end.row;
   const next = stepFrom(sheet, selection.cursor, step);
-  if (!isRange) session.select(view, rangeOf(next));
+  if (!isRange) goOnInLine(session, view, next, step);
   else if (isWithin(next, range)) session.select(view, range, next);
   else session.select(view, range, wrap(range, selection.cursor, step));
+}
+
+/** Enter goes below where one began with Tab, to write the next line of a table. */
+function goOnInLine(session: SheetSession, view: SheetView, next: Place, [columns]: Step): void {
+  const sheet = session.sheetOf(view);
+  const { cursor } = view.selectionOn(sheet);
+  const { line } = view;
+  const isGoingOn = line?.sheet === sheet && keyOf(line.cursor) === keyOf(cursor);
+  const column = isGoingOn ? line.column : cursor.column;
+  view.line = columns === 0 ? undefined : { sheet, column, cursor: next };
+  session.select(view, rangeOf(columns === 0 ? { ...next, column } : next));
 }
 
 function wrap({ start, end }: Range, { column, row }: Place, [columns, rows]: Step): Place {

@@ -23,6 +23,7 @@ const usual = {
   borderBottom: undefined,
   borderLeft: undefined,
   number: undefined,
+  currency: undefined,
   decimals: undefined,
   thousands: undefined,
 } satisfies Record<keyof CellFormat, undefined>;

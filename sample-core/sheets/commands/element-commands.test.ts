@@ -29,6 +29,12 @@ test.each([
   expect(test.send('.vyn:Undo').texts('A1', 'B1', 'C1', 'D1')).toEqual(['a', 'b', 'c', 'd']);
 });
 
+test('a new row looks like the rest of the table, without its borders', () => {
+  const test = new TestSheet({ A1: 'Title', A2: { input: '€5', bold: true, borderTop: '#000000' } });
+  test.select('C2').send('.vyn:InsertRows');
+  expect(test.sheet.cellAt(test.at('A2'))).toEqual({ input: '', format: { bold: true } });
+});
+
 test('nothing in use is pushed off the sheet, and never all of it is hidden', () => {
   const test = new TestSheet({ A1048576: 'last' }).select('A1').send('.vyn:InsertRows');
   expect(test.texts('A1048576')).toEqual(['last']);

@@ -1,6 +1,8 @@
 import type { OfficeCommand } from '../../protocol/office-command';
 import { enabledIf } from '../../shared/news';
 import { endEdit } from '../cell-editing';
+import type { CellContent } from '../model/cell';
+import type { Place } from '../model/places';
 import type { Sheet } from '../model/sheet';
 import type { Editor } from '../model/sheet-document';
 import type { AxisName } from '../model/steps';
@@ -11,6 +13,13 @@ import { countOf, selectedSpans, type Span } from './selected-elements';
 import type { CommandEntry, SheetCommand } from './sheet-command';
 
 const largestSizeTwips = 56_693;
+const mostCopiedLooks = 100_000;
+const noBorders = {
+  borderTop: undefined,
+  borderRight: undefined,
+  borderBottom: undefined,
+  borderLeft: undefined,
+};
 
 /** Columns and rows: how large they are, where they come and go, and which ones are hidden. */
 export const elementCommands: CommandEntry[] = [
@@ -94,12 +103,35 @@ function insert(axis: AxisName, side: 'before' | 'after'): SheetCommand {
   return {
     run: (session, view) => {
       if (!hasRoom(session.sheetOf(view), selectedSpans(session, view, axis))) return;
-      changeSelected(session, view, axis, (editor, sheet, span) =>
-        editor.insertElements(sheet, axis, side === 'before' ? span.first : span.last + 1, countOf(span)),
-      );
+      changeSelected(session, view, axis, (editor, sheet, span) => {
+        const count = countOf(span);
+        const at = side === 'before' ? span.first : span.last + 1;
+        editor.insertElements(sheet, axis, at, count);
+        copyLook(editor, sheet, axis, side === 'before' ? at + count : span.last, {
+          first: at,
+          last: at + count - 1,
+        });
+      });
     },
     state: (session, view) => enabledIf(!isAllSelected(session, view, axis)),
   };
+}
+
+/** What is new in a table looks like the rest of it. Borders stay where they were drawn. */
+function copyLook(editor: Editor, sheet: Sheet, axis: AxisName, from: number, to: Span): void {
+  const name = axis === 'columns' ? 'column' : 'row';
+  const { start, end } = sheet.usedRange;
+  const line = { start: { ...start, [name]: from }, end: { ...end, [name]: from } };
+  const cells = [...sheet.cellsIn(line)].filter(([, { format }]) => Object.keys(format).length > 0);
+  if (cells.length * countOf(to) > mostCopiedLooks) return;
+  const copies: [Place, CellContent][] = [];
+  for (let at = to.first; at <= to.last; at += 1)
+    for (const [place, { format }] of cells)
+      copies.push([
+        { ...place, [name]: at },
+        { input: '', format: { ...format, ...noBorders } },
+      ]);
+  editor.setCells(sheet, copies);
 }
 
 function remove(axis: AxisName): SheetCommand {

@@ -22,6 +22,8 @@ export function readInput(input: string, format: CellFormat): { value: Value; fo
   const number = digits === undefined ? NaN : Number(digits.replaceAll(',', ''));
   if (Number.isNaN(number)) return { value: input };
   if (percent) return { value: number / 100, format: { number: 'percent', decimals: decimalsOf(digits!) } };
+  if (currency === '$' || currency === '£')
+    return { value: number, format: { number: 'currency', currency } };
   if (currency) return { value: number, format: { number: 'currency' } };
   return { value: number };
 }
@@ -48,7 +50,7 @@ function numberFormat(digits: number, useGrouping: boolean): Intl.NumberFormat {
 }
 
 /** What the cell shows. */
-export function textOf(value: Value, { number, decimals, thousands }: CellFormat): string {
+export function textOf(value: Value, { number, decimals, thousands, currency }: CellFormat): string {
   if (typeof value !== 'number' || isError(value)) return toText(value);
   if (number === 'date') {
     const date = new Date((value - firstDay) * dayMs);
@@ -60,7 +62,7 @@ export function textOf(value: Value, { number, decimals, thousands }: CellFormat
     numberFormat(digits, thousands ?? number === 'currency').format(shown);
   if (number === 'percent') return `${fixed(decimals ?? 0, value * 100)}%`;
   if (number === 'currency')
-    return value < 0 ? `-€${fixed(decimals ?? 2).slice(1)}` : `€${fixed(decimals ?? 2)}`;
+    return `${value < 0 ? '-' : ''}${currency ?? '€'}${fixed(decimals ?? 2, Math.abs(value))}`;
   return fixed(decimals ?? 2);
 }
 

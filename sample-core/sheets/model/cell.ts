@@ -20,6 +20,8 @@ export interface CellFormat {
   borderLeft?: string;
   /** What a number is shown as. */
   number?: 'number' | 'percent' | 'currency' | 'date' | 'text';
+  /** Of a currency; euros are usual. */
+  currency?: '$' | '£';
   decimals?: number;
   thousands?: boolean;
 }

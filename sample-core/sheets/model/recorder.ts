@@ -1,6 +1,7 @@
 import { type CellContent, type CellFormat, emptyCell, isEmptyCell } from './cell';
 import { readInput } from './cell-text';
 import { changeReferences, type Reference } from './formulas/references';
+import { formatOfResult } from './formulas/format-of-result';
 import type { History } from './history';
 import { moveRanges } from './move-ranges';
 import { cellCountOf, keyOf, type Place, placesIn, type Range } from './places';
@@ -30,9 +31,14 @@ export class Recorder implements Editor {
 
   enter(sheet: Sheet, place: Place, input: string): void {
     const { format } = sheet.cellAt(place) ?? emptyCell;
-    // A date or a percentage brings its look along, where the cell has none yet.
-    const own = format.number === undefined ? readInput(input, format).format : undefined;
-    this.setCell(sheet, place, { input, format: { ...own, ...format } });
+    const own = input.startsWith('=')
+      ? formatOfResult(input, sheet, this.sheets)
+      : readInput(input, format).format;
+    // A date or a percentage brings its look along, where the cell has none yet. Dollars never turn into euros.
+    const isOtherCurrency =
+      own?.number === 'currency' && format.number === 'currency' && !input.startsWith('=');
+    const look = format.number === undefined ? own : isOtherCurrency && { currency: own.currency };
+    this.setCell(sheet, place, { input, format: { ...format, ...look } });
   }
 
   setCell(sheet: Sheet, place: Place, cell: CellContent | undefined): void {

@@ -40,6 +40,57 @@ test('an undo takes back only one’s own, also after others have inserted rows 
   expect(texts('A1', 'A2', 'A3')).toEqual(['1', '2', '']);
 });
 
+test('what was written in an inserted or removed row is undone and redone with it', () => {
+  const { document, sheet, enter, texts } = open({ A1: '1', A2: '2' });
+  document.edit(ann, (editor) => editor.insertElements(sheet, 'rows', 1, 1));
+  enter(ann, 'A2', 'new');
+  document.edit(ann, (editor) => editor.removeElements(sheet, 'rows', 1, 1));
+  for (let i = 0; i < 2; i += 1) {
+    expect(texts('A1', 'A2', 'A3')).toEqual(['1', '2', '']);
+    document.undo(ann);
+    expect(texts('A1', 'A2', 'A3')).toEqual(['1', 'new', '2']);
+    document.undo(ann);
+    expect(texts('A1', 'A2', 'A3')).toEqual(['1', '', '2']);
+    document.undo(ann);
+    expect(texts('A1', 'A2', 'A3')).toEqual(['1', '2', '']);
+    // Meanwhile somebody else moves it all.
+    document.edit(ben, (editor) => editor.insertElements(sheet, 'columns', 0, 1));
+    document.undo(ben);
+    for (let redone = 0; redone < 3; redone += 1) document.redo(ann);
+  }
+});
+
+test('rows that were removed one after the other come back in their order', () => {
+  const { document, sheet, texts } = open({ A1: '1', A2: '2', A3: '3', A4: '4' });
+  for (let i = 0; i < 2; i += 1) document.edit(ann, (editor) => editor.removeElements(sheet, 'rows', 1, 1));
+  expect(texts('A1', 'A2')).toEqual(['1', '4']);
+  document.undo(ann);
+  document.undo(ann);
+  expect(texts('A1', 'A2', 'A3', 'A4')).toEqual(['1', '2', '3', '4']);
+});
+
+test('an undo of inserted rows leaves the rows of others when some have been removed', () => {
+  const { document, sheet, texts } = open({ A1: '1', A2: '2', A3: '3' });
+  document.edit(ann, (editor) => editor.insertElements(sheet, 'rows', 1, 2));
+  document.edit(ben, (editor) => editor.removeElements(sheet, 'rows', 2, 1));
+  document.undo(ann);
+  expect(texts('A1', 'A2', 'A3')).toEqual(['1', '2', '3']);
+});
+
+test('a new formula shows money as money, and dollars stay dollars', () => {
+  const { enter, texts } = open({});
+  enter(ann, 'A1', '€1200');
+  enter(ann, 'A2', '$2.5');
+  enter(ann, 'A3', '2026-03-01');
+  enter(ann, 'B1', '=SUM(A1:A1)*2');
+  enter(ann, 'B2', '=A1/A2');
+  enter(ann, 'B3', '=A3-A3');
+  enter(ann, 'B4', '=A3+1');
+  expect(texts('A2', 'B1', 'B2', 'B3', 'B4')).toEqual(['$2.50', '€2,400.00', '480', '0', '2026-03-02']);
+  enter(ann, 'A1', '£-3');
+  expect(texts('A1')).toEqual(['-£3.00']);
+});
+
 test('removed columns come back with their cells, sizes and formulas', () => {
   const { document, sheet, texts } = open({ A1: '=B1+C1', B1: '3', C1: '4' });
   document.edit(ann, (editor) => {

@@ -37,6 +37,7 @@ const formatChecks = {
   borderBottom: isColour,
   borderLeft: isColour,
   number: isOneOf(['number', 'percent', 'currency', 'date', 'text']),
+  currency: isOneOf(['$', '£']),
   decimals: (value: unknown) => isCount(value) && Number(value) <= 20,
   thousands: isTruth,
 } satisfies Record<keyof CellFormat, unknown>;
