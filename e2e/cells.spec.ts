@@ -1,20 +1,7 @@
-import { devices, type Page } from '@playwright/test';
+import { devices } from '@playwright/test';
 import { expect, test } from './editor';
 import { Fingers } from './fingers';
-
-/** The middle of a cell on the page, from where the sheet's own geometry has it. */
-function findCell(page: Page, column: number, row: number): Promise<{ x: number; y: number }> {
-  return page.evaluate(
-    ([column, row]) => {
-      const map = mivo.Map.THIS!;
-      const { min, max } = map._docLayer!.sheetGeometry!.getCellRect(column!, row!);
-      const { left, top } = map.getContainer().getBoundingClientRect();
-      const view = map.getPixelBounds().min;
-      return { x: left + (min.x + max.x) / 2 - view.x, y: top + (min.y + max.y) / 2 - view.y };
-    },
-    [column, row],
-  );
-}
+import { drag, findCell, findFillCorner } from './sheet-cells';
 
 test('one clicks a cell, types, and drags its corner to go on with the series', async ({ editor }) => {
   const { page, core } = editor;
@@ -28,16 +15,9 @@ test('one clicks a cell, types, and drags its corner to go on with the series', 
   await editor.press('ArrowUp');
   await expect(address).toHaveValue('I23');
 
-  const corner = await page.evaluate(() => {
-    const { myTopLeft, size } = app.sectionContainer!.getSectionWithName('auto fill marker')!;
-    const { left, top } = document.getElementById('document-canvas')!.getBoundingClientRect();
-    return { x: left + myTopLeft[0] + size[0] / 2, y: top + myTopLeft[1] + size[1] / 2 };
-  });
+  const corner = await findFillCorner(page, 8, 22);
   const to = await findCell(page, 8, 24);
-  await page.mouse.move(corner.x, corner.y);
-  await page.mouse.down();
-  await page.mouse.move(to.x, to.y, { steps: 4 });
-  await page.mouse.up();
+  await drag(page, corner, to);
   await expect(address).toHaveValue('I23:I25');
   await page.mouse.click(to.x, to.y);
   await core.receives(/^mouse type=buttonup/, 3);

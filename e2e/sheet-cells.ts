@@ -1,0 +1,40 @@
+import type { Page } from '@playwright/test';
+
+interface PagePoint {
+  x: number;
+  y: number;
+}
+
+/** The middle of a cell on the page, from where the sheet's own geometry has it. */
+export function findCell(page: Page, column: number, row: number): Promise<PagePoint> {
+  return page.evaluate(
+    ([column, row]) => {
+      const map = mivo.Map.THIS!;
+      const { min, max } = map._docLayer!.sheetGeometry!.getCellRect(column!, row!);
+      const { left, top } = map.getContainer().getBoundingClientRect();
+      const view = map.getPixelBounds().min;
+      return { x: left + (min.x + max.x) / 2 - view.x, y: top + (min.y + max.y) / 2 - view.y };
+    },
+    [column, row],
+  );
+}
+
+/** What one drags to fill other cells, as soon as it is at the corner of this one. */
+export async function findFillCorner(page: Page, column: number, row: number): Promise<PagePoint> {
+  const cell = await findCell(page, column, row);
+  const corner = await page.waitForFunction(({ x, y }) => {
+    const { myTopLeft, size } = app.sectionContainer!.getSectionWithName('auto fill marker')!;
+    const { left, top } = document.getElementById('document-canvas')!.getBoundingClientRect();
+    const middle = { x: left + myTopLeft[0] + size[0] / 2, y: top + myTopLeft[1] + size[1] / 2 };
+    const isThere = Math.abs(middle.y - y) < 12 && middle.x > x && middle.x < x + 80;
+    return isThere && middle;
+  }, cell);
+  return (await corner.jsonValue()) as PagePoint;
+}
+
+export async function drag(page: Page, from: PagePoint, to: PagePoint): Promise<void> {
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  await page.mouse.move(to.x, to.y, { steps: 4 });
+  await page.mouse.up();
+}

@@ -1,0 +1,44 @@
+import { expect, test } from './editor';
+import { drag, findCell, findFillCorner } from './sheet-cells';
+
+test('one writes a budget, fills its sums, formats them, takes a step back, and saves', async ({
+  editor,
+}) => {
+  const { page, core } = editor;
+  await core.writeFile('Budget.sheet', '');
+  await editor.open('Budget.sheet');
+  const address = page.locator('#addressInput');
+  const first = await findCell(page, 0, 0);
+  await page.mouse.click(first.x, first.y);
+  for (const [name, ...costs] of [
+    ['Rent', '950', '950'],
+    ['Food', '420.5', '380'],
+  ]) {
+    await editor.type(name!);
+    for (const cost of costs) {
+      await editor.press('Tab');
+      await editor.type(cost);
+    }
+    await editor.press('Enter');
+  }
+  await editor.press('Tab');
+  await editor.type('=SUM(B1:B2)');
+  await editor.press('Enter');
+  const sum = await findCell(page, 1, 2);
+  await page.mouse.click(sum.x, sum.y);
+  await expect(address).toHaveValue('B3');
+  await drag(page, await findFillCorner(page, 1, 2), await findCell(page, 2, 2));
+  await expect(address).toHaveValue('B3:C3');
+  await editor.press('Control+B');
+  await editor.click('Format as Currency');
+  await expect(page.getByRole('button', { name: 'Format as Currency' }).first()).toHaveAttribute(
+    'aria-pressed',
+    'true',
+  );
+  await editor.press('Delete');
+  await editor.press('Control+Z');
+  await editor.press('Control+S');
+  await expect
+    .poll(() => core.readFile('Budget.sheet'))
+    .toContain('"C3": {"input":"=SUM(C1:C2)","bold":true,"number":"currency"');
+});
