@@ -81,6 +81,12 @@ export class FilterPopup extends Dialog<SheetSession, SheetView> {
     );
   }
 
+  /** It is of no use above another sheet, or when somebody has taken the filter away. */
+  override onNews(): void {
+    const { session, view, sheet } = this;
+    if (session.sheetOf(view) !== sheet || !sheet.properties.filter) this.close();
+  }
+
   private describeAll(): Widget {
     return checkBox(
       'all',

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { FilterPopup } from './filter-popup';
 import { readPlace } from './model/places';
 import { TestSheet } from './test-sheet';
 
@@ -81,4 +82,14 @@ test('a filter and a list of values stay with their cells when a row comes above
   expect(sheet.texts('A3')).toEqual(['Food']);
   sheet.select('B1');
   await sheet.hear('validitylistbutton: 0, 2, 0');
+});
+
+test('what a filter’s button has opened closes with the sheet that it belongs to', async () => {
+  const sheet = new TestSheet(table, { filter: { range: 'A1:B5' } });
+  sheet.send('.vyn:Insert {"Index":{"type":"long","value":2}}', 'setclientpart part=0');
+  new FilterPopup(sheet.session, sheet.view, { column: 0, row: 0 }).open();
+  const other = sheet.join(1);
+  sheet.session.edit(other, (editor) => editor.removeSheet(sheet.sheet));
+  await sheet.hear('wiredialog: {"type":"dialog","action":"close"');
+  expect(sheet.view.dialogs.size).toBe(0);
 });

@@ -10,6 +10,8 @@ export interface PointedSheet {
   name: string;
 }
 
+type Entry = [key: string, name: string, callback: () => void, isShown?: boolean];
+
 /** What one can do with a sheet. Others may move or remove sheets meanwhile, so all goes by the sheet's name. */
 export class TabMenu {
   constructor(private readonly map: DocumentMap) {}
@@ -25,12 +27,14 @@ export class TabMenu {
     const hasOthers = map.getNumberOfVisibleParts() > 1;
     const isPhone = mode.isMobile();
     const moveOrCopy = (): void => map.sendVynCommand('.vyn:Move');
-    const entries: [key: string, name: string, callback: () => void, isShown?: boolean][] = [
+    const removal: Entry = ['.vyn:Remove', labelOf('.vyn:Remove'), () => this.remove(sheet), hasOthers];
+    const entries: Entry[] = [
       ['insertsheetbefore', _('Insert sheet before this'), () => this.insert(sheet, 0)],
       ['insertsheetafter', _('Insert sheet after this'), () => this.insert(sheet, 1)],
-      ['.vyn:Remove', labelOf('.vyn:Remove'), () => this.remove(sheet), hasOthers],
+      ...(isPhone ? [] : [removal]),
       ['.vyn:Name', labelOf('.vyn:RenameTable'), () => this.rename(sheet)],
       ['.vyn:Show', labelOf('.vyn:Show'), () => map.showPage(), map.hasAnyHiddenPart()],
+      ...(isPhone ? [removal] : []),
       [
         '.vyn:Hide',
         labelOf('.vyn:Hide'),
