@@ -71,12 +71,11 @@ test('a sheet is shown as it was left, and a new one from its first cell', async
   await show('Spending');
   await page.mouse.move(500, 400);
   await page.mouse.wheel(0, 1000);
-  await expect.poll(top).toBeGreaterThan(500);
-  const left = await top();
+  await expect.poll(top).toBe(1000);
   await show('Budget');
   await expect.poll(top).toBe(0);
   await show('Spending');
-  await expect.poll(top).toBe(left);
+  await expect.poll(top).toBe(1000);
   await choose(editor, 'Spending', 'Insert sheet before this');
   await expect.poll(top).toBe(0);
 });
