@@ -125,7 +125,9 @@ export class SheetSections {
     this.toggle(hasRowGroups && hasColumnGroups, CSections.CornerGroup.name, CornerGroup);
     this.toggle(hasRowGroups, CSections.RowGroup.name, RowGroup);
     this.toggle(hasColumnGroups, CSections.ColumnGroup.name, ColumnGroup);
-    this.layer._canvas.style.border = `${hasColumnGroups ? 1 : 0}px solid darkgrey`;
+    // A border would move what is drawn away from what lies over it.
+    this.layer._canvas.style.outline = `${hasColumnGroups ? 1 : 0}px solid darkgrey`;
+    this.layer._canvas.style.outlineOffset = '-1px';
   }
 
   private toggle(
