@@ -42,3 +42,23 @@ test('one writes a budget, fills its sums, formats them, takes a step back, and 
     .poll(() => core.readFile('Budget.sheet'))
     .toContain('"C3": {"input":"=SUM(C1:C2)","bold":true,"number":"currency"');
 });
+
+test('rows that were deleted one after the other come back with the keyboard alone', async ({ editor }) => {
+  const { page, core } = editor;
+  const cells = { A1: 'one', A2: 'two', A3: 'three', A4: 'four' };
+  await core.writeFile('Rows.sheet', JSON.stringify({ sheets: [{ name: 'Costs', cells }] }));
+  await editor.open('Rows.sheet');
+  const { y } = await findCell(page, 0, 1);
+  const { x } = (await page.locator('#map').boundingBox())!;
+  for (let i = 0; i < 2; i += 1) {
+    await page.mouse.click(x - 20, y, { button: 'right' });
+    await page.getByRole('menuitem', { name: 'Delete Rows' }).click();
+    await core.receives(/^vyn \.vyn:DeleteRows/, i + 1);
+  }
+  await editor.press('Control+Z');
+  await editor.press('Control+Z');
+  await editor.type('1');
+  await editor.press('Enter');
+  await editor.press('Control+S');
+  await expect.poll(() => core.readFile('Rows.sheet')).toMatch(/"A2": "1",\s*"A3": "three",\s*"A4": "four"/);
+});

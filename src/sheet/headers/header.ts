@@ -301,6 +301,8 @@ export abstract class Header extends CanvasSection {
     const { left, top } = this.containerObject.canvas.getBoundingClientRect();
     const [sectionLeft, sectionTop] = this.myTopLeft;
     const at = { x: left + (sectionLeft + x) / app.dpiScale, y: top + (sectionTop + y) / app.dpiScale };
+    // The press took the keyboard from the document, and the menu gives it back to whatever has it now.
+    if (document.activeElement === document.body) this._map.focus(this._map.canAcceptKeyboardInput());
     this._map.fire('openmenu', { menu, at });
   }
 
