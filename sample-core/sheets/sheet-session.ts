@@ -156,8 +156,9 @@ export class SheetSession extends DocumentSession<SheetView> {
     this.lastEditor = view;
     for (const other of this.views) if (other !== view) followMoves(other, steps);
     this.keepSheets();
-    // Formulas anywhere may have other results, and rows and columns other places.
-    this.showAll();
+    const changedRows = this.document.changedRows(steps);
+    if (changedRows) for (const [sheet, rows] of changedRows) this.showRows(sheet, rows);
+    else this.showAll();
     for (const present of this.presentViews) {
       if (steps.some(({ kind }) => kind !== 'cells')) {
         present.send('invalidatesheetgeometry: all');
@@ -183,13 +184,22 @@ export class SheetSession extends DocumentSession<SheetView> {
 
   /** Of all sheets: pages keep pictures of those that one has seen. */
   showAll(): void {
-    for (const view of this.presentViews)
-      for (const [part, { properties }] of this.document.sheets.entries()) {
-        const end = { column: properties.columns.count - 1, row: properties.rows.count - 1 };
-        const range = { start: { column: 0, row: 0 }, end };
-        view.showChange(part, view.areaOf(this.document.sheets[part]!, range));
-      }
+    for (const sheet of this.document.sheets) this.showRows(sheet, [0, sheet.properties.rows.count - 1]);
     this.update();
+  }
+
+  /** From the first to the last of them. */
+  private showRows(sheet: Sheet, rows: readonly number[]): void {
+    const [first, last] = rows.reduce(
+      ([least, most], row) => [Math.min(least, row), Math.max(most, row)],
+      [Infinity, 0],
+    );
+    const range = {
+      start: { column: 0, row: first },
+      end: { column: sheet.properties.columns.count - 1, row: last },
+    };
+    const part = this.document.sheets.indexOf(sheet);
+    for (const view of this.presentViews) view.showChange(part, view.areaOf(sheet, range));
   }
 
   // ---- Copying and searching --------------------------------------------------------------------------------

@@ -136,3 +136,12 @@ test('a number beyond all dates is shown as one, as for the sum of a column of d
   document.edit(ann, (editor) => editor.format(sheet, readRange('A2')!, () => ({ number: 'date' })));
   expect(texts('A1', 'A2')).toEqual(['2026-12-25', '463810000']);
 });
+
+test('knows which rows show a change, formulas with other results included', () => {
+  const { document, sheet, enter, texts } = open({ A1: '1', B3: '5', A5: '=A1*2', A9: '=B3' });
+  texts('A5', 'A9');
+  expect(document.changedRows(enter(ann, 'A1', '2'))).toEqual(new Map([[sheet, [0, 4]]]));
+  expect(document.changedRows(enter(ann, 'B3', '6'))).toEqual(new Map([[sheet, [2, 8]]]));
+  const steps = document.edit(ann, (editor) => editor.insertElements(sheet, 'rows', 1, 1));
+  expect(document.changedRows(steps)).toBeUndefined();
+});

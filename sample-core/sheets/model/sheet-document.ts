@@ -6,7 +6,7 @@ import { errors, type Value } from './formulas/values';
 import { filterRows } from './filter-rows';
 import { type Author, History } from './history';
 import { Recorder } from './recorder';
-import { keyOf, type Place, placesIn, type Range } from './places';
+import { keyOf, type Place, placeOf, placesIn, type Range } from './places';
 import type { Sheet, SheetProperties } from './sheet';
 import { readSheetFile, writeSheetFile } from './sheet-file';
 import type { AxisName, Step } from './steps';
@@ -49,7 +49,9 @@ export class SheetDocument {
   version = 0;
   private readonly history: History;
   /** Results of formulas by their cells; a formula that is being calculated has a cycle if it is asked for again. */
-  private readonly results = new Map<Sheet, Map<number, Value>>();
+  private results = new Map<Sheet, Map<number, Value>>();
+  /** Those before the last change. */
+  private resultsBefore = this.results;
   private readonly parsed = new Map<string, Expression | undefined>();
 
   constructor(json: string) {
@@ -57,7 +59,7 @@ export class SheetDocument {
     this.history = new History(this.sheets);
     const recorder = new Recorder(this.history, this.sheets);
     for (const sheet of this.sheets) filterRows(this, recorder, sheet);
-    this.results.clear();
+    this.results = new Map();
   }
 
   get json(): string {
@@ -130,8 +132,30 @@ export class SheetDocument {
   private afterChange(steps: Step[]): Step[] {
     if (steps.length > 0) {
       this.version += 1;
-      this.results.clear();
+      this.resultsBefore = this.results;
+      this.results = new Map();
     }
     return steps;
+  }
+
+  /**
+   * The rows that look different after the last change, by their sheets. A text may reach into the cells beside it, but
+   * not into other rows. Undefined when more than cells has changed.
+   */
+  changedRows(steps: readonly Step[]): Map<Sheet, number[]> | undefined {
+    const changed = new Map<Sheet, number[]>();
+    const add = (sheet: Sheet, key: number): void => {
+      const rows = changed.get(sheet);
+      if (rows) rows.push(placeOf(key).row);
+      else changed.set(sheet, [placeOf(key).row]);
+    };
+    for (const step of steps) {
+      if (step.kind !== 'cells') return undefined;
+      for (const key of step.cells.keys()) add(step.sheet, key);
+    }
+    // Nobody has seen a formula that has never been calculated.
+    for (const [sheet, results] of this.resultsBefore)
+      for (const [key, before] of results) if (this.valueAt(sheet, placeOf(key)) !== before) add(sheet, key);
+    return changed;
   }
 }
