@@ -1,11 +1,11 @@
 import { execFileSync } from 'node:child_process';
 import type { Browser, Page } from '@playwright/test';
 import type { CanvasTileLayer } from '../src/document/canvas-tile-layer';
-import { openDocument, quantile, type Benchmark, type BenchmarkRow } from './benchmark';
+import { openDocument, type Benchmark, type BenchmarkRow } from './benchmark';
+import { describeFrames, workOfFrames } from './frames';
 import { traceMainThread } from './trace';
 
 const rounds = 4;
-const displayFrameMs = 1000 / 60;
 /** With these, a round takes five seconds. */
 const scrollFrames = 90;
 const zoomSteps = 4;
@@ -32,20 +32,13 @@ async function rush(browser: Browser, address: string, what: string): Promise<Be
   const memoryBytes: number[] = [];
   for (let round = 0; round < rounds; round += 1) {
     const moments = await traceMainThread(browser, page, () => playRound(page));
-    const frames = moments.filter(({ name }) => name === 'Commit');
-    workMs.push(...frames.slice(1).map(({ workedMs }, i) => workedMs - frames[i]!.workedMs));
+    workMs.push(...workOfFrames(moments));
     memoryBytes.push(await measureMemory(browser, page));
   }
   await page.close();
 
   return [
-    {
-      name: `What 99 of 100 display frames need while one ${what}`,
-      value: quantile(workMs, 0.99),
-      unit: 'ms',
-      besides: { name: 'the time between two display frames', value: displayFrameMs },
-      limit: displayFrameMs,
-    },
+    await describeFrames(browser, `one ${what}`, workMs),
     {
       name: 'Memory after 20 seconds of that',
       value: memoryBytes.at(-1)! / 1_000_000,

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
-import { median, openDocument, quantile, type Benchmark } from './benchmark';
+import { median, openDocument, type Benchmark } from './benchmark';
+import { describeFrames, workOfFrames } from './frames';
 import { traceMainThread, type Moment } from './trace';
 
 const moveCount = 40;
@@ -8,23 +9,23 @@ const limitMs = 2;
 /** A key that is held, as keyboards repeat it. */
 const repeatMs = 33;
 const heldCount = 150;
-const displayFrameMs = 1000 / 60;
 
-/** Moves the cell cursor about in the view, and then holds an arrow key until far below it. */
+/** Holds an arrow key until far below the view, and then moves the cell cursor about there. */
 export const sheetCursor: Benchmark = async ({ browser, largeSheetAddress }) => {
   const page = await openDocument(browser, largeSheetAddress, { viewport: { width: 1920, height: 1080 } });
+  await page.evaluate(() => {
+    mivo.Map.THIS!.getTileSectionMgr()!._sectionContainer.testing = false;
+  });
+  const held = await traceMainThread(browser, page, () => holdArrow(page));
+  // Only now, since marks take time themselves.
   await markSteps(page);
   const moved = await traceMainThread(browser, page, async () => {
     for (let i = 0; i < moveCount; i += 1) {
-      await page.keyboard.press(i % 2 === 0 ? 'ArrowDown' : 'ArrowRight');
+      await page.keyboard.press(i % 2 === 0 ? 'ArrowUp' : 'ArrowRight');
       await page.waitForTimeout(pauseMs);
     }
   });
-  const held = await traceMainThread(browser, page, () => holdArrow(page));
   await page.close();
-
-  const frames = held.filter(({ name }) => name === 'Commit');
-  const workMs = frames.slice(1).map(({ workedMs }, i) => workedMs - frames[i]!.workedMs);
   return [
     {
       name: 'Script time from the message with the new cell to the canvas with the cell cursor there',
@@ -33,13 +34,7 @@ export const sheetCursor: Benchmark = async ({ browser, largeSheetAddress }) => 
       besides: { name: 'drawing the canvas anew alone', value: median(findMs(moved, 'draw', 'drawn')) },
       limit: limitMs,
     },
-    {
-      name: 'What 99 of 100 display frames need while an arrow key is held',
-      value: quantile(workMs, 0.99),
-      unit: 'ms',
-      besides: { name: 'the time between two display frames', value: displayFrameMs },
-      limit: displayFrameMs,
-    },
+    await describeFrames(browser, 'an arrow key is held', workOfFrames(held)),
   ];
 };
 
@@ -47,7 +42,6 @@ async function markSteps(page: Page): Promise<void> {
   await page.evaluate(() => {
     const layer = mivo.Map.THIS!._docLayer!;
     const container = mivo.Map.THIS!.getTileSectionMgr()!._sectionContainer;
-    container.testing = false;
     const { _onCellCursorMsg: handle } = layer;
     const { drawSections } = container;
     layer._onCellCursorMsg = (message) => {

@@ -86,8 +86,8 @@ export class HeaderPainter {
     // The last rows of a long sheet have seven digits, which move together a little.
     if (!isColumn && label.length > 6) context.fillText(label, x, y, width - 4 * app.roundedDpiScale);
     else if (height >= fontPixels && (!isColumn || width >= label.length * fontPixels))
-      context.fillText(label, x, y);
-    else this.drawClipped(view, start, size, () => context.fillText(label, x, y));
+      drawCentered(context, label, x, y);
+    else this.drawClipped(view, start, size, () => drawCentered(context, label, x, y));
   }
 
   /** Keeps what is too large away from the neighbours. */
@@ -105,6 +105,23 @@ export class HeaderPainter {
     draw();
     context.restore();
   }
+}
+
+/**
+ * The first time that a browser draws a text takes it ten times as long as later, and whoever rushes through a sheet sees
+ * new numbers in each frame. So long ones are put together from their last three digits and what stands before these.
+ */
+function drawCentered(context: CanvasRenderingContext2D, label: string, x: number, y: number): void {
+  const [head, tail] = [label.slice(0, -3), label.slice(-3)];
+  if (!head) {
+    context.fillText(label, x, y);
+    return;
+  }
+  const seam = x + (context.measureText('0').width * (head.length - tail.length)) / 2;
+  context.textAlign = 'right';
+  context.fillText(head, seam, y);
+  context.textAlign = 'left';
+  context.fillText(tail, seam, y);
 }
 
 export function isSelected({ isCurrent, isHighlighted }: HeaderEntry): boolean {

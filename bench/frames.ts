@@ -1,0 +1,47 @@
+import type { Browser, Page } from '@playwright/test';
+import { quantile, type BenchmarkRow } from './benchmark';
+import { traceMainThread, type Moment } from './trace';
+
+const displayFrameMs = 1000 / 60;
+const emptyFrames = 300;
+
+/** How long the main thread has worked for each display frame. */
+export function workOfFrames(moments: readonly Moment[]): number[] {
+  const frames = moments.filter(({ name }) => name === 'Commit');
+  return frames.slice(1).map(({ workedMs }, i) => workedMs - frames[i]!.workedMs);
+}
+
+/** Beside it stands what a page with nothing but a canvas needs right now: other programs slow down both. */
+export async function describeFrames(
+  browser: Browser,
+  name: string,
+  workMs: number[],
+): Promise<BenchmarkRow> {
+  return {
+    name: `What 99 of 100 display frames need while ${name}`,
+    value: quantile(workMs, 0.99),
+    unit: 'ms',
+    besides: { name: 'a page with nothing but a canvas', value: quantile(await drawNothing(browser), 0.99) },
+    limit: displayFrameMs,
+  };
+}
+
+async function drawNothing(browser: Browser): Promise<number[]> {
+  const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
+  await page.setContent('<canvas width="1920" height="1080"></canvas>');
+  await fillCanvas(page, 30);
+  const moments = await traceMainThread(browser, page, () => fillCanvas(page, emptyFrames));
+  await page.close();
+  return workOfFrames(moments);
+}
+
+async function fillCanvas(page: Page, frames: number): Promise<void> {
+  await page.evaluate(async (frames) => {
+    const context = document.querySelector('canvas')!.getContext('2d', { alpha: false })!;
+    for (let frame = 0; frame < frames; frame += 1) {
+      await new Promise(requestAnimationFrame);
+      context.fillStyle = frame % 2 === 0 ? 'white' : 'silver';
+      context.fillRect(0, 0, 1920, 1080);
+    }
+  }, frames);
+}
