@@ -221,8 +221,8 @@ const presentation = {
 test('a shape of a slide is selected, moved, resized, turned, and saved, and others see its frame', async () => {
   await writeFile(join(documentsFolder, 'b.slides'), JSON.stringify(presentation));
   const ann = await TestPage.open(core, 'b.slides');
-  expect((await ann.next('status: ')).text).toBe(
-    'status: type=presentation parts=2 current=0 selectedparts=0 width=14400 height=8100 viewid=0\nslide-0\nslide-1',
+  expect((await ann.next('status: ')).text).toMatch(
+    /^status: type=presentation parts=2 current=0 selectedparts=0 width=14400 height=8100 viewid=0\n\w+\n\w+$/,
   );
   const ben = await TestPage.open(core, 'b.slides');
   await ben.next('viewinfo: ');

@@ -5,7 +5,6 @@ export const absentCommands = [
   'ObjectAlignLeft AlignCenter ObjectAlignRight SpacePara1 SpacePara15 SpacePara2 ParaspaceIncrease ParaspaceDecrease',
   'DefaultNumbering DefaultBullet IncrementIndent DecrementIndent HyperlinkDialog InsertSymbol',
   'InsertTable InsertGraphic InsertObjectChart InsertAnnotation Line Text',
-  'InsertPage DuplicatePage DeletePage',
   'Sidebar SlideMasterPage ModifyPage SlideChangeWindow CustomAnimation MasterSlidesPanel',
   // Some bars know these by names of their own.
   'ResetSlidra LineSpacing InsertShapes InsertLine InsertConnectors InsertTextBox',

@@ -9,7 +9,9 @@ const box = { kind: 'text', x: 100, y: 200, width: 3000, height: 1000 } as const
 test('what the file holds beside what we know stays in it, and undoing all leaves no change', () => {
   const json = `${JSON.stringify({ author: 'Ann', slides: [{ notes: 'Smile', shapes: [{ ...box, link: '#' }] }] }, null, 2)}\n`;
   const document = new PresentationDocument(json);
-  document.change(ann, { part: 0, index: 0 }, { ...document.slides[0]!.shapes[0]!, x: 500 });
+  document.edit(ann, (editor) =>
+    editor.changeShape({ part: 0, index: 0 }, { ...document.slides[0]!.shapes[0]!, x: 500 }),
+  );
   expect(JSON.parse(document.json)).toMatchObject({
     author: 'Ann',
     slides: [{ notes: 'Smile', shapes: [{ x: 500, link: '#' }] }],
@@ -21,18 +23,22 @@ test('what the file holds beside what we know stays in it, and undoing all leave
 test('a drag is taken back as a whole, and nothing before it', () => {
   const document = new PresentationDocument(JSON.stringify({ slides: [{ shapes: [box] }] }));
   const moveTo = (x: number, drag?: object): unknown =>
-    document.change(ann, { part: 0, index: 0 }, { ...document.slides[0]!.shapes[0]!, x }, drag);
+    document.edit(
+      ann,
+      (editor) => editor.changeShape({ part: 0, index: 0 }, { ...document.slides[0]!.shapes[0]!, x }),
+      drag,
+    );
   const [first, second] = [{}, {}];
   moveTo(200, first);
   for (const x of [300, 400, 500]) moveTo(x, second);
-  const places = [document.undo(ann), document.undo(ann), document.undo(ann)].map(
-    (change) => change?.after.x,
-  );
-  expect([places, document.redo(ann)?.after.x, document.redo(ann)?.after.x]).toEqual([
-    [200, 100, undefined],
-    200,
-    500,
-  ]);
+  const place = (): number => document.slides[0]!.shapes[0]!.x;
+  const places = ['undo', 'undo', 'undo', 'redo', 'redo'] as const;
+  expect(
+    places.map((way) => {
+      document[way](ann);
+      return place();
+    }),
+  ).toEqual([200, 100, 100, 200, 500]);
 });
 
 test.each([

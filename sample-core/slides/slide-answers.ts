@@ -6,6 +6,7 @@ import { moveHandle } from './handles';
 import { moveFrame } from './outline';
 import { turnAbout } from './placement';
 import { writeSvg } from './slide-painter';
+import { moveSlides, partCommands } from './part-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
 
@@ -13,6 +14,7 @@ type SlideIncoming = Incoming<SlideSession, SlideView>;
 
 const commands = new Map<string, Command<SlideSession, SlideView>>([
   ...commonCommands,
+  ...partCommands,
   ['.vyn:TransformDialog', transformShape],
   ['.vyn:MoveShapeHandle', dragHandle],
 ]);
@@ -26,6 +28,10 @@ const answers = new Map<string, Answer<SlideIncoming>>([
   ['rendershapeselection', tellPreview],
   ['setclientpart', ({ request, session, view }) => session.follow(view, request.numberOf('part'))],
   ['selectclientpart', markSlide],
+  [
+    'moveselectedclientparts',
+    ({ request, session, view }) => moveSlides(session, view, request.numberOf('position')),
+  ],
 ]);
 
 /** Messages that we do not know ask for something that this core does not do. */

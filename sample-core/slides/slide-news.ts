@@ -2,6 +2,7 @@ import { tellStates, tellUsers } from '../shared/news';
 import { writeRectangle } from '../shared/rectangle';
 import { absentCommands } from './absent-commands';
 import { describeHandles, gluePointsFor } from './handles';
+import { idOf } from './identities';
 import { frameOf, slideOf } from './outline';
 import { type Shape, slideSize } from './presentation';
 import type { SlideSession } from './slide-session';
@@ -25,13 +26,13 @@ export function tellSlideNews(session: SlideSession): void {
   }
 }
 
-/** The fields of "status:", and below them a name for each slide. */
+/** The fields of "status:", and below them an identifier for each slide. */
 export function statusOf({ slides }: SlideSession, view: SlideView): string {
   const { width, height } = slideSize;
   return [
     `type=presentation parts=${slides.length} current=${view.part}` +
       ` selectedparts=${[...view.selectedParts].join(',')} width=${width} height=${height} viewid=${view.id}`,
-    ...slides.map((_slide, part) => `slide-${part}`),
+    ...slides.map(idOf),
   ].join('\n');
 }
 
@@ -47,10 +48,10 @@ function tellShape(session: SlideSession, view: SlideView): void {
     view.tell('shape', 'graphicselection: EMPTY', '');
     return;
   }
-  const { part, index } = view.selectedShape;
+  const { part } = view.selectedShape;
   const angle = Math.round((shape.angle ?? 0) * 100);
   const info = JSON.stringify({
-    id: `shape-${part}-${index}`,
+    id: idOf(shape),
     // Pages draw a straight line along while one of its ends is dragged.
     type: shape.kind === 'line' ? 2 : 1,
     handles: describeHandles(shape),

@@ -2,20 +2,22 @@ import type { Disturbances } from '../control-client';
 import type { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession } from '../shared/document-session';
-import { hull } from '../shared/rectangle';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { absentItems } from './absent-commands';
+import { idOf, indexOfId } from './identities';
 import { frameOf, isHit, moveFrame } from './outline';
 import type { Point } from './placement';
 import { type Shape, type Slide, slideSize } from './presentation';
-import { PresentationDocument, type ShapeChange, type ShapePlace } from './presentation-document';
+import { type Editor, PresentationDocument, type ShapePlace } from './presentation-document';
 import { answerSlides } from './slide-answers';
 import { statusOf, tellSlideNews } from './slide-news';
 import { paintSlide } from './slide-painter';
-import { paintedArea, placesOfText } from './slide-text';
+import { placesOfText } from './slide-text';
 import { SlideView } from './slide-view';
+import type { Step } from './steps';
+import { followSlides, showChanges } from './what-changed';
 
 /** An open presentation. */
 export class SlideSession extends DocumentSession<SlideView> {
@@ -25,8 +27,9 @@ export class SlideSession extends DocumentSession<SlideView> {
   private document: PresentationDocument;
 
   constructor(file: DocumentFile, json: string, disturbances: Disturbances) {
-    super(file, json, disturbances);
-    this.document = new PresentationDocument(json);
+    const document = new PresentationDocument(json);
+    super(file, document.version, disturbances);
+    this.document = document;
   }
 
   get slides(): readonly Slide[] {
@@ -35,6 +38,10 @@ export class SlideSession extends DocumentSession<SlideView> {
 
   protected override get content(): string {
     return this.document.json;
+  }
+
+  protected override get version(): string {
+    return this.document.version;
   }
 
   protected override takeContent(json: string): void {
@@ -60,6 +67,11 @@ export class SlideSession extends DocumentSession<SlideView> {
 
   protected override statusOf(view: SlideView): string {
     return statusOf(this, view);
+  }
+
+  /** Pages know by themselves where they went. */
+  protected override statusEssence(): string {
+    return this.slides.map(idOf).join();
   }
 
   override paint(tile: Tile): Promise<Buffer> {
@@ -142,7 +154,8 @@ export class SlideSession extends DocumentSession<SlideView> {
   placeShape(view: SlideView, change: (shape: Shape) => Shape, drag?: object): void {
     const shape = this.shapeSelectedIn(view);
     if (!shape || !view.selectedShape || view.permission !== 'edit') return;
-    this.take(view, this.document.change(view, view.selectedShape, change(shape), drag));
+    const place = view.selectedShape;
+    this.edit(view, (editor) => editor.changeShape(place, change(shape)), drag);
     // The page has put its frame where the user dropped it. It waits for an answer even if that changed nothing.
     view.forget('shape');
     this.update();
@@ -156,12 +169,51 @@ export class SlideSession extends DocumentSession<SlideView> {
     return this.document.canRedo(view);
   }
 
+  /** Carries out what a user does, and shows everybody what is different. The steps of a drag are undone together. */
+  edit(view: SlideView, change: (editor: Editor) => void, drag?: object): Step[] {
+    return this.carryOut(view, () => this.document.edit(view, change, drag));
+  }
+
   override undo(view: SlideView): void {
-    if (view.permission === 'edit') this.show(view, this.document.undo(view));
+    this.goToSteps(
+      view,
+      this.carryOut(view, () => this.document.undo(view)),
+    );
   }
 
   override redo(view: SlideView): void {
-    if (view.permission === 'edit') this.show(view, this.document.redo(view));
+    this.goToSteps(
+      view,
+      this.carryOut(view, () => this.document.redo(view)),
+    );
+  }
+
+  private carryOut(view: SlideView, change: () => Step[]): Step[] {
+    if (view.permission !== 'edit') return [];
+    const before = this.slides;
+    const steps = change();
+    if (steps.length === 0) return steps;
+    if (steps.some(({ kind }) => kind === 'place'))
+      for (const other of this.views) followSlides(other, before, this.slides);
+    for (const present of this.presentViews) showChanges(present, before, this.slides);
+    this.lastEditor = view;
+    this.update();
+    return steps;
+  }
+
+  /** Goes where something was undone, so that the user sees it. */
+  private goToSteps(view: SlideView, steps: Step[]): void {
+    const step = steps.at(-1);
+    if (!step) return;
+    const slideId = step.slide ?? (step.kind === 'place' ? idOf(step.item) : undefined);
+    const part = indexOfId(this.slides, slideId);
+    if (part < 0) return;
+    // A page that hears of other slides now hears with them where it is.
+    if (steps.some(({ slide }) => slide === undefined)) this.follow(view, part);
+    else this.goTo(view, part);
+    const shapeId = step.kind === 'change' ? step.shape : idOf(step.item);
+    const index = indexOfId(this.slides[part]!.shapes, shapeId);
+    view.selectedShape = index < 0 ? undefined : { part, index };
   }
 
   override find(view: SlideView, { phrase, isBackward, findsAll }: Search): FoundPlace[] {
@@ -193,22 +245,6 @@ export class SlideSession extends DocumentSession<SlideView> {
   override selectedText({ found }: SlideView): StyledText {
     const text = found && this.document.shapeAt(found)?.text;
     return StyledText.of(text?.slice(found?.start, found?.end) ?? '');
-  }
-
-  /** Goes where something was undone, so that the user sees it. */
-  private show(view: SlideView, change: ShapeChange | undefined): void {
-    if (!change) return;
-    this.take(view, change);
-    this.goTo(view, change.part);
-    view.selectedShape = { part: change.part, index: change.index };
-  }
-
-  private take(view: SlideView, change: ShapeChange | undefined): void {
-    if (!change) return;
-    const area = hull(paintedArea(change.before), paintedArea(change.after));
-    for (const present of this.presentViews) present.showChange(change.part, area);
-    this.lastEditor = view;
-    this.update();
   }
 }
 

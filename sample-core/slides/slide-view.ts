@@ -1,3 +1,4 @@
+import type { Request } from '../protocol/request';
 import type { Stretch } from '../shared/search';
 import { View } from '../shared/view';
 import type { Point } from './placement';
@@ -20,6 +21,21 @@ export class SlideView extends View {
   isInChart = false;
   /** The text that was searched for and is selected now. */
   found: (ShapePlace & Stretch) | undefined;
+
+  /** Those that the page may keep pictures of. */
+  readonly seenParts = new Set<number>();
+
+  /** The page shows no selection on a slide that it has just come to, and hears of it anew. */
+  showPart(part: number): void {
+    if (part === this.part) return;
+    this.part = part;
+    this.forget('status', 'shape', 'chart', 'selection');
+  }
+
+  override requestTiles(request: Request): void {
+    if (!request.textOf('id')) this.seenParts.add(request.numberOf('part'));
+    super.requestTiles(request);
+  }
 
   /** Whoever only reads scrolls through all slides. */
   get showsAllSlides(): boolean {

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { idOf } from './identities';
+import { TestSlides } from './test-slides';
+
+test('slides are copied, moved and deleted, and all of it can be undone', () => {
+  const slides = new TestSlides('a', 'b', 'c', 'd');
+  slides.send('.vyn:DuplicatePage', 'selectclientpart part=3 how=1', 'moveselectedclientparts position=-1');
+  expect([slides.names, slides.view.part, [...slides.view.selectedParts]]).toEqual(['a c a b d', 0, [0, 1]]);
+  slides.send('moveselectedclientparts position=3');
+  expect(slides.names).toBe('a b a c d');
+  slides.send('.vyn:DeletePage');
+  expect(slides.names).toBe('a b d');
+  slides.send('.vyn:Undo', '.vyn:Undo', '.vyn:Undo', '.vyn:Undo');
+  expect(slides.names).toBe('a b c d');
+});
+
+test('others keep their slide and their shape, and slides their identifiers', async () => {
+  const slides = new TestSlides('a', 'b');
+  const other = slides.join();
+  slides.sendFrom(other, 'setclientpart part=1', 'mouse type=buttondown x=1500 y=1500 count=1 buttons=1');
+  const before = slides.session.slides.map(idOf);
+  slides.send('.vyn:InsertPage');
+  expect([other.part, other.selectedShape]).toEqual([2, { part: 2, index: 0 }]);
+  const [fields, ...ids] = (await slides.hear('status')).split('\n');
+  expect(fields).toContain('parts=3 current=1 selectedparts=1');
+  expect([ids[0], ids[2]]).toEqual(before);
+  slides.send('setclientpart part=2', '.vyn:DeletePage');
+  expect([other.part, other.selectedShape]).toEqual([1, undefined]);
+});
+
+test('the last slide stays, and the page hears that it did', async () => {
+  const slides = new TestSlides('a');
+  slides.session.update();
+  await slides.hear('status');
+  slides.told.length = 0;
+  slides.send('.vyn:DeletePage');
+  expect(await slides.hear('status')).toContain('parts=1 current=0');
+});

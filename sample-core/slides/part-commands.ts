@@ -1,0 +1,65 @@
+import type { Command } from '../shared/commands';
+import type { Slide } from './presentation';
+import type { SlideSession } from './slide-session';
+import type { SlideView } from './slide-view';
+
+type SlideCommand = Command<SlideSession, SlideView>;
+
+/** Pages go to the slide that they expect, so they hear of the slides even when nothing came of it. */
+const partCommand =
+  (run: SlideCommand): SlideCommand =>
+  (session, view, command) => {
+    run(session, view, command);
+    view.forget('status');
+    session.update();
+  };
+
+export const partCommands: [name: string, command: SlideCommand][] = [
+  ['.vyn:InsertPage', partCommand(insertSlide)],
+  ['.vyn:DuplicatePage', partCommand(duplicateSlide)],
+  ['.vyn:DeletePage', partCommand(deleteSlides)],
+];
+
+function insertSlide(session: SlideSession, view: SlideView): void {
+  const { background, color } = session.slides[view.part]!;
+  addSlide(session, view, { background, color, shapes: [] });
+}
+
+function duplicateSlide(session: SlideSession, view: SlideView): void {
+  const slide = session.slides[view.part]!;
+  addSlide(session, view, { ...slide, shapes: slide.shapes.map((shape) => ({ ...shape })) });
+}
+
+/** Behind the one that the user looks at. */
+function addSlide(session: SlideSession, view: SlideView, slide: Slide): void {
+  const part = view.part + 1;
+  const steps = session.edit(view, (editor) => editor.insertSlide(part, slide));
+  if (steps.length > 0) session.follow(view, part);
+}
+
+/** All that are marked, or else the one that the user looks at. */
+function deleteSlides(session: SlideSession, view: SlideView): void {
+  const { part } = view;
+  const parts = view.selectedParts.has(part) ? [...view.selectedParts] : [part];
+  const slides = parts.map((number) => session.slides[number]!);
+  if (slides.length === session.slides.length) slides.shift();
+  const steps = session.edit(view, (editor) => {
+    for (const slide of slides) editor.removeSlide(slide);
+  });
+  // Pages stay at the same number.
+  if (steps.length > 0) session.follow(view, Math.min(part, session.slides.length - 1));
+}
+
+/** Puts the marked slides behind another one, or in front of all at -1. They keep their order. */
+export function moveSlides(session: SlideSession, view: SlideView, position: number): void {
+  const { slides } = session;
+  if (!Number.isInteger(position) || position < -1 || position >= slides.length) return;
+  const moved = slides.filter((_slide, part) => view.selectedParts.has(part));
+  const [before, after] = [slides.slice(0, position + 1), slides.slice(position + 1)].map((side) =>
+    side.filter((slide) => !moved.includes(slide)),
+  ) as [Slide[], Slide[]];
+  if ([...before, ...moved, ...after].every((slide, part) => slide === slides[part])) return;
+  session.edit(view, (editor) => {
+    for (const slide of moved.toReversed()) editor.moveSlide(slide, before.at(-1));
+  });
+}
