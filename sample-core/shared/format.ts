@@ -19,8 +19,21 @@ export interface LetterFormat {
   language?: string;
 }
 
+/** The table that a paragraph is in, if it is. Lengths are in twips. */
+export interface TableFormat {
+  columns?: number;
+  /** In a table, all paragraphs up to the next one that begins a cell are in the same cell. */
+  begins?: 'table' | 'cell';
+  /** How far right of the margin the table begins. */
+  tableLeft?: number;
+  /** Absent where all columns share the width of the page. */
+  cellWidth?: number;
+  /** The row is no lower than this. */
+  rowHeight?: number;
+}
+
 /** How a paragraph stands where it differs from its style. Lengths are in twips. */
-export interface ParagraphFormat {
+export interface ParagraphFormat extends TableFormat {
   style?: string;
   align?: 'left' | 'center' | 'right' | 'justify';
   /** Times the height that the letters need. */
@@ -37,10 +50,6 @@ export interface ParagraphFormat {
   /** How deep a list item is; the outermost ones are at 0. */
   level?: number;
   startsPage?: boolean;
-  /** Of the table that the paragraph is in. */
-  columns?: number;
-  /** In a table, all paragraphs up to the next one that begins a cell are in the same cell. */
-  begins?: 'table' | 'cell';
 }
 
 /** A letter has the first half of this, and the line feed that begins a paragraph has both. */
@@ -67,6 +76,17 @@ export function letterFormatOf(format: Format): LetterFormat {
 
 export function paragraphFormatOf(format: Format): ParagraphFormat {
   return pick(format, (key) => !letterKeys.has(key));
+}
+
+/** All fields, also those that are undefined, so that they take the place of others. */
+export function tableFormatOf({
+  columns,
+  begins,
+  tableLeft,
+  cellWidth,
+  rowHeight,
+}: Format): Record<keyof TableFormat, unknown> & TableFormat {
+  return { columns, begins, tableLeft, cellWidth, rowHeight };
 }
 
 function pick(format: Format, isWanted: (key: string) => boolean): Format {

@@ -1,9 +1,9 @@
 import { familiesOf, Ruler } from '../shared/fonts';
-import { type Format, formatOf, markOf, paragraphFormatOf } from '../shared/format';
+import { type Format, formatOf, markOf, paragraphFormatOf, type TableFormat } from '../shared/format';
 import { defaults, styleOf } from './styles';
 
 /** All there is to know about a paragraph or a letter in it: what it says itself, what its style says, and what is usual. */
-export type Look = Readonly<Required<Omit<Format, 'columns' | 'begins'>>>;
+export type Look = Readonly<Required<Omit<Format, keyof TableFormat>>>;
 
 const linkLook: Format = { color: '#0f6cbd', underline: 'single' };
 

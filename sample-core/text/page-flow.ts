@@ -12,7 +12,10 @@ export interface TableRow {
   end: number;
   /** Whether it is the first one of its table. */
   beginsTable: boolean;
-  cellWidth: number;
+  /** Where its cells begin, and where the last one ends. */
+  edges: number[];
+  /** It is no lower than this, however little it holds. */
+  leastHeight: number;
 }
 
 /** Where the paragraphs of a text stand on its pages. */
@@ -102,7 +105,7 @@ class Flow {
 
   private placeRow(first: number, y: number): TableRow {
     const row = this.collectRow(first);
-    const height = Math.max(...row.cells.map((cell) => this.heightOfCell(cell)));
+    const height = Math.max(row.leastHeight, ...row.cells.map((cell) => this.heightOfCell(cell)));
     // A row that fits on a page is not torn apart.
     const fitsNowhere = height > textBottom(0) - textTop(0);
     row.top = y + height <= textBottom(pageAt(y)) || fitsNowhere ? y : textTop(pageAt(y) + 1);
@@ -115,6 +118,8 @@ class Flow {
       }
       row.bottom = Math.max(row.bottom, bottom + cellPadding.y);
     }
+    // The rest of a row that goes on over several pages needs no room.
+    if (!fitsNowhere) row.bottom = Math.max(row.bottom, row.top + row.leastHeight);
     return row;
   }
 
@@ -136,7 +141,9 @@ class Flow {
       else break;
     }
     const beginsTable = format.begins === 'table';
-    return { top: 0, bottom: 0, cells, first, end, beginsTable, cellWidth: cellWidthOf(format) };
+    const edges = [page.margin + (format.tableLeft ?? 0)];
+    for (const cell of cells) edges.push(edges.at(-1)! + cellWidthOf(this.paragraphs[cell.first]!.format));
+    return { top: 0, bottom: 0, cells, first, end, beginsTable, edges, leastHeight: format.rowHeight ?? 0 };
   }
 }
 

@@ -13,8 +13,8 @@ export const borderWidth = 10;
 /** A border is a whole pixel at least, and that is much where the page is shown small. */
 export const borderReach = 60;
 
-export function cellWidthOf({ columns = 1 }: Format): number {
-  return textWidth / columns;
+export function cellWidthOf({ columns = 1, cellWidth }: Format): number {
+  return cellWidth ?? textWidth / columns;
 }
 
 /** How much room the lines of a paragraph have. */

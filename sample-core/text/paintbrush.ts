@@ -1,4 +1,4 @@
-import { letterFormatOf, paragraphFormatOf } from '../shared/format';
+import { letterFormatOf, paragraphFormatOf, tableFormatOf } from '../shared/format';
 import { selectionOf } from './caret';
 import { aboutFormats, type CommandEntry } from './text-command';
 import type { TextSession } from './text-session';
@@ -35,8 +35,7 @@ export function applyBrush(session: TextSession, view: TextView): void {
     const { paragraph } = brush;
     if (!paragraph) return;
     session.formatParagraphs(view, { start, end }, (format) => {
-      const { columns, begins } = format;
-      return { ...replacing(paragraphFormatOf(format), paragraph), columns, begins };
+      return { ...replacing(paragraphFormatOf(format), paragraph), ...tableFormatOf(format) };
     });
   });
 }

@@ -102,6 +102,9 @@ function clearFormats(session: TextSession, view: TextView): void {
         level: _level,
         columns: _columns,
         begins: _begins,
+        tableLeft: _tableLeft,
+        cellWidth: _cellWidth,
+        rowHeight: _rowHeight,
         ...own
       } = format;
       return Object.fromEntries(Object.keys(own).map((key) => [key, undefined]));

@@ -1,5 +1,5 @@
 import { Key, type PressedKey } from '../protocol/keys';
-import type { ParagraphFormat } from '../shared/format';
+import { type ParagraphFormat, tableFormatOf } from '../shared/format';
 import { enabledIf } from '../shared/news';
 import { StyledText } from '../shared/styled-text';
 import { TableDialog } from './dialogs/table-dialog';
@@ -111,8 +111,15 @@ function insertRow(session: TextSession, view: TextView, { rows, row }: TablePla
   const { start, end } = textOf(layout, line);
   const place = side === 0 ? start - 1 : end;
   const isFirst = side === 0 && line.beginsTable;
+  const cells = line.cells.map(({ first }, cell) =>
+    StyledText.of('\n', {
+      ...tableFormatOf(layout.paragraphs[first]!.format),
+      rowHeight: undefined,
+      begins: isFirst && cell === 0 ? 'table' : 'cell',
+    }),
+  );
   if (isFirst) setBeginning(session, view, start, 'cell');
-  session.replace(view, place, place, createRow(columnsOf(session, line.first), isFirst));
+  session.replace(view, place, place, StyledText.join(cells));
   session.moveCaret(view, { offset: place + 1 });
 }
 
@@ -120,14 +127,24 @@ function insertColumn(session: TextSession, view: TextView, { rows, column }: Ta
   const { layout } = session;
   const columns = columnsOf(session, rows[0]!.first) + 1;
   if (columns > mostColumns) return;
-  setColumns(session, view, rows, columns);
+  const { edges } = rows[0]!;
+  const width = edges.at(-1)! - edges[0]!;
+  setColumns(session, view, rows, columns, (columns - 1) / columns);
   // From the end on, since each new cell moves what is behind it.
   for (const { cells, beginsTable } of rows.toReversed()) {
     const { start, end } = textOf(layout, cells[column] ?? cells.at(-1)!);
     const isFirst = side === 0 && column === 0 && beginsTable;
     if (isFirst) setBeginning(session, view, start, 'cell');
     const place = side === 0 ? start - 1 : end;
-    session.replace(view, place, place, StyledText.of('\n', { columns, begins: isFirst ? 'table' : 'cell' }));
+    const { cellWidth, ...format } = tableFormatOf(layout.paragraphs[cells[0]!.first]!.format);
+    const cell: ParagraphFormat = {
+      ...format,
+      columns,
+      // Where the columns have widths of their own, so does this one.
+      cellWidth: cellWidth && Math.round(width / columns),
+      begins: isFirst ? 'table' : 'cell',
+    };
+    session.replace(view, place, place, StyledText.of('\n', cell));
   }
 }
 
@@ -152,7 +169,10 @@ function deleteColumn(session: TextSession, view: TextView, table: TablePlace): 
     return;
   }
   const { layout } = session;
-  setColumns(session, view, rows, columns - 1);
+  const { edges } = rows[0]!;
+  const [left = 0, right = 0] = edges.slice(column);
+  const width = edges.at(-1)! - edges[0]!;
+  setColumns(session, view, rows, columns - 1, width / (width - right + left));
   for (const { cells, beginsTable } of rows.toReversed()) {
     const cell = cells[column];
     if (!cell) continue;
@@ -185,10 +205,20 @@ function columnsOf({ layout }: TextSession, paragraphIndex: number): number {
   return layout.paragraphs[paragraphIndex]?.format.columns ?? 1;
 }
 
-function setColumns(session: TextSession, view: TextView, rows: TablePlace['rows'], columns: number): void {
+/** The others make room for a new column, or take that of one that goes. */
+function setColumns(
+  session: TextSession,
+  view: TextView,
+  rows: TablePlace['rows'],
+  columns: number,
+  growth: number,
+): void {
   const { start } = textOf(session.layout, rows[0]!);
   const { end } = textOf(session.layout, rows.at(-1)!);
-  session.formatParagraphs(view, { start, end }, () => ({ columns }));
+  session.formatParagraphs(view, { start, end }, ({ cellWidth }) => ({
+    columns,
+    cellWidth: cellWidth && Math.round(cellWidth * growth),
+  }));
 }
 
 /** Of the cell whose text begins there. */

@@ -1,3 +1,4 @@
+import { type TableFormat, tableFormatOf } from '../shared/format';
 import { StyledText } from '../shared/styled-text';
 import { selectionOf } from './caret';
 import { readPastedHtml } from './pasted-html';
@@ -81,29 +82,28 @@ function pasteBlocks(session: TextSession, view: TextView, whole: StyledText): v
 
 function pasteParagraphs(session: TextSession, view: TextView, copied: StyledText, areWhole: boolean): void {
   const { start, end } = selectionOf(view.caret);
-  const { columns } = session.document.paragraphFormatAt(start);
+  const around = tableFormatOf(session.document.paragraphFormatAt(start));
   const isEmptyParagraph = start === end && session.layout.paragraphAt(start).text === '';
-  const whole = session.canFormat(view) ? fitInto(copied, columns) : StyledText.of(copied.text);
+  const whole = session.canFormat(view) ? fitInto(copied, around) : StyledText.of(copied.text);
   session.inOneGo(view, () => {
     session.replace(view, start, end, whole.slice(1));
     // Whole paragraphs bring their own format, where there is nothing yet that could keep its own.
     if (isEmptyParagraph && areWhole)
       session.formatParagraphs(view, { start, end: start }, (format) => ({
         ...replacing(format, whole.formatAt(0)),
-        columns: format.columns,
-        begins: format.begins,
+        ...tableFormatOf(format),
       }));
   });
 }
 
 /** Only a whole table stays one, and only outside of others. */
-function fitInto(copied: StyledText, columns: number | undefined): StyledText {
+function fitInto(copied: StyledText, table: TableFormat): StyledText {
   const { paragraphs } = copied;
   const endsInTable = [paragraphs[0], paragraphs.at(-1)].some((paragraph) => paragraph?.formatAt(0).columns);
-  if (!columns && !endsInTable) return copied;
+  if (!table.columns && !endsInTable) return copied;
   return StyledText.join(
     paragraphs.flatMap((paragraph) => [
-      StyledText.of('\n', { ...paragraph.formatAt(0), columns, begins: undefined }),
+      StyledText.of('\n', { ...paragraph.formatAt(0), ...table, begins: undefined }),
       paragraph.slice(1),
     ]),
   );

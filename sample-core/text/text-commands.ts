@@ -15,6 +15,7 @@ import { paragraphCommands } from './paragraph-commands';
 import { repairCommands } from './repair';
 import { SelectedLooks } from './selected-looks';
 import { spellingCommands } from './spelling';
+import { tableBorderCommands } from './table-borders';
 import { tableCommands } from './table-commands';
 import { copy, cut, pasteAsPlainText, pasteFromClipboard } from './text-clipboard';
 import type { CommandEntry, TextCommand } from './text-command';
@@ -42,6 +43,7 @@ const commands = new Map<string, TextCommand>([
   ...linkCommands,
   ...spellingCommands,
   ...tableCommands,
+  ...tableBorderCommands,
   ...dialogCommands,
 ]);
 

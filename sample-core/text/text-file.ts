@@ -88,6 +88,7 @@ const isLine = (value: unknown): boolean => isText(value) && !String(value).incl
 const isContent = (value: unknown): boolean => isLine(value) || Array.isArray(value);
 /** Up to the width of a page. */
 const isLength = (value: unknown): boolean => isNumber(value) && Math.abs(Number(value)) <= page.width;
+const isSize = (value: unknown): boolean => isLength(value) && isPositive(value);
 const isColourOrNone = (value: unknown): boolean => value === 'none' || isColour(value);
 
 const letterChecks = {
@@ -121,6 +122,9 @@ const formatChecks = {
   startsPage: isTruth,
   columns: (value: unknown) => Number.isInteger(value) && isPositive(value),
   begins: isOneOf(['table', 'cell']),
+  tableLeft: isLength,
+  cellWidth: isSize,
+  rowHeight: isSize,
 } satisfies Record<keyof Format, unknown>;
 
 const runChecks = { ...letterChecks, text: isLine };

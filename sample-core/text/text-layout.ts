@@ -119,10 +119,8 @@ export class TextLayout {
     const row = this.rowOf(paragraphIndex);
     if (!row) return { x: page.margin, width: textWidth };
     const cell = row.cells.findIndex(({ end }) => paragraphIndex < end);
-    return {
-      x: page.margin + cell * row.cellWidth + cellPadding.x,
-      width: row.cellWidth - 2 * cellPadding.x,
-    };
+    const [left = 0, right = 0] = row.edges.slice(cell);
+    return { x: left + cellPadding.x, width: right - left - 2 * cellPadding.x };
   }
 
   /** What its lines cover, or some of them, with a rectangle for each page. */
@@ -199,7 +197,7 @@ export class TextLayout {
     let index = this.paragraphIndexAt(nearY);
     const row = this.rowOf(index);
     if (row) {
-      const column = Math.floor((x - page.margin) / row.cellWidth);
+      const column = row.edges.findLastIndex((edge) => edge <= x);
       const cell = row.cells[Math.max(0, Math.min(column, row.cells.length - 1))]!;
       index = cell.first;
       while (index + 1 < cell.end && this.topOf(index + 1) <= nearY) index += 1;

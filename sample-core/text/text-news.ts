@@ -5,6 +5,7 @@ import { linkAt } from './links';
 import { page, pageAt } from './page-size';
 import { selectionArea } from './selection-area';
 import { mistakeAt } from './spelling';
+import { tellTable } from './table-borders';
 import { statesOf } from './text-commands';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
@@ -34,6 +35,7 @@ export function tellTextNews(
     session.tellStatus(view);
     if (area) view.showChange(0, area);
     tellOwnPlace(session, place, causeOf(view));
+    tellTable(session, view);
     for (const other of places) if (other !== place) tellPlaceOf(other, view);
     tellTextStates(session, view);
     for (const dialog of view.dialogs.values()) dialog.onNews();

@@ -4,7 +4,7 @@ import type { Rectangle } from '../shared/rectangle';
 import type { Tile } from '../shared/tile';
 import { type Look, lookOf, type Pen, penOf } from './looks';
 import type { TableRow } from './page-flow';
-import { borderWidth, page, pageAt, textBottom, textTop } from './page-size';
+import { borderWidth, pageAt, textBottom, textTop } from './page-size';
 import type { SpellChecker } from './spelling';
 import { styleOf } from './styles';
 import { blanksIn, type Line, placeIn, type TextLayout } from './text-layout';
@@ -56,25 +56,20 @@ function paintGround(context: SKRSContext2D, layout: TextLayout, index: number):
   }
 }
 
-function paintBorders(context: SKRSContext2D, { cells, cellWidth, top, bottom }: TableRow): void {
+function paintBorders(context: SKRSContext2D, { edges, top, bottom }: TableRow): void {
   // Whole pixels are sharp, and the line between two rows is painted with each of them.
   const pixelsPerTwip = context.getTransform().a;
   const snap = (twips: number): number => Math.round(twips * pixelsPerTwip) / pixelsPerTwip;
   const thickness = Math.max(1 / pixelsPerTwip, snap(borderWidth));
-  const left = snap(page.margin);
-  const right = snap(page.margin + cells.length * cellWidth);
+  const left = snap(edges[0]!);
+  const right = snap(edges.at(-1)!);
   for (let pageIndex = pageAt(top); pageIndex <= pageAt(bottom); pageIndex += 1) {
     const y = snap(Math.max(top, textTop(pageIndex)));
     const end = snap(Math.min(bottom, textBottom(pageIndex)));
     for (const line of [y, end])
       fill(context, borderColor, { x: left, y: line, width: right - left + thickness, height: thickness });
-    for (let column = 0; column <= cells.length; column += 1)
-      fill(context, borderColor, {
-        x: snap(page.margin + column * cellWidth),
-        y,
-        width: thickness,
-        height: end - y,
-      });
+    for (const edge of edges)
+      fill(context, borderColor, { x: snap(edge), y, width: thickness, height: end - y });
   }
 }
 

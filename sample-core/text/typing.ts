@@ -1,4 +1,10 @@
-import { type Format, type LetterFormat, letterFormatOf, paragraphFormatOf } from '../shared/format';
+import {
+  type Format,
+  type LetterFormat,
+  letterFormatOf,
+  paragraphFormatOf,
+  tableFormatOf,
+} from '../shared/format';
 import { StyledText } from '../shared/styled-text';
 import { selectionOf } from './caret';
 import { leaveList } from './lists';
@@ -49,7 +55,7 @@ export function breakParagraph(session: TextSession, view: TextView): void {
   const isBehindAll = start === end && text !== '' && start === paragraphStart + text.length;
   const format =
     isBehindAll && next
-      ? { columns: paragraph.columns, style: next }
+      ? { ...tableFormatOf(paragraph), begins: undefined, style: next }
       : { ...followerOf(paragraph), ...lettersToType(session, view) };
   session.replace(view, start, end, StyledText.of('\n', format));
 }

@@ -31,6 +31,7 @@ import { Replay } from './replay';
 import { SearchResults } from './search-results';
 import { SelectionHandles } from './selection-handles';
 import { readSelectionRectangles } from './selection-outline';
+import { TableSelection } from './table-selection';
 import { TextSelections } from './text-selections';
 import { TileDebugging } from './tile-debugging';
 import { TileGrid } from './tile-grid';
@@ -125,11 +126,6 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     this._map.fire('mobilewizard', { data });
   }
 
-  /** The core has said that rows or columns of a table are selected. */
-  hasTableSelection(): boolean {
-    return false;
-  }
-
   // These are for sheets only.
   _onCellCursorMsg?(message: string): void;
   _onCellAddressMsg?(address: string): void;
@@ -140,8 +136,6 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   _onCellViewCursorMsg?(message: string): void;
   _onValidityListButtonMsg?(message: string): void;
   _onValidityInputHelpMsg?(message: string): void;
-  /** For tables in texts and presentations. */
-  _onTableSelectedMsg?(message: string): void;
 
   // ---- From the first to the last moment --------------------------------------------------------------------
 
@@ -198,6 +192,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     this.dragAndDrop = new DragAndDrop(map, this);
     this.searchResults = new SearchResults(map, this);
     this.paintedWindows = new PaintedWindows(map);
+    this.tableSelection = new TableSelection(map);
     this.commandValues = new CommandValues(map);
     this.hyperlinkPopup = new HyperlinkPopup(map);
     this.tileDebugging = new TileDebugging(map, this);

@@ -8,6 +8,7 @@ import type { Map } from '../map/map';
 import type { EventTargetOnMap } from '../map/page-events';
 import type { Cursor } from '../overlay/cursor';
 import type { SearchResults } from './search-results';
+import type { TableSelection } from './table-selection';
 
 export type DocumentType = 'text' | 'spreadsheet' | 'presentation' | 'drawing';
 
@@ -153,6 +154,10 @@ export interface DocumentLayer {
   hasGraphicSelection(): boolean;
   _onUpdateGraphicSelection(): void;
   hasTableSelection(): boolean;
+  /** What the markers around the table follow. */
+  readonly tableSelection?: TableSelection;
+  /** The core moves one end of the selection to a place in twips. */
+  _postSelectTextEvent(type: 'start' | 'end', xTwips: number, yTwips: number): void;
   /** Forgets what is selected; the core goes on as before. */
   _clearSelections(): void;
 

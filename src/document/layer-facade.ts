@@ -24,6 +24,7 @@ import type { Replay } from './replay';
 import type { SearchResults } from './search-results';
 import type { SelectionHandles } from './selection-handles';
 import { CStyleData } from './style-data';
+import type { TableSelection } from './table-selection';
 import type { TextSelections } from './text-selections';
 import type { Tile } from './tile';
 import type { TileDebugging } from './tile-debugging';
@@ -250,6 +251,7 @@ export abstract class LayerFacade extends DocumentBounds {
   graphicSelection!: GraphicSelection;
   graphicViewSelections!: GraphicViewSelections;
   searchResults!: SearchResults;
+  tableSelection!: TableSelection;
   _references!: CReferences;
 
   get _textCSelections(): CSelections {
@@ -322,6 +324,15 @@ export abstract class LayerFacade extends DocumentBounds {
 
   _onUpdateGraphicSelection(): void {
     this.graphicSelection.onUpdateGraphicSelection();
+  }
+
+  /** The core has told of a table that holds the caret or the selection. */
+  hasTableSelection(): boolean {
+    return this.tableSelection.isAny;
+  }
+
+  _onTableSelectedMsg(message: string): void {
+    this.tableSelection.onTableSelectedMsg(message);
   }
 
   _clearSearchResults(): void {

@@ -67,7 +67,7 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
     'graphicviewselection:',
     (layer, message) => layer.graphicViewSelections.onGraphicViewSelectionMsg(message),
   ],
-  ['tableselected:', (layer, message) => layer._onTableSelectedMsg?.(message)],
+  ['tableselected:', (layer, message) => layer._onTableSelectedMsg(message)],
   ['editor:', (layer, _message, viewId) => onEditor(layer, Number.parseInt(viewId, 10))],
   ['validitylistbutton:', (layer, message) => layer._onValidityListButtonMsg?.(message)],
   ['validityinputhelp:', (layer, message) => layer._onValidityInputHelpMsg?.(message)],

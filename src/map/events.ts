@@ -156,6 +156,8 @@ export interface MapEvents {
   // ---- Caret and selection ----------------------------------------------------------------------------------
   /** The core has told where our caret is. */
   caretplaced: void;
+  /** The core has told of the table that holds the caret, or that there is none. */
+  tableselected: void;
   /** What is selected, as HTML or plain text, after somebody asked for it. */
   selectioncontent: { content: string };
 

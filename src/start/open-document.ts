@@ -3,6 +3,7 @@ import type { Permission } from '../frame/permissions';
 import { showAlert } from '../kit/alert';
 import { Map } from '../map/map';
 import { Cursor } from '../overlay/cursor';
+import { TableMarkers } from '../views/table/table-markers';
 import { readDocumentSource } from './addresses';
 import { frameParts } from './frame-parts';
 import { mapParts } from './map-parts';
@@ -34,6 +35,7 @@ export function openDocument(): void {
   );
   Cursor.imagePath = map.options.cursorURL;
   map.uiManager = new UIManager(map, frameParts);
+  new TableMarkers(map).follow();
   // The bars and notices must be there before the core's first message.
   map.uiManager.initializeBasicUI();
   Map.THIS = map;

@@ -1,0 +1,38 @@
+import type { Bounds } from '../../base/geometry';
+import { Point } from '../../base/geometry';
+import type { Map as DocumentMap } from '../../map/map';
+import { TableMarker } from './table-marker';
+
+export type TableAxis = 'column' | 'row';
+
+export interface Border {
+  axis: TableAxis;
+  /** The sides are named as for columns, so that the lower edge of a table is "right". */
+  side: 'left' | 'middle' | 'right';
+  /** Among the borders of its side. */
+  index: number;
+  /** Across its axis, in twips of the document. */
+  place: number;
+}
+
+/** From the table to this marker, in CSS pixels: behind the markers that select columns and rows. */
+const distance = 22;
+
+/** Stands at the end of a border, which goes where one drags it. */
+export class BorderMarker extends TableMarker {
+  constructor(readonly border: Border) {
+    super({ className: `table-${border.axis}-resize-marker` });
+  }
+
+  /** `table` is its area in twips, and `size` that of the markers of this axis. */
+  placeAt(map: DocumentMap, table: Bounds, { width, height }: { width: number; height: number }): void {
+    const { axis, place } = this.border;
+    const isColumn = axis === 'column';
+    const end = isColumn ? new Point(place, table.min.y) : new Point(table.min.x, place);
+    const { x, y } = map.project(map._docLayer!._twipsToLatLng(end));
+    const corner = isColumn ? [x - width / 2, y - height - distance] : [x - width - distance, y - height / 2];
+    this.setLatLng(map.unproject(corner as [number, number]));
+    this.dragging!.freezeX(!isColumn);
+    this.dragging!.freezeY(isColumn);
+  }
+}

@@ -1,0 +1,49 @@
+import type { SelectedTable } from '../../document/table-selection';
+import type { DragRecord } from '../../map/draggable';
+import type { Map as DocumentMap } from '../../map/map';
+import { TableMarker } from './table-marker';
+
+/** From the corner of the table to that of the marker, in CSS pixels. */
+const distance = 4;
+
+/** Drags a table on a slide, whose inside is for the mouse of whoever writes in it. */
+export class TableMoveMarker {
+  private readonly marker = new TableMarker({ className: 'table-move-marker' });
+
+  constructor(private readonly map: DocumentMap) {
+    const { marker } = this;
+    marker.on('dragstart', (event) => this.pass('mousedown', '_onDragStart', event));
+    marker.on('drag', (event) => this.pass('mousemove', '_onDrag', event));
+    marker.on('dragend', (event) => this.pass('mouseup', '_onDragEnd', event));
+  }
+
+  /** While there is a caret in the table, it can't be dragged. */
+  update({ columns, rows, rectangle }: SelectedTable): void {
+    const { map, marker } = this;
+    const layer = map._docLayer!;
+    const isWanted = columns && rows && rectangle && layer._docType === 'presentation';
+    if (!isWanted || layer.isCursorVisible()) {
+      this.remove();
+      return;
+    }
+    if (marker.getMap()) return;
+    map.addLayer(marker);
+    const { width, height } = marker.measure();
+    const corner = map.project(layer._twipsToLatLng(rectangle.min));
+    marker.setLatLng(map.unproject(corner.subtract([width + distance, height + distance])));
+  }
+
+  remove(): void {
+    this.map.removeLayer(this.marker);
+  }
+
+  private pass(
+    type: string,
+    step: '_onDragStart' | '_onDrag' | '_onDragEnd',
+    { originalEvent }: DragRecord,
+  ): void {
+    const layer = this.map._docLayer;
+    if (originalEvent instanceof MouseEvent || 'changedTouches' in originalEvent)
+      layer?._graphicMarker?.[step](layer._createNewMouseEvent(type, originalEvent));
+  }
+}
