@@ -1,13 +1,13 @@
 /** What pages offer for presentations and we don't do. They hear that it is disabled, so that no button pretends. */
 export const absentCommands = [
-  'AssignLayout CharFontName FontHeight Cut SelectAll SearchDialog FormatPaintbrush SetDefault Bold Italic Underline Strikeout',
+  'AssignLayout CharFontName FontHeight SelectAll SearchDialog FormatPaintbrush SetDefault Bold Italic Underline Strikeout',
   'FontColor BackColor CharBackColor LeftPara CenterPara RightPara JustifyPara',
-  'ObjectAlignLeft AlignCenter ObjectAlignRight SpacePara1 SpacePara15 SpacePara2 ParaspaceIncrease ParaspaceDecrease',
+  'SpacePara1 SpacePara15 SpacePara2 ParaspaceIncrease ParaspaceDecrease',
   'DefaultNumbering DefaultBullet IncrementIndent DecrementIndent HyperlinkDialog InsertSymbol',
-  'InsertTable InsertGraphic InsertObjectChart InsertAnnotation Line Text',
+  'InsertTable InsertGraphic InsertObjectChart InsertAnnotation',
   'Sidebar SlideMasterPage ModifyPage SlideChangeWindow CustomAnimation MasterSlidesPanel',
   // Some bars know these by names of their own.
-  'ResetSlidra LineSpacing InsertShapes InsertLine InsertConnectors InsertTextBox',
+  'ResetSlidra LineSpacing',
 ].flatMap((names) => names.split(' '));
 
 /** The same for what pages do without a command, or without asking for its state. They hide these. */
@@ -17,6 +17,5 @@ export const absentItems = [
   'downloadas',
   'insertgraphic',
   'insertcomment',
-  '.vyn:Paste',
   '.vyn:PasteSpecial',
 ];

@@ -15,8 +15,11 @@ export const kinds = [
   'line',
   'connector',
   'slice',
+  'figure',
 ] as const;
 export const weights = ['light', 'regular', 'bold'] as const;
+export const arrowPlaces = ['end', 'both'] as const;
+export const ways = ['curve', 'lines'] as const;
 export const alignments = ['left', 'center', 'right'] as const;
 
 /** Of a shape's rectangle: 0, 0 is its upper left corner and 1, 1 the lower right one. */
@@ -27,12 +30,17 @@ export interface Shape extends Placement {
   kind: (typeof kinds)[number];
   /** Colours are written like "#0f6cbd", or "#0f6cbd80" when something shines through. */
   fill?: string;
+  /** What a figure shows, such as "symbolshapes_heart". Pages offer them by these names. */
+  figure?: string;
   /** The radius of a rectangle's corners. */
   corner?: number;
   /** The corners of a polygon, and the ends of a line or connector. */
   points?: readonly Fraction[];
   /** How thick a line or connector is, which has the colour of its fill. */
   thickness?: number;
+  arrows?: (typeof arrowPlaces)[number];
+  /** How a connector gets around the corner, unless at a right angle. */
+  way?: (typeof ways)[number];
   /** Where a connector turns, as a part of its way. */
   bend?: number;
   /** What a speech bubble points at. */
@@ -90,9 +98,12 @@ const shapeChecks = {
   height: isPositive,
   angle: isNumber,
   fill: isColour,
+  figure: isText,
   corner: isPositive,
   points: (value: unknown) => Array.isArray(value) && value.length > 1 && value.every(isFraction),
   thickness: isPositive,
+  arrows: isOneOf(arrowPlaces),
+  way: isOneOf(ways),
   bend: isNumber,
   tip: isFraction,
   from: isNumber,

@@ -7,6 +7,7 @@ import { moveFrame } from './outline';
 import { turnAbout } from './placement';
 import { writeSvg } from './slide-painter';
 import { moveSlides, partCommands } from './part-commands';
+import { deleteShape, shapeCommands } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
 
@@ -15,6 +16,7 @@ type SlideIncoming = Incoming<SlideSession, SlideView>;
 const commands = new Map<string, Command<SlideSession, SlideView>>([
   ...commonCommands,
   ...partCommands,
+  ...shapeCommands,
   ['.vyn:TransformDialog', transformShape],
   ['.vyn:MoveShapeHandle', dragHandle],
 ]);
@@ -28,6 +30,7 @@ const answers = new Map<string, Answer<SlideIncoming>>([
   ['rendershapeselection', tellPreview],
   ['setclientpart', ({ request, session, view }) => session.follow(view, request.numberOf('part'))],
   ['selectclientpart', markSlide],
+  ['removetextcontext', ({ session, view }) => deleteShape(session, view)],
   [
     'moveselectedclientparts',
     ({ request, session, view }) => moveSlides(session, view, request.numberOf('position')),
@@ -55,6 +58,7 @@ function pressKey({ request, session, view }: SlideIncoming): void {
   if (key === Key.pageUp) session.goTo(view, view.part - 1);
   else if (key === Key.pageDown) session.goTo(view, view.part + 1);
   else if (key === Key.escape) session.deselect(view);
+  else if (key === Key.delete || key === Key.backspace) deleteShape(session, view);
 }
 
 /** Moves the upright rectangle around the shape to a place, or turns the shape about a point. */

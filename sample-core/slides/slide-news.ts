@@ -5,6 +5,7 @@ import { describeHandles, gluePointsFor } from './handles';
 import { idOf } from './identities';
 import { frameOf, slideOf } from './outline';
 import { type Shape, slideSize } from './presentation';
+import { shapeStates } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
 
@@ -21,6 +22,7 @@ export function tellSlideNews(session: SlideSession): void {
     for (const other of views) if (other !== view) tellShapeOf(session, other, view);
     tellStates(session, view, {
       ...absentStates,
+      ...shapeStates(session, view),
       PageStatus: `Slide ${view.part + 1} of ${session.slides.length}`,
     });
   }

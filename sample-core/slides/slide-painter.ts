@@ -1,6 +1,7 @@
 import { createCanvas, type SKRSContext2D, SvgExportFlag } from '@napi-rs/canvas';
 import { drawnText } from '../shared/fonts';
 import type { Tile } from '../shared/tile';
+import { drawFigure } from './figures';
 import { cornersOf, frameOf, isLine, thicknessOf, tipOf } from './outline';
 import { middleOf, type Point } from './placement';
 import { type Shape, type Slide, slideSize } from './presentation';
@@ -45,7 +46,8 @@ function drawShape(context: SKRSContext2D, shape: Shape, textColour = ink): void
   // A canvas turns clockwise.
   context.rotate((-(shape.angle ?? 0) * Math.PI) / 180);
   context.translate(-x, -y);
-  if (shape.fill) {
+  if (shape.fill && shape.kind === 'figure') drawFigure(context, shape, shape.fill);
+  else if (shape.fill) {
     context.fillStyle = shape.fill;
     context.beginPath();
     trace(context, shape);
@@ -55,6 +57,7 @@ function drawShape(context: SKRSContext2D, shape: Shape, textColour = ink): void
       context.lineJoin = 'round';
       context.lineCap = 'round';
       context.stroke();
+      if (shape.arrows) drawArrows(context, shape);
     } else context.fill();
   }
   context.fillStyle = shape.color ?? textColour;
@@ -66,7 +69,8 @@ function drawShape(context: SKRSContext2D, shape: Shape, textColour = ink): void
 function trace(context: SKRSContext2D, shape: Shape): void {
   const { kind, x, y, width, height, corner = 0 } = shape;
   const corners = cornersOf(shape);
-  if (corners) traceCorners(context, corners, !isLine(shape));
+  if (corners && shape.way === 'curve') traceCurve(context, corners);
+  else if (corners) traceCorners(context, corners, !isLine(shape));
   else if (kind === 'ellipse') {
     context.ellipse(x + width / 2, y + height / 2, width / 2, height / 2, 0, 0, 2 * Math.PI);
   } else if (kind === 'triangle') {
@@ -85,6 +89,29 @@ function traceCorners(context: SKRSContext2D, corners: Point[], isClosed: boolea
     if (index === 0) context.moveTo(x, y);
     else context.lineTo(x, y);
   if (isClosed) context.closePath();
+}
+
+function traceCurve(context: SKRSContext2D, [start, first, second, end]: Point[]): void {
+  if (!start || !first || !second || !end) return;
+  context.moveTo(start.x, start.y);
+  context.bezierCurveTo(first.x, first.y, second.x, second.y, end.x, end.y);
+}
+
+function drawArrows(context: SKRSContext2D, shape: Shape): void {
+  const corners = cornersOf(shape) ?? [];
+  const tips = [corners.slice(-2), ...(shape.arrows === 'both' ? [corners.slice(0, 2).toReversed()] : [])];
+  const length = 150 + 2 * thicknessOf(shape);
+  context.beginPath();
+  for (const [from, tip] of tips) {
+    if (!from || !tip) continue;
+    const angle = Math.atan2(tip.y - from.y, tip.x - from.x);
+    const wings = [-0.5, 0.5].map((turn) => ({
+      x: tip.x - length * Math.cos(angle + turn),
+      y: tip.y - length * Math.sin(angle + turn),
+    }));
+    traceCorners(context, [wings[0]!, tip, wings[1]!], false);
+  }
+  context.stroke();
 }
 
 /** From the middle of the bubble, where it is as wide as it gets, to what the bubble points at. */

@@ -1,5 +1,8 @@
 // What the drawings of our own are made of: markup for a square of 24 units, drawn like the icon set we use.
 import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+const iconSet = join(import.meta.dirname, '../../node_modules/lucide-static/icons');
 
 export const strokeWidth = 1.75;
 
@@ -20,7 +23,7 @@ export const mirror = (drawing: string): string => `<g transform="matrix(-1 0 0 
 
 /** A drawing of the icon set. Made smaller, it keeps its stroke. */
 export function glyph(name: string, x = 0, y = 0, scale = 1): string {
-  const file = readFileSync(`node_modules/lucide-static/icons/${name}.svg`, 'utf8');
+  const file = readFileSync(join(iconSet, `${name}.svg`), 'utf8');
   const content = file.slice(file.indexOf('>', file.indexOf('<svg')) + 1, file.indexOf('</svg>'));
   const shapes = content.replace(/\s*\n\s*/g, '').replaceAll(' />', '/>');
   return scale === 1 && !x && !y ? shapes : place(shapes, x, y, scale);
