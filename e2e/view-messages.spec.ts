@@ -8,7 +8,10 @@ async function takeViewMessages(core: Core): Promise<string[]> {
     texts = (await core.received()).map(({ text }) => text);
     const asked = texts.flatMap((text) => /^tilecombine .*tileposx=(\S+)/.exec(text)?.[1]?.split(',') ?? []);
     expect(asked.length).toBeGreaterThan(0);
-    expect(texts.filter((text) => text.startsWith('tileprocessed'))).toHaveLength(asked.length);
+    const thumbnails = texts.filter((text) => text.startsWith('tile '));
+    expect(texts.filter((text) => text.startsWith('tileprocessed'))).toHaveLength(
+      asked.length + thumbnails.length,
+    );
   }).toPass({ timeout: 10_000 });
   await core.forgetReceived();
   return texts.filter((text) => /^(clientvisiblearea|clientzoom|canceltiles|tilecombine)/.test(text));

@@ -178,6 +178,16 @@ export interface DocumentLayer {
   readonly _hiddenParts?: readonly number[];
   /** The user goes to another sheet. */
   selectSheet?(part: number): void;
+  /** The user goes to another slide. */
+  selectSlide?(part: number): void;
+  /** Marks a slide as one of several, or takes the mark away. */
+  markSlide?(part: number, isSelected: boolean): void;
+  readonly _selectedParts?: readonly number[];
+  /** The size of a slide. */
+  readonly _partWidthTwips?: number;
+  readonly _partHeightTwips?: number;
+  /** What the core calls the slides, in their order. */
+  readonly _partHashes?: readonly string[];
   /** The user adds a part (1) or removes one (-1), which the core will tell of later. */
   expectParts?(at: number, by: 1 | -1): void;
   _clearReferences?(): void;

@@ -47,11 +47,11 @@ export class PreviewRefresh {
     const { map } = this;
     const options = { autoUpdate: true };
     if ('index' in preview) {
-      map.getPreview?.(preview.id, preview.index, preview.maxWidth, preview.maxHeight, options);
+      map.getPreview(preview.id, preview.index, preview.maxWidth, preview.maxHeight, options);
       return;
     }
     const { id, part, width, height, tilePosX, tilePosY, tileWidth, tileHeight } = preview;
-    map.getCustomPreview?.(id, part, width, height, tilePosX, tilePosY, tileWidth, tileHeight, options);
+    map.getCustomPreview(id, part, width, height, tilePosX, tilePosY, tileWidth, tileHeight, options);
   }
 }
 

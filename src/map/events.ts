@@ -101,6 +101,8 @@ export interface MapEvents {
   /** The part that is shown, or the number of parts, has changed. */
   updateparts: {
     selectedPart: number;
+    /** Slides only: those that are selected. */
+    selectedParts?: number[];
     parts: number;
     docType: string;
     /** Only when the core has listed them. */
@@ -110,6 +112,12 @@ export interface MapEvents {
     /** Missing when the user went there in this page. */
     source?: 'status';
   };
+  /** A slide that somebody works on has changed; -1 is none. */
+  updatepart: { part: number; docType: string };
+  /** The user goes to another slide, which is to be seen among the small ones. */
+  scrolltopart: void;
+  /** The core has gone to another slide. */
+  setpart: { selectedPart: number };
   /** The user adds or removes a sheet. These are still the numbers from before. */
   insertpage: { selectedPart: number; parts: number };
   deletepage: { selectedPart: number; parts: number };

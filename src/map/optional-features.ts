@@ -17,8 +17,6 @@ declare module './map' {
     /** Opens an empty comment at the caret. */
     insertComment?(): void;
     showResolvedComments?(isShown: boolean): void;
-    /** Copies the current slide. */
-    duplicatePage?(): void;
     /** The core has told what can be undone or redone at once. */
     showDocumentRepair?(answer: object): void;
     onChangeSignStatus?(status: string): void;
@@ -35,26 +33,6 @@ declare module './map' {
     hyperlinkUnderCursor?: { text?: string; link?: string };
     /** The pictures of parts, or of areas in them, that somebody shows, by their ids. */
     _docPreviews?: Record<string, DocumentPreview>;
-    /** Asks for the picture of a part, to fit into a box of CSS pixels. */
-    getPreview?(
-      id: string,
-      part: number,
-      maxWidth: number,
-      maxHeight: number,
-      options?: { autoUpdate: boolean },
-    ): void;
-    /** The same for an area in twips, at a size in CSS pixels. */
-    getCustomPreview?(
-      id: string,
-      part: number,
-      width: number,
-      height: number,
-      tilePosX: number,
-      tilePosY: number,
-      tileWidth: number,
-      tileHeight: number,
-      options?: { autoUpdate: boolean },
-    ): void;
     /** Set while developers debug the tiles. */
     _debugSidebar?: boolean;
     /** The caret has come to a cell, or has left the formula bar. */
@@ -78,14 +56,14 @@ interface AnyPreview {
   invalid: boolean;
 }
 
-interface PartPreview extends AnyPreview {
+export interface PartPreview extends AnyPreview {
   /** The part. */
   index: number;
   maxWidth: number;
   maxHeight: number;
 }
 
-interface AreaPreview extends AnyPreview {
+export interface AreaPreview extends AnyPreview {
   part: number;
   width: number;
   height: number;

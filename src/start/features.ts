@@ -5,6 +5,8 @@ import { documentActionFeatures } from '../host/document-actions';
 import { Map } from '../map/map';
 import { navigationFeatures } from '../views/navigation';
 import { partFeatures } from '../views/part-operations';
+import { partSelectionFeatures } from '../views/parts';
+import { previewFeatures } from '../views/previews';
 import { searchFeatures } from '../views/search';
 
 /** Operations of the map that live in the folders of their features, each typed where it stands. */
@@ -17,6 +19,8 @@ export function addMapFeatures(): void {
     formattingFeatures,
     navigationFeatures,
     partFeatures,
+    partSelectionFeatures,
+    previewFeatures,
     searchFeatures,
   );
 }

@@ -7,7 +7,7 @@ declare module '../map/map' {
   interface Map {
     /** Goes to another page of a text. */
     goToPage(page: Step): void;
-    /** Shows another slide. */
+    /** Shows another slide or sheet. */
     setPart(part: Step): void;
   }
 }
@@ -26,22 +26,29 @@ export const navigationFeatures = {
 
   setPart(this: Map, part: Step): void {
     const layer = this._docLayer;
-    if (app.file.fileBasedView && typeof part === 'string') {
-      // The slide that one sees most of is the current one.
-      layer?._preview?._scrollViewByDirection(part);
-      layer?._checkSelectedPart();
+    if (!layer) return;
+    if (app.file.fileBasedView) {
+      scrollToSlide(this, part);
       return;
     }
-    const target = layer && stepTo(part, layer._selectedPart, layer._parts);
+    const target = stepTo(part, layer._selectedPart, layer._parts);
     if (target === undefined) return;
-    if (layer?.isCursorVisible()) app.socket?.sendMessage('resetselection');
+    if (layer.isCursorVisible()) app.socket?.sendMessage('resetselection');
     app.socket?.sendMessage(`setclientpart part=${target}`);
-    if (layer?.selectSheet) layer.selectSheet(target);
-    else layer?._onSetPartMsg?.(`setpart: part=${target}`);
+    if (layer.selectSheet) layer.selectSheet(target);
+    else if (layer.selectSlide) layer.selectSlide(target);
+    else layer._onSetPartMsg?.(`setpart: part=${target}`);
     // Who searches goes on typing in the search field.
     if (!this._searchRequested) this.focus(this.canAcceptKeyboardInput());
   },
 };
+
+/** Where all slides lie below each other, the one that one sees most of is the current one. */
+function scrollToSlide({ _docLayer: layer }: Map, part: Step): void {
+  if (typeof part === 'string') layer?._preview?._scrollViewByDirection(part);
+  else layer?._preview?._scrollViewToPartPosition(part);
+  layer?._checkSelectedPart();
+}
 
 /** Nowhere when there is no such page. */
 function stepTo(step: Step, current: number, count: number): number | undefined {

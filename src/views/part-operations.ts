@@ -4,7 +4,7 @@ import type { Map as DocumentMap } from '../map/map';
 import { askForHiddenSheets } from './hidden-sheets';
 
 export interface InsertPage {
-  /** Adds a sheet before the one at this position, counted from 0, and shows it. */
+  /** Adds a slide after the one that is shown, or a sheet before the one at this position, and shows it. */
   (position?: number): void;
   /** The row of tabs is to show its end when it next gets a new tab. */
   scrollToEnd?: boolean;
@@ -21,7 +21,9 @@ declare module '../map/map' {
     isHiddenPart(part: number): boolean;
     hasAnyHiddenPart(): boolean;
     insertPage: InsertPage;
-    /** Removes the sheet at this position, or the one that is shown. */
+    /** Copies the slide that is shown, and shows the copy. */
+    duplicatePage(): void;
+    /** Removes the sheet at this position, or the sheet or slide that is shown. */
     deletePage(position?: number): void;
     renamePage(name: string, position: number): void;
     /** Asks which hidden sheets are to be shown again. */
@@ -58,6 +60,10 @@ export const partFeatures = {
   },
 
   insertPage(this: DocumentMap, position?: number): void {
+    if (this.isPresentationOrDrawing()) {
+      addSlide(this, '.vyn:InsertPage');
+      return;
+    }
     if (!canChangeSheets(this)) return;
     const at = position ?? this.getCurrentPartNumber() + 1;
     send('.vyn:Insert', { Name: { type: 'string', value: '' }, Index: { type: 'long', value: at + 1 } });
@@ -66,7 +72,15 @@ export const partFeatures = {
     this.setPart(at);
   },
 
+  duplicatePage(this: DocumentMap): void {
+    if (this.isPresentationOrDrawing()) addSlide(this, '.vyn:DuplicatePage');
+  },
+
   deletePage(this: DocumentMap, position = this.getCurrentPartNumber()): void {
+    if (this.isPresentationOrDrawing()) {
+      deleteSlide(this);
+      return;
+    }
     if (!canChangeSheets(this)) return;
     send('.vyn:Remove', { Index: { type: 'long', value: position + 1 } });
     // The core decides, and may refuse to be left with nothing to show.
@@ -101,12 +115,29 @@ export const partFeatures = {
   },
 };
 
+/** The core puts it after the slide that is shown. */
+function addSlide(map: DocumentMap, command: string): void {
+  if (!map.isPermissionEdit()) return;
+  send(command);
+  map._docLayer?.expectParts?.(map.getCurrentPartNumber() + 1, 1);
+  map.setPart('next');
+}
+
+function deleteSlide(map: DocumentMap): void {
+  if (!map.isPermissionEdit()) return;
+  send('.vyn:DeletePage');
+  // The core decides what becomes of the last one.
+  if (map.getNumberOfParts() <= 1) return;
+  map._docLayer?.expectParts?.(map.getCurrentPartNumber(), -1);
+  map.setPart(map.getCurrentPartNumber());
+}
+
 function canChangeSheets(map: DocumentMap): boolean {
   return map.getDocType() === 'spreadsheet' && map.isPermissionEdit();
 }
 
-function send(command: string, args: CommandArguments): void {
-  app.socket?.sendMessage(`vyn ${command} ${JSON.stringify(args)}`);
+function send(command: string, args?: CommandArguments): void {
+  app.socket?.sendMessage(args ? `vyn ${command} ${JSON.stringify(args)}` : `vyn ${command}`);
 }
 
 /** The sheet that one sees in place of another: the next one that is not hidden, or else the one before. */

@@ -35,7 +35,7 @@ test('one slide is shown at a time, and the core may turn to another one', () =>
   ]);
   expect(told.map(({ selectedPart, partNames }) => [selectedPart, partNames])).toEqual([
     [1, ['a', 'b', 'c']],
-    [2, ['a', 'b', 'c']],
+    [2, undefined],
   ]);
 });
 

@@ -2,29 +2,42 @@ import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { Map } from '../map/map';
-import { SlideScrolling } from './slide-scrolling';
+import { PartsPreview } from './slide-strip/strip';
+
+/** So long after the user went to a slide, the core may name others. */
+const longestWishMs = 3000;
 
 /**
  * Shows a presentation or a drawing: one slide, or for those who only read it all of them below each other
  * (`fileBasedView`).
  */
 export class SlidraTileLayer extends CanvasTileLayer {
-  /** What the core calls the slides, in their order. */
-  _partHashes: string[] | undefined;
-  _preview: SlideScrolling | undefined;
+  /** What the core calls the slides, in their order; "" for those that it has not told of yet. */
+  _partHashes: string[] = [];
+  _selectedParts: number[] = [];
+  _preview: PartsPreview | undefined;
+  /** The last slide that has changed while it was shown. */
+  private _lastValidPart = -1;
+  /** The user has added or removed a slide, and the core may have refused. */
+  private isPartListOutdated = false;
+  private wish: { part: number; endMs: number } | undefined;
 
   override onAdd(map: Map): void {
     app.file.fileBasedView = app.file.readOnly;
     app.file.partBasedView = !app.file.readOnly;
+    map._docPreviews ??= {};
     super.onAdd(map);
-    this._preview = new SlideScrolling(map, this);
+    this._preview = new PartsPreview(map, this, this.ended.signal);
   }
+
+  // ---- What the core tells ----------------------------------------------------------------------------------
 
   override _onStatusMsg(message: string): void {
     const status = app.socket!.parseServerCmd(message);
     const { width, height, viewid, type, selectedPart = 0, parts = 1 } = status;
     const payload = message.replace(/^status(update)?: /, '');
-    if (!width || !height || payload === this._documentInfo) return;
+    if (!width || !height || (payload === this._documentInfo && !this.isPartListOutdated)) return;
+    this.isPartListOutdated = false;
     if (type === 'presentation' || type === 'drawing') this._docType = type;
     if (viewid !== undefined) this._viewId = Number(viewid);
     this._parts = parts;
@@ -32,35 +45,98 @@ export class SlidraTileLayer extends CanvasTileLayer {
     this._partHeightTwips = height;
     const documentHeight = app.file.fileBasedView ? parts * (height + this._spaceBetweenParts) : height;
     if (this.setDocumentSize(width, documentHeight)) this._updateMaxBounds(true);
+
+    const isFirst = !this._documentInfo;
+    const shownBefore = this.shownSlide();
     this._documentInfo = payload;
-    this._selectedPart = selectedPart;
-    this._resetPreFetching(true);
-    this._update();
     this._partHashes = payload
       .split(/[\r\n]+/)
       .filter(Boolean)
+      .slice(1)
       .slice(-parts);
-    this.tellParts();
+    this._selectedPart = this.followWish(selectedPart);
+    this._selectedParts = this.wish
+      ? [this._selectedPart]
+      : (status.selectedParts?.filter((part) => part < parts) ?? [selectedPart]);
+    this._resetPreFetching(true);
+    this._update();
+    this.tellParts(this._partHashes);
+    if (!isFirst && !app.file.fileBasedView && this.shownSlide() !== shownBefore) this._clearSelections(true);
   }
 
   /** The core has gone to another slide. */
   override _onSetPartMsg(message: string): void {
     const part = readSetPart(message);
     if (part === undefined || part === this._selectedPart) return;
-    this._selectedPart = part;
-    this.tellParts();
-    if (app.file.fileBasedView) return;
-    this._updateOnChangePart();
-    this._clearSelections(true);
+    if (app.file.fileBasedView) {
+      this._selectedPart = part;
+      this.tellParts();
+    } else this.selectSlide(part);
+    this.wish = undefined;
+    this._map.fire('setpart', { selectedPart: part });
   }
 
   override _onInvalidateTilesMsg(message: string): void {
     const { part, area } = readInvalidArea(message, this._selectedPart);
+    for (const preview of Object.values(this._map._docPreviews ?? {}))
+      if (('index' in preview ? preview.index : preview.part) === part) preview.invalid = true;
     this.tileRequests.invalidate(part, area, message);
+    if (part !== this._selectedPart || part === this._lastValidPart) return;
+    const { _docType: docType } = this;
+    this._map.fire('updatepart', { part: this._lastValidPart, docType });
+    this._lastValidPart = part;
+    this._map.fire('updatepart', { part, docType });
   }
 
-  private tellParts(): void {
-    const { _selectedPart: selectedPart, _parts: parts, _docType: docType, _partHashes: partNames } = this;
-    this._map.fire('updateparts', { selectedPart, parts, docType, partNames });
+  // ---- What the user does -----------------------------------------------------------------------------------
+
+  /** The core is told by whoever calls this. */
+  selectSlide(part: number): void {
+    this._map._partsDirection = part >= this._selectedPart ? 1 : -1;
+    this._prevSelectedPart = this._selectedPart;
+    this._selectedPart = part;
+    this._selectedParts = [part];
+    this.wish = { part, endMs: Date.now() + longestWishMs };
+    this._map.fire('scrolltopart');
+    this.tellParts();
+    this._clearSelections(true);
+    this._updateOnChangePart();
+    this._prevSelectedPartNeedsUpdate = true;
+    this._invalidatePreviews();
+  }
+
+  markSlide(part: number, isSelected: boolean): void {
+    const others = this._selectedParts.filter((selected) => selected !== part);
+    this._selectedParts = isSelected ? [...others, part] : others;
+    this.tellParts();
+  }
+
+  /** Until the core lists the slides anew. */
+  expectParts(at: number, by: 1 | -1): void {
+    this._parts += by;
+    this._partHashes = by > 0 ? this._partHashes.toSpliced(at, 0, '') : this._partHashes.toSpliced(at, 1);
+    this._selectedPart = Math.min(this._selectedPart, this._parts - 1);
+    this.isPartListOutdated = true;
+    this.tellParts(this._partHashes);
+  }
+
+  /** Who leafs quickly is ahead of the core, which still names the slides on the way. */
+  private followWish(toldPart: number): number {
+    const { wish } = this;
+    const isOpen = wish && wish.part !== toldPart && wish.part < this._parts && Date.now() < wish.endMs;
+    if (isOpen) return wish.part;
+    this.wish = undefined;
+    return toldPart;
+  }
+
+  /** Slides of others may come and go before it. */
+  private shownSlide(): string | number {
+    return this._partHashes[this._selectedPart] || this._selectedPart;
+  }
+
+  private tellParts(partNames?: string[]): void {
+    const { _selectedPart: selectedPart, _selectedParts: selectedParts, _parts: parts, _docType } = this;
+    const names = partNames && { partNames };
+    this._map.fire('updateparts', { selectedPart, selectedParts, parts, docType: _docType, ...names });
   }
 }

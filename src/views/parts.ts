@@ -1,0 +1,29 @@
+import type { Map } from '../map/map';
+
+/** What `selectPart` does with a slide, in the numbers of the core. */
+export const Selecting = { remove: 0, add: 1, toggle: 2 } as const;
+
+type How = (typeof Selecting)[keyof typeof Selecting];
+
+declare module '../map/map' {
+  interface Map {
+    /** Makes a slide one of those that are selected, or takes it out. The one that is shown stays. */
+    selectPart(part: number, how: How): void;
+    /** Takes all slides out of the selection. */
+    deselectAll(): void;
+  }
+}
+
+/** Put on the map by the start-up. */
+export const partSelectionFeatures = {
+  selectPart(this: Map, part: number, how: How): void {
+    const layer = this._docLayer;
+    const wasSelected = layer?._selectedParts?.includes(part) ?? false;
+    layer?.markSlide?.(part, how === Selecting.toggle ? !wasSelected : how === Selecting.add);
+    app.socket?.sendMessage(`selectclientpart part=${part} how=${how}`);
+  },
+
+  deselectAll(this: Map): void {
+    for (const part of [...(this._docLayer?._selectedParts ?? [])]) this.selectPart(part, Selecting.remove);
+  },
+};

@@ -1,0 +1,192 @@
+import type { MapEvents } from '../../map/events';
+import type { Map as DocumentMap } from '../../map/map';
+import type { SlidraTileLayer } from '../slide-layer';
+import { SlideScrolling } from '../slide-scrolling';
+import { type Axis, findMissing, stretchOf } from './loading';
+import { matchSlides } from './matching';
+import { selectByClick } from './selection';
+import { Thumbnail } from './thumbnail';
+
+/** The small slides beside the document. Those near the view get their pictures first. */
+export class PartsPreview extends SlideScrolling {
+  private readonly list = document.getElementById('slide-sorter') ?? document.createElement('div');
+  private readonly firstPlace = document.createElement('div');
+  private _previewTiles: Thumbnail[] = [];
+  private created = 0;
+  private readonly _direction: Axis = 'y';
+  private _scrollY = 0;
+  private scrollTimer: ReturnType<typeof setTimeout> | undefined;
+  private frameRequest = 0;
+  private parts: MapEvents['updateparts'] | undefined;
+
+  constructor(
+    private readonly slides: DocumentMap,
+    private readonly document: SlidraTileLayer,
+    signal: AbortSignal,
+  ) {
+    super(slides, document);
+    const { list, firstPlace } = this;
+    list.role = 'listbox';
+    list.ariaLabel = _('Slides');
+    list.ariaMultiSelectable = 'true';
+    firstPlace.id = 'first-drop-site';
+    firstPlace.className = 'preview-frame';
+    firstPlace.role = 'none';
+    list.addEventListener('scroll', this._onScroll, { signal, passive: true });
+    list.addEventListener('click', this.onClick, { signal });
+
+    slides.isPreviewVisible = this.isPreviewVisible;
+    slides.on('updateparts', (parts) => this.onUpdateParts(parts), signal);
+    slides.on('updatepart', ({ part }) => this.request(this._previewTiles[part]), signal);
+    slides.on('tilepreview', (preview) => this.onPicture(preview), signal);
+    slides.on('scrolltopart', () => this._scrollToPart(), signal);
+    slides.on('scrolllimits', () => this.loadMissing(), signal);
+    slides.on('docloaded', ({ status }) => this.onConnection(status), signal);
+    signal.addEventListener('abort', () => this.remove());
+  }
+
+  // ---- Which slides there are -------------------------------------------------------------------------------
+
+  private onUpdateParts(parts: MapEvents['updateparts']): void {
+    this.parts = parts;
+    if (parts.partNames) this._syncPreviews(parts.parts, parts.partNames);
+    // Whoever selects a hundred slides at once causes as many events.
+    this.frameRequest ||= requestAnimationFrame(() => {
+      this.frameRequest = 0;
+      this.markSelected();
+    });
+  }
+
+  private _syncPreviews(count: number, partNames: readonly string[]): void {
+    const before = this._previewTiles;
+    const names = Array.from({ length: count }, (_name, part) => partNames[part] ?? '');
+    const now = matchSlides(before, names, (name) => new Thumbnail(String(this.created++), name));
+    if (now.length === before.length && now.every((thumbnail, part) => thumbnail === before[part])) return;
+    this._previewTiles = now;
+    if (before.length === 0) this.build();
+
+    const kept = new Set(now);
+    for (const thumbnail of before) if (!kept.has(thumbnail)) this.forget(thumbnail);
+    let next = this.firstPlace.nextSibling;
+    for (const [part, thumbnail] of now.entries()) {
+      thumbnail.setPart(part);
+      const preview = this.slides._docPreviews?.[thumbnail.id];
+      if (preview && 'index' in preview) preview.index = part;
+      if (thumbnail.frame === next) next = next.nextSibling;
+      else this.list.insertBefore(thumbnail.frame, next);
+    }
+    this.loadMissing();
+  }
+
+  private build(): void {
+    const { _partWidthTwips: width, _partHeightTwips: height } = this.document;
+    this.list.style.setProperty('--slide-ratio', `${width} / ${height}`);
+    this.list.prepend(this.firstPlace);
+    // The document makes room for the strip.
+    this.slides.options.documentContainer?.classList.add('parts-preview-document');
+    this.slides.invalidateSize();
+  }
+
+  private forget(thumbnail: Thumbnail): void {
+    thumbnail.remove();
+    delete this.slides._docPreviews?.[thumbnail.id];
+  }
+
+  private markSelected(): void {
+    if (!this.parts) return;
+    const { selectedPart, selectedParts = [] } = this.parts;
+    const selected = new Set(selectedParts);
+    for (const [part, thumbnail] of this._previewTiles.entries())
+      if (app.file.fileBasedView) thumbnail.frame.tabIndex = part === selectedPart ? 0 : -1;
+      else thumbnail.mark(part === selectedPart, selected.has(part));
+  }
+
+  // ---- Pictures ---------------------------------------------------------------------------------------------
+
+  private loadMissing(moved = 0): void {
+    for (const thumbnail of findMissing(this._previewTiles, this.list, this._direction, moved))
+      this.request(thumbnail);
+  }
+
+  private request(thumbnail: Thumbnail | undefined): void {
+    if (!thumbnail) return;
+    thumbnail.isFetched = true;
+    const part = this._previewTiles.indexOf(thumbnail);
+    const side = mode.isMobile() ? 60 : mode.isTablet() ? 120 : 180;
+    this.slides.getPreview(thumbnail.id, part, side, side, { autoUpdate: true });
+  }
+
+  private onPicture({ id, part, tile }: MapEvents['tilepreview']): void {
+    const index = this._previewTiles.findIndex((thumbnail) => thumbnail.id === id);
+    const thumbnail = this._previewTiles[index];
+    if (!thumbnail || !tile) return;
+    if (part === index) void thumbnail.show(tile);
+    else {
+      // The slide has moved since the core painted this, which may show another one.
+      tile.close();
+      this.request(thumbnail);
+    }
+  }
+
+  /** What was on its way does not come any more. The old pictures stay until then. */
+  private onConnection(isThere: boolean): void {
+    if (isThere) this.loadMissing();
+    else for (const thumbnail of this._previewTiles) thumbnail.isFetched = false;
+  }
+
+  private readonly isPreviewVisible = (part: number, isFetching: boolean): boolean => {
+    const thumbnail = this._previewTiles[part];
+    if (!thumbnail) return true;
+    const place = stretchOf(thumbnail.image, this._direction);
+    if (!isFetching) {
+      const { start, end } = stretchOf(this.list, this._direction);
+      return place.start >= start && place.end <= end;
+    }
+    const length = this._direction === 'x' ? innerWidth : innerHeight;
+    const isNear = place.start >= -length / 3 && place.end <= length + length / 3;
+    if (!isNear) thumbnail.isFetched = false;
+    return isNear;
+  };
+
+  // ---- Scrolling --------------------------------------------------------------------------------------------
+
+  private readonly _onScroll = (): void => {
+    const position = this._direction === 'x' ? this.list.scrollLeft : this.list.scrollTop;
+    const moved = position - this._scrollY;
+    this._scrollY = position;
+    this.loadMissing(moved);
+  };
+
+  /** Brings the current slide into sight, below the one before it. */
+  _scrollToPart(): void {
+    clearTimeout(this.scrollTimer);
+    this.scrollTimer = setTimeout(() => {
+      const part = this.slides.getCurrentPartNumber();
+      const before = this.list.children[part];
+      if (!before || this.isPreviewVisible(part, false)) return;
+      const distance = stretchOf(before, this._direction).start - stretchOf(this.list, this._direction).start;
+      if (this._direction === 'x') this.list.scrollLeft += distance;
+      else this.list.scrollTop += distance;
+    }, 50);
+  }
+
+  // ---- Input ------------------------------------------------------------------------------------------------
+
+  private readonly onClick = (event: MouseEvent): void => {
+    const part = this._previewTiles.findIndex(({ image }) => image === event.target);
+    if (part < 0) return;
+    event.stopPropagation();
+    event.preventDefault();
+    selectByClick(this.slides, part, event);
+    this.slides.focus();
+  };
+
+  private remove(): void {
+    cancelAnimationFrame(this.frameRequest);
+    clearTimeout(this.scrollTimer);
+    for (const thumbnail of this._previewTiles) thumbnail.remove();
+    this._previewTiles = [];
+    this.firstPlace.remove();
+    delete this.slides.isPreviewVisible;
+  }
+}
