@@ -26,8 +26,9 @@ export class SlidraTileLayer extends CanvasTileLayer {
     app.file.fileBasedView = app.file.readOnly;
     app.file.partBasedView = !app.file.readOnly;
     map._docPreviews ??= {};
-    super.onAdd(map);
+    // First, since the document has the room that the strip leaves.
     this._preview = new PartsPreview(map, this, this.ended.signal);
+    super.onAdd(map);
   }
 
   // ---- What the core tells ----------------------------------------------------------------------------------

@@ -32,6 +32,9 @@ export class PartsPreview extends SlideScrolling {
     firstPlace.id = 'first-drop-site';
     firstPlace.className = 'preview-frame';
     firstPlace.role = 'none';
+    list.prepend(firstPlace);
+    slides.options.documentContainer?.classList.add('parts-preview-document');
+    slides.invalidateSize();
     list.addEventListener('scroll', this._onScroll, { signal, passive: true });
     list.addEventListener('click', this.onClick, { signal });
 
@@ -63,7 +66,8 @@ export class PartsPreview extends SlideScrolling {
     const now = matchSlides(before, names, (name) => new Thumbnail(String(this.created++), name));
     if (now.length === before.length && now.every((thumbnail, part) => thumbnail === before[part])) return;
     this._previewTiles = now;
-    if (before.length === 0) this.build();
+    const { _partWidthTwips: width, _partHeightTwips: height } = this.document;
+    this.list.style.setProperty('--slide-ratio', `${width} / ${height}`);
 
     const kept = new Set(now);
     for (const thumbnail of before) if (!kept.has(thumbnail)) this.forget(thumbnail);
@@ -76,15 +80,6 @@ export class PartsPreview extends SlideScrolling {
       else this.list.insertBefore(thumbnail.frame, next);
     }
     this.loadMissing();
-  }
-
-  private build(): void {
-    const { _partWidthTwips: width, _partHeightTwips: height } = this.document;
-    this.list.style.setProperty('--slide-ratio', `${width} / ${height}`);
-    this.list.prepend(this.firstPlace);
-    // The document makes room for the strip.
-    this.slides.options.documentContainer?.classList.add('parts-preview-document');
-    this.slides.invalidateSize();
   }
 
   private forget(thumbnail: Thumbnail): void {
