@@ -1,21 +1,11 @@
 /** What pages offer for presentations and we don't do. They hear that it is disabled, so that no button pretends. */
 export const absentCommands = [
-  'AssignLayout CharFontName FontHeight SelectAll SearchDialog FormatPaintbrush SetDefault Bold Italic Underline Strikeout',
-  'FontColor BackColor CharBackColor LeftPara CenterPara RightPara JustifyPara',
-  'SpacePara1 SpacePara15 SpacePara2 ParaspaceIncrease ParaspaceDecrease',
-  'DefaultNumbering DefaultBullet IncrementIndent DecrementIndent HyperlinkDialog InsertSymbol',
+  'AssignLayout SelectAll SearchDialog SetDefault HyperlinkDialog',
   'InsertTable InsertGraphic InsertObjectChart InsertAnnotation',
   'Sidebar SlideMasterPage ModifyPage SlideChangeWindow CustomAnimation MasterSlidesPanel',
   // Some bars know these by names of their own.
-  'ResetSlidra LineSpacing',
+  'ResetSlidra',
 ].flatMap((names) => names.split(' '));
 
 /** The same for what pages do without a command, or without asking for its state. They hide these. */
-export const absentItems = [
-  'styles',
-  'print',
-  'downloadas',
-  'insertgraphic',
-  'insertcomment',
-  '.vyn:PasteSpecial',
-];
+export const absentItems = ['styles', 'print', 'downloadas', 'insertgraphic', 'insertcomment'];

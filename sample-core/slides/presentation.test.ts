@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { readPresentation } from './presentation';
+import { readPresentation, titleOfSlide } from './presentation';
 import { PresentationDocument } from './presentation-document';
-import { layOutText, placesOfText } from './slide-text';
+import { placesOfText, placeText } from './slide-text';
+import { readShapeText, writeShapeText } from './text-content';
 
 const ann = {};
 const box = { kind: 'text', x: 100, y: 200, width: 3000, height: 1000 } as const;
@@ -46,19 +47,31 @@ test.each([
   ['{"slides":[{}]}', 'The slide 1 has no good "shapes"'],
   [JSON.stringify({ slides: [{ shapes: [box, { ...box, width: 0 }] }] }), 'shape 2 of slide 1'],
   [JSON.stringify({ slides: [{ shapes: [{ ...box, fill: 'url(#a)' }] }] }), 'no good "fill"'],
+  [
+    JSON.stringify({ slides: [{ shapes: [{ ...box, text: [{ text: 1 }] }] }] }),
+    'paragraph 1 has no good "text"',
+  ],
 ])('a damaged file is refused with a reason: %s', (json, reason) => {
   expect(() => readPresentation(json)).toThrow(reason);
 });
 
 test('text is broken to fit, and a piece that runs over a line end has a place on both lines', () => {
-  const shape = { ...box, text: 'Leave after dinner, arrive before breakfast\nSleep' };
-  const lines = layOutText(shape);
-  expect(lines.length).toBeGreaterThan(2);
-  for (const { text, start, width } of lines) {
-    expect(shape.text.slice(start)).toContain(text);
-    expect(width).toBeLessThanOrEqual(box.width);
-  }
-  const secondStart = lines[1]!.start;
-  const places = placesOfText(shape, { start: secondStart - 3, end: secondStart + 3 });
-  expect(places.map(({ y }) => y)).toEqual([lines[0]!.y, lines[1]!.y].map(Math.round));
+  const text = 'Leave after dinner, arrive before breakfast\nSleep';
+  const shape = { ...box, text };
+  const { layout } = placeText(shape);
+  expect(layout.lineCount).toBeGreaterThan(2);
+  const { start } = layout.lineAt(1);
+  const places = placesOfText(shape, { start: start - 3, end: start + 3 });
+  expect(places).toHaveLength(2);
+  expect(places[1]).toMatchObject({ x: box.x, y: places[0]!.y + places[0]!.height });
+  for (const { x, width } of places) expect(x + width).toBeLessThanOrEqual(box.x + box.width);
+});
+
+test('formats of letters and paragraphs are kept in the file, and a text without any stays a plain one', () => {
+  const formatted = [{ align: 'center', text: ['By ', { bold: true, text: 'train' }] }, { text: 'Sleep' }];
+  const json = JSON.stringify({ slides: [{ shapes: [{ ...box, kind: 'title', text: formatted }] }] });
+  const [slide] = readPresentation(json).slides;
+  expect(titleOfSlide(slide!)).toBe('By train Sleep');
+  for (const text of [formatted, 'Plain\ntext', ''])
+    expect(writeShapeText(readShapeText(text, ''))).toEqual(text);
 });

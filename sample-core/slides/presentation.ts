@@ -1,5 +1,6 @@
 import { checkRecord, isColour, isNumber, isOneOf, isPositive, isRecord, isText } from '../shared/checks';
 import type { Placement } from './placement';
+import { isShapeText, plainTextOf, type ShapeText } from './text-content';
 
 /** In twips, as all lengths here. */
 export const slideSize = { width: 14_400, height: 8_100 };
@@ -50,7 +51,7 @@ export interface Shape extends Placement {
   to?: number;
   /** How far the slice is pulled out, from 0 to 1. */
   offset?: number;
-  text?: string;
+  text?: ShapeText;
   /** Of the letters. */
   size?: number;
   weight?: (typeof weights)[number];
@@ -83,7 +84,7 @@ export function writePresentation(presentation: Presentation): string {
 }
 
 export function titleOfSlide({ shapes }: Slide): string {
-  return shapes.find(({ kind }) => kind === 'title')?.text?.replaceAll('\n', ' ') ?? '';
+  return plainTextOf(shapes.find(({ kind }) => kind === 'title')?.text).replaceAll('\n', ' ');
 }
 
 const isFraction = (value: unknown): boolean =>
@@ -109,7 +110,7 @@ const shapeChecks = {
   from: isNumber,
   to: isNumber,
   offset: isNumber,
-  text: isText,
+  text: isShapeText,
   size: isPositive,
   weight: isOneOf(weights),
   align: isOneOf(alignments),

@@ -10,6 +10,7 @@ import { moveSlides, partCommands } from './part-commands';
 import { deleteShape, shapeCommands } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
+import { answerInText } from './text-answers';
 
 type SlideIncoming = Incoming<SlideSession, SlideView>;
 
@@ -39,6 +40,7 @@ const answers = new Map<string, Answer<SlideIncoming>>([
 
 /** Messages that we do not know ask for something that this core does not do. */
 export function answerSlides(incoming: SlideIncoming): void | Promise<void> {
+  if (answerInText(incoming)) return undefined;
   return answers.get(incoming.request.name)?.(incoming);
 }
 

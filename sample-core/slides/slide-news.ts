@@ -1,5 +1,5 @@
 import { tellStates, tellUsers } from '../shared/news';
-import { writeRectangle } from '../shared/rectangle';
+import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { absentCommands } from './absent-commands';
 import { describeHandles, gluePointsFor } from './handles';
 import { idOf } from './identities';
@@ -8,21 +8,33 @@ import { type Shape, slideSize } from './presentation';
 import { shapeStates } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
+import { textStatesOf } from './commands/text-commands';
+import { followShape } from './text-answers';
+import { tellCaret, tellCaretOf, writtenPlaceOf } from './text-news';
 
 const absentStates = Object.fromEntries(absentCommands.map((name) => [name, 'disabled']));
 
 /** Tells all pages what they do not know yet. */
 export function tellSlideNews(session: SlideSession): void {
   const views = session.presentViews;
+  for (const view of views) followShape(session, view);
+  const places = new Map(views.map((view) => [view, writtenPlaceOf(session, view)]));
   for (const view of views) {
     tellUsers(session, view);
     session.tellStatus(view);
     tellShape(session, view);
-    tellFound(session, view);
-    for (const other of views) if (other !== view) tellShapeOf(session, other, view);
+    tellCaret(view, places.get(view));
+    tellSelectedText(session, view, places.get(view)?.selection);
+    for (const other of views) {
+      if (other === view) continue;
+      tellShapeOf(session, other, view);
+      tellCaretOf(other, places.get(other), view);
+    }
+    for (const dialog of view.writing?.writer.dialogs.values() ?? []) dialog.onNews();
     tellStates(session, view, {
       ...absentStates,
       ...shapeStates(session, view),
+      ...textStatesOf(view),
       PageStatus: `Slide ${view.part + 1} of ${session.slides.length}`,
     });
   }
@@ -77,15 +89,19 @@ function describeSlice(shape: Shape): object {
   };
 }
 
-/** The text that was searched for is selected like any other. */
-function tellFound(session: SlideSession, view: SlideView): void {
-  const places = view.found ? session.placesOf(view.found).map(writeRectangle) : [];
+/** What was searched for is selected like any other text. */
+function tellSelectedText(session: SlideSession, view: SlideView, selected: Rectangle[] = []): void {
+  const places = (view.found ? session.placesOf(view.found) : selected).map(writeRectangle);
   const messages = [
     `textselectionstart: ${places[0] ?? 'EMPTY'}`,
     `textselectionend: ${places.at(-1) ?? 'EMPTY'}`,
     `textselection: ${places.join('; ') || 'EMPTY'}`,
   ];
-  view.tell('selection', messages, places.join('; '));
+  const text = session.selectedText(view).text;
+  // The page holds the content, so it must hear of it also when only a letter inside has changed. And where one begins
+  // to write, it still believes that the buttons are about the shape.
+  const essence = places.length > 0 ? `${places.join('; ')} ${text}` : '';
+  view.tell('selection', messages, essence || (view.writing?.isOpen ? 'caret' : ''));
 }
 
 function tellShapeOf(session: SlideSession, other: SlideView, reader: SlideView): void {

@@ -1,13 +1,10 @@
 import { createCanvas, type SKRSContext2D, SvgExportFlag } from '@napi-rs/canvas';
-import { drawnText } from '../shared/fonts';
 import type { Tile } from '../shared/tile';
 import { drawFigure } from './figures';
 import { cornersOf, frameOf, isLine, thicknessOf, tipOf } from './outline';
 import { middleOf, type Point } from './placement';
 import { type Shape, type Slide, slideSize } from './presentation';
-import { fontOf, layOutText } from './slide-text';
-
-const ink = '#1f2328';
+import { paintText } from './slide-text';
 
 /** Paints a piece of a slide. What lies beside the slide stays transparent. */
 export function paintSlide(slide: Slide | undefined, tile: Tile): Promise<Buffer> {
@@ -39,7 +36,7 @@ export function writeSvg(shape: Shape, textColour?: string): string {
   return drawing.replace('<svg', `<svg viewBox="0 0 ${width} ${height}"`);
 }
 
-function drawShape(context: SKRSContext2D, shape: Shape, textColour = ink): void {
+function drawShape(context: SKRSContext2D, shape: Shape, textColour?: string): void {
   const { x, y } = middleOf(shape);
   context.save();
   context.translate(x, y);
@@ -60,9 +57,7 @@ function drawShape(context: SKRSContext2D, shape: Shape, textColour = ink): void
       if (shape.arrows) drawArrows(context, shape);
     } else context.fill();
   }
-  context.fillStyle = shape.color ?? textColour;
-  context.font = fontOf(shape);
-  for (const { text, x, baseline } of layOutText(shape)) context.fillText(drawnText(text), x, baseline);
+  paintText(context, shape, textColour);
   context.restore();
 }
 

@@ -5,6 +5,7 @@ import { DocumentSession } from '../shared/document-session';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
+import { textChoices } from '../text/text-choices';
 import { absentItems } from './absent-commands';
 import { idOf, indexOfId } from './identities';
 import { frameOf, isHit, moveFrame } from './outline';
@@ -18,12 +19,13 @@ import { placesOfText } from './slide-text';
 import { SlideView } from './slide-view';
 import type { Step } from './steps';
 import { followSlides, showChanges } from './what-changed';
+import { plainTextOf } from './text-content';
 
 /** An open presentation. */
 export class SlideSession extends DocumentSession<SlideView> {
   override readonly beginsWithCaret = false;
   override readonly absentItems = absentItems;
-  override readonly choices = { '.vyn:CharFontName': { 'DejaVu Sans Condensed': ['15', '33'] } };
+  override readonly choices = { '.vyn:CharFontName': textChoices['.vyn:CharFontName'] };
   private document: PresentationDocument;
 
   constructor(file: DocumentFile, json: string, disturbances: Disturbances) {
@@ -154,11 +156,18 @@ export class SlideSession extends DocumentSession<SlideView> {
   placeShape(view: SlideView, change: (shape: Shape) => Shape, drag?: object): void {
     const shape = this.shapeSelectedIn(view);
     if (!shape || !view.selectedShape || view.permission !== 'edit') return;
-    const place = view.selectedShape;
-    this.edit(view, (editor) => editor.changeShape(place, change(shape)), drag);
+    this.changeShape(view, change, drag);
     // The page has put its frame where the user dropped it. It waits for an answer even if that changed nothing.
     view.forget('shape');
     this.update();
+  }
+
+  /** Changes the selected shape where the page has shown nothing of it yet. */
+  changeShape(view: SlideView, change: (shape: Shape) => Shape, drag?: object): void {
+    const shape = this.shapeSelectedIn(view);
+    if (!shape || !view.selectedShape || view.permission !== 'edit') return;
+    const place = view.selectedShape;
+    this.edit(view, (editor) => editor.changeShape(place, change(shape)), drag);
   }
 
   override canUndo(view: SlideView): boolean {
@@ -219,7 +228,7 @@ export class SlideSession extends DocumentSession<SlideView> {
   override find(view: SlideView, { phrase, isBackward, findsAll }: Search): FoundPlace[] {
     const matches = this.slides.flatMap((slide, part) =>
       slide.shapes.flatMap((shape, index) =>
-        findPhrase(shape.text ?? '', phrase).map((match) => ({ ...match, part, index })),
+        findPhrase(plainTextOf(shape.text), phrase).map((match) => ({ ...match, part, index })),
       ),
     );
     const from = view.found ?? { part: view.part + (isBackward ? 1 : 0), index: -1, start: 0, end: 0 };
@@ -242,9 +251,10 @@ export class SlideSession extends DocumentSession<SlideView> {
     return shape ? placesOfText(shape, found) : [];
   }
 
-  override selectedText({ found }: SlideView): StyledText {
-    const text = found && this.document.shapeAt(found)?.text;
-    return StyledText.of(text?.slice(found?.start, found?.end) ?? '');
+  override selectedText({ found, writing }: SlideView): StyledText {
+    if (writing?.isOpen) return writing.selectedText(writing.writer);
+    const text = plainTextOf(found && this.document.shapeAt(found)?.text);
+    return StyledText.of(text.slice(found?.start, found?.end));
   }
 }
 

@@ -1,105 +1,112 @@
-import { Ruler } from '../shared/fonts';
+import type { SKRSContext2D } from '@napi-rs/canvas';
 import { hull, type Rectangle } from '../shared/rectangle';
 import type { Stretch } from '../shared/search';
-import { drawnBounds } from './outline';
-import { boundsOf } from './placement';
+import type { StyledText } from '../shared/styled-text';
+import { page } from '../text/page-size';
+import { selectionArea } from '../text/selection-area';
+import { hiddenStyle } from '../text/styles';
+import { TextLayout } from '../text/text-layout';
+import { paintBetween } from '../text/text-painter';
+import { drawnBounds, isLine } from './outline';
+import { boundsOf, middleOf, type Point, turn } from './placement';
 import type { Shape } from './presentation';
+import { readShapeText } from './text-content';
 
-/** A line of a shape's text. Its place is that on the slide while the shape stands upright. */
-export interface TextLine extends Rectangle {
-  text: string;
-  /** Where it begins in the text of the shape. */
-  start: number;
-  baseline: number;
+/** Where a text stands in its shape. Layouts count from the corner of a page, and begin at its margin. */
+export interface PlacedText {
+  layout: TextLayout;
+  /** Where the corner of that page would be on the slide, while the shape stands upright. */
+  origin: Point;
 }
 
-const families = {
-  light: '"DejaVuSans-ExtraLight", "DejaVuSans"',
-  regular: '"DejaVuSansCondensed", "DejaVuSans"',
-  bold: '"DejaVuSansCondensed-Bold", "DejaVuSans-Bold"',
-};
-
-/** Letters grow evenly, so measures of one size do for all. */
-const measuredSize = 1000;
-const rulers = {
-  light: new Ruler(`${measuredSize}px ${families.light}`),
-  regular: new Ruler(`${measuredSize}px ${families.regular}`),
-  bold: new Ruler(`${measuredSize}px ${families.bold}`),
-};
-
-const lineHeight = 1.35;
 /** Between a shape and the text in it. Texts without a shape fill their place. */
 const padding = 180;
+const ink = '#1f2328';
+const fonts = { light: 'DejaVu Sans Light', regular: 'DejaVu Sans Condensed', bold: 'DejaVu Sans Condensed' };
 
-export function fontOf(shape: Shape): string {
-  return `${sizeOf(shape)}px ${families[weightOf(shape)]}`;
+export function takesText(shape: Shape): boolean {
+  return !isLine(shape) && shape.kind !== 'slice';
 }
 
-export function layOutText(shape: Shape): TextLine[] {
-  if (!shape.text) return [];
-  const isFree = shape.kind === 'text' || shape.kind === 'title';
-  const inset = isFree ? 0 : padding;
-  const width = shape.width - 2 * inset;
-  const height = sizeOf(shape) * lineHeight;
-  const lines = breakText(shape, width);
-  const top = isFree ? shape.y : shape.y + (shape.height - lines.length * height) / 2;
-  const share = { left: 0, center: 0.5, right: 1 }[shape.align ?? (isFree ? 'left' : 'center')];
-  return lines.map(({ text, start }, index) => {
-    const textWidth = measure(shape, text);
-    return {
-      text,
-      start,
-      x: shape.x + inset + (width - textWidth) * share,
-      y: top + index * height,
-      width: textWidth,
-      height,
-      baseline: top + index * height + sizeOf(shape) * 1.02,
-    };
+/** How the letters of a shape look that have no formats of their own. `slideColour` is that of the slide's texts. */
+export function styleOfShape(shape: Shape, slideColour = ink): string {
+  const { kind, color, size, weight, align } = shape;
+  const ownWeight = weight ?? (kind === 'title' ? 'bold' : 'regular');
+  return hiddenStyle({
+    font: fonts[ownWeight],
+    bold: ownWeight === 'bold',
+    size: (size ?? (kind === 'title' ? 660 : 300)) / 20,
+    color: color ?? slideColour,
+    align: align ?? (isFree(shape) ? 'left' : 'center'),
+    lineSpacing: 1.125,
   });
 }
 
-/** Where a piece of a shape's text is on the slide, with one rectangle for each line. */
-export function placesOfText(shape: Shape, { start, end }: Stretch): Rectangle[] {
-  return layOutText(shape)
-    .map((line) => {
-      const before = line.text.slice(0, Math.max(0, start - line.start));
-      const piece = line.text.slice(before.length, Math.max(0, end - line.start));
-      return { ...line, x: line.x + measure(shape, before), width: measure(shape, piece) };
-    })
-    .filter(({ width }) => width > 0)
-    .map((piece) => boundsOf(shape, piece));
+/** How wide its lines may be. */
+export function columnWidthOf(shape: Shape): number {
+  return Math.max(1, shape.width - 2 * insetOf(shape));
+}
+
+const known = new WeakMap<Shape, Map<string, PlacedText>>();
+
+export function placeText(shape: Shape, slideColour?: string): PlacedText {
+  const style = styleOfShape(shape, slideColour);
+  const placed = known.get(shape) ?? new Map<string, PlacedText>();
+  known.set(shape, placed);
+  let text = placed.get(style);
+  if (!text) placed.set(style, (text = placeLayout(shape, layOut(shape, readShapeText(shape.text, style)))));
+  return text;
+}
+
+export function layOut(shape: Shape, whole: StyledText): TextLayout {
+  return TextLayout.of(whole, columnWidthOf(shape));
+}
+
+export function placeLayout(shape: Shape, layout: TextLayout): PlacedText {
+  const height = layout.bottomOf(layout.paragraphs.length - 1) - page.margin;
+  const top = isFree(shape) ? shape.y : shape.y + (shape.height - height) / 2;
+  return { layout, origin: { x: shape.x + insetOf(shape) - page.margin, y: top - page.margin } };
+}
+
+/** A place in the layout, on the slide. */
+export function toSlide(shape: Shape, { origin }: PlacedText, place: Rectangle): Rectangle {
+  return boundsOf(shape, { ...place, x: place.x + origin.x, y: place.y + origin.y });
+}
+
+/** A point of the slide, in the layout. */
+export function toLayout(shape: Shape, { origin }: PlacedText, point: Point): Point {
+  const { x, y } = turn(point, middleOf(shape), -(shape.angle ?? 0));
+  return { x: Math.round(x - origin.x), y: Math.round(y - origin.y) };
+}
+
+/** Where a piece of a shape's text is on the slide, with one rectangle for each line or block of lines. */
+export function placesOfText(shape: Shape, { start, end }: Stretch, text = placeText(shape)): Rectangle[] {
+  return selectionArea(text.layout, start, end).map((area) => toSlide(shape, text, area));
 }
 
 /** All that a shape may cover, text that has grown out of it included. */
 export function paintedArea(shape: Shape): Rectangle {
-  return boundsOf(shape, layOutText(shape).reduce<Rectangle>(hull, drawnBounds(shape)));
+  const drawn = drawnBounds(shape);
+  if (!shape.text) return boundsOf(shape, drawn);
+  const { layout, origin } = placeText(shape);
+  const text = layout.paragraphs
+    .flatMap((_paragraph, index) => layout.boxesOf(index))
+    .map((box) => ({ ...box, x: box.x + origin.x, y: box.y + origin.y }));
+  return boundsOf(shape, text.reduce<Rectangle>(hull, drawn));
 }
 
-function breakText(shape: Shape, width: number): { text: string; start: number }[] {
-  const lines: { text: string; start: number }[] = [];
-  let paragraphStart = 0;
-  for (const paragraph of (shape.text ?? '').split('\n')) {
-    let start = 0;
-    for (const { 0: word, index } of paragraph.matchAll(/\S+\s*/g)) {
-      if (index === start || measure(shape, paragraph.slice(start, index) + word.trimEnd()) <= width)
-        continue;
-      lines.push({ text: paragraph.slice(start, index).trimEnd(), start: paragraphStart + start });
-      start = index;
-    }
-    lines.push({ text: paragraph.slice(start), start: paragraphStart + start });
-    paragraphStart += paragraph.length + 1;
-  }
-  return lines;
+/** Paints on a slide that is turned with the shape. */
+export function paintText(context: SKRSContext2D, shape: Shape, slideColour?: string): void {
+  if (!shape.text) return;
+  const { layout, origin } = placeText(shape, slideColour);
+  context.translate(origin.x, origin.y);
+  paintBetween(context, layout, 0, layout.height);
 }
 
-function measure(shape: Shape, text: string): number {
-  return (rulers[weightOf(shape)].measure(text) * sizeOf(shape)) / measuredSize;
+function isFree({ kind }: Shape): boolean {
+  return kind === 'text' || kind === 'title';
 }
 
-function sizeOf({ kind, size }: Shape): number {
-  return size ?? (kind === 'title' ? 660 : 300);
-}
-
-function weightOf({ kind, weight }: Shape): NonNullable<Shape['weight']> {
-  return weight ?? (kind === 'title' ? 'bold' : 'regular');
+function insetOf(shape: Shape): number {
+  return isFree(shape) ? 0 : padding;
 }

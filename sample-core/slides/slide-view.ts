@@ -1,9 +1,11 @@
 import type { Request } from '../protocol/request';
 import type { Stretch } from '../shared/search';
+import type { StyledText } from '../shared/styled-text';
 import { View } from '../shared/view';
 import type { Point } from './placement';
 import type { ShapePlace } from './presentation-document';
 import { slideSize } from './presentation';
+import type { ShapeWriting } from './text-writing';
 
 /** Below each slide, where they are shown one below the other. */
 const gapTwips = 300;
@@ -19,6 +21,10 @@ export class SlideView extends View {
   grip: Point | undefined;
   /** The selected shape is a chart that one works in, while all around it is dark. */
   isInChart = false;
+  /** The text of the selected shape, unless it can have none. */
+  writing: ShapeWriting | undefined;
+  /** Text on the clipboard, with its formats. */
+  copiedText: StyledText | undefined;
   /** The text that was searched for and is selected now. */
   found: (ShapePlace & Stretch) | undefined;
 

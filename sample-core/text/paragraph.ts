@@ -22,7 +22,10 @@ export class Paragraph {
   readonly height: number;
 
   /** Takes the line feed that it begins with, too. */
-  constructor(readonly whole: StyledText) {
+  constructor(
+    readonly whole: StyledText,
+    private readonly columnWidth = columnWidthOf(whole.formatAt(0)),
+  ) {
     this.format = whole.formatAt(0);
     this.look = paragraphLookOf(this.format);
     this.content = whole.slice(1);
@@ -39,7 +42,7 @@ export class Paragraph {
   }
 
   widthOf(lineIndex: number): number {
-    const width = columnWidthOf(this.format) - this.indentOf(lineIndex) - this.look.rightIndent;
+    const width = this.columnWidth - this.indentOf(lineIndex) - this.look.rightIndent;
     return Math.max(width, narrowest);
   }
 

@@ -81,6 +81,16 @@ export const styles = new Map<string, Style>([
   ['Caption', { font: sans, size: 9.5, color: '#5b6b7b', above: 60, below: 240 }],
 ]);
 
+/** Those of texts that stand in something else, such as a shape. Nobody chooses them. */
+const hiddenStyles = new Map<string, Style>();
+
+/** The name says all that is in the style, so that equal ones are one. */
+export function hiddenStyle(style: Style): string {
+  const name = JSON.stringify(style);
+  hiddenStyles.set(name, style);
+  return name;
+}
+
 function heading(style: Style): Style {
   return {
     font: sans,
@@ -95,5 +105,5 @@ function heading(style: Style): Style {
 
 /** What the style of a paragraph says; a style that we don't know says nothing. */
 export function styleOf({ style = defaultStyle }: Format): Style {
-  return styles.get(style) ?? {};
+  return styles.get(style) ?? hiddenStyles.get(style) ?? {};
 }

@@ -81,6 +81,11 @@ export class TextDocument {
     return this.historyOf(author).undone.length > 0;
   }
 
+  /** The same for all that the author would undo in one go. */
+  lastEditOf(author: Author): object | undefined {
+    return this.historyOf(author).done.at(-1);
+  }
+
   /** What the author could undo and redo, the next one first. */
   summariesOf(author: Author): { done: EditSummary[]; undone: EditSummary[] } {
     const { done, undone } = this.historyOf(author);

@@ -52,7 +52,7 @@ function readParagraphs(json: string): StyledText {
 const emptyParagraph = StyledText.of('\n');
 
 /** The letter fields of a paragraph are those of all letters that have none of their own. */
-function readParagraph(paragraph: unknown, index: number): StyledText[] {
+export function readParagraph(paragraph: unknown, index: number): StyledText[] {
   const place = `paragraph ${index + 1}`;
   const { text, ...format } = checkRecord(paragraph, place, { ...formatChecks, text: isContent }, ['text']);
   const letters = letterFormatOf(format);
@@ -72,7 +72,7 @@ function writeParagraphs(whole: StyledText): string {
   return `{\n  "paragraphs": [\n    ${lines.join(',\n    ')}\n  ]\n}\n`;
 }
 
-function writeParagraph(format: Format, content: StyledText): string {
+export function writeParagraph(format: Format, content: StyledText): string {
   const { runs } = content;
   if (runs.length < 2) {
     const letters = runs[0]?.format ?? letterFormatOf(format);

@@ -32,16 +32,19 @@ export class TextLayout {
     /** The offsets of the paragraphs in the text. */
     private readonly starts: Int32Array,
     readonly count: Count,
+    /** Of a text that is not on a page. */
+    private readonly columnWidth?: number,
   ) {}
 
   /** Takes the line feed that begins the first paragraph, too. */
-  static of(whole: StyledText): TextLayout {
-    const paragraphs = layOut(whole);
+  static of(whole: StyledText, columnWidth?: number): TextLayout {
+    const paragraphs = layOut(whole, columnWidth);
     return new TextLayout(
       paragraphs,
       placeParagraphs(paragraphs),
       startsOf(paragraphs),
       countParagraphs(paragraphs),
+      columnWidth,
     );
   }
 
@@ -67,18 +70,25 @@ export class TextLayout {
         .slice(0, start - this.startOf(first) + 1)
         .plus(inserted)
         .plus(old.at(-1)!.whole.slice(end - this.startOf(last) + 1)),
+      this.columnWidth,
     );
     const paragraphs = this.paragraphs.slice(0, first).concat(changed, this.paragraphs.slice(last + 1));
     const count = addCounts(this.count, countParagraphs(old), countParagraphs(changed));
     // Most letters that one types move nothing but what is behind them in their line.
     if (!takeSameRoom(old, changed))
-      return new TextLayout(paragraphs, placeParagraphs(paragraphs), startsOf(paragraphs), count);
+      return new TextLayout(
+        paragraphs,
+        placeParagraphs(paragraphs),
+        startsOf(paragraphs),
+        count,
+        this.columnWidth,
+      );
     const starts = this.starts.slice();
     for (let index = first + 1; index <= last; index += 1)
       starts[index] = starts[index - 1]! + paragraphs[index - 1]!.whole.length;
     const growth = inserted.length - removed.length;
     for (let index = last + 1; index < starts.length; index += 1) starts[index]! += growth;
-    return new TextLayout(paragraphs, this.places, starts, count);
+    return new TextLayout(paragraphs, this.places, starts, count, this.columnWidth);
   }
 
   // ---- Paragraphs, by their indexes ---------------------------------------------------------------------------
@@ -117,7 +127,7 @@ export class TextLayout {
   /** From where to where its lines may reach. */
   columnOf(paragraphIndex: number): { x: number; width: number } {
     const row = this.rowOf(paragraphIndex);
-    if (!row) return { x: page.margin, width: textWidth };
+    if (!row) return { x: page.margin, width: this.columnWidth ?? textWidth };
     const cell = row.cells.findIndex(({ end }) => paragraphIndex < end);
     const [left = 0, right = 0] = row.edges.slice(cell);
     return { x: left + cellPadding.x, width: right - left - 2 * cellPadding.x };
@@ -229,7 +239,8 @@ export class TextLayout {
     const line = this.lineAt(this.lineIndexOf(offset));
     const x = placeIn(line, offset - line.start);
     // Blanks at a line's end hang over the margin; the caret stays on the page.
-    const visibleX = Math.min(Math.round(x), page.width - page.margin / 2);
+    const end = page.margin + (this.columnWidth ?? textWidth);
+    const visibleX = Math.min(Math.round(x), end + page.margin / 2);
     return { x: visibleX, y: line.top, width: 0, height: line.height };
   }
 
@@ -340,6 +351,6 @@ function caretStops({ content, endsParagraph }: Line): number[] {
   return endsParagraph ? [...stops, content.length] : stops;
 }
 
-function layOut(whole: StyledText): Paragraph[] {
-  return whole.paragraphs.map((paragraph) => new Paragraph(paragraph));
+function layOut(whole: StyledText, columnWidth?: number): Paragraph[] {
+  return whole.paragraphs.map((paragraph) => new Paragraph(paragraph, columnWidth));
 }

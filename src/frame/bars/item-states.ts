@@ -42,7 +42,8 @@ function showToggle(bar: Bar, id: string, state: CommandState, mayEdit: boolean)
   const enabled = mayEdit ? { disabled: false } : {};
   if (state === 'true' || state === 'false') bar.set(id, { checked: state === 'true', ...enabled });
   else if (!mayEdit) return;
-  else if (state === 'enabled') bar.set(id, enabled);
+  // Of a colour, the state is its number.
+  else if (state === 'enabled' || /^-?\d+$/.test(String(state))) bar.set(id, enabled);
   else if (state === 'disabled') {
     if (bar.get(id)?.checked) bar.uncheck(id);
     bar.disable(id);

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { Key } from '../protocol/keys';
+import type { Shape } from './presentation';
+import { TestShapes } from './test-shapes';
+
+const box: Shape = { kind: 'text', x: 1000, y: 1000, width: 6000, height: 900, text: 'Night train' };
+const press = (key: number): string => `key type=input char=0 key=${key}`;
+
+test('a double click puts the caret into the text, a second one selects a word, and Escape gives the shape back', async () => {
+  const slides = new TestShapes(box);
+  const ann = slides.join();
+  ann.click(1000, 1100, 2).type('A ');
+  expect(slides.shapes[0]!.text).toBe('A Night train');
+  expect((await ann.hears()).filter((message) => /cursor|graphics/.test(message))).toEqual([
+    expect.stringMatching(/^graphicselection: 1000, 1000/),
+    expect.stringMatching(/^invalidatecursor: .*"rectangle":"1\d\d\d, 1000, 0, 405"/),
+    'cursorvisible: true',
+  ]);
+  ann.click(1600, 1100, 2).type('Day');
+  expect(slides.shapes[0]!.text).toBe('A Day train');
+  ann.send(press(Key.escape));
+  expect(await ann.hears()).toContain('cursorvisible: false');
+  ann.send(press(Key.escape)).type('x');
+  expect(slides.shapes[0]!.text).toBe('A Day train');
+});
+
+test('what one types on a selected shape goes behind its text, and undo takes back a word at a time', () => {
+  const slides = new TestShapes(box);
+  const ann = slides.join().click(1000, 1100).type(' to Rome');
+  const texts = [slides.shapes[0]!.text];
+  for (let time = 0; time < 3; time += 1) texts.push(ann.send('.vyn:Undo') && slides.shapes[0]!.text);
+  expect(texts).toEqual(['Night train to Rome', 'Night train to ', 'Night train ', 'Night train']);
+  ann.send('.vyn:Redo').type('!');
+  expect(slides.shapes[0]!.text).toBe('Night train !');
+});
+
+test('a format is about what is selected in the text, or about all of it with the shape', async () => {
+  const slides = new TestShapes(box, { ...box, kind: 'line', y: 5000, text: undefined });
+  const ann = slides.join().click(1000, 1100).send('.vyn:CenterPara');
+  expect(slides.shapes[0]!.text).toEqual([{ align: 'center', text: 'Night train' }]);
+  ann.click(1000, 1100, 2).send(press(Key.home), press(Key.end + 4096), '.vyn:Italic');
+  expect(slides.shapes[0]!.text).toEqual([{ align: 'center', italic: true, text: 'Night train' }]);
+  expect(await ann.hears()).toEqual(
+    expect.arrayContaining(['statechanged: .vyn:Italic=true', 'statechanged: .vyn:CenterPara=true']),
+  );
+  ann.click(12000, 7000).send('.vyn:Bold');
+  expect(await ann.hears()).toContain('statechanged: .vyn:Italic=disabled');
+});
+
+test('others see who writes where, and the caret stays at its letters when they write before it', async () => {
+  const slides = new TestShapes(box);
+  const [ann, ben] = [slides.join(), slides.join()];
+  ann.click(1000, 1100).type('!');
+  expect(await ben.hears()).toContainEqual(
+    expect.stringMatching(/^invalidateviewcursor: {"viewId":"0","part":"0"/),
+  );
+  ben.click(1000, 1100, 2).type('The ');
+  ann.type('?');
+  expect(slides.shapes[0]!.text).toBe('The Night train!?');
+});

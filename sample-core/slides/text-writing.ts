@@ -1,0 +1,151 @@
+import type { Request } from '../protocol/request';
+import type { DocumentFile } from '../shared/document-file';
+import { shiftCaret } from '../text/caret';
+import { type Change, TextDocument } from '../text/text-document';
+import { TextSession } from '../text/text-session';
+import type { TextView } from '../text/text-view';
+import { idOf, withIdentityOf } from './identities';
+import type { Shape } from './presentation';
+import type { SlideView } from './slide-view';
+import { columnWidthOf, layOut, placeLayout, type PlacedText, styleOfShape } from './slide-text';
+import { readShapeText, type ShapeText, writeShapeText } from './text-content';
+
+const undisturbed = {
+  isRefusing: false,
+  isSavingBroken: false,
+  imageDelayMs: 0,
+  answerDelayMs: 0,
+  isForgetful: false,
+};
+
+/** What the text of a shape is a part of. */
+interface Surroundings {
+  file: DocumentFile;
+  slideColour?: string;
+  /** Something has changed in the text, or where one is in it. */
+  onUpdate(): void;
+}
+
+/**
+ * The text of the shape that a user has selected, as a text of its own: all that one can do in texts works here, too.
+ * What changes goes into the shape, whose history undoes it.
+ */
+export class ShapeWriting extends TextSession {
+  readonly writer: TextView;
+  /** Whether the caret is in it. Otherwise the shape is selected, and commands are about all of its text. */
+  isOpen = false;
+  /** The mouse was pressed in it, and selects text until it is released. */
+  isPressed = false;
+  /** The user undoes or redoes something, and goes on where that was. */
+  isRetracing = false;
+  private taken: ShapeText | undefined;
+  private style: string;
+
+  constructor(
+    private shape: Shape,
+    private readonly surroundings: Surroundings,
+    private readonly owner: SlideView,
+  ) {
+    const style = styleOfShape(shape, surroundings.slideColour);
+    super(surroundings.file, '', undisturbed, {
+      read: () => readShapeText(shape.text, style),
+      write: () => '',
+      keepsFormats: true,
+    });
+    this.style = style;
+    this.taken = shape.text;
+    this.layout = layOut(shape, this.document.whole);
+    // Thumbnails and shows have no marks for mistakes.
+    this.spelling.isOn = false;
+    this.writer = this.join({ send: (frame) => owner.send(frame), drop: () => {} }, owner.pageStartMs);
+    this.writer.caret = { anchor: 0, offset: this.text.length };
+  }
+
+  /** That of the shape. */
+  get id(): string {
+    return idOf(this.shape);
+  }
+
+  get placed(): PlacedText {
+    return placeLayout(this.shape, this.layout);
+  }
+
+  /** For an edit that is undone together with others, the same as for these. */
+  get lastEdit(): object | undefined {
+    return this.document.lastEditOf(this.writer);
+  }
+
+  override update(): void {
+    this.surroundings.onUpdate();
+  }
+
+  /** Lets the page's request act on the text, as if there were nothing else. */
+  override answer(_view: TextView, request: Request, attachment: Buffer): void | Promise<void> {
+    const { owner, writer } = this;
+    writer.permission = owner.permission;
+    writer.language = owner.language;
+    writer.isPhone = owner.isPhone;
+    writer.clipboard = owner.clipboard;
+    writer.clipboardAddress = owner.clipboardAddress;
+    writer.copied = owner.copiedText;
+    const answer = super.answer(writer, request, attachment);
+    owner.clipboard = writer.clipboard;
+    owner.copiedText = writer.copied;
+    return answer;
+  }
+
+  /** The text when it has changed since the last time. */
+  takeChanges(): ShapeText | undefined {
+    const text = writeShapeText(this.document.whole);
+    if (JSON.stringify(text) === JSON.stringify(this.taken ?? '')) return undefined;
+    this.taken = text;
+    this.shape = withIdentityOf(this.shape, { ...this.shape, text });
+    // What was pasted may look as no text in a shape can.
+    if (this.document.whole.paragraphs.some((paragraph) => !this.fits(paragraph.formatAt(0))))
+      this.showText(this.shape);
+    return this.taken;
+  }
+
+  /** Follows what others, or undoing, have done to the shape. */
+  follow(shape: Shape, slideColour?: string): void {
+    const style = styleOfShape(shape, slideColour);
+    const isSameText = shape.text === this.taken && style === this.style;
+    const isSameWidth = columnWidthOf(shape) === columnWidthOf(this.shape);
+    this.shape = shape;
+    this.style = style;
+    if (!isSameText) this.showText(shape);
+    else if (!isSameWidth) this.layout = layOut(shape, this.document.whole);
+  }
+
+  private fits(paragraph: { style?: string; columns?: number; startsPage?: boolean }): boolean {
+    return paragraph.style === this.style && !paragraph.columns && !paragraph.startsPage;
+  }
+
+  private showText(shape: Shape): void {
+    const before = this.text;
+    this.taken = shape.text;
+    this.document = new TextDocument(readShapeText(shape.text, this.style));
+    this.layout = layOut(shape, this.document.whole);
+    const { caret } = this.writer;
+    const change = this.differenceFrom(before);
+    if (!this.isOpen) this.writer.caret = { anchor: 0, offset: this.text.length };
+    else if (this.isRetracing && this.text !== before)
+      this.writer.caret = { offset: change.start + change.inserted.length };
+    else this.writer.caret = shiftCaret(caret, change);
+    this.isRetracing = false;
+  }
+
+  private differenceFrom(before: string): Change {
+    const { text } = this;
+    const shorter = Math.min(before.length, text.length);
+    let start = 0;
+    while (start < shorter && before[start] === text[start]) start += 1;
+    let same = 0;
+    while (same < shorter - start && before.at(-1 - same) === text.at(-1 - same)) same += 1;
+    return {
+      start,
+      removed: before.slice(start, before.length - same),
+      inserted: this.document.content.slice(start, text.length - same),
+    };
+  }
+}
