@@ -36,3 +36,22 @@ test('the last slide stays, and the page hears that it did', async () => {
   slides.send('.vyn:DeletePage');
   expect(await slides.hear('status')).toContain('parts=1 current=0');
 });
+
+test('a layout takes in what is on the slide, and leaves no empty boxes of the one before', () => {
+  const layout = (id: number): string =>
+    `.vyn:AssignLayout {"WhatPage":{"value":"1"},"WhatLayout":{"value":"${id}"}}`;
+  const slides = new TestSlides('a').send('.vyn:InsertPage');
+  const write = (index: number, text: string): void => {
+    const place = { part: 1, index };
+    const shape = slides.session.slides[1]!.shapes[index]!;
+    slides.session.edit(slides.view, (editor) => editor.changeShape(place, { ...shape, text }));
+  };
+  write(1, 'one');
+  slides.send(layout(18));
+  expect(slides.names).toBe('a +one+++');
+  write(3, 'two');
+  slides.send(layout(19));
+  expect(slides.names).toBe('a +one+two');
+  slides.send('.vyn:Undo', '.vyn:Undo', '.vyn:Undo');
+  expect([slides.names, slides.session.slides[1]!.layout]).toEqual(['a +one', 1]);
+});

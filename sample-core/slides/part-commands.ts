@@ -1,4 +1,6 @@
+import type { OfficeCommand } from '../protocol/office-command';
 import type { Command } from '../shared/commands';
+import { assignLayout, layoutAfter, newPlaceholders } from './layouts';
 import type { Slide } from './presentation';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
@@ -18,16 +20,24 @@ export const partCommands: [name: string, command: SlideCommand][] = [
   ['.vyn:InsertPage', partCommand(insertSlide)],
   ['.vyn:DuplicatePage', partCommand(duplicateSlide)],
   ['.vyn:DeletePage', partCommand(deleteSlides)],
+  ['.vyn:AssignLayout', changeLayout],
 ];
 
 function insertSlide(session: SlideSession, view: SlideView): void {
-  const { background, color } = session.slides[view.part]!;
-  addSlide(session, view, { background, color, shapes: [] });
+  const slide = session.slides[view.part]!;
+  const layout = layoutAfter(slide);
+  const { background, color } = slide;
+  addSlide(session, view, { background, color, layout, shapes: newPlaceholders(layout) });
 }
 
 function duplicateSlide(session: SlideSession, view: SlideView): void {
   const slide = session.slides[view.part]!;
   addSlide(session, view, { ...slide, shapes: slide.shapes.map((shape) => ({ ...shape })) });
+}
+
+function changeLayout(session: SlideSession, view: SlideView, command: OfficeCommand): void {
+  const layout = command.numberOf('WhatLayout');
+  session.edit(view, (editor) => assignLayout(editor, command.numberOf('WhatPage'), layout));
 }
 
 /** Behind the one that the user looks at. */

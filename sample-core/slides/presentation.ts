@@ -21,6 +21,7 @@ export const kinds = [
 export const weights = ['light', 'regular', 'bold'] as const;
 export const arrowPlaces = ['end', 'both'] as const;
 export const ways = ['curve', 'lines'] as const;
+export const placeholders = ['title', 'subtitle', 'content'] as const;
 export const alignments = ['left', 'center', 'right'] as const;
 
 /** Of a shape's rectangle: 0, 0 is its upper left corner and 1, 1 the lower right one. */
@@ -31,6 +32,8 @@ export interface Shape extends Placement {
   kind: (typeof kinds)[number];
   /** Colours are written like "#0f6cbd", or "#0f6cbd80" when something shines through. */
   fill?: string;
+  /** A layout's box for text. While it is empty, it says what to do. */
+  placeholder?: (typeof placeholders)[number];
   /** What a figure shows, such as "symbolshapes_heart". Pages offer them by these names. */
   figure?: string;
   /** The radius of a rectangle's corners. */
@@ -63,6 +66,8 @@ export interface Slide {
   background?: string;
   /** The colour of texts that have none of their own. */
   color?: string;
+  /** The number of the layout that it was made from. */
+  layout?: number;
   shapes: readonly Shape[];
 }
 
@@ -89,7 +94,7 @@ export function titleOfSlide({ shapes }: Slide): string {
 
 const isFraction = (value: unknown): boolean =>
   Array.isArray(value) && value.length === 2 && value.every(isNumber);
-const slideChecks = { background: isColour, color: isColour, shapes: Array.isArray };
+const slideChecks = { background: isColour, color: isColour, layout: isNumber, shapes: Array.isArray };
 
 const shapeChecks = {
   kind: isOneOf(kinds),
@@ -99,6 +104,7 @@ const shapeChecks = {
   height: isPositive,
   angle: isNumber,
   fill: isColour,
+  placeholder: isOneOf(placeholders),
   figure: isText,
   corner: isPositive,
   points: (value: unknown) => Array.isArray(value) && value.length > 1 && value.every(isFraction),

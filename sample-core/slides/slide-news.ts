@@ -3,6 +3,7 @@ import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { absentCommands } from './absent-commands';
 import { describeHandles, gluePointsFor } from './handles';
 import { idOf } from './identities';
+import { layoutOf } from './layouts';
 import { frameOf, slideOf } from './outline';
 import { type Shape, slideSize } from './presentation';
 import { shapeStates } from './shape-commands';
@@ -35,6 +36,7 @@ export function tellSlideNews(session: SlideSession): void {
       ...absentStates,
       ...shapeStates(session, view),
       ...textStatesOf(view),
+      AssignLayout: layoutOf(session.slides[view.part]!),
       PageStatus: `Slide ${view.part + 1} of ${session.slides.length}`,
     });
   }

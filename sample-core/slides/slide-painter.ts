@@ -1,4 +1,5 @@
 import { createCanvas, type SKRSContext2D, SvgExportFlag } from '@napi-rs/canvas';
+import { translate } from '../shared/dialogs/translation';
 import type { Tile } from '../shared/tile';
 import { drawFigure } from './figures';
 import { cornersOf, frameOf, isLine, thicknessOf, tipOf } from './outline';
@@ -6,8 +7,11 @@ import { middleOf, type Point } from './placement';
 import { type Shape, type Slide, slideSize } from './presentation';
 import { paintText } from './slide-text';
 
-/** Paints a piece of a slide. What lies beside the slide stays transparent. */
-export function paintSlide(slide: Slide | undefined, tile: Tile): Promise<Buffer> {
+/**
+ * Paints a piece of a slide. What lies beside the slide stays transparent. Who edits in a language sees empty
+ * placeholders, which say in it what to do.
+ */
+export function paintSlide(slide: Slide | undefined, tile: Tile, language?: string): Promise<Buffer> {
   const { x, y, widthTwips, heightTwips, widthPixels, heightPixels } = tile;
   const canvas = createCanvas(widthPixels, heightPixels);
   const context = canvas.getContext('2d');
@@ -19,9 +23,37 @@ export function paintSlide(slide: Slide | undefined, tile: Tile): Promise<Buffer
     context.clip();
     context.fillStyle = slide.background ?? '#ffffff';
     context.fill();
-    for (const shape of slide.shapes) drawShape(context, shape, slide.color);
+    for (const shape of slide.shapes) {
+      const prompted = language === undefined ? shape : withPrompt(shape, language, slide.color);
+      if (prompted !== shape) drawFrame(context, shape);
+      drawShape(context, prompted, slide.color);
+    }
   }
   return canvas.encode('png');
+}
+
+function withPrompt(shape: Shape, language: string, textColour = '#1f2328'): Shape {
+  if (!shape.placeholder || shape.text) return shape;
+  const text = translate(language, shape.kind === 'title' ? 'Click to add a title' : 'Click to add text');
+  return { ...shape, text, color: `${(shape.color ?? textColour).slice(0, 7)}90` };
+}
+
+function drawFrame(context: SKRSContext2D, shape: Shape): void {
+  context.save();
+  turnWith(context, shape);
+  context.strokeStyle = '#80889280';
+  context.lineWidth = 15;
+  context.setLineDash([90, 75]);
+  context.strokeRect(shape.x, shape.y, shape.width, shape.height);
+  context.restore();
+}
+
+function turnWith(context: SKRSContext2D, shape: Shape): void {
+  const { x, y } = middleOf(shape);
+  context.translate(x, y);
+  // A canvas turns clockwise.
+  context.rotate((-(shape.angle ?? 0) * Math.PI) / 180);
+  context.translate(-x, -y);
 }
 
 /** The preview that follows the pointer while the shape is dragged. */
@@ -37,12 +69,8 @@ export function writeSvg(shape: Shape, textColour?: string): string {
 }
 
 function drawShape(context: SKRSContext2D, shape: Shape, textColour?: string): void {
-  const { x, y } = middleOf(shape);
   context.save();
-  context.translate(x, y);
-  // A canvas turns clockwise.
-  context.rotate((-(shape.angle ?? 0) * Math.PI) / 180);
-  context.translate(-x, -y);
+  turnWith(context, shape);
   if (shape.fill && shape.kind === 'figure') drawFigure(context, shape, shape.fill);
   else if (shape.fill) {
     context.fillStyle = shape.fill;

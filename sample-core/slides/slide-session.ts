@@ -56,7 +56,13 @@ export class SlideSession extends DocumentSession<SlideView> {
   }
 
   protected override createView(id: number, pageStartMs: number): SlideView {
-    return new SlideView(id, pageStartMs, this, this.disturbances);
+    const view: SlideView = new SlideView(
+      id,
+      pageStartMs,
+      { paint: (tile) => this.paint(tile, view) },
+      this.disturbances,
+    );
+    return view;
   }
 
   override answer(view: SlideView, request: Request, attachment: Buffer): void | Promise<void> {
@@ -76,8 +82,8 @@ export class SlideSession extends DocumentSession<SlideView> {
     return this.slides.map(idOf).join();
   }
 
-  override paint(tile: Tile): Promise<Buffer> {
-    return paintSlide(this.slides[tile.part], tile);
+  override paint(tile: Tile, view?: SlideView): Promise<Buffer> {
+    return paintSlide(this.slides[tile.part], tile, view?.permission === 'edit' ? view.language : undefined);
   }
 
   protected override tellNews(): void {

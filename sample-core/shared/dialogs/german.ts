@@ -1,5 +1,9 @@
 /** What the windows say, in German. "%1" stands for a number or a word. */
 export const german: Record<string, string> = {
+  // Empty boxes on slides
+  'Click to add a title': 'Titel durch Klicken hinzufügen',
+  'Click to add text': 'Text durch Klicken hinzufügen',
+
   // Characters
   Character: 'Zeichen',
   Font: 'Schriftart',
