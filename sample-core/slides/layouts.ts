@@ -104,7 +104,7 @@ function isTitle({ kind }: Shape): boolean {
   return kind === 'title';
 }
 
-function newBox(role: Role): Pick<Shape, 'kind' | 'size'> {
+function newBox(role: Role): Partial<Shape> & Pick<Shape, 'kind'> {
   return role === 'title' ? { kind: 'title' } : { kind: 'text', size: 400 };
 }
 
