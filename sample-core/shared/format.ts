@@ -17,6 +17,8 @@ export interface LetterFormat {
   link?: string;
   /** Such as "en-US", or "none" for what has no spelling. */
   language?: string;
+  /** The letters are a field of a form, which takes one of these values. */
+  choices?: readonly string[];
 }
 
 /** The table that a paragraph is in, if it is. Lengths are in twips. */
@@ -68,6 +70,7 @@ const letterKeys = new Set<string>([
   'highlight',
   'link',
   'language',
+  'choices',
 ] satisfies (keyof LetterFormat)[]);
 
 export function letterFormatOf(format: Format): LetterFormat {

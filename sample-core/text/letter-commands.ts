@@ -118,8 +118,8 @@ function readColour(command: OfficeCommand): string | undefined {
   return number >= 0 && number <= 0xffffff ? `#${number.toString(16).padStart(6, '0')}` : undefined;
 }
 
-/** Takes away all that letters have of their own, but not where they lead to. */
+/** Takes away all that letters have of their own, but not where they lead to or what they can be. */
 export function clearLetters(letters: Format): Format {
-  const { link: _link, ...own } = letterFormatOf(letters);
+  const { link: _link, choices: _choices, ...own } = letterFormatOf(letters);
   return Object.fromEntries(Object.keys(own).map((key) => [key, undefined]));
 }

@@ -6,6 +6,7 @@ import { LinkDialog } from './dialogs/link-dialog';
 import { aboutFormats, type CommandEntry } from './text-command';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
+import { stretchAround } from './stretch-around';
 import { lettersToType } from './typing';
 
 /** Pages may ask for text and address themselves. */
@@ -33,15 +34,8 @@ export function linkAt(
   { document }: TextSession,
   offset: number,
 ): (Stretch & { address: string }) | undefined {
-  const addressAt = (index: number): string | undefined =>
-    document.text[index] === '\n' ? undefined : document.content.formatAt(index).link;
-  const address = addressAt(offset) ?? addressAt(offset - 1);
-  if (!address) return undefined;
-  let start = offset;
-  let end = offset;
-  while (start > 0 && addressAt(start - 1) === address) start -= 1;
-  while (end < document.text.length && addressAt(end) === address) end += 1;
-  return { start, end, address };
+  const link = stretchAround(document, offset, (letters) => letters.link);
+  return link && { ...link, address: link.value };
 }
 
 function whereLink(_looks: unknown, session: TextSession, view: TextView): string {

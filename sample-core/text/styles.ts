@@ -31,6 +31,7 @@ export const defaults = {
   highlight: 'none',
   link: '',
   language: 'en-US',
+  choices: [],
   style: defaultStyle,
   align: 'left',
   lineSpacing: 1.25,

@@ -6,6 +6,7 @@ import { passToDialog } from '../shared/dialogs/dialog';
 import { selectionOf } from './caret';
 import { tellContextMenu } from './context-menu';
 import { showSidebar } from './dialogs/sidebar';
+import { chooseValue } from './form-fields';
 import { openLink } from './links';
 import { pressInList } from './lists';
 import { applyBrush } from './paintbrush';
@@ -46,6 +47,7 @@ const answers = new Map<string, Answer<TextIncoming>>([
   ['vyn', answerTextCommand],
   ['commandvalues', tellChoices],
   ['dialogevent', passDialogEvent],
+  ['formfieldevent', ({ request, session, view }) => chooseValue(session, view, request.rest)],
   ['textinput', typeText],
   ['removetextcontext', removeAround],
   ['key', pressKey],

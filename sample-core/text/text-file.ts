@@ -104,6 +104,7 @@ const letterChecks = {
   highlight: isColourOrNone,
   link: isText,
   language: isText,
+  choices: (value: unknown) => Array.isArray(value) && value.every(isLine),
 } satisfies Partial<Record<keyof Format, unknown>>;
 
 const formatChecks = {

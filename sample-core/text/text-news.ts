@@ -1,6 +1,7 @@
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { selectionOf } from './caret';
+import { tellFormField } from './form-fields';
 import { linkAt } from './links';
 import { page, pageAt } from './page-size';
 import { selectionArea } from './selection-area';
@@ -36,6 +37,7 @@ export function tellTextNews(
     if (area) view.showChange(0, area);
     tellOwnPlace(session, place, causeOf(view));
     tellTable(session, view);
+    tellFormField(session, view);
     for (const other of places) if (other !== place) tellPlaceOf(other, view);
     tellTextStates(session, view);
     for (const dialog of view.dialogs.values()) dialog.onNews();

@@ -74,6 +74,8 @@ function paintBorders(context: SKRSContext2D, { edges, top, bottom }: TableRow):
 }
 
 const borderColor = '#b9c2cc';
+/** Behind the fields of a form. */
+const fieldColor = '#e6ebf2';
 
 function paintListMark(context: SKRSContext2D, layout: TextLayout, index: number): void {
   const mark = layout.listMarkOf(index);
@@ -81,7 +83,11 @@ function paintListMark(context: SKRSContext2D, layout: TextLayout, index: number
   if (!mark || !line) return;
   const { format } = line.paragraph;
   // It looks like the first letter, but never like a link.
-  const { link: _link, ...letters } = line.content.length > 0 ? line.content.formatAt(0) : format;
+  const {
+    link: _link,
+    choices: _choices,
+    ...letters
+  } = line.content.length > 0 ? line.content.formatAt(0) : format;
   const look = lookOf({ ...letters, highlight: 'none', underline: 'none', strikeout: false }, format);
   const pen = penOf(look);
   drawLetters(context, mark, look, pen, line.x - pen.measure(mark) - pen.size * 0.5, line.baseline);
@@ -94,8 +100,8 @@ function paintLine(context: SKRSContext2D, line: Line): void {
     const look = lookOf(format, line.paragraph.format);
     const pen = penOf(look);
     const width = pen.measure(text) + line.stretch * blanksIn(text);
-    if (look.highlight !== 'none')
-      fill(context, look.highlight, { x, y: line.top, width, height: line.height });
+    const ground = look.highlight === 'none' && look.choices.length > 0 ? fieldColor : look.highlight;
+    if (ground !== 'none') fill(context, ground, { x, y: line.top, width, height: line.height });
     drawLetters(context, text, look, pen, x, line.baseline);
     for (const { above, thickness } of strokesOf(look))
       fill(context, look.color, {

@@ -4,6 +4,7 @@ import type { MenuMap } from '../dialogs/menu-tree';
 import type { WidgetChange, WidgetNode } from '../dialogs/nodes';
 import type { SearchResult } from '../document/search-results';
 import type { Place } from '../kit/place';
+import type { FormField } from '../views/form-field-button';
 import type { DragRecord } from './draggable';
 import type { Map } from './map';
 import type { ViewInfo } from './views';
@@ -204,7 +205,7 @@ export interface MapEvents {
   /** Someone wants a menu of our own opened, whose entries have callbacks. */
   openmenu: { menu: MenuMap; at: Place };
   /** A field of a form that offers a list of values has the caret, or has lost it. */
-  formfieldbutton: { action: string; [field: string]: unknown };
+  formfieldbutton: ({ action: 'show' } & FormField) | { action: 'hide' };
   /** What is selected is of another kind, as the core names it. */
   contextchange: { context: string };
   /** Somebody else has begun to edit. */

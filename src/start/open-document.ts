@@ -3,6 +3,7 @@ import type { Permission } from '../frame/permissions';
 import { showAlert } from '../kit/alert';
 import { Map } from '../map/map';
 import { Cursor } from '../overlay/cursor';
+import { followFormFields } from '../views/form-field';
 import { TableMarkers } from '../views/table/table-markers';
 import { readDocumentSource } from './addresses';
 import { frameParts } from './frame-parts';
@@ -36,6 +37,7 @@ export function openDocument(): void {
   Cursor.imagePath = map.options.cursorURL;
   map.uiManager = new UIManager(map, frameParts);
   new TableMarkers(map).follow();
+  followFormFields(map);
   // The bars and notices must be there before the core's first message.
   map.uiManager.initializeBasicUI();
   Map.THIS = map;
