@@ -7,6 +7,7 @@ import { readPresentation, type Shape, slideSize, writePresentation } from './pr
 import { writeSvg } from './slide-painter';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
+import { openText } from './text-answers';
 
 type SlideCommand = Command<SlideSession, SlideView>;
 
@@ -57,6 +58,7 @@ function insertShape(session: SlideSession, view: SlideView, shape: Shape): void
   if (steps.length === 0) return;
   session.deselect(view);
   view.selectedShape = { part, index: shapesOf(session, view).length - 1 };
+  if (shape.kind === 'text' && !shape.text) openText(session, view);
 }
 
 export function deleteShape(session: SlideSession, view: SlideView): void {

@@ -4,6 +4,7 @@ import { Request } from '../protocol/request';
 import type { Incoming } from '../shared/answers';
 import { runInText } from './commands/text-commands';
 import { idOf } from './identities';
+import { isHit } from './outline';
 import { contains, type Point } from './placement';
 import type { SlideSession } from './slide-session';
 import { takesText, toLayout } from './slide-text';
@@ -57,6 +58,12 @@ export function followShape(session: SlideSession, view: SlideView): void {
     const onUpdate = (): void => session.update();
     view.writing = new ShapeWriting(shape, { file, slideColour, onUpdate }, view);
   }
+}
+
+/** Lets the user write at once in a shape that has just been made for it. */
+export function openText(session: SlideSession, view: SlideView): void {
+  followShape(session, view);
+  if (view.writing) view.writing.isOpen = true;
 }
 
 function endWriting(view: SlideView): void {
@@ -131,8 +138,10 @@ function pressMouse(incoming: SlideIncoming): boolean {
   if (view.showsAllSlides) return false;
   const type = request.textOf('type');
   const point = { x: request.numberOf('x'), y: request.numberOf('y') };
-  const isDoubleClick = type === 'buttondown' && request.numberOf('count') === 2;
-  if (isDoubleClick && !view.writing?.isOpen) {
+  const isOnOther = !view.writing?.isOpen || !isOnSelected(session, view, point);
+  const opensText =
+    request.numberOf('count') === 2 ? !view.writing?.isOpen : isOnEmptyBox(session, view, point);
+  if (type === 'buttondown' && isOnOther && opensText) {
     if (!isOnSelected(session, view, point)) {
       session.selectAt(view, point);
       followShape(session, view);
@@ -150,6 +159,12 @@ function pressMouse(incoming: SlideIncoming): boolean {
   const isDone = passMouse(incoming, point, request.numberOf('count'));
   if (type === 'buttonup') writing.isPressed = false;
   return isDone;
+}
+
+/** These ask for a text, so one click does. */
+function isOnEmptyBox(session: SlideSession, view: SlideView, point: Point): boolean {
+  const shape = session.slides[view.part]?.shapes.findLast((other) => isHit(other, point));
+  return shape?.placeholder !== undefined && !shape.text;
 }
 
 function isOnSelected(session: SlideSession, view: SlideView, point: Point): boolean {
