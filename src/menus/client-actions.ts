@@ -1,8 +1,8 @@
 import { showSearchBar } from '../frame/bars/item-clicks';
 import { createShapesPanel } from '../frame/bars/shape-grid';
 import { openAddress } from '../frame/open-address';
-import { askToConfirm } from '../kit/confirm';
 import type { Map as DocumentMap } from '../map/map';
+import { askToDeletePage } from '../views/delete-question';
 
 /** What an entry, a button or a node of the phone's menu says of itself when it is chosen. */
 export interface ActionItem {
@@ -98,7 +98,7 @@ const actions: Record<string, ClientAction> = {
   },
   insertpage: { run: (map) => map.insertPage?.(), isAvailable: (map) => map.insertPage },
   duplicatepage: { run: (map) => map.duplicatePage?.(), isAvailable: (map) => map.duplicatePage },
-  deletepage: { run: deletePage, isAvailable: (map) => map.deletePage },
+  deletepage: { run: askToDeletePage, isAvailable: (map) => map.deletePage },
 
   // ---- Help ---------------------------------------------------------------------------------------------------
   'online-help': { run: (map) => map.showHelp?.('online-help'), isAvailable: (map) => map.showHelp },
@@ -173,14 +173,6 @@ function startSlideShow(map: DocumentMap, startSlideNumber?: number): void {
   if (map._docLayer?._docType !== 'presentation') return;
   if (startSlideNumber === undefined) map.fire('fullscreen');
   else map.fire('fullscreen', { startSlideNumber });
-}
-
-function deletePage(map: DocumentMap): void {
-  const question =
-    map._docLayer?._docType === 'presentation'
-      ? _('Are you sure you want to delete this slide?')
-      : _('Are you sure you want to delete this page?');
-  askToConfirm(question, () => map.deletePage?.());
 }
 
 /** Phones only. */

@@ -2,6 +2,7 @@ import { QokDialog } from '../dialogs/painted/qok-dialog';
 import { AutofilterDropdown } from '../dialogs/autofilter';
 import { FormulaBar } from '../frame/bars/formula-bar';
 import { setupToolbar } from '../frame/bars/setup-toolbar';
+import { PresentationBar } from '../frame/bars/presentation-bar';
 import { SheetsBar } from '../frame/bars/sheets-bar';
 import { StatusBar } from '../frame/bars/status-bar';
 import { TopToolbar } from '../frame/bars/top-toolbar';
@@ -21,5 +22,6 @@ export const frameParts: FrameParts = {
   contextMenu: () => new ContextMenu(),
   autofilterDropdown: () => new AutofilterDropdown(),
   formulaBar: () => new FormulaBar(),
+  presentationBar: () => new PresentationBar(),
   sheetsBar: (options) => new SheetsBar(options),
 };

@@ -49,12 +49,15 @@ export class SlidraTileLayer extends CanvasTileLayer {
 
     const isFirst = !this._documentInfo;
     const shownBefore = this.shownSlide();
+    const namesBefore = this._partHashes;
     this._documentInfo = payload;
     this._partHashes = payload
       .split(/[\r\n]+/)
       .filter(Boolean)
       .slice(1)
       .slice(-parts);
+    // A slide that was moved, or came or went, is where the core says.
+    if (this._partHashes.join() !== namesBefore.join()) this.wish = undefined;
     this._selectedPart = this.followWish(selectedPart);
     this._selectedParts = this.wish
       ? [this._selectedPart]

@@ -1,7 +1,62 @@
 import type { Map as DocumentMap } from '../../map/map';
 import { Selecting } from '../parts';
+import type { Thumbnail } from './thumbnail';
 
-export function selectByClick(map: DocumentMap, part: number, _keys: MouseEvent): void {
-  map.setPart(part);
-  if (!app.file.fileBasedView) map.selectPart(part, Selecting.add);
+/** Selects slides in the strip, one or several. */
+export class SlideSelection {
+  /** Where a range begins. Slides come and go meanwhile, so it is no number. */
+  private firstSelection: Thumbnail | undefined;
+
+  constructor(
+    private readonly map: DocumentMap,
+    /** In the order of the slides. */
+    private readonly thumbnails: () => readonly Thumbnail[],
+  ) {}
+
+  /** What a click does, with the keys that are held. */
+  _setPart(part: number, { ctrlKey, metaKey, altKey, shiftKey }: MouseEvent): void {
+    if (app.file.fileBasedView) this.map.setPart(part);
+    else if (ctrlKey || metaKey) this.toggle(part);
+    else if (altKey) return;
+    else if (shiftKey) this.selectTo(part);
+    else this.selectOnly(part);
+  }
+
+  /** Shows the slide, and leaves all others. */
+  selectOnly(part: number): void {
+    this.map.setPart(part);
+    if (app.file.fileBasedView) return;
+    this.map.selectPart(part, Selecting.add);
+    this.firstSelection = this.thumbnails()[part];
+  }
+
+  toggle(part: number): void {
+    this.anchor();
+    this.map.selectPart(part, Selecting.toggle);
+  }
+
+  /** Everything from where the selection began. */
+  selectTo(part: number): void {
+    const { map } = this;
+    const from = this.anchor();
+    map.deselectAll();
+    map.setPart(from);
+    map.selectPart(from, Selecting.add);
+    const step = Math.sign(part - from);
+    for (let next = from; next !== part; next += step) map.selectPart(next + step, Selecting.toggle);
+  }
+
+  isSelected(part: number): boolean {
+    return this.map._docLayer?._selectedParts?.includes(part) ?? false;
+  }
+
+  /** The slide that is shown, unless the user began with another one. */
+  private anchor(): number {
+    const thumbnails = this.thumbnails();
+    const known = this.firstSelection ? thumbnails.indexOf(this.firstSelection) : -1;
+    if (known >= 0) return known;
+    const current = this.map.getCurrentPartNumber();
+    this.firstSelection = thumbnails[current];
+    return current;
+  }
 }

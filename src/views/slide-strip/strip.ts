@@ -1,10 +1,14 @@
+import { bars } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import type { SlidraTileLayer } from '../slide-layer';
 import { SlideScrolling } from '../slide-scrolling';
 import { type Axis, findMissing, stretchOf } from './loading';
 import { matchSlides } from './matching';
-import { selectByClick } from './selection';
+import { dragByFinger } from './finger-dragging';
+import { listenToKeys } from './keys';
+import { dragByMouse } from './mouse-dragging';
+import { SlideSelection } from './selection';
 import { Thumbnail } from './thumbnail';
 
 /** The small slides beside the document. Those near the view get their pictures first. */
@@ -17,6 +21,7 @@ export class PartsPreview extends SlideScrolling {
   private _scrollY = 0;
   private scrollTimer: ReturnType<typeof setTimeout> | undefined;
   private frameRequest = 0;
+  private readonly selection: SlideSelection;
   private parts: MapEvents['updateparts'] | undefined;
 
   constructor(
@@ -37,6 +42,12 @@ export class PartsPreview extends SlideScrolling {
     slides.invalidateSize();
     list.addEventListener('scroll', this._onScroll, { signal, passive: true });
     list.addEventListener('click', this.onClick, { signal });
+    this.selection = new SlideSelection(slides, () => this._previewTiles);
+    listenToKeys(slides, list, this.selection, signal);
+    if (!app.file.fileBasedView) {
+      dragByMouse(slides, list, this.selection, signal);
+      dragByFinger(slides, list, this.selection, signal);
+    }
 
     slides.isPreviewVisible = this.isPreviewVisible;
     slides.on('updateparts', (parts) => this.onUpdateParts(parts), signal);
@@ -172,9 +183,22 @@ export class PartsPreview extends SlideScrolling {
     if (part < 0) return;
     event.stopPropagation();
     event.preventDefault();
-    selectByClick(this.slides, part, event);
-    this.slides.focus();
+    if (!mode.isDesktop() && !app.file.fileBasedView && part === this.slides.getCurrentPartNumber()) {
+      this.togglePanel();
+      return;
+    }
+    this.selection._setPart(part, event);
+    // The slide that one has just clicked is in sight, also when a range begins elsewhere.
+    clearTimeout(this.scrollTimer);
+    this.slides.focus(this.slides.canAcceptKeyboardInput());
   };
+
+  /** A second tap on a slide leads to its properties, so nothing on it may be selected. */
+  private togglePanel(): void {
+    if (!this.slides.isPermissionEdit()) return;
+    app.socket?.sendMessage('resetselection');
+    setTimeout(() => bars.get('actionbar')?.click('mobile_wizard'));
+  }
 
   private remove(): void {
     cancelAnimationFrame(this.frameRequest);

@@ -1,0 +1,101 @@
+import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/toolbar';
+import type { MapEvents } from '../../map/events';
+import type { Map as DocumentMap } from '../../map/map';
+import { askToDeletePage } from '../../views/delete-question';
+import type { Control } from '../frame-parts';
+import { vynCmdToToolbarId } from './item-commands';
+import { leaveByEscape } from './leave-bar';
+
+/** The buttons for slides, with the commands whose states they follow. */
+const pageItems = new Map([
+  ['insertpage', '.vyn:InsertPage'],
+  ['duplicatepage', '.vyn:DuplicatePage'],
+  ['deletepage', '.vyn:DeletePage'],
+]);
+
+/** The bar below the small slides. It adds, copies and deletes slides, or pages of a drawing, and starts the show. */
+export class PresentationBar implements Control {
+  private map!: DocumentMap;
+  private bar!: Bar;
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    const place = document.getElementById('presentation-toolbar');
+    if (!place) return;
+    this.bar = createBar('presentation-toolbar', place, this.getItems(), {
+      label: this.isDrawing ? _('Pages') : _('Slides'),
+      hasScrollArrows: false,
+      onClick: (event) => this.onClick(event),
+    });
+    leaveByEscape(map, place);
+    map.on('wopiprops', () => this.showSlideShow());
+    map.on('doclayerinit', () => {
+      this.showSlideShow();
+      place.style.display = '';
+    });
+    map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm));
+    map.on('commandstatechanged', (event) => this.onCommandStateChanged(event));
+  }
+
+  private get isDrawing(): boolean {
+    return this.map.getDocType() === 'drawing';
+  }
+
+  private getItems(): BarItem[] {
+    const { isDrawing } = this;
+    const button = (id: string, slideCommand: string, pageCommand: string): BarItem => ({
+      type: 'button',
+      id,
+      img: id,
+      hint: _VYN(isDrawing ? pageCommand : slideCommand, 'presentation', true),
+      disabled: true,
+    });
+    return [
+      {
+        type: 'button',
+        id: 'presentation',
+        img: 'presentation',
+        hint: isDrawing ? '' : _('Fullscreen presentation'),
+        hidden: true,
+        disabled: isDrawing,
+      },
+      { type: 'break', id: 'presentationbreak', hidden: true },
+      button('insertpage', '.vyn:TaskPaneInsertPage', '.vyn:InsertPage'),
+      button('duplicatepage', '.vyn:DuplicateSlide', '.vyn:DuplicatePage'),
+      button('deletepage', '.vyn:DeleteSlide', '.vyn:DeletePage'),
+    ];
+  }
+
+  /** Not where the host page keeps the document from leaving the editor. */
+  private showSlideShow(): void {
+    const { map, bar } = this;
+    const isShown = !map.wopi.HideExportOption && !this.isDrawing && map.listens('fullscreen');
+    for (const id of ['presentation', 'presentationbreak']) bar.set(id, { hidden: !isShown });
+  }
+
+  private onUpdatePermission(permission: string): void {
+    const { stateChangeHandler: states } = this.map;
+    for (const [id, command] of pageItems)
+      this.bar.set(id, { disabled: permission !== 'edit' || states.getItemValue(command) !== 'enabled' });
+  }
+
+  private onCommandStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
+    if (!this.map.isPermissionEdit() || (state !== 'enabled' && state !== 'disabled')) return;
+    const id = vynCmdToToolbarId(this.map, commandName);
+    if (pageItems.has(id)) this.bar.set(id, { disabled: state === 'disabled' });
+  }
+
+  private onClick({ target, item }: BarClick): void {
+    const { map } = this;
+    // Who adds slides by keyboard presses the button again.
+    const isFromKeyboard = document.activeElement === this.bar.elementOf(target);
+    if (!globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
+    if (item.disabled) return;
+    if (target === 'presentation') map.fire('fullscreen');
+    else if (target === 'insertpage') map.insertPage();
+    else if (target === 'duplicatepage') map.duplicatePage();
+    else if (target === 'deletepage') askToDeletePage(map);
+    if (isFromKeyboard && target !== 'deletepage' && target !== 'presentation')
+      this.bar.elementOf(target)?.focus();
+  }
+}

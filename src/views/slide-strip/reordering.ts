@@ -1,0 +1,34 @@
+import type { Map as DocumentMap } from '../../map/map';
+
+const dropClass = 'preview-img-dropsite';
+
+/** Puts the selected slides behind the one with this number; -1 is the place in front of all. */
+export function moveSelectedSlides(map: DocumentMap, position: number): void {
+  if (map.isPermissionEdit()) app.socket?.sendMessage(`moveselectedclientparts position=${position}`);
+}
+
+/** By one place, as far as there is one. */
+export function moveSelectedSlidesBy(map: DocumentMap, step: 1 | -1): void {
+  const selected = map._docLayer?._selectedParts ?? [];
+  if (selected.length === 0) return;
+  const position = step > 0 ? Math.max(...selected) + 1 : Math.min(...selected) - 2;
+  if (position >= -1 && position < map.getNumberOfParts()) moveSelectedSlides(map, position);
+}
+
+/** The frame in the strip that something is over, if any. */
+export function findFrame(list: HTMLElement, target: EventTarget | null): HTMLElement | undefined {
+  const frame = target instanceof Element ? target.closest<HTMLElement>('.preview-frame') : null;
+  return frame && list.contains(frame) ? frame : undefined;
+}
+
+/** The number of a frame's slide. The place in front of the first one is -1. */
+export function partOf(list: HTMLElement, frame: HTMLElement): number {
+  return [...list.children].indexOf(frame) - 1;
+}
+
+/** What is dropped now goes behind this one. */
+export function markDropSite(list: HTMLElement, frame: HTMLElement | undefined): void {
+  for (const marked of list.querySelectorAll(`.${dropClass}`))
+    if (marked !== frame) marked.classList.remove(dropClass);
+  frame?.classList.add(dropClass);
+}
