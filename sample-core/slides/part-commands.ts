@@ -23,6 +23,15 @@ export const partCommands: [name: string, command: SlideCommand][] = [
   ['.vyn:AssignLayout', changeLayout],
 ];
 
+/** What the buttons for slides show. A presentation always has a slide. */
+export function partStates({ slides }: SlideSession): Record<string, string> {
+  return {
+    InsertPage: 'enabled',
+    DuplicatePage: 'enabled',
+    DeletePage: slides.length > 1 ? 'enabled' : 'disabled',
+  };
+}
+
 function insertSlide(session: SlideSession, view: SlideView): void {
   const slide = session.slides[view.part]!;
   const layout = layoutAfter(slide);

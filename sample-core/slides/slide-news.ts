@@ -5,6 +5,7 @@ import { describeHandles, gluePointsFor } from './handles';
 import { idOf } from './identities';
 import { layoutOf } from './layouts';
 import { frameOf, slideOf } from './outline';
+import { partStates } from './part-commands';
 import { type Shape, slideSize } from './presentation';
 import { shapeStates } from './shape-commands';
 import type { SlideSession } from './slide-session';
@@ -34,6 +35,7 @@ export function tellSlideNews(session: SlideSession): void {
     for (const dialog of view.writing?.writer.dialogs.values() ?? []) dialog.onNews();
     tellStates(session, view, {
       ...absentStates,
+      ...partStates(session),
       ...shapeStates(session, view),
       ...textStatesOf(view),
       AssignLayout: layoutOf(session.slides[view.part]!),
