@@ -10,6 +10,8 @@ export interface Caret {
   wishedX?: number;
   /** The ends of the selection, as long as the user drags them past each other by their handles. */
   handles?: { start: number; end: number };
+  /** Where the selection goes from one cell of a table to another, it is of whole cells. */
+  isAboutCells?: boolean;
   /** How the next letter is to look, if not like the one before. */
   letters?: LetterFormat;
 }
@@ -20,6 +22,11 @@ export function selectionOf({ offset, anchor = offset }: Caret): { start: number
 }
 
 /** The same place in the text after someone else's change. */
-export function shiftCaret({ offset, anchor = offset, letters }: Caret, change: Change): Caret {
-  return { offset: shiftOffset(offset, change), anchor: shiftOffset(anchor, change), letters };
+export function shiftCaret({ offset, anchor = offset, letters, isAboutCells }: Caret, change: Change): Caret {
+  return {
+    offset: shiftOffset(offset, change),
+    anchor: shiftOffset(anchor, change),
+    letters,
+    isAboutCells,
+  };
 }

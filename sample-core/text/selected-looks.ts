@@ -9,20 +9,23 @@ export class SelectedLooks {
   readonly paragraphs: Look[];
 
   constructor(session: TextSession, view: TextView) {
-    const { start, end } = session.selectedParagraphs(view);
+    const selection = session.selectedParagraphs(view);
     const { document } = session;
-    const first = document.paragraphFormatAt(start);
+    const first = document.paragraphFormatAt(selection.start);
     const letters = new Set<Look>();
     const paragraphs = new Set([first]);
-    let paragraph = first;
-    for (const { text, format } of document.content.slice(start, end).runs) {
-      // All line feeds of one run begin paragraphs of the same format, since that is theirs.
-      const lineFeed = text.indexOf('\n');
-      if (lineFeed !== 0) letters.add(lookOf(format, paragraph));
-      if (lineFeed < 0) continue;
-      paragraph = format;
+    for (const { start, end } of session.partsOf(view, selection)) {
+      let paragraph = document.paragraphFormatAt(start);
       paragraphs.add(paragraph);
-      if (/\n./.test(text)) letters.add(lookOf(format, paragraph));
+      for (const { text, format } of document.content.slice(start, end).runs) {
+        // All line feeds of one run begin paragraphs of the same format, since that is theirs.
+        const lineFeed = text.indexOf('\n');
+        if (lineFeed !== 0) letters.add(lookOf(format, paragraph));
+        if (lineFeed < 0) continue;
+        paragraph = format;
+        paragraphs.add(paragraph);
+        if (/\n./.test(text)) letters.add(lookOf(format, paragraph));
+      }
     }
     if (letters.size === 0) letters.add(lookOf(lettersToType(session, view), first));
     this.letters = [...letters];

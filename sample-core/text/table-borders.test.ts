@@ -43,3 +43,24 @@ test('borders move as far as they can, and are kept with the text', async () => 
   await settle();
   expect(bordersOf(text)).toBeUndefined();
 });
+
+test('who selects a column formats, copies and empties its cells, and leaves those between them alone', () => {
+  const text = openTable();
+  const middle = (word: string): string => {
+    const { x, y, height } = text.session.layout.caretAt(text.session.text.indexOf(`\n${word}\n`) + 1);
+    return `x=${x} y=${y + height / 2}`;
+  };
+  text.send(`selecttext type=start ${middle('b')}`, `selecttext type=end ${middle('d')}`);
+  expect(text.session.selectedText(text.view).text).toBe('b\nd');
+  text.send('.vyn:Bold');
+  const bold = (): unknown[] =>
+    text.paragraphs.filter((paragraph) => paragraph.bold).map((cell) => cell.text);
+  expect(bold()).toEqual(['b', 'd']);
+  text.send('.vyn:Bold');
+  expect(bold()).toEqual([]);
+  text.send('removetextcontext id=0 before=1 after=0');
+  const words = (): unknown => text.paragraphs.map((paragraph) => paragraph.text).join(' ');
+  expect(words()).toBe('above a  c  below');
+  text.send('.vyn:Undo');
+  expect(words()).toBe('above a b c d below');
+});

@@ -10,7 +10,7 @@ export function copy(session: TextSession, view: TextView): void {
   const { start, end } = selectionOf(view.caret);
   if (start === end) return;
   session.copy(view);
-  view.copied = session.document.excerpt(start, end);
+  view.copied = session.excerptOf(view);
 }
 
 export function cut(session: TextSession, view: TextView): void {

@@ -4,6 +4,7 @@ import { selectionOf } from './caret';
 import { tellFormField } from './form-fields';
 import { linkAt } from './links';
 import { page, pageAt } from './page-size';
+import { selectedCells } from './selected-cells';
 import { selectionArea } from './selection-area';
 import { mistakeAt } from './spelling';
 import { tellTable } from './table-borders';
@@ -76,10 +77,12 @@ function describePages(pages: Rectangle[]): string {
 
 function placeOf({ layout }: TextSession, view: TextView): Place {
   const { start, end } = selectionOf(view.caret);
+  const cells = selectedCells(layout, view.caret).map(({ area }) => area);
+  const areas = cells.length > 0 ? cells : selectionArea(layout, start, end);
   return {
     view,
     caret: writeRectangle(layout.caretAt(view.caret.offset)),
-    selection: selectionArea(layout, start, end).map(writeRectangle).join('; '),
+    selection: areas.map(writeRectangle).join('; '),
   };
 }
 

@@ -47,5 +47,5 @@ const words = new Intl.Segmenter(undefined, { granularity: 'word' });
 /** A selection after one of its handles was dragged. */
 export function dragHandle(caret: Caret, handle: 'start' | 'end', offset: number): Caret {
   const handles = { ...(caret.handles ?? selectionOf(caret)), [handle]: offset };
-  return { anchor: handles.start, offset: handles.end, handles };
+  return { anchor: handles.start, offset: handles.end, handles, isAboutCells: true };
 }

@@ -12,6 +12,7 @@ import { absentItems } from './absent-commands';
 import { type Caret, selectionOf, shiftCaret } from './caret';
 import { changedArea } from './changed-area';
 import { page } from './page-size';
+import { selectedCells } from './selected-cells';
 import { selectionArea } from './selection-area';
 import { SpellChecker } from './spelling';
 import { removableIn } from './tables';
@@ -142,6 +143,15 @@ export class TextSession extends DocumentSession<TextView> {
     return { start, end: end > start && this.text[end - 1] === '\n' ? end - 1 : end };
   }
 
+  /** The pieces of a stretch that something is done to: where cells are selected, these and not what is between them. */
+  partsOf({ caret }: TextView, stretch: Stretch): Stretch[] {
+    const { start, end } = selectionOf(caret);
+    // A line feed at its end may not count.
+    const isSelection = stretch.start === start && (stretch.end === end || stretch.end === end - 1);
+    const cells = isSelection ? selectedCells(this.layout, caret) : [];
+    return cells.length > 0 ? cells : [stretch];
+  }
+
   moveCaret(view: TextView, caret: Caret): void {
     view.caret = caret;
     this.noteMove(view);
@@ -149,7 +159,9 @@ export class TextSession extends DocumentSession<TextView> {
 
   /** Puts a text in place of another one, and the view's caret behind it. Tables lose only the text in their cells. */
   replace(view: TextView, start: number, end: number, inserted: StyledText): void {
-    const [first = { start, end }, ...others] = start < end ? removableIn(this.layout, start, end) : [];
+    const parts = this.partsOf(view, { start, end });
+    const removable = parts.length > 1 ? parts : start < end ? removableIn(this.layout, start, end) : [];
+    const [first = { start, end }, ...others] = removable;
     if (others.length === 0) {
       this.replaceExactly(view, start, end, inserted);
       return;
@@ -172,17 +184,23 @@ export class TextSession extends DocumentSession<TextView> {
   /** Changes how the letters of a stretch look. `change` gives the fields that become different. */
   formatLetters(
     view: TextView,
-    { start, end }: Stretch,
+    stretch: Stretch,
     change: (letters: Format, paragraph: Format) => Format,
   ): void {
     if (!this.canFormat(view)) return;
-    this.take(view, [this.document.formatLetters(view, start, end, change)]);
+    this.inOneGo(view, () => {
+      for (const { start, end } of this.partsOf(view, stretch))
+        this.take(view, [this.document.formatLetters(view, start, end, change)]);
+    });
   }
 
   /** Changes the paragraphs that a stretch touches. `change` gives the fields that become different. */
-  formatParagraphs(view: TextView, { start, end }: Stretch, change: (paragraph: Format) => Format): void {
+  formatParagraphs(view: TextView, stretch: Stretch, change: (paragraph: Format) => Format): void {
     if (!this.canFormat(view)) return;
-    this.take(view, [this.document.formatParagraphs(view, start, end, change)]);
+    this.inOneGo(view, () => {
+      for (const { start, end } of this.partsOf(view, stretch))
+        this.take(view, [this.document.formatParagraphs(view, start, end, change)]);
+    });
   }
 
   /** What happens in `work` is undone in one go. */
@@ -224,13 +242,21 @@ export class TextSession extends DocumentSession<TextView> {
   }
 
   override selectedText(view: TextView): StyledText {
-    const { start, end } = selectionOf(view.caret);
-    return this.document.content.slice(start, end);
+    return this.excerptOf(view).slice(1);
+  }
+
+  /** What is selected, with the line feed of its first paragraph in front. Cells become paragraphs. */
+  excerptOf(view: TextView): StyledText {
+    const selection = selectionOf(view.caret);
+    const parts = this.partsOf(view, selection);
+    if (parts.length === 1) return this.document.excerpt(selection.start, selection.end);
+    return StyledText.join(
+      parts.flatMap(({ start, end }) => [StyledText.of('\n'), this.document.content.slice(start, end)]),
+    );
   }
 
   override selectionAsHtml(view: TextView): string {
-    const { start, end } = selectionOf(view.caret);
-    return writeHtml(writeBody(this.document.excerpt(start, end)), view.clipboardAddress);
+    return writeHtml(writeBody(this.excerptOf(view)), view.clipboardAddress);
   }
 
   /** Undoes or redoes, and puts the caret where something changed. */
