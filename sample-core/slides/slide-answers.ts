@@ -1,7 +1,11 @@
 import { Key } from '../protocol/keys';
 import type { OfficeCommand } from '../protocol/office-command';
 import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
+import { passToDialog } from '../shared/dialogs/dialog';
 import { answerCommands, type Command, commonCommands } from '../shared/commands';
+import { sidebarCommands } from './commands/sidebar-commands';
+import { tellShapeMenu } from './context-menu';
+import { showSidebar } from './dialogs/slide-sidebar';
 import { moveHandle } from './handles';
 import { moveFrame } from './outline';
 import { turnAbout } from './placement';
@@ -10,7 +14,7 @@ import { moveSlides, partCommands } from './part-commands';
 import { deleteShape, shapeCommands } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
-import { answerInText } from './text-answers';
+import { answerInText, followShape } from './text-answers';
 
 type SlideIncoming = Incoming<SlideSession, SlideView>;
 
@@ -18,6 +22,7 @@ const commands = new Map<string, Command<SlideSession, SlideView>>([
   ...commonCommands,
   ...partCommands,
   ...shapeCommands,
+  ...sidebarCommands,
   ['.vyn:TransformDialog', transformShape],
   ['.vyn:MoveShapeHandle', dragHandle],
 ]);
@@ -25,6 +30,7 @@ const commands = new Map<string, Command<SlideSession, SlideView>>([
 const answers = new Map<string, Answer<SlideIncoming>>([
   ...commonAnswers,
   ['vyn', answerCommands(commands)],
+  ['dialogevent', passDialogEvent],
   ['key', pressKey],
   ['mouse', pressMouse],
   ['resetselection', ({ session, view }) => session.deselect(view)],
@@ -44,12 +50,21 @@ export function answerSlides(incoming: SlideIncoming): void | Promise<void> {
   return answers.get(incoming.request.name)?.(incoming);
 }
 
+function passDialogEvent({ request, session, view }: SlideIncoming): void {
+  // Phones ask so for the sidebar, which they show in a panel.
+  if (request.rest.startsWith('-1 ')) showSidebar(session, view);
+  else passToDialog(view, request);
+}
+
 function pressMouse({ request, session, view }: SlideIncoming): void {
   if (view.showsAllSlides) return;
   const type = request.textOf('type');
   const point = { x: request.numberOf('x'), y: request.numberOf('y') };
-  if (type === 'buttonup') view.grip = undefined;
-  else if (type === 'move') session.dragShape(view, point);
+  const isRight = request.numberOf('buttons') === rightButton;
+  if (type === 'buttonup') {
+    view.grip = undefined;
+    if (isRight) openMenu(session, view);
+  } else if (type === 'move') session.dragShape(view, point);
   else if (request.numberOf('count') === 2) session.openChart(view);
   else session.selectAt(view, point);
 }
@@ -59,8 +74,16 @@ function pressKey({ request, session, view }: SlideIncoming): void {
   const key = request.numberOf('key');
   if (key === Key.pageUp) session.goTo(view, view.part - 1);
   else if (key === Key.pageDown) session.goTo(view, view.part + 1);
+  else if (key === Key.contextMenu) openMenu(session, view);
   else if (key === Key.escape) session.deselect(view);
   else if (key === Key.delete || key === Key.backspace) deleteShape(session, view);
+}
+
+const rightButton = 4;
+
+function openMenu(session: SlideSession, view: SlideView): void {
+  followShape(session, view);
+  tellShapeMenu(session, view);
 }
 
 /** Moves the upright rectangle around the shape to a place, or turns the shape about a point. */

@@ -1,3 +1,4 @@
+import { findSidebar } from '../shared/dialogs/sidebar';
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { absentCommands } from './absent-commands';
@@ -32,13 +33,15 @@ export function tellSlideNews(session: SlideSession): void {
       tellShapeOf(session, other, view);
       tellCaretOf(other, places.get(other), view);
     }
-    for (const dialog of view.writing?.writer.dialogs.values() ?? []) dialog.onNews();
+    for (const dialog of [...view.dialogs.values(), ...(view.writing?.writer.dialogs.values() ?? [])])
+      dialog.onNews();
     tellStates(session, view, {
       ...absentStates,
       ...partStates(session),
       ...shapeStates(session, view),
       ...textStatesOf(view),
       AssignLayout: layoutOf(session.slides[view.part]!),
+      Sidebar: findSidebar(view) !== undefined,
       PageStatus: `Slide ${view.part + 1} of ${session.slides.length}`,
     });
   }
@@ -95,10 +98,13 @@ function describeSlice(shape: Shape): object {
 
 /** What was searched for is selected like any other text. */
 function tellSelectedText(session: SlideSession, view: SlideView, selected: Rectangle[] = []): void {
-  const places = (view.found ? session.placesOf(view.found) : selected).map(writeRectangle);
+  const areas = view.found ? session.placesOf(view.found) : selected;
+  const places = areas.map(writeRectangle);
+  const endAt = (area: Rectangle | undefined, share: 0 | 1): string =>
+    area ? writeRectangle({ ...area, x: area.x + share * area.width, width: 0 }) : 'EMPTY';
   const messages = [
-    `textselectionstart: ${places[0] ?? 'EMPTY'}`,
-    `textselectionend: ${places.at(-1) ?? 'EMPTY'}`,
+    `textselectionstart: ${endAt(areas[0], 0)}`,
+    `textselectionend: ${endAt(areas.at(-1), 1)}`,
     `textselection: ${places.join('; ') || 'EMPTY'}`,
   ];
   const text = session.selectedText(view).text;

@@ -72,7 +72,7 @@ function endWriting(view: SlideView): void {
 }
 
 /** Puts what has been written into the shape. */
-function takeText(session: SlideSession, view: SlideView): void {
+export function takeText(session: SlideSession, view: SlideView): void {
   const { writing } = view;
   const text = writing?.takeChanges();
   if (text !== undefined) session.changeShape(view, (shape) => ({ ...shape, text }), writing?.lastEdit);
@@ -138,10 +138,9 @@ function pressMouse(incoming: SlideIncoming): boolean {
   if (view.showsAllSlides) return false;
   const type = request.textOf('type');
   const point = { x: request.numberOf('x'), y: request.numberOf('y') };
-  const isOnOther = !view.writing?.isOpen || !isOnSelected(session, view, point);
-  const opensText =
-    request.numberOf('count') === 2 ? !view.writing?.isOpen : isOnEmptyBox(session, view, point);
-  if (type === 'buttondown' && isOnOther && opensText) {
+  const isPress = type === 'buttondown' && request.numberOf('buttons') === 1;
+  const isOpening = isPress && (request.numberOf('count') === 2 || isOnEmptyBox(session, view, point));
+  if (isOpening && !(view.writing?.isOpen && isOnSelected(session, view, point))) {
     if (!isOnSelected(session, view, point)) {
       session.selectAt(view, point);
       followShape(session, view);

@@ -119,6 +119,7 @@ export const german: Record<string, string> = {
   Numbers: 'Zahlen',
   Borders: 'Umrandung',
   Background: 'Hintergrund',
+  Fill: 'Füllung',
   Horizontal: 'Waagerecht',
   Vertical: 'Senkrecht',
   Standard: 'Standard',

@@ -23,6 +23,9 @@ const caretCommands = new Set(
 
 /** False for a command that is not about text, or not now. */
 export function runInText(view: SlideView, name: string, command: OfficeCommand): boolean {
+  // Bars for slides know it by this name.
+  if (name === 'SetDefault')
+    return runInText(view, 'ResetAttributes', new OfficeCommand('.vyn:ResetAttributes'));
   const { writing } = view;
   const isMeant = formatCommands.has(name) || (writing?.isOpen && caretCommands.has(name));
   if (!writing || !isMeant) return false;
@@ -36,7 +39,7 @@ export function runInText(view: SlideView, name: string, command: OfficeCommand)
 export function textStatesOf({ writing }: SlideView): Record<string, unknown> {
   const names = [...formatCommands, ...caretCommands];
   const states = writing && statesOf(writing, writing.writer);
-  return Object.fromEntries(
+  const shown = Object.fromEntries(
     names
       .filter((name) => !caretCommands.has(name) || writing?.isOpen || !otherwiseUsed.has(name))
       .map((name) => [
@@ -44,6 +47,7 @@ export function textStatesOf({ writing }: SlideView): Record<string, unknown> {
         states && (writing?.isOpen || formatCommands.has(name)) ? states[name] : 'disabled',
       ]),
   );
+  return { ...shown, SetDefault: shown.ResetAttributes, ResetSlidra: shown.ResetAttributes };
 }
 
 /** These are about the shape while nobody writes in it. */

@@ -1,0 +1,85 @@
+import { colourChoice, paleColours, strongColours } from '../../shared/dialogs/colours';
+import { findSidebar, panel, Sidebar, tools } from '../../shared/dialogs/sidebar';
+import { writeNumber } from '../../shared/dialogs/translation';
+import { fontSizes, listBox, row, type Widget } from '../../shared/dialogs/widgets';
+import { fontNames } from '../../shared/fonts';
+import { readSize, setLetters } from '../../text/letter-commands';
+import { SelectedLooks } from '../../text/selected-looks';
+import type { SlideSession } from '../slide-session';
+import type { SlideView } from '../slide-view';
+import { takeText } from '../text-answers';
+
+const colours = { ...paleColours, ...strongColours };
+
+/** How the selected shape and its text look, and the slide while nothing is selected. */
+class SlideSidebar extends Sidebar<SlideSession, SlideView> {
+  protected override get selection(): string {
+    if (!this.session.shapeSelectedIn(this.view)) return 'slide';
+    return this.view.writing ? 'text' : 'shape';
+  }
+
+  protected override describeFields(): Record<string, Widget> {
+    const { session, view } = this;
+    const shape = session.shapeSelectedIn(view);
+    const background = session.slides[view.part]?.background ?? '#ffffff';
+    if (!shape) return { background: colourChoice('background', background, colours) };
+    const fill = colourChoice('fill', shape.fill, colours);
+    const { writing } = view;
+    if (!writing) return { fill };
+    const looks = new SelectedLooks(writing, writing.writer);
+    const size = writeNumber(view.language, looks.ofLetters('size'));
+    return {
+      font: listBox('fontnamecombobox', fontNames, looks.ofLetters('font')),
+      size: listBox('fontsizecombobox', fontSizes, size),
+      fill,
+    };
+  }
+
+  protected override describePanels(): Widget[] {
+    const { font, size, fill, background } = this.describeFields();
+    return [
+      ...(font && size ? describeTextPanels(font, size) : []),
+      ...(fill ? [panel('Fill', '', fill)] : []),
+      ...(background ? [panel('Background', '', background)] : []),
+    ];
+  }
+
+  protected override onChange(id: string): void {
+    const { session, view } = this;
+    const value = this.textOf(id);
+    const { writing } = view;
+    if (id === 'background') {
+      session.edit(view, (editor) => {
+        const slide = editor.slides[view.part];
+        if (slide) editor.changeSlide(view.part, { ...slide, background: value });
+      });
+    } else if (id === 'fill') session.placeShape(view, (shape) => ({ ...shape, fill: value }));
+    else if (writing) {
+      const letters = id === 'fontnamecombobox' ? { font: value } : { size: readSize(value) };
+      setLetters(writing, writing.writer, letters);
+      takeText(session, view);
+    }
+    this.refresh(id);
+  }
+}
+
+function describeTextPanels(font: Widget, size: Widget): Widget[] {
+  return [
+    panel(
+      'Character',
+      '.vyn:FontDialog',
+      row(font, size),
+      tools('lettertools', 'Bold', 'Italic', 'Underline', 'Strikeout', 'SuperScript', 'SubScript'),
+    ),
+    panel(
+      'Paragraph',
+      '.vyn:ParagraphDialog',
+      tools('aligntools', 'LeftPara', 'CenterPara', 'RightPara', 'JustifyPara'),
+      tools('listtools', 'DefaultBullet', 'DefaultNumbering', 'DecrementIndent', 'IncrementIndent'),
+    ),
+  ];
+}
+
+export function showSidebar(session: SlideSession, view: SlideView): void {
+  (findSidebar(view) ?? new SlideSidebar(session, view)).open();
+}
