@@ -1,4 +1,4 @@
-/** The core's own key codes, as far as a text needs them. */
+/** The core's own key codes, as far as we need them. */
 export const Key = {
   down: 1024,
   up: 1025,

@@ -1,7 +1,7 @@
 import { familiesOf, Ruler } from '../shared/fonts';
 import type { CellFormat } from './model/cell';
 
-export const twipsPerPoint = 20;
+const twipsPerPoint = 20;
 /** Between the text and the cell's edge. */
 export const paddingTwips = 45;
 export const usualFont = 'DejaVu Sans';

@@ -1,5 +1,5 @@
 import type { Place, Range } from './model/places';
-import { moveIndex, type Step } from './model/steps';
+import { moveIndex, nameAlong, type Step } from './model/steps';
 import type { SheetView } from './sheet-view';
 
 /** Keeps the others' cursors, and what they are writing, with their cells while rows and columns come and go. */
@@ -7,7 +7,7 @@ export function followMoves(view: SheetView, steps: readonly Step[]): void {
   for (const step of steps) {
     if (step.kind !== 'insert' && step.kind !== 'remove') continue;
     const { sheet, axis, at, count, kind } = step;
-    const name = axis === 'columns' ? 'column' : 'row';
+    const name = nameAlong[axis];
     const by = kind === 'insert' ? count : -count;
     const limit = sheet.properties[axis].count - 1;
     const move = (place: Place): Place => ({

@@ -1,3 +1,4 @@
+import { parseKey } from '../protocol/keys';
 import type { Request } from '../protocol/request';
 import { beginEdit, endEdit, moveCaret } from './cell-editing';
 import { formulaWindowId } from './formula-window';
@@ -40,7 +41,7 @@ function pressText(session: SheetSession, view: SheetView, offset: number, reque
   const count = isAgain ? window.lastPress.count + 1 : 1;
   window.lastPress = { timeMs: Date.now(), offset, count };
   window.isPressed = count === 1;
-  if (count === 1) moveCaret(session, view, offset, (request.numberOf('modifier') & 4096) !== 0);
+  if (count === 1) moveCaret(session, view, offset, parseKey(request.numberOf('modifier')).withShift);
   else {
     const [start, end] = count === 2 ? wordAt(edit.text, offset) : [0, edit.text.length];
     moveCaret(session, view, start, false);

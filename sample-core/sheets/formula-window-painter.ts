@@ -8,6 +8,7 @@ import type { SheetView } from './sheet-view';
 const ink = '#1f2328';
 const quietInk = '#57606a';
 const baselinePixels = 15;
+
 export function paintFormulaWindow(context: SKRSContext2D, view: SheetView): void {
   const { formulaWindow: window } = view;
   const isEdited = view.edit !== undefined;

@@ -104,7 +104,7 @@ export function moveByKey(
 }
 
 /** The corner that moves while the cursor stays. */
-export function farCorner({ start, end }: Range, cursor: Place): Place {
+function farCorner({ start, end }: Range, cursor: Place): Place {
   return {
     column: cursor.column === start.column ? end.column : start.column,
     row: cursor.row === start.row ? end.row : start.row,

@@ -1,4 +1,4 @@
-import { replaceText, showEdit } from './cell-editing';
+import { replaceText, selectedIn, showEdit } from './cell-editing';
 import { referencesIn } from './formula-references';
 import { type Reference, writeReference } from './model/formulas/references';
 import { type Place, type Range, rangeOf } from './model/places';
@@ -10,17 +10,16 @@ import type { CellEdit, SheetView } from './sheet-view';
 export function canPoint({ edit }: SheetView): boolean {
   if (!edit?.text.startsWith('=')) return false;
   if (edit.pointed) return true;
-  const before = edit.text.slice(0, Math.min(edit.caret, edit.anchor)).trimEnd();
-  const after = edit.text.slice(Math.max(edit.caret, edit.anchor));
+  const [start, end] = selectedIn(edit);
+  const before = edit.text.slice(0, start).trimEnd();
+  const after = edit.text.slice(end);
   return /[=(,;+\-*/^&<>]$/.test(before) && /^\s*([),;+\-*/^&<>=]|$)/.test(after);
 }
 
 /** Puts a range into the formula, or another one in place of the one that was last put there. */
 export function pointAt(session: SheetSession, view: SheetView, from: Place, to = from): void {
   const edit = view.edit!;
-  const [start, end] = edit.pointed
-    ? [edit.pointed.start, edit.pointed.end]
-    : [Math.min(edit.caret, edit.anchor), Math.max(edit.caret, edit.anchor)];
+  const [start, end] = edit.pointed ? [edit.pointed.start, edit.pointed.end] : selectedIn(edit);
   const written = write(edit, session.sheetOf(view), rangeOf(from, to));
   replaceText(edit, start, end, written);
   edit.pointed = { start, end: start + written.length, from, to };

@@ -7,6 +7,7 @@ import { beginEdit, deleteInCell, endEdit, typeInCell } from './cell-editing';
 import { pressKey } from './cell-keys';
 import { pressMouse } from './cell-mouse';
 import { clearSelection } from './commands/clear-commands';
+import { toggleOutline } from './commands/outline-commands';
 import { showSidebar } from './dialogs/sheet-sidebar';
 import { resizeWindow, selectTextInWindow } from './formula-window-answers';
 import { forgetWindow } from './list-window';
@@ -102,27 +103,4 @@ function tellGeometry(session: SheetSession, view: SheetView, command: string): 
     ...((asked.size === 0 || asked.has('rows')) && { rows: pick(rows) }),
   };
   view.send(`commandvalues: ${JSON.stringify(answer)}`);
-}
-
-function toggleOutline({ request, session, view }: SheetIncoming): void {
-  const sheet = session.sheetOf(view);
-  const axis = request.textOf('type') === 'row' ? 'rows' : 'columns';
-  const { groups } = sheet.properties[axis];
-  const level = request.numberOf('level');
-  const index = request.numberOf('index');
-  const isCollapsed = request.textOf('state') === 'hidden';
-  session.edit(view, (editor) => {
-    const changed = groups.map((level_, at) =>
-      level_.map((group, i) => {
-        // A level's button shows the levels above it and hides it with all below.
-        const isMeant = index < 0 ? true : at === level && i === index;
-        return isMeant ? { ...group, isCollapsed: index < 0 ? at >= level : isCollapsed } : group;
-      }),
-    );
-    for (const group of changed.flat())
-      editor.setElements(sheet, axis, 'hidden', group.start, group.end, false);
-    for (const group of changed.flat())
-      if (group.isCollapsed) editor.setElements(sheet, axis, 'hidden', group.start, group.end, true);
-    editor.setGroups(sheet, axis, changed);
-  });
 }

@@ -14,7 +14,7 @@ import { letterCommands } from './commands/letter-commands';
 import { numberCommands } from './commands/number-commands';
 import { outlineCommands } from './commands/outline-commands';
 import { selectCommands } from './commands/select-commands';
-import { sheetListCommands } from './commands/sheet-commands';
+import { sheetListCommands } from './commands/sheet-list-commands';
 import type { SheetCommand } from './commands/sheet-command';
 import { statusCommands } from './commands/status-functions';
 import type { SheetSession } from './sheet-session';

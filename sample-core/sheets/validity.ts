@@ -5,7 +5,7 @@ import type { Sheet, Validity } from './model/sheet';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
 
-export function validityAt(sheet: Sheet, place: Place): Validity | undefined {
+function validityAt(sheet: Sheet, place: Place): Validity | undefined {
   return sheet.properties.validities.find(({ range }) => isWithin(place, range));
 }
 

@@ -5,7 +5,7 @@ import type { CellContent } from '../model/cell';
 import type { Place } from '../model/places';
 import type { Sheet } from '../model/sheet';
 import type { Editor } from '../model/sheet-document';
-import type { AxisName } from '../model/steps';
+import { type AxisName, nameAlong } from '../model/steps';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 import { fitColumns, fitRows } from './optimal-sizes';
@@ -23,7 +23,7 @@ const noBorders = {
 
 /** Columns and rows: how large they are, where they come and go, and which ones are hidden. */
 export const elementCommands: CommandEntry[] = [
-  ['.vyn:SetOptimalColumnWidthDirect', { run: fit('columns') }],
+  ['.vyn:SetOptimalColumnWidthDirect', { run: (session, view) => fitSelected(session, view, 'columns') }],
   ['.vyn:InsertColumns', insert('columns', 'before')],
   ['.vyn:InsertColumnsBefore', insert('columns', 'before')],
   ['.vyn:InsertColumnsAfter', insert('columns', 'after')],
@@ -40,7 +40,7 @@ export const elementCommands: CommandEntry[] = [
 
 export const setWidth = setSize('columns', 'ColumnWidth', 'Column');
 export const setHeight = setSize('rows', 'RowHeight', 'Row');
-export const fitHeights = fit('rows');
+export const fitHeights: SheetCommand['run'] = (session, view) => fitSelected(session, view, 'rows');
 
 /** Does the same to each stretch of columns or rows that is selected, from the last to the first. */
 export function changeSelected(
@@ -85,20 +85,19 @@ function setSize(axis: AxisName, sizeName: string, indexName: string): SheetComm
   };
 }
 
-function fit(axis: AxisName): SheetCommand['run'] {
-  const fitSpan = axis === 'columns' ? fitColumns : fitRows;
-  return (session, view) =>
-    changeSelected(session, view, axis, (editor, sheet, span) =>
-      fitSpan(editor, session.document, sheet, span),
-    );
+/** As large as the texts need, and so much more. */
+export function fitSelected(session: SheetSession, view: SheetView, axis: AxisName, extraTwips = 0): void {
+  const fit = axis === 'columns' ? fitColumns : fitRows;
+  changeSelected(session, view, axis, (editor, sheet, span) =>
+    fit(editor, session.document, sheet, span, extraTwips),
+  );
 }
 
 /** As many as are selected. What is in use can't be pushed off the sheet. */
 function insert(axis: AxisName, side: 'before' | 'after'): SheetCommand {
   const hasRoom = (sheet: Sheet, spans: Span[]): boolean => {
-    const { column, row } = sheet.usedRange.end;
     const wanted = spans.reduce((sum, span) => sum + countOf(span), 0);
-    return (axis === 'columns' ? column : row) + wanted < sheet.properties[axis].count;
+    return sheet.usedRange.end[nameAlong[axis]] + wanted < sheet.properties[axis].count;
   };
   return {
     run: (session, view) => {
@@ -119,7 +118,7 @@ function insert(axis: AxisName, side: 'before' | 'after'): SheetCommand {
 
 /** What is new in a table looks like the rest of it. Borders stay where they were drawn. */
 function copyLook(editor: Editor, sheet: Sheet, axis: AxisName, from: number, to: Span): void {
-  const name = axis === 'columns' ? 'column' : 'row';
+  const name = nameAlong[axis];
   const { start, end } = sheet.usedRange;
   const line = { start: { ...start, [name]: from }, end: { ...end, [name]: from } };
   const cells = [...sheet.cellsIn(line)].filter(([, { format }]) => Object.keys(format).length > 0);

@@ -2,6 +2,7 @@ import { enabledIf } from '../../shared/news';
 import type { Axis, OutlineGroup } from '../model/axis';
 import { Runs } from '../model/runs';
 import type { AxisName } from '../model/steps';
+import type { SheetIncoming } from '../sheet-answers';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 import { changeSelected } from './element-commands';
@@ -44,6 +45,30 @@ function clearOutline(session: SheetSession, view: SheetView): void {
         if (isCollapsed) editor.setElements(sheet, axis, 'hidden', start, end, false);
       editor.setGroups(sheet, axis, []);
     }
+  });
+}
+
+/** The boxes and buttons beside the headers. */
+export function toggleOutline({ request, session, view }: SheetIncoming): void {
+  const sheet = session.sheetOf(view);
+  const axis = request.textOf('type') === 'row' ? 'rows' : 'columns';
+  const { groups } = sheet.properties[axis];
+  const level = request.numberOf('level');
+  const index = request.numberOf('index');
+  const isCollapsed = request.textOf('state') === 'hidden';
+  session.edit(view, (editor) => {
+    const changed = groups.map((groupsOfLevel, at) =>
+      groupsOfLevel.map((group, i) => {
+        // A level's button shows the levels above it and hides it with all below.
+        const isMeant = index < 0 || (at === level && i === index);
+        return isMeant ? { ...group, isCollapsed: index < 0 ? at >= level : isCollapsed } : group;
+      }),
+    );
+    for (const group of changed.flat())
+      editor.setElements(sheet, axis, 'hidden', group.start, group.end, false);
+    for (const group of changed.flat())
+      if (group.isCollapsed) editor.setElements(sheet, axis, 'hidden', group.start, group.end, true);
+    editor.setGroups(sheet, axis, changed);
   });
 }
 

@@ -2,7 +2,7 @@ import { parseKey } from '../../protocol/keys';
 import type { OfficeCommand } from '../../protocol/office-command';
 import { endEdit, moveCaret } from '../cell-editing';
 import { type Place, readRange } from '../model/places';
-import type { AxisName } from '../model/steps';
+import { type AxisName, nameAlong } from '../model/steps';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 import type { CommandEntry, SheetCommand } from './sheet-command';
@@ -10,8 +10,8 @@ import type { CommandEntry, SheetCommand } from './sheet-command';
 export const selectCommands: CommandEntry[] = [
   ['.vyn:GoToCell', { run: goToCell, isForReaders: true }],
   ['.vyn:SelectAll', { run: selectAll, isForReaders: true }],
-  ['.vyn:SelectColumn', { run: selectElement('columns', 'column', ['Col', 'Column']), isForReaders: true }],
-  ['.vyn:SelectRow', { run: selectElement('rows', 'row', ['Row']), isForReaders: true }],
+  ['.vyn:SelectColumn', { run: selectElement('columns', ['Col', 'Column']), isForReaders: true }],
+  ['.vyn:SelectRow', { run: selectElement('rows', ['Row']), isForReaders: true }],
 ];
 
 function goToCell(session: SheetSession, view: SheetView, command: OfficeCommand): void {
@@ -33,7 +33,8 @@ function selectAll(session: SheetSession, view: SheetView): void {
 }
 
 /** With Shift, all from the cursor to there; with Ctrl, one more. */
-function selectElement(axis: AxisName, name: keyof Place, parameters: string[]): SheetCommand['run'] {
+function selectElement(axis: AxisName, parameters: string[]): SheetCommand['run'] {
+  const name = nameAlong[axis];
   return (session, view, command) => {
     endEdit(session, view);
     const sheet = session.sheetOf(view);

@@ -1,4 +1,4 @@
-import type { AxisName } from '../model/steps';
+import { type AxisName, nameAlong } from '../model/steps';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 
@@ -10,7 +10,7 @@ export interface Span {
 
 /** The columns or rows that something selected is in: each once, in their order. */
 export function selectedSpans(session: SheetSession, view: SheetView, axis: AxisName): Span[] {
-  const name = axis === 'columns' ? 'column' : 'row';
+  const name = nameAlong[axis];
   const { ranges } = view.selectionOn(session.sheetOf(view));
   const spans: Span[] = [];
   for (const { start, end } of ranges.toSorted((one, other) => one.start[name] - other.start[name])) {

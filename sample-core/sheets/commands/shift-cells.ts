@@ -2,7 +2,7 @@ import type { CellContent } from '../model/cell';
 import { isWithin, type Place, type Range } from '../model/places';
 import type { Sheet } from '../model/sheet';
 import type { Editor } from '../model/sheet-document';
-import type { AxisName } from '../model/steps';
+import { type AxisName, nameAlong } from '../model/steps';
 
 /** Moves all cells from a range on to make room for as many new ones; or those behind it into its place. */
 export function shiftCells(
@@ -12,7 +12,7 @@ export function shiftCells(
   axis: AxisName,
   way: 'insert' | 'remove',
 ): void {
-  const name = axis === 'columns' ? 'column' : 'row';
+  const name = nameAlong[axis];
   const count = range.end[name] - range.start[name] + 1;
   const by = way === 'insert' ? count : -count;
   const last = sheet.properties[axis].count - 1;

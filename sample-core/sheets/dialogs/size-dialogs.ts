@@ -1,8 +1,7 @@
 import { Dialog } from '../../shared/dialogs/dialog';
 import { readLength, writeLength } from '../../shared/dialogs/lengths';
 import { grid, label, type Widget } from '../../shared/dialogs/widgets';
-import { changeSelected, resize } from '../commands/element-commands';
-import { fitColumns, fitRows } from '../commands/optimal-sizes';
+import { changeSelected, fitSelected, resize } from '../commands/element-commands';
 import { selectedSpans } from '../commands/selected-elements';
 import type { AxisName } from '../model/steps';
 import type { SheetSession } from '../sheet-session';
@@ -62,11 +61,7 @@ abstract class OptimalSizeDialog extends LengthDialog {
   protected override readonly usualTwips = 0;
 
   protected override apply(twips: number): void {
-    const { axis, session, view } = this;
-    const fit = axis === 'columns' ? fitColumns : fitRows;
-    changeSelected(session, view, axis, (editor, sheet, span) =>
-      fit(editor, session.document, sheet, span, twips),
-    );
+    fitSelected(this.session, this.view, this.axis, twips);
   }
 }
 

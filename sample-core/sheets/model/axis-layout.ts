@@ -22,12 +22,16 @@ export class AxisLayout {
   }
 
   positionOf(index: number): number {
-    const run = this.runs[firstIndexWhere(this.runs.length, (i) => this.runs[i]!.end >= index)];
+    const run = this.runOf(index);
     return run ? run.position + run.value * Math.max(0, index - run.start) : this.length;
   }
 
   sizeOf(index: number): number {
-    return this.runs[firstIndexWhere(this.runs.length, (i) => this.runs[i]!.end >= index)]?.value ?? 0;
+    return this.runOf(index)?.value ?? 0;
+  }
+
+  private runOf(index: number): PlacedRun | undefined {
+    return this.runs[firstIndexWhere(this.runs.length, (i) => this.runs[i]!.end >= index)];
   }
 
   /** The element that holds a position; beyond the ends, the first or the last that can be seen. */

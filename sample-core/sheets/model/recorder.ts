@@ -8,7 +8,7 @@ import { cellCountOf, keyOf, type Place, placesIn, type Range } from './places';
 import type { Run } from './runs';
 import type { Sheet, SheetProperties } from './sheet';
 import type { Editor } from './sheet-document';
-import { type AxisName, moveIndex, type Step } from './steps';
+import { type AxisName, moveIndex, nameAlong, type Step } from './steps';
 
 /** A format for a whole column is kept in its cells, and in as many empty ones behind what is in use. */
 const spareRows = 1000;
@@ -131,8 +131,8 @@ export class Recorder implements Editor {
 
   /** Formulas go on meaning the same cells. */
   moveReferences(changed: Sheet, axis: AxisName, at: number, by: number, among?: Range): void {
-    const name = axis === 'columns' ? 'column' : 'row';
-    const across = axis === 'columns' ? 'row' : 'column';
+    const name = nameAlong[axis];
+    const across = nameAlong[axis === 'columns' ? 'rows' : 'columns'];
     for (const sheet of this.sheets) {
       const move = (reference: Reference): Reference | undefined => {
         const isMeant =

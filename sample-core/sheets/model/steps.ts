@@ -5,6 +5,10 @@ import { type Run, Runs } from './runs';
 import type { Sheet, SheetProperties } from './sheet';
 
 export type AxisName = 'columns' | 'rows';
+
+/** What a place counts along an axis. */
+export const nameAlong = { columns: 'column', rows: 'row' } as const;
+
 type RunsName = 'sizes' | 'hidden' | 'filtered';
 
 /** Rows or columns that come or go, with all that is in them. */
@@ -165,8 +169,7 @@ function moveCells(sheet: Sheet, axis: AxisName, from: number, by: number): void
 }
 
 function indexIn(key: number, axis: AxisName): number {
-  const { column, row } = placeOf(key);
-  return axis === 'columns' ? column : row;
+  return placeOf(key)[nameAlong[axis]];
 }
 
 function moveKey(key: number, axis: AxisName, by: number): number {

@@ -6,7 +6,7 @@ import { WindowCaret } from './window-caret';
 import type { Area, WindowMessage } from './window-message';
 
 /** The element of a window that the core paints, and the start of the ids of what is in it. */
-export function elementIdOf(id: number | string): string {
+function elementIdOf(id: number | string): string {
   return `qokdialog-${id}`;
 }
 
