@@ -35,9 +35,6 @@ export class SelectionHandles {
   ) {
     this.edgeScroll = new EdgeScroll(map, layer.ended.signal);
     for (const handle of Object.values(this.markers)) {
-      // From the press on, or a finger would pan the document before we hear of the drag.
-      handle.on('down', () => (globalThis.IgnorePanning = true));
-      handle.on('up', () => (globalThis.IgnorePanning = false));
       handle.on('dragstart', () => this.edgeScroll.start());
       handle.on('drag', ({ originalEvent }) => this.onDrag(handle, originalEvent));
       handle.on('dragend', () => this.onDragEnd(handle));
@@ -99,7 +96,6 @@ export class SelectionHandles {
   }
 
   private onDragEnd(handle: SelectionHandle): void {
-    globalThis.IgnorePanning = false;
     this.edgeScroll.end();
     // The selection may have gone during the drag, and the handle with it.
     if (!handle.isDragged) return;

@@ -9,13 +9,7 @@ export class CaretHandle extends Marker {
 
   constructor() {
     super({ lat: 0, lng: 0 }, { className: 'caret-handle', draggable: true, leavesClicks: true });
-    // From the press on, or a finger would pan the document before we hear of the drag.
-    this.on('down', () => (globalThis.IgnorePanning = true));
-    this.on('up', () => (globalThis.IgnorePanning = false));
-    this.on('dragend', () => {
-      globalThis.IgnorePanning = false;
-      this.moveCaret();
-    });
+    this.on('dragend', () => this.moveCaret());
   }
 
   showBelow(caret: LatLngBounds, map: Map): void {

@@ -34,7 +34,15 @@ export class MarkerDrag extends Handler<Marker> {
 
   protected override addHooks(signal: AbortSignal): void {
     const { _map: marker, _draggable: draggable } = this;
-    draggable.on('down', () => marker.fire('down'), signal);
+    draggable.on(
+      'down',
+      () => {
+        // From the press on, or a finger would pan the document before there is a drag.
+        globalThis.IgnorePanning = true;
+        marker.fire('down');
+      },
+      signal,
+    );
     draggable.on(
       'dragstart',
       (event) => {
@@ -56,6 +64,7 @@ export class MarkerDrag extends Handler<Marker> {
     draggable.on(
       'dragend',
       (event) => {
+        globalThis.IgnorePanning = false;
         marker.fire('moveend', event);
         marker.fire('dragend', event);
       },
@@ -64,6 +73,7 @@ export class MarkerDrag extends Handler<Marker> {
     draggable.on(
       'up',
       (event) => {
+        globalThis.IgnorePanning = false;
         marker.fire('up', event);
         if (marker.leavesClicks) leaveClick(marker, event.originalEvent);
       },

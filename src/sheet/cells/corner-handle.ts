@@ -14,14 +14,8 @@ export class CornerHandle extends Marker {
       { lat: 0, lng: 0 },
       { className: 'spreadsheet-cell-resize-marker', draggable: true, inward: [inward, inward] },
     );
-    // From the press on, or the finger would pan the document before we hear of the drag.
-    this.on('down', () => (globalThis.IgnorePanning = true));
-    this.on('up', () => (globalThis.IgnorePanning = false));
     this.on('dragstart', () => (this.isDragged = true));
-    this.on('dragend', () => {
-      this.isDragged = false;
-      globalThis.IgnorePanning = false;
-    });
+    this.on('dragend', () => (this.isDragged = false));
   }
 
   /** The finger knows better where a dragged one is to be. */
