@@ -1,17 +1,17 @@
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Actions } from '../channel/delivery';
 import type { Map } from '../map/map';
-import { leaveSelection, moveCaretRight, placeCaret, readNearbyText, untilAnswered } from './nearby-text';
 import {
-  countArrived,
-  countArrivedAround,
-  deletesBehind,
-  isMove,
-  isTyping,
-  lengthsToRead,
-} from './typed-history';
-
-const longestWaitMs = 5000;
+  isAnswered,
+  leaveSelection,
+  moveCaretRight,
+  placeCaret,
+  readNearbyText,
+  tooLate,
+  untilAnswered,
+} from './nearby-text';
+import { countArrived, countArrivedAround, lengthsToRead } from './typed-history';
+import { deletesBehind, isMove, isTyping } from './typed-text';
 
 export interface Place {
   part: number;
@@ -68,16 +68,10 @@ export async function searchCaret(
   return count;
 }
 
-/** False when the core does not tell where it is. What the user does must not wait for ever. */
+/** False when the core does not tell where it is. */
 async function isCaretTold(map: Map, signal: AbortSignal): Promise<boolean> {
   const told = new Promise<true>((resolve) => map.on('caretplaced', () => resolve(true), signal));
-  const tooLate = (): Promise<false> =>
-    new Promise((resolve) => setTimeout(() => resolve(false), longestWaitMs));
-  const answered = untilAnswered();
-  // A core that is known to answer may be busy.
-  if (app.socket!.delivery.hasAnswered) await answered;
-  else if (!(await Promise.race([answered.then(() => true), tooLate()]))) return false;
-  return Promise.race([told, tooLate()]);
+  return (await isAnswered()) && Promise.race([told, tooLate()]);
 }
 
 /** Undefined when it is worth looking elsewhere. */

@@ -2,11 +2,9 @@ import { isAction } from '../channel/delivery';
 import type { OutgoingMessage } from '../channel/transport';
 import { VYNKey, VYNModifier } from '../map/key-codes';
 import type { Map } from '../map/map';
-import { untilAnswered } from './nearby-text';
-import { isTyping } from './typed-history';
-
-/** Not every core answers. */
-const longestWaitMs = 5000;
+import { messagesToWrite } from './cell-text';
+import { isAnswered, pressKey, untilAnswered } from './nearby-text';
+import { isTyping } from './typed-text';
 
 /** By then the core has told where its cell cursor is. */
 const newsMs = 100;
@@ -107,7 +105,7 @@ export class CellJourney {
     goTo(start.address);
     await untilAnswered();
     if (this.formula !== start.formula && writesOn(actions)) {
-      if (start.formula) writeLines(start.formula);
+      messagesToWrite(start.formula).forEach(send);
       pressKey(start.formula ? VYNKey.RETURN : VYNKey.DELETE);
       goTo(start.address);
       await untilAnswered();
@@ -167,28 +165,11 @@ function writesOn(actions: readonly OutgoingMessage[]): boolean {
   return String(actions.find(isAction)).startsWith(`key type=input char=0 key=${VYNKey.F2}\n`);
 }
 
-async function isAnswered(): Promise<boolean> {
-  const tooLate = new Promise<false>((resolve) => setTimeout(() => resolve(false), longestWaitMs));
-  const answered = untilAnswered().then(() => true);
-  return app.socket!.delivery.hasAnswered ? answered : Promise.race([answered, tooLate]);
-}
-
 function goTo(address: string): void {
   send(`vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`);
-}
-
-function writeLines(text: string): void {
-  for (const [index, line] of text.split('\n').entries()) {
-    if (index > 0) pressKey(VYNKey.RETURN | VYNModifier.CTRL);
-    if (line) send(`textinput id=0 text=${encodeURIComponent(line)}`);
-  }
 }
 
 /** What the page does by itself is no action of the user, and waits for none. */
 function send(message: string): void {
   app.socket!.delivery.send(message);
-}
-
-function pressKey(key: number): void {
-  send(`key type=input char=0 key=${key}\n`);
 }

@@ -3,7 +3,8 @@ import type { OutgoingMessage } from '../channel/transport';
 import type { Map } from '../map/map';
 import { CellJourney, type Journey, repeatable } from './cell-journey';
 import { findPlace, searchCaret, type LastSeen, type Place } from './caret-search';
-import { isClick, isMove, isTyping, listTyped, showTyped } from './typed-history';
+import { listTyped, showTyped } from './typed-summary';
+import { isClick, isMove, isTyping } from './typed-text';
 import type { TypedMessages } from './typed-messages';
 import { UnsentText } from './unsent-text';
 

@@ -1,6 +1,7 @@
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import { VYNKey, VYNModifier } from '../map/key-codes';
 import type { Map } from '../map/map';
+import { messageToPress } from './cell-text';
 
 export type Side = 'before' | 'behind';
 
@@ -23,6 +24,20 @@ export async function readNearbyText(map: Map, side: Side, length: number): Prom
   // Where nothing is selected, the key would move the caret.
   if (text) leaveSelection(side);
   return text;
+}
+
+/** Not every core answers. */
+const longestWaitMs = 5000;
+
+/** False when the core does not answer. One that is known to do so may be busy, and gets all the time that it needs. */
+export function isAnswered(): Promise<boolean> {
+  const answered = untilAnswered().then(() => true);
+  return app.socket!.delivery.hasAnswered ? answered : Promise.race([answered, tooLate()]);
+}
+
+/** What the user does must not wait for ever. */
+export function tooLate(): Promise<false> {
+  return new Promise((resolve) => setTimeout(() => resolve(false), longestWaitMs));
 }
 
 /** Never resolves when the connection is lost, even if nobody has noticed yet. */
@@ -48,6 +63,6 @@ export function placeCaret(map: Map, caret: LatLngBounds): void {
     app.socket!.delivery.send(`mouse type=${type} x=${x} y=${y} count=1 buttons=1 modifier=0`);
 }
 
-function pressKey(key: number, count = 1): void {
-  for (let time = 0; time < count; time += 1) app.socket!.delivery.send(`key type=input char=0 key=${key}\n`);
+export function pressKey(key: number, count = 1): void {
+  for (let time = 0; time < count; time += 1) app.socket!.delivery.send(messageToPress(key));
 }

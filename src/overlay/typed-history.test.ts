@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { VYNKey } from '../map/key-codes';
-import { countArrived, countArrivedAround, listTyped, showTyped } from './typed-history';
+import { countArrived, countArrivedAround } from './typed-history';
+import { listTyped, showTyped } from './typed-summary';
 
 const click = 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0';
 const enter = 'key type=input char=13 key=1280\n';

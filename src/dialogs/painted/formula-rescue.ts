@@ -1,9 +1,7 @@
-import { VYNKey, VYNModifier } from '../../map/key-codes';
+import { VYNKey } from '../../map/key-codes';
 import type { Map as DocumentMap } from '../../map/map';
-import { untilAnswered } from '../../overlay/nearby-text';
-
-/** Not every core answers. */
-const longestWaitMs = 5000;
+import { messagesToWrite, messageToPress } from '../../overlay/cell-text';
+import { isAnswered } from '../../overlay/nearby-text';
 
 /**
  * A formula that is being written is not in the document yet, and a core may forget it with the connection. Whoever writes
@@ -60,7 +58,7 @@ export class FormulaRescue {
     const { map, field } = this;
     if (!field) return;
     // By then the core has told what the user may do.
-    await Promise.race([untilAnswered(), new Promise((resolve) => setTimeout(resolve, longestWaitMs))]);
+    await isAnswered();
     // Who may only read now can still copy it.
     if (this.field !== field || !map._docLoaded || !map.isPermissionEdit()) return;
     this.takeField();
@@ -77,15 +75,12 @@ export class FormulaRescue {
   /** In place of all that was written in the cell before. */
   private write(text: string, lastKey?: number): void {
     pressKey(VYNKey.ESCAPE);
-    for (const [index, line] of text.split('\n').entries()) {
-      if (index > 0) pressKey(VYNKey.RETURN | VYNModifier.CTRL);
-      if (line) app.socket!.sendMessage(`textinput id=0 text=${encodeURIComponent(line)}`);
-    }
+    for (const message of messagesToWrite(text)) app.socket!.sendMessage(message);
     if (lastKey === VYNKey.RETURN) app.socket!.sendMessage(`key type=input char=13 key=${lastKey}\n`);
     else if (lastKey) pressKey(lastKey);
   }
 }
 
 function pressKey(key: number): void {
-  app.socket!.sendMessage(`key type=input char=0 key=${key}\n`);
+  app.socket!.sendMessage(messageToPress(key));
 }
