@@ -29,8 +29,14 @@ function write(text: string, key: string): string {
   return text.replace('|', `${key === 'Enter' ? '\n' : key}|`);
 }
 
+async function goAway(core: Core): Promise<void> {
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+}
+
 /** Who comes back to the page need not wait for the next attempt to connect. */
-async function comeBack(page: Page): Promise<void> {
+async function comeBack(core: Core, page: Page): Promise<void> {
+  await core.disturb({ isRefusing: false });
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
 }
 
@@ -56,12 +62,10 @@ for (const seed of [1, 2, 3])
       await press(10);
       // What is under way when the connection goes may have to be offered instead.
       await page.waitForFunction(() => app.socket!.delivery.isSettled);
-      await core.disturb({ isRefusing: true });
-      await core.dropConnections();
+      await goAway(core);
       await press(10);
       await page.waitForTimeout(outageMs);
-      await core.disturb({ isRefusing: false });
-      await comeBack(page);
+      await comeBack(core, page);
       await press(10);
       await editor.isReady();
       await expect(page.locator('.held-text')).toHaveCount(0);
@@ -79,8 +83,7 @@ test('what one types after a click waits for its place when the text there will 
   await editor.open('Text.txt');
   await editor.press('End');
   await page.waitForFunction(() => app.socket!.delivery.isSettled);
-  await core.disturb({ isRefusing: true });
-  await core.dropConnections();
+  await goAway(core);
   // By then, nothing lies over the document any more.
   await editor.sees('we cannot connect to your document');
   await editor.press('Enter');
@@ -89,8 +92,7 @@ test('what one types after a click waits for its place when the text there will 
   await editor.press('Control+y');
   await page.mouse.click(640, 250);
   await editor.type('there');
-  await core.disturb({ isRefusing: false });
-  await comeBack(page);
+  await comeBack(core, page);
   await editor.sees('This was typed while the document was away');
   await editor.press('Control+End');
   await editor.click('Insert here');
@@ -107,23 +109,20 @@ test('who saves while the document is away has it saved with all that was typed 
   await editor.open('Text.txt');
   await editor.press('End');
   await page.waitForFunction(() => app.socket!.delivery.isSettled);
-  await core.disturb({ isRefusing: true });
-  await core.dropConnections();
+  await goAway(core);
   await editor.type(' more');
   await editor.press('Control+s');
-  await core.disturb({ isRefusing: false });
-  await comeBack(page);
+  await comeBack(core, page);
   await core.hasSaved('Text.txt', 'one more');
 });
 
 test('on a slide without a caret, one sees what could not be inserted', async ({ editor, core, page }) => {
   await editor.open('A garden on the roof.slides');
   await page.waitForFunction(() => app.socket!.delivery.isSettled);
-  await core.disturb({ isRefusing: true, isForgetful: true });
-  await core.dropConnections();
+  await core.disturb({ isForgetful: true });
+  await goAway(core);
   await editor.type('lost');
-  await core.disturb({ isRefusing: false });
-  await comeBack(page);
+  await comeBack(core, page);
   await editor.sees('This was typed while the document was away');
   await expect(page.getByRole('button', { name: 'Insert here' })).toBeInViewport();
 });
@@ -211,12 +210,10 @@ for (const [seed, isForgetful, isSettled] of [
     for (const outageMs of [0, 1000]) {
       await press(12);
       if (isSettled) await page.waitForFunction(() => app.socket!.delivery.isSettled);
-      await core.disturb({ isRefusing: true });
-      await core.dropConnections();
+      await goAway(core);
       await press(12);
       await page.waitForTimeout(outageMs);
-      await core.disturb({ isRefusing: false });
-      await comeBack(page);
+      await comeBack(core, page);
       await press(12);
       await editor.isReady();
       await expect(page.locator('.held-text')).toHaveCount(0);
@@ -231,16 +228,14 @@ test('who goes to another sheet while the document is away writes there', async 
   await core.writeFile('Two.sheet', '{"sheets":[{"name":"One","cells":{}},{"name":"Two","cells":{}}]}');
   await editor.open('Two.sheet');
   await expect(page.getByLabel('cell address')).toHaveValue('A1');
-  await core.disturb({ isRefusing: true });
-  await core.dropConnections();
+  await goAway(core);
   await editor.type('here');
   await editor.press('Enter');
   await page.getByRole('tab', { name: 'Two' }).click();
   await editor.type('there');
   await editor.press('Enter');
   await editor.press('Control+s');
-  await core.disturb({ isRefusing: false });
-  await comeBack(page);
+  await comeBack(core, page);
   await expect.poll(() => readCells(core, 'Two.sheet', 0)).toEqual({ A1: 'here' });
   expect(await readCells(core, 'Two.sheet', 1)).toEqual({ A1: 'there' });
 });

@@ -1,6 +1,7 @@
 import { Bounds } from '../../base/geometry';
 import type { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { Map } from '../../map/map';
+import { columnNumber } from '../column-letters';
 import type { TabuloTileLayer } from '../sheet-layer';
 
 const lastRow = 1_048_576;
@@ -72,7 +73,10 @@ export class CellRange {
     const [start, end] = address.split(':');
     if (end === undefined || this.layer._getStringPart(start!) !== 'A') return false;
     const column = this.layer._getStringPart(end);
-    return column === usualLastColumn || indexOf(column) === this.layer.sheetGeometry?._columns.getMaxIndex();
+    return (
+      column === usualLastColumn ||
+      columnNumber(column) - 1 === this.layer.sheetGeometry?._columns.getMaxIndex()
+    );
   }
 
   private toPixels(bounds: LatLngBounds): Bounds {
@@ -90,9 +94,4 @@ export function toCorner({ max }: Bounds): [x: number, y: number] {
 function shownAddress(): string {
   const field = document.getElementById('addressInput');
   return field instanceof HTMLInputElement ? field.value : '';
-}
-
-/** 0 for "A" and 26 for "AA". */
-function indexOf(column: string): number {
-  return [...column].reduce((index, letter) => (index + 1) * 26 + letter.charCodeAt(0) - 65, -1);
 }

@@ -1,18 +1,15 @@
-import { CanvasSection } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
 import type { TabuloTileLayer } from '../sheet-layer';
+import { Corner } from './corner';
 import { outlineThickness } from './group-base';
 import { readStyle } from './header-look';
-import { selectAll } from './select-all';
 
-/** Where the outline groups of both axes meet; it selects the whole sheet. */
-export class CornerGroup extends CanvasSection {
-  override sectionProperties: { docLayer: TabuloTileLayer };
+/** Where the outline groups of both axes meet. */
+export class CornerGroup extends Corner {
   private readonly hooks = new AbortController();
 
   constructor(docLayer: TabuloTileLayer) {
-    super(CSections.CornerGroup);
-    this.sectionProperties = { docLayer };
+    super(CSections.CornerGroup, docLayer);
   }
 
   override onInitialize(): void {
@@ -35,17 +32,5 @@ export class CornerGroup extends CanvasSection {
       outlineThickness(geometry.getRowGroupLevels()),
       outlineThickness(geometry.getColumnGroupLevels()),
     ];
-  }
-
-  override onMouseEnter(): void {
-    this.containerObject.canvas.style.cursor = 'pointer';
-  }
-
-  override onMouseLeave(): void {
-    this.containerObject.canvas.style.cursor = 'default';
-  }
-
-  override onClick(): void {
-    selectAll(this.sectionProperties.docLayer);
   }
 }

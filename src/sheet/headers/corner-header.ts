@@ -1,19 +1,17 @@
-import { CanvasSection, type Pair } from '../../canvas/canvas-section';
+import type { Pair } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
 import type { TabuloTileLayer } from '../sheet-layer';
+import { Corner } from './corner';
 import { readStyle } from './header-look';
-import { selectAll } from './select-all';
 
-/** Where the headers meet; it selects the whole sheet. */
-export class CornerHeader extends CanvasSection {
+/** Where the headers meet. */
+export class CornerHeader extends Corner {
   override size: Pair = [48 * app.dpiScale, 19 * app.dpiScale];
-  override sectionProperties: { docLayer: TabuloTileLayer };
 
   private lineColor = '';
 
   constructor(docLayer: TabuloTileLayer) {
-    super(CSections.CornerHeader);
-    this.sectionProperties = { docLayer };
+    super(CSections.CornerHeader, docLayer);
   }
 
   override onInitialize(): void {
@@ -29,17 +27,5 @@ export class CornerHeader extends CanvasSection {
     this.context.fillStyle = this.lineColor;
     this.context.fillRect(this.isTabuloRTL() ? -line : width, 0, line, height + line);
     this.context.fillRect(0, height, width, line);
-  }
-
-  override onMouseEnter(): void {
-    this.containerObject.canvas.style.cursor = 'pointer';
-  }
-
-  override onMouseLeave(): void {
-    this.containerObject.canvas.style.cursor = 'default';
-  }
-
-  override onClick(): void {
-    selectAll(this.sectionProperties.docLayer);
   }
 }

@@ -1,0 +1,32 @@
+import { CanvasSection } from '../../canvas/canvas-section';
+import type { SectionKind } from '../../canvas/sections-table';
+import type { TabuloTileLayer } from '../sheet-layer';
+
+/** Where what stands above the sheet meets what stands beside it. A click there selects the whole sheet. */
+export abstract class Corner extends CanvasSection {
+  override sectionProperties: { docLayer: TabuloTileLayer };
+
+  constructor(kind: SectionKind, docLayer: TabuloTileLayer) {
+    super(kind);
+    this.sectionProperties = { docLayer };
+  }
+
+  override onMouseEnter(): void {
+    this.containerObject.canvas.style.cursor = 'pointer';
+  }
+
+  override onMouseLeave(): void {
+    this.containerObject.canvas.style.cursor = 'default';
+  }
+
+  override onClick(): void {
+    const { docLayer } = this.sectionProperties;
+    const { _map: map } = docLayer;
+    if (!map.isPermissionEdit()) return;
+    map.wholeRowSelected = true;
+    map.wholeColumnSelected = true;
+    map.sendVynCommand('.vyn:SelectAll');
+    // The core does not move the cell cursor, which would give the keyboard back to the document.
+    docLayer._updateCursorAndOverlay();
+  }
+}
