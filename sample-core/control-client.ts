@@ -35,6 +35,14 @@ export interface Disturbances {
   answerDelayMs: number;
 }
 
+export const noDisturbances: Readonly<Disturbances> = {
+  isRefusing: false,
+  isForgetful: false,
+  isSavingBroken: false,
+  imageDelayMs: 0,
+  answerDelayMs: 0,
+};
+
 /** Steers a sample core that was started with `isControlled`. */
 export class ControlClient {
   constructor(readonly address: string) {}

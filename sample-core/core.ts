@@ -1,6 +1,11 @@
 import { randomBytes } from 'node:crypto';
 import type { Client } from './client';
-import type { Disturbances, ReceivedMessage, ServerIdentity } from './control-client';
+import {
+  type Disturbances,
+  noDisturbances,
+  type ReceivedMessage,
+  type ServerIdentity,
+} from './control-client';
 import { Library } from './library';
 import type { SampleCoreOptions } from './main';
 import { isSamePage } from './same-page';
@@ -10,13 +15,7 @@ export class Core {
   readonly clients = new Set<Client>();
   readonly library: Library;
   readonly received: ReceivedMessage[] = [];
-  readonly disturbances: Disturbances = {
-    isRefusing: false,
-    isForgetful: false,
-    isSavingBroken: false,
-    imageDelayMs: 0,
-    answerDelayMs: 0,
-  };
+  readonly disturbances: Disturbances = { ...noDisturbances };
   readonly identity: ServerIdentity = {
     Id: randomBytes(4).toString('hex'),
     Version: '1.0',

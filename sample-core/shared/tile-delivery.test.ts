@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { noDisturbances } from '../control-client';
 import type { Tile } from './tile';
 import { TileDelivery } from './tile-delivery';
 
@@ -10,7 +11,7 @@ function createDelivery() {
   const delivery = new TileDelivery(
     ({ x }) => new Promise((finish) => painted.push({ x, finish: () => finish(Buffer.alloc(0)) })),
     { send: ({ x }) => void sent.push(x), onChangesTaken },
-    { isRefusing: false, isForgetful: false, isSavingBroken: false, imageDelayMs: 0, answerDelayMs: 0 },
+    noDisturbances,
   );
   return { delivery, painted, sent, onChangesTaken };
 }

@@ -1,4 +1,5 @@
 import { vi } from 'vitest';
+import { noDisturbances } from '../control-client';
 import { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
 import { type Place, readPlace, readRange } from './model/places';
@@ -6,14 +7,6 @@ import type { Sheet } from './model/sheet';
 import { statesOf } from './sheet-commands';
 import { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
-
-const disturbances = {
-  isRefusing: false,
-  isSavingBroken: false,
-  imageDelayMs: 0,
-  answerDelayMs: 0,
-  isForgetful: false,
-};
 
 /** A spreadsheet with one user, for tests that need neither a file nor a connection. */
 export class TestSheet {
@@ -24,7 +17,7 @@ export class TestSheet {
 
   constructor(cells: Record<string, unknown> = {}, properties: object = {}) {
     const json = JSON.stringify({ sheets: [{ name: 'Costs', cells, ...properties }] });
-    this.session = new SheetSession({ name: 'Test.sheet' } as DocumentFile, json, disturbances);
+    this.session = new SheetSession({ name: 'Test.sheet' } as DocumentFile, json, noDisturbances);
     this.view = this.join(0);
   }
 
