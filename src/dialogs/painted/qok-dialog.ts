@@ -294,19 +294,22 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
   }
 
   private hideCarets(): void {
-    for (const { caret } of [...this.dialogs.values(), this._tabuloInputBar ?? []].flat()) caret.hide();
+    for (const { caret } of this.windows) caret.hide();
   }
 
   // ---- Finding ----------------------------------------------------------------------------------------------
+
+  private get windows(): PaintedWindow[] {
+    const bar = this._tabuloInputBar;
+    return [...this.dialogs.values(), ...(bar ? [bar] : [])];
+  }
 
   private find(id: number): PaintedWindow | undefined {
     return this.isTabuloInputBar(id) ? this._tabuloInputBar : this.dialogs.get(id);
   }
 
   private findParentOf(childId: number): PaintedWindow | undefined {
-    const windows: PaintedWindow[] = [...this.dialogs.values()];
-    if (this._tabuloInputBar) windows.push(this._tabuloInputBar);
-    return windows.find(({ child }) => child?.id === childId);
+    return this.windows.find(({ child }) => child?.id === childId);
   }
 }
 
