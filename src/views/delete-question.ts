@@ -1,11 +1,17 @@
 import { askToConfirm } from '../kit/confirm';
 import type { Map as DocumentMap } from '../map/map';
 
-/** Deletes what the user works on, a slide or a page of a drawing, if they agree. */
+/** Deletes the selected slides, or pages of a drawing, if the user agrees. */
 export function askToDeletePage(map: DocumentMap): void {
+  const { _docType: docType, _selectedParts: selected = [] } = map._docLayer ?? {};
+  const areSeveral = selected.length > 1;
   const question =
-    map.getDocType() === 'presentation'
-      ? _('Are you sure you want to delete this slide?')
-      : _('Are you sure you want to delete this page?');
+    docType === 'presentation'
+      ? areSeveral
+        ? _('Are you sure you want to delete the selected slides?')
+        : _('Are you sure you want to delete this slide?')
+      : areSeveral
+        ? _('Are you sure you want to delete the selected pages?')
+        : _('Are you sure you want to delete this page?');
   askToConfirm(question, () => map.deletePage());
 }
