@@ -2,6 +2,7 @@ import type { DocumentType } from '../document/document-layer';
 import { editMenu, fileMenu, helpMenu, lastModification, viewMenu } from './common-menus';
 import { defineMenu, type MenuDefinition, type MenuRow } from './menu-definition';
 import * as sheets from './sheet-menus';
+import * as slides from './slide-menus';
 import * as texts from './text-menus';
 
 /** What the menu bar shows of each kind of document, from its first menu to its last. */
@@ -29,14 +30,31 @@ const tables: Record<DocumentType, () => MenuRow[]> = {
     helpMenu('spreadsheet'),
     lastModification(),
   ],
-  // Their own menus are still to come.
-  presentation: () => commonMenus('presentation'),
-  drawing: () => commonMenus('drawing'),
+  presentation: () => [
+    fileMenu('presentation'),
+    editMenu('presentation'),
+    viewMenu('presentation'),
+    slides.insertMenu('presentation'),
+    slides.formatMenu('presentation'),
+    slides.tableMenu('presentation'),
+    slides.slideMenu(),
+    slides.toolsMenu('presentation'),
+    helpMenu('presentation'),
+    lastModification(),
+  ],
+  drawing: () => [
+    fileMenu('drawing'),
+    editMenu('drawing'),
+    viewMenu('drawing'),
+    slides.insertMenu('drawing'),
+    slides.formatMenu('drawing'),
+    slides.tableMenu('drawing'),
+    slides.pageMenu(),
+    slides.toolsMenu('drawing'),
+    helpMenu('drawing'),
+    lastModification(),
+  ],
 };
-
-function commonMenus(docType: DocumentType): MenuRow[] {
-  return [fileMenu(docType), editMenu(docType), viewMenu(docType), helpMenu(docType), lastModification()];
-}
 
 export function menusOf(docType: DocumentType): MenuDefinition[] {
   return defineMenu(tables[docType](), docType);

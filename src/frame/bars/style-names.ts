@@ -82,7 +82,8 @@ const ownNames = new Set(
 );
 
 export function nameStyle(style: string): string {
-  if (style.startsWith('outline')) return `${_('Outline')} ${style.slice('outline'.length)}`;
+  // Users may begin the names of their own styles like that, too.
+  if (/^outline\d+$/.test(style)) return `${_('Outline')} ${style.slice('outline'.length)}`;
   if (Object.hasOwn(otherNames, style)) return _(otherNames[style]!);
   return ownNames.has(style) ? _(style) : style;
 }

@@ -1,0 +1,155 @@
+import type { MenuRow } from './menu-definition';
+import { insertComment, insertLink, insertPicture, noLanguage, runMacro } from './shared-entries';
+
+/** The menus that only presentations and drawings have. Most of them differ in little. */
+
+type Kind = 'presentation' | 'drawing';
+type Command = Extract<MenuRow, `.vyn:${string}`>;
+
+/** Many labels are there for presentations only, and fit drawings as well. */
+const nameInPresentations = (command: Command): string => _VYN(command, 'presentation');
+const namedAsInPresentations = (...commands: Command[]): MenuRow[] =>
+  commands.map((vyn) => ({ vyn, name: nameInPresentations(vyn) }));
+
+export function insertMenu(kind: Kind): MenuRow {
+  const isPresentation = kind === 'presentation';
+  const drawnTexts: MenuRow[] = ['.vyn:FontworkGalleryFloater', '.vyn:DrawText', '.vyn:VerticalText'];
+  const headerAndFooter: MenuRow[] = ['.vyn:HeaderAndFooter', '-'];
+  return {
+    type: 'menu',
+    id: 'insert',
+    label: '.vyn:InsertMenu',
+    menu: [
+      ...insertPicture(),
+      { type: 'action', id: 'selectbackground', name: nameInPresentations('.vyn:SelectBackground') },
+      insertComment,
+      '.vyn:InsertObjectChart',
+      ...(isPresentation ? drawnTexts : []),
+      '-',
+      insertLink,
+      '-',
+      '.vyn:InsertSymbol',
+      '-',
+      ...(isPresentation ? headerAndFooter : []),
+      {
+        type: 'menu',
+        id: 'insertfield',
+        // Only texts have a label for it.
+        name: _VYN('.vyn:InsertField', 'text'),
+        menu: [
+          ...namedAsInPresentations(
+            '.vyn:InsertDateFieldFix',
+            '.vyn:InsertDateFieldVar',
+            '.vyn:InsertTimeFieldFix',
+            '.vyn:InsertTimeFieldVar',
+          ),
+          '-',
+          ...(isPresentation ? slideFields : pageFields()),
+        ],
+      },
+    ],
+  };
+}
+
+const slideFields: MenuRow[] = [
+  { vyn: '.vyn:InsertPageField', label: '.vyn:InsertSlideField' },
+  { vyn: '.vyn:InsertPageTitleField', label: '.vyn:InsertSlideTitleField' },
+  { vyn: '.vyn:InsertPagesField', label: '.vyn:InsertSlidesField' },
+];
+
+const pageFields = (): MenuRow[] =>
+  namedAsInPresentations('.vyn:InsertPageField', '.vyn:InsertPageTitleField', '.vyn:InsertPagesField');
+
+export function formatMenu(kind: Kind): MenuRow {
+  const setup = kind === 'presentation' ? '.vyn:SlideSetup' : '.vyn:PageSetup';
+  return {
+    type: 'menu',
+    id: 'format',
+    label: '.vyn:FormatMenu',
+    menu: [
+      '.vyn:FontDialog',
+      '.vyn:ParagraphDialog',
+      { vyn: '.vyn:PageSetup', name: nameInPresentations(setup) },
+      '-',
+      '.vyn:TransformDialog',
+      '.vyn:FormatLine',
+      '.vyn:FormatArea',
+      '-',
+      '.vyn:OutlineBullet',
+    ],
+  };
+}
+
+export function tableMenu(kind: Kind): MenuRow {
+  return {
+    type: 'menu',
+    ...(kind === 'presentation' && { id: 'table' }),
+    label: '.vyn:TableMenu',
+    menu: [
+      { vyn: '.vyn:InsertTable', name: _VYN('.vyn:InsertTable', 'text') },
+      {
+        type: 'menu',
+        label: '.vyn:TableInsertMenu',
+        menu: [
+          ...namedAsInPresentations('.vyn:InsertRowsBefore', '.vyn:InsertRowsAfter'),
+          '-',
+          ...namedAsInPresentations('.vyn:InsertColumnsBefore', '.vyn:InsertColumnsAfter'),
+        ],
+      },
+      {
+        type: 'menu',
+        label: '.vyn:TableDeleteMenu',
+        menu: namedAsInPresentations('.vyn:DeleteRows', '.vyn:DeleteColumns', '.vyn:DeleteTable'),
+      },
+      {
+        type: 'menu',
+        name: _VYN('.vyn:TableSelectMenu', 'text'),
+        menu: namedAsInPresentations('.vyn:SelectTable', '.vyn:EntireRow', '.vyn:EntireColumn'),
+      },
+      ...namedAsInPresentations('.vyn:MergeCells', '.vyn:TableDialog'),
+    ],
+  };
+}
+
+export function slideMenu(): MenuRow {
+  return {
+    type: 'menu',
+    id: 'slide',
+    label: '.vyn:SlideMenu',
+    menu: [
+      { type: 'action', id: 'insertpage', label: '.vyn:InsertSlide' },
+      { type: 'action', id: 'duplicatepage', label: '.vyn:DuplicateSlide' },
+      { type: 'action', id: 'deletepage', label: '.vyn:DeleteSlide' },
+      { type: 'separator', id: 'fullscreen-presentation-separator' },
+      { type: 'action', id: 'fullscreen-presentation', name: _('Fullscreen presentation') },
+      { type: 'action', id: 'presentation-currentslide', name: _('Present current slide') },
+    ],
+  };
+}
+
+export function pageMenu(): MenuRow {
+  return {
+    type: 'menu',
+    name: nameInPresentations('.vyn:PageMenu'),
+    menu: [
+      { type: 'action', id: 'insertpage', name: nameInPresentations('.vyn:InsertPage') },
+      { type: 'action', id: 'duplicatepage', name: nameInPresentations('.vyn:DuplicatePage') },
+      { type: 'action', id: 'deletepage', name: nameInPresentations('.vyn:DeletePage') },
+    ],
+  };
+}
+
+export function toolsMenu(kind: Kind): MenuRow {
+  const macros: MenuRow[] = ['-', runMacro];
+  return {
+    type: 'menu',
+    id: 'tools',
+    label: '.vyn:ToolsMenu',
+    menu: [
+      '.vyn:SpellDialog',
+      '.vyn:SpellOnline',
+      { type: 'menu', label: '.vyn:LanguageMenu', menu: [noLanguage('nonelanguage', 'Default')] },
+      ...(kind === 'presentation' ? macros : []),
+    ],
+  };
+}
