@@ -1,5 +1,6 @@
 import type { ServerResponse } from 'node:http';
 import { findDownload, typeOfDownload } from '../shared/downloads';
+import { slideshowPolicy } from '../slides/slideshow-player';
 import { sendStatus } from './http';
 
 /** Pages fetch what they asked to download at "/mivo/<document>/download/<id>?...". */
@@ -10,15 +11,18 @@ export function sendDownload(response: ServerResponse, path: string, isShown: bo
     sendStatus(response, 404, 'There is no such download.');
     return;
   }
-  const place = isShown ? 'inline' : 'attachment';
+  const type = typeOfDownload(download);
+  // Pages play it in a frame.
+  const isSlideshow = type === 'image/svg+xml';
+  const place = isShown || isSlideshow ? 'inline' : 'attachment';
   response
     .writeHead(200, {
-      'Content-Type': typeOfDownload(download),
+      'Content-Type': type,
       'Content-Disposition': `${place}; filename*=UTF-8''${encodeURIComponent(download.name)}`,
       'Cache-Control': 'no-store',
       'X-Content-Type-Options': 'nosniff',
       // What a document holds must not run as a page of ours.
-      'Content-Security-Policy': 'sandbox',
+      'Content-Security-Policy': isSlideshow ? slideshowPolicy : 'sandbox',
     })
     .end(download.content);
 }

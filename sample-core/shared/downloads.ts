@@ -30,5 +30,6 @@ export function typeOfDownload({ name }: Download): string {
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
   '.pdf': 'application/pdf',
+  '.svg': 'image/svg+xml',
   '.txt': 'text/plain; charset=utf-8',
 };

@@ -19,8 +19,10 @@ export const absentCommands = [
 
 /** The same for what pages do without a command, or without asking for its state. They hide these. */
 export const absentItems = [
-  'print',
-  'downloadas',
+  'downloadas-ods',
+  'downloadas-xls',
+  'downloadas-xlsx',
+  'downloadas-csv',
   'insertgraphic',
   'insertgraphicremote',
   'insertcomment',

@@ -31,7 +31,7 @@ export function paintSheet(document: SheetDocument, tile: Tile, edit?: CellEdit)
   return canvas.encode('png');
 }
 
-class SheetPainter {
+export class SheetPainter {
   private readonly twipsPerPixel: number;
   private readonly columns: AxisLayout;
   private readonly rows: AxisLayout;

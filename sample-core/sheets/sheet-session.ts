@@ -20,6 +20,7 @@ import { followMoves } from './follow-moves';
 import { answerSheets } from './sheet-answers';
 import { statusOf, tellSheetNews } from './sheet-news';
 import { paintSheet } from './sheet-painter';
+import { writeSheetsPdf } from './sheets-pdf';
 import { SheetView } from './sheet-view';
 
 /** An open spreadsheet. */
@@ -60,6 +61,11 @@ export class SheetSession extends DocumentSession<SheetView> {
       view.part = Math.min(view.part, this.document.sheets.length - 1);
     }
     this.showAll();
+  }
+
+  override exportAs(format: string): Buffer | undefined {
+    if (format !== 'pdf') return super.exportAs(format);
+    return writeSheetsPdf(this.document, this.file.name.replace(/\.[^.]*$/, ''));
   }
 
   protected override createView(id: number, pageStartMs: number): SheetView {

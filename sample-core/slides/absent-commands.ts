@@ -3,7 +3,18 @@ export const absentCommands = [
   'SelectAll SearchDialog HyperlinkDialog',
   'InsertTable InsertGraphic InsertObjectChart InsertAnnotation',
   'SlideMasterPage ModifyPage SlideChangeWindow CustomAnimation MasterSlidesPanel',
+  'FontworkGalleryFloater DrawText VerticalText HeaderAndFooter InsertDateFieldFix InsertDateFieldVar',
+  'InsertTimeFieldFix InsertTimeFieldVar InsertPageField InsertPageTitleField InsertPagesField',
+  'FontDialog ParagraphDialog PageSetup TransformDialog FormatLine FormatArea OutlineBullet',
+  'InsertRowsBefore InsertRowsAfter InsertColumnsBefore InsertColumnsAfter DeleteRows DeleteColumns DeleteTable',
+  'SelectTable EntireRow EntireColumn MergeCells TableDialog SpellDialog SpellOnline LanguageStatus RunMacro',
 ].flatMap((names) => names.split(' '));
 
 /** The same for what pages do without a command, or without asking for its state. They hide these. */
-export const absentItems = ['print', 'downloadas', 'insertgraphic', 'insertcomment'];
+export const absentItems = [
+  'downloadas-odp',
+  'downloadas-ppt',
+  'downloadas-pptx',
+  'insertgraphic',
+  'insertcomment',
+];

@@ -17,19 +17,22 @@ export function paintSlide(slide: Slide | undefined, tile: Tile, language?: stri
   const context = canvas.getContext('2d');
   context.scale(widthPixels / widthTwips, heightPixels / heightTwips);
   context.translate(-x, -y);
-  if (slide) {
-    context.beginPath();
-    context.rect(0, 0, slideSize.width, slideSize.height);
-    context.clip();
-    context.fillStyle = slide.background ?? '#ffffff';
-    context.fill();
-    for (const shape of slide.shapes) {
-      const prompted = language === undefined ? shape : withPrompt(shape, language, slide.color);
-      if (prompted !== shape) drawFrame(context, shape);
-      drawShape(context, prompted, slide.color);
-    }
-  }
+  if (slide) drawSlide(context, slide, language);
   return canvas.encode('png');
+}
+
+/** With a language, empty boxes say in it what they are for. */
+export function drawSlide(context: SKRSContext2D, slide: Slide, language?: string): void {
+  context.beginPath();
+  context.rect(0, 0, slideSize.width, slideSize.height);
+  context.clip();
+  context.fillStyle = slide.background ?? '#ffffff';
+  context.fill();
+  for (const shape of slide.shapes) {
+    const prompted = language === undefined ? shape : withPrompt(shape, language, slide.color);
+    if (prompted !== shape) drawFrame(context, shape);
+    drawShape(context, prompted, slide.color);
+  }
 }
 
 function withPrompt(shape: Shape, language: string, textColour = '#1f2328'): Shape {

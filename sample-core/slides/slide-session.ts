@@ -20,6 +20,7 @@ import { SlideView } from './slide-view';
 import type { Step } from './steps';
 import { followSlides, showChanges } from './what-changed';
 import { plainTextOf } from './text-content';
+import { exportSlides } from './slides-export';
 
 /** An open presentation. */
 export class SlideSession extends DocumentSession<SlideView> {
@@ -84,6 +85,11 @@ export class SlideSession extends DocumentSession<SlideView> {
 
   override paint(tile: Tile, view?: SlideView): Promise<Buffer> {
     return paintSlide(this.slides[tile.part], tile, view?.permission === 'edit' ? view.language : undefined);
+  }
+
+  override exportAs(format: string): Buffer | undefined {
+    const title = this.file.name.replace(/\.[^.]*$/, '');
+    return exportSlides({ title, slides: this.slides }, format) ?? super.exportAs(format);
   }
 
   protected override tellNews(): void {

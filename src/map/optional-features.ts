@@ -9,6 +9,7 @@ declare module './map' {
     /** Leaves the editor. */
     onClose?(): void;
     slideShow?: { fullscreen: boolean };
+    printHandler?: object;
     showHelp?(subject: 'keyboard-shortcuts' | 'online-help'): void;
     showQOAboutDialog?(): void;
     welcome?: { showWelcomeDialog(): void };

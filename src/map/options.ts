@@ -61,6 +61,9 @@ export interface MapOptions {
   renderingOptions?: unknown;
   /** False where the browser can't print from a hidden frame. */
   print?: boolean;
+  /** The handlers that print and show slides start switched on. */
+  printHandler: boolean;
+  slideShow: boolean;
 }
 
 /** What the start-up gives. The element around the document goes by its id. */
@@ -95,6 +98,8 @@ export function completeOptions({ documentContainer, ...given }: GivenMapOptions
     debug: '',
     touchGesture: true,
     scrollHandler: true,
+    printHandler: true,
+    slideShow: true,
     wheelDebounceTime: 40,
     wheelZoomStepEndAfter: 500,
     zoomLevelStepSize: 0.3,

@@ -1,3 +1,5 @@
+import { Print } from '../host/printing';
+import { SlideShow } from '../host/slideshow';
 import { WOPI } from '../host/wopi';
 import { Drag } from '../map/drag';
 import { Keyboard } from '../map/keyboard-handler';
@@ -23,5 +25,7 @@ export const mapParts: MapParts = {
     { name: 'mouse', handler: mode.isDesktop() ? Mouse : undefined },
     { name: 'scrollHandler', handler: mode.isDesktop() ? Scroll : undefined },
     { name: 'touchGesture', handler: mode.isDesktop() ? undefined : TouchGesture },
+    { name: 'printHandler', handler: Print },
+    { name: 'slideShow', handler: SlideShow },
   ],
 };

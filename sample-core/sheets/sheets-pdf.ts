@@ -1,0 +1,89 @@
+import { PDFDocument, type SKRSContext2D } from '@napi-rs/canvas';
+import type { AxisLayout } from './model/axis-layout';
+import type { Sheet } from './model/sheet';
+import type { SheetDocument } from './model/sheet-document';
+import { SheetPainter } from './sheet-painter';
+
+/** As on the screen at 100 %, with 96 of them to the inch. */
+const twipsPerPixel = 15;
+const paper = { width: 816, height: 1056, margin: 60 };
+const pointsPerPixel = 0.75;
+
+/** The columns, or rows, that a page has room for: where they begin, and how long they are together. */
+interface Piece {
+  start: number;
+  length: number;
+}
+
+/** Every sheet that isn't hidden, on as many pages as it needs. */
+export function writeSheetsPdf(document: SheetDocument, title: string): Buffer {
+  const pdf = new PDFDocument({ title });
+  const shown = document.sheets.filter(({ properties }) => !properties.isHidden);
+  const written = shown.filter(({ cells }) => cells.size > 0);
+  // A file without pages could not be opened.
+  for (const sheet of written.length > 0 ? written : shown.slice(0, 1)) addSheet(pdf, document, sheet);
+  return pdf.close();
+}
+
+function addSheet(pdf: PDFDocument, document: SheetDocument, sheet: Sheet): void {
+  const { end } = sheet.writtenRange;
+  const columns = sheet.properties.columns.layoutAt(twipsPerPixel);
+  const rows = sheet.properties.rows.layoutAt(twipsPerPixel);
+  // A table that is too wide for an upright page often fits on a turned one.
+  const isTurned = columns.positionOf(end.column + 1) > paper.width - 2 * paper.margin;
+  const [width, height] = isTurned ? [paper.height, paper.width] : [paper.width, paper.height];
+  const across = split(columns, end.column, width - 2 * paper.margin);
+  for (const down of split(rows, end.row, height - 2 * paper.margin))
+    for (const piece of across) {
+      // It is declared as a browser's one, which it is not.
+      const context = pdf.beginPage(
+        width * pointsPerPixel,
+        height * pointsPerPixel,
+      ) as unknown as SKRSContext2D;
+      context.scale(pointsPerPixel, pointsPerPixel);
+      context.translate(paper.margin, paper.margin);
+      paintPiece(context, document, sheet, piece, down);
+      pdf.endPage();
+    }
+}
+
+function paintPiece(
+  context: SKRSContext2D,
+  document: SheetDocument,
+  sheet: Sheet,
+  across: Piece,
+  down: Piece,
+): void {
+  context.beginPath();
+  // The borders of the first cells lie on the line before them.
+  context.rect(-1, -1, across.length + 1, down.length + 1);
+  context.clip();
+  if (sheet.properties.isRightToLeft) {
+    context.translate(across.length, 0);
+    context.scale(-1, 1);
+  }
+  const tile = {
+    part: document.sheets.indexOf(sheet),
+    x: across.start * twipsPerPixel,
+    y: down.start * twipsPerPixel,
+    widthPixels: across.length,
+    heightPixels: down.length,
+    widthTwips: across.length * twipsPerPixel,
+    heightTwips: down.length * twipsPerPixel,
+  };
+  new SheetPainter(document, sheet, tile, context, undefined).paint();
+}
+
+/** No cell is cut in two, unless it is longer than a page. */
+function split(layout: AxisLayout, last: number, room: number): Piece[] {
+  const end = layout.positionOf(last + 1);
+  const pieces: Piece[] = [];
+  let start = 0;
+  while (start < end) {
+    const cut = layout.positionOf(layout.indexAt(start + room));
+    const next = end - start <= room ? end : cut > start ? cut : start + room;
+    pieces.push({ start, length: next - start });
+    start = next;
+  }
+  return pieces;
+}

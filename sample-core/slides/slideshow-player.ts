@@ -1,0 +1,44 @@
+import { createHash } from 'node:crypto';
+
+/** Turns the slides of a slideshow. It begins with the one that its address names, and a black page ends it. */
+export const player = `
+const slides = [...document.querySelectorAll('image')];
+let shown = Math.min(Number(new URLSearchParams(location.search).get('StartSlideNumber')) || 0, slides.length - 1);
+
+function show(index) {
+  // One more step from the black page leads back to the editor.
+  if (index > slides.length) return end();
+  slides[shown]?.setAttribute('display', 'none');
+  shown = Math.max(0, index);
+  slides[shown]?.removeAttribute('display');
+}
+
+function end() {
+  parent.postMessage('slideshow-end', '*');
+}
+
+const keys = {
+  Escape: end,
+  Home: () => show(0),
+  End: () => show(slides.length - 1),
+};
+for (const key of ['ArrowRight', 'ArrowDown', 'PageDown', 'Enter', ' ']) keys[key] = () => show(shown + 1);
+for (const key of ['ArrowLeft', 'ArrowUp', 'PageUp', 'Backspace']) keys[key] = () => show(shown - 1);
+
+addEventListener('keydown', (event) => {
+  if (event.ctrlKey || event.altKey || event.metaKey || !Object.hasOwn(keys, event.key)) return;
+  event.preventDefault();
+  keys[event.key]();
+});
+addEventListener('click', () => show(shown + 1));
+show(shown);
+`;
+
+/** Only the player may run, and nothing but the images in the file is loaded. */
+export const slideshowPolicy = [
+  'sandbox allow-scripts allow-popups',
+  "default-src 'none'",
+  'img-src data:',
+  "style-src 'unsafe-inline'",
+  `script-src 'sha256-${createHash('sha256').update(player).digest('base64')}'`,
+].join('; ');

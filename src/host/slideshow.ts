@@ -1,0 +1,116 @@
+import { type Dialog, openDialog } from '../kit/dialog';
+import type { MapEvents } from '../map/events';
+import { Handler } from '../map/handler';
+import { processSlideshowLinks } from './slideshow-links';
+
+/** What the file says when somebody pressed Escape in it: its keys don't reach us. */
+export const endMessage = 'slideshow-end';
+
+/**
+ * Plays a presentation, which the core writes as an SVG file that turns its slides by itself. It plays in a frame that
+ * fills the page, and the screen if the browser lets it.
+ */
+export class SlideShow extends Handler {
+  /** While it is true, the document takes no keys and clicks. */
+  fullscreen = false;
+  _slideShow: HTMLIFrameElement | undefined;
+  /** From 0 on. */
+  _startSlideNumber = 0;
+  _slideURL = '';
+  private dialog: Dialog | undefined;
+
+  protected override addHooks(signal: AbortSignal): void {
+    this._map.on('fullscreen', (event) => this._onFullScreen(event), signal);
+    this._map.on('slidedownloadready', ({ url }) => this._onSlideDownloadReady(url), signal);
+    // Whoever waits for the slides has to read why they don't come.
+    for (const trouble of ['warn', 'error'] as const)
+      this._map.on(trouble, () => this.giveUpWaiting(), signal);
+    this._map.on('docloaded', ({ status }) => status || this.giveUpWaiting(), signal);
+    signal.addEventListener('abort', () => this.dialog?.close());
+  }
+
+  _onFullScreen(event: MapEvents['fullscreen']): void {
+    if (globalThis.ThisIsTheiOSApp || globalThis.ThisIsTheAndroidApp) {
+      postMobileMessage('SLIDESHOW');
+      return;
+    }
+    this.dialog?.close();
+    this._startSlideNumber = event?.startSlideNumber ?? 0;
+    // Otherwise the host page plays it. Without the document, there is only a notice to be read.
+    if (!this._map.wopi.DownloadAsPostMessage && this._map._docLoaded) this.openFrame();
+    this._map.downloadAs('slideshow.svg', 'svg', '', 'slideshow');
+  }
+
+  _onSlideDownloadReady(url: string): void {
+    // The user may have left by now, or the file of an earlier start plays already.
+    if (!this._slideShow || this._slideURL) return;
+    this._slideURL = globalThis.processMivoUrl?.({ url, type: 'slideshow' }) ?? url;
+    app.console.debug(`slide file url : ${this._slideURL}`);
+    this._startPlaying(this._slideShow);
+  }
+
+  _startPlaying(frame: HTMLIFrameElement): void {
+    const separator = this._slideURL.includes('?') ? '&' : '?';
+    frame.src = `${this._slideURL}${separator}StartSlideNumber=${this._startSlideNumber}`;
+    frame.contentWindow?.focus();
+  }
+
+  private openFrame(): void {
+    const frame = document.createElement('iframe');
+    frame.title = _('Fullscreen presentation');
+    frame.className = 'slideshow-frame';
+    // The file holds what others wrote into the document. Its scripts may turn slides, and must not reach the editor.
+    frame.sandbox.add('allow-scripts', 'allow-popups', 'allow-popups-to-escape-sandbox');
+    const rewrite = globalThis.processMivoUrl;
+    // Integrators who rewrite addresses get to see those in the file, which only works for files of our own server.
+    if (rewrite) frame.sandbox.add('allow-same-origin');
+    frame.addEventListener('load', () => {
+      if (!this._slideURL) return;
+      if (rewrite && frame.contentDocument) processSlideshowLinks(frame.contentDocument, rewrite);
+      frame.contentWindow?.focus();
+    });
+
+    const show = new AbortController();
+    this._slideShow = frame;
+    this._slideURL = '';
+    this.fullscreen = true;
+    this.dialog = openDialog({
+      content: frame,
+      overlayClass: 'slideshow',
+      hasCloseButton: true,
+      closesOnOverlayClick: false,
+      // Others go on saving, and each save closes what the core had to say before.
+      staysOnCloseAll: true,
+      onClose: () => {
+        show.abort();
+        this.dialog = undefined;
+        this._slideShow = undefined;
+        this.fullscreen = false;
+      },
+    });
+    this.fillScreen(frame, show.signal);
+    addEventListener(
+      'message',
+      ({ source, data }) => {
+        if (source === frame.contentWindow && data === endMessage) this.dialog?.close();
+      },
+      { signal: show.signal },
+    );
+  }
+
+  private fillScreen(frame: HTMLIFrameElement, signal: AbortSignal): void {
+    let isFilled = false;
+    const onChange = (): void => {
+      const wasFilled = isFilled;
+      isFilled = document.fullscreenElement === frame;
+      if (wasFilled && !isFilled) this.dialog?.close();
+    };
+    document.addEventListener('fullscreenchange', onChange, { signal });
+    // A page in a frame often may not. The slides fill the page then.
+    frame.requestFullscreen?.().catch((error: unknown) => app.console.debug('No full screen:', error));
+  }
+
+  private giveUpWaiting(): void {
+    if (!this._slideURL) this.dialog?.close();
+  }
+}
