@@ -13,6 +13,9 @@ import type { View } from './view';
 /** How many pages that went away we remember, in case they come back. */
 const longestMemory = 20;
 
+/** Nothing for a format that we can't write. */
+export type ExportedFile = Buffer | undefined | Promise<Buffer | undefined>;
+
 /** An open document and all who look at it. Each kind of document adds its content and what one can do with it. */
 export abstract class DocumentSession<KindOfView extends View = View> {
   /** Who changed the document last. */
@@ -56,7 +59,7 @@ export abstract class DocumentSession<KindOfView extends View = View> {
 
   abstract paint(tile: Tile): Promise<Buffer>;
   /** The document as a file of another format; undefined for one that we can't write. */
-  exportAs(format: string): Buffer | undefined {
+  exportAs(format: string): ExportedFile {
     return this.file.name.toLowerCase().endsWith(`.${format}`) ? Buffer.from(this.content) : undefined;
   }
   /** Selects the place that it found, or the first of all. */

@@ -2,7 +2,7 @@ import type { Disturbances } from '../control-client';
 import { writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
-import { DocumentSession } from '../shared/document-session';
+import { DocumentSession, type ExportedFile } from '../shared/document-session';
 import { fontNames } from '../shared/fonts';
 import type { FoundPlace, Search } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
@@ -63,7 +63,7 @@ export class SheetSession extends DocumentSession<SheetView> {
     this.showAll();
   }
 
-  override exportAs(format: string): Buffer | undefined {
+  override exportAs(format: string): ExportedFile {
     if (format !== 'pdf') return super.exportAs(format);
     return writeSheetsPdf(this.document, this.file.name.replace(/\.[^.]*$/, ''));
   }

@@ -1,5 +1,8 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { PDFDocument, type SKRSContext2D } from '@napi-rs/canvas';
 import type { AxisLayout } from './model/axis-layout';
+import { placeOf } from './model/places';
+import { firstIndexWhere } from './model/runs';
 import type { Sheet } from './model/sheet';
 import type { SheetDocument } from './model/sheet-document';
 import { SheetPainter } from './sheet-painter';
@@ -16,16 +19,16 @@ interface Piece {
 }
 
 /** Every sheet that isn't hidden, on as many pages as it needs. */
-export function writeSheetsPdf(document: SheetDocument, title: string): Buffer {
+export async function writeSheetsPdf(document: SheetDocument, title: string): Promise<Buffer> {
   const pdf = new PDFDocument({ title });
   const shown = document.sheets.filter(({ properties }) => !properties.isHidden);
   const written = shown.filter(({ cells }) => cells.size > 0);
   // A file without pages could not be opened.
-  for (const sheet of written.length > 0 ? written : shown.slice(0, 1)) addSheet(pdf, document, sheet);
+  for (const sheet of written.length > 0 ? written : shown.slice(0, 1)) await addSheet(pdf, document, sheet);
   return pdf.close();
 }
 
-function addSheet(pdf: PDFDocument, document: SheetDocument, sheet: Sheet): void {
+async function addSheet(pdf: PDFDocument, document: SheetDocument, sheet: Sheet): Promise<void> {
   const { end } = sheet.writtenRange;
   const columns = sheet.properties.columns.layoutAt(twipsPerPixel);
   const rows = sheet.properties.rows.layoutAt(twipsPerPixel);
@@ -33,18 +36,44 @@ function addSheet(pdf: PDFDocument, document: SheetDocument, sheet: Sheet): void
   const isTurned = columns.positionOf(end.column + 1) > paper.width - 2 * paper.margin;
   const [width, height] = isTurned ? [paper.height, paper.width] : [paper.width, paper.height];
   const across = split(columns, end.column, width - 2 * paper.margin);
-  for (const down of split(rows, end.row, height - 2 * paper.margin))
-    for (const piece of across) {
-      // It is declared as a browser's one, which it is not.
-      const context = pdf.beginPage(
-        width * pointsPerPixel,
-        height * pointsPerPixel,
-      ) as unknown as SKRSContext2D;
-      context.scale(pointsPerPixel, pointsPerPixel);
-      context.translate(paper.margin, paper.margin);
-      paintPiece(context, document, sheet, piece, down);
-      pdf.endPage();
-    }
+  const down = split(rows, end.row, height - 2 * paper.margin);
+  for (const [row, column] of pagesInUse(sheet, rows, columns, down, across)) {
+    // It is declared as a browser's one, which it is not.
+    const context = pdf.beginPage(
+      width * pointsPerPixel,
+      height * pointsPerPixel,
+    ) as unknown as SKRSContext2D;
+    context.scale(pointsPerPixel, pointsPerPixel);
+    context.translate(paper.margin, paper.margin);
+    paintPiece(context, document, sheet, across[column]!, down[row]!);
+    pdf.endPage();
+    // A thousand pages take a while, and the others go on working.
+    await nextTurn();
+  }
+}
+
+/** A single note far down in a sheet is no reason to print all the empty pages before it. */
+function pagesInUse(
+  sheet: Sheet,
+  rows: AxisLayout,
+  columns: AxisLayout,
+  down: Piece[],
+  across: Piece[],
+): [row: number, column: number][] {
+  const used = new Set([0]);
+  for (const [key, { input }] of sheet.cells) {
+    if (!input) continue;
+    const place = placeOf(key);
+    const row = pieceAt(down, rows.positionOf(place.row));
+    used.add(row * across.length + pieceAt(across, columns.positionOf(place.column)));
+  }
+  return [...used]
+    .sort((a, b) => a - b)
+    .map((page) => [Math.floor(page / across.length), page % across.length]);
+}
+
+function pieceAt(pieces: Piece[], position: number): number {
+  return Math.max(0, firstIndexWhere(pieces.length, (i) => pieces[i]!.start > position) - 1);
 }
 
 function paintPiece(
@@ -79,11 +108,11 @@ function split(layout: AxisLayout, last: number, room: number): Piece[] {
   const end = layout.positionOf(last + 1);
   const pieces: Piece[] = [];
   let start = 0;
-  while (start < end) {
+  do {
     const cut = layout.positionOf(layout.indexAt(start + room));
     const next = end - start <= room ? end : cut > start ? cut : start + room;
     pieces.push({ start, length: next - start });
     start = next;
-  }
+  } while (start < end);
   return pieces;
 }

@@ -1,7 +1,7 @@
 import type { Disturbances } from '../control-client';
 import type { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
-import { DocumentSession } from '../shared/document-session';
+import { DocumentSession, type ExportedFile } from '../shared/document-session';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
@@ -87,7 +87,7 @@ export class SlideSession extends DocumentSession<SlideView> {
     return paintSlide(this.slides[tile.part], tile, view?.permission === 'edit' ? view.language : undefined);
   }
 
-  override exportAs(format: string): Buffer | undefined {
+  override exportAs(format: string): ExportedFile {
     const title = this.file.name.replace(/\.[^.]*$/, '');
     return exportSlides({ title, slides: this.slides }, format) ?? super.exportAs(format);
   }

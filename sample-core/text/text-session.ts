@@ -3,7 +3,7 @@ import type { Disturbances } from '../control-client';
 import { writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
-import { DocumentSession } from '../shared/document-session';
+import { DocumentSession, type ExportedFile } from '../shared/document-session';
 import type { Format } from '../shared/format';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
@@ -110,7 +110,7 @@ export class TextSession extends DocumentSession<TextView> {
     for (const view of this.presentViews) view.showChange(0, area);
   }
 
-  override exportAs(format: string): Buffer | undefined {
+  override exportAs(format: string): ExportedFile {
     const title = this.file.name.replace(/\.[^.]*$/, '');
     return (
       exportText({ title, whole: this.document.whole, layout: this.layout }, format) ?? super.exportAs(format)

@@ -1,0 +1,63 @@
+import { expect, test } from './editor';
+
+test('slides play on the whole screen from the present one on, and the editor is as before', async ({
+  editor,
+}) => {
+  const { page } = editor;
+  await editor.open('The night train.slides');
+  await editor.press('PageDown');
+  await editor.sees('Slide 2 of 4');
+  await page.locator('#main-menu').getByText('Slide', { exact: true }).click();
+  await page.getByText('Present current slide').click();
+  await page.waitForFunction(() => document.fullscreenElement instanceof HTMLIFrameElement);
+  const shown = page.frameLocator('iframe.slideshow-frame').locator('image:not([display])');
+  const slides = page.frameLocator('iframe.slideshow-frame').locator('image');
+  await expect(slides).toHaveCount(4);
+  const addressOf = (slide: number): Promise<string | null> => slides.nth(slide).getAttribute('href');
+  await expect(shown).toHaveAttribute('href', (await addressOf(1))!);
+  await editor.press('ArrowRight');
+  await expect(shown).toHaveAttribute('href', (await addressOf(2))!);
+  await editor.press('Escape');
+  await expect(page.locator('iframe.slideshow-frame')).toHaveCount(0);
+  expect(await page.evaluate(() => document.fullscreenElement)).toBeNull();
+
+  await editor.press('PageDown');
+  await editor.sees('Slide 3 of 4');
+});
+
+test('where the browser allows no full screen, slides fill the page and end on Escape or by their button', async ({
+  editor,
+}) => {
+  const { page } = editor;
+  await page.addInitScript(() => {
+    Element.prototype.requestFullscreen = () => Promise.reject(new TypeError('Not allowed'));
+  });
+  await editor.open('The night train.slides');
+  const frame = page.locator('iframe.slideshow-frame');
+  const slides = page.frameLocator('iframe.slideshow-frame').locator('image');
+  await editor.press('F5');
+  await expect(slides).toHaveCount(4);
+  expect(await frame.boundingBox()).toMatchObject({ x: 0, y: 0, ...page.viewportSize() });
+  await slides.first().click();
+  await editor.press('Escape');
+  await expect(frame).toHaveCount(0);
+
+  await editor.press('F5');
+  await expect(slides).toHaveCount(4);
+  await editor.click('Close');
+  await expect(frame).toHaveCount(0);
+  await editor.press('PageDown');
+  await editor.sees('Slide 2 of 4');
+});
+
+for (const name of ['The night train.slides', 'A year at home.sheet', 'The roof garden.text'])
+  test(`"${name}" is printed without leaving it`, async ({ editor }) => {
+    const { page } = editor;
+    // The real one would end a browser without windows.
+    await page.addInitScript(() => {
+      globalThis.print = () => top!.document.documentElement.setAttribute('data-printed', location.protocol);
+    });
+    await editor.open(name);
+    await editor.press('Control+P');
+    await expect(page.locator('html')).toHaveAttribute('data-printed', 'blob:');
+  });

@@ -1,0 +1,42 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { createTestMap } from '../map/test-map';
+import { Print } from './printing';
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test('each print has a frame for five minutes, and leaves the focus where the user is by then', async () => {
+  vi.useFakeTimers();
+  const { map } = createTestMap({}, { handlers: [] });
+  const print = new Print(map);
+  const frames = (): HTMLIFrameElement[] => [...document.querySelectorAll<HTMLIFrameElement>('.print-frame')];
+  const printNow = (): void => {
+    print._onInitPrint(new Blob());
+    const frame = print._printIframe!;
+    vi.spyOn(frame.contentWindow!, 'print').mockReturnValue();
+    print._onIframeLoaded(frame);
+  };
+  printNow();
+  vi.advanceTimersByTime(100_000);
+  printNow();
+  const [first, second] = frames();
+  const field = document.createElement('input');
+  document.body.append(field);
+  field.focus();
+  vi.advanceTimersByTime(200_000);
+  expect(frames()).toEqual([second]);
+  expect(first!.isConnected).toBe(false);
+  expect(document.activeElement).toBe(field);
+  vi.advanceTimersByTime(100_000);
+  expect(frames()).toEqual([]);
+});
+
+test('nothing is printed when the file can not be had', async () => {
+  const { map } = createTestMap({}, { handlers: [] });
+  vi.stubGlobal('fetch', () => Promise.resolve(new Response('Gone', { status: 404 })));
+  const print = new Print(map);
+  await print._onFileReady('/gone');
+  expect(print._printIframe).toBeUndefined();
+});
