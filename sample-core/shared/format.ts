@@ -52,6 +52,16 @@ export interface ParagraphFormat extends TableFormat {
   /** How deep a list item is; the outermost ones are at 0. */
   level?: number;
   startsPage?: boolean;
+  /** Where a tab leads to, from the left margin on, in rising order. */
+  tabs?: readonly number[];
+  /** Only the first paragraph's counts, and is that of all pages. */
+  pageMargins?: PageMargins;
+}
+
+/** At the sides, in twips. */
+export interface PageMargins {
+  left: number;
+  right: number;
 }
 
 /** A letter has the first half of this, and the line feed that begins a paragraph has both. */

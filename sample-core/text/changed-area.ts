@@ -5,6 +5,8 @@ import type { Line, TextLayout } from './text-layout';
 /** The smallest rectangle that holds all that looks different than it did. */
 export function changedArea(before: TextLayout, after: TextLayout): Rectangle | undefined {
   if (before === after) return undefined;
+  if (before.margins !== after.margins)
+    return { x: 0, y: 0, width: page.width, height: Math.max(before.height, after.height) };
   const isSame = (old: number, now: number): boolean =>
     old >= 0 &&
     now >= 0 &&
@@ -68,11 +70,11 @@ function looksLike(line: Line, other: Line): boolean {
   );
 }
 
-function unchangedWidth(before: Line, { x, stretch, content, paragraph }: Line): number {
+function unchangedWidth(before: Line, { x, columnX, stretch, content, paragraph }: Line): number {
   if (before.x !== x || before.stretch !== stretch || before.paragraph.format !== paragraph.format) return 0;
   // Letters may reach under their neighbours, and the one before may be drawn joined to the next.
   const unchanged = content.slice(0, Math.max(0, content.commonLength(before.content) - 2));
-  return Math.max(0, Math.floor(x + paragraph.measure(unchanged) - reach));
+  return Math.max(0, Math.floor(x + paragraph.measure(unchanged, x - columnX) - reach));
 }
 
 const reach = 60;

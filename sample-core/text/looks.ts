@@ -3,7 +3,7 @@ import { type Format, formatOf, markOf, paragraphFormatOf, type TableFormat } fr
 import { defaults, styleOf } from './styles';
 
 /** All there is to know about a paragraph or a letter in it: what it says itself, what its style says, and what is usual. */
-export type Look = Readonly<Required<Omit<Format, keyof TableFormat>>>;
+export type Look = Readonly<Required<Omit<Format, keyof TableFormat | 'pageMargins'>>>;
 
 const linkLook: Format = { color: '#0f6cbd', underline: 'single' };
 

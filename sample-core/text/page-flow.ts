@@ -129,7 +129,7 @@ class Flow {
   }
 
   private collectRow(first: number): TableRow {
-    const { format } = this.paragraphs[first]!;
+    const { format, margins } = this.paragraphs[first]!;
     const cells: TableRow['cells'] = [];
     let end = first;
     for (; ; end += 1) {
@@ -141,8 +141,9 @@ class Flow {
       else break;
     }
     const beginsTable = format.begins === 'table';
-    const edges = [page.margin + (format.tableLeft ?? 0)];
-    for (const cell of cells) edges.push(edges.at(-1)! + cellWidthOf(this.paragraphs[cell.first]!.format));
+    const edges = [margins.left + (format.tableLeft ?? 0)];
+    for (const cell of cells)
+      edges.push(edges.at(-1)! + cellWidthOf(this.paragraphs[cell.first]!.format, margins));
     return { top: 0, bottom: 0, cells, first, end, beginsTable, edges, leastHeight: format.rowHeight ?? 0 };
   }
 }

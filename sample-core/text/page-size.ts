@@ -1,9 +1,13 @@
-import type { Format } from '../shared/format';
+import type { Format, PageMargins } from '../shared/format';
 
 /** Everything here is in twips, 1440 to the inch. */
 export const page = { width: 12240, height: 15840, margin: 1440, gap: 300 };
 
-export const textWidth = page.width - 2 * page.margin;
+export const usualMargins: PageMargins = { left: page.margin, right: page.margin };
+
+export function textWidthOf({ left, right }: PageMargins): number {
+  return page.width - left - right;
+}
 
 /** Between the text of a table's cell and its border. */
 export const cellPadding = { x: 110, y: 60 };
@@ -13,13 +17,13 @@ export const borderWidth = 10;
 /** A border is a whole pixel at least, and that is much where the page is shown small. */
 export const borderReach = 60;
 
-export function cellWidthOf({ columns = 1, cellWidth }: Format): number {
-  return cellWidth ?? textWidth / columns;
+export function cellWidthOf({ columns = 1, cellWidth }: Format, margins: PageMargins): number {
+  return cellWidth ?? textWidthOf(margins) / columns;
 }
 
 /** How much room the lines of a paragraph have. */
-export function columnWidthOf(format: Format): number {
-  return format.columns ? cellWidthOf(format) - 2 * cellPadding.x : textWidth;
+export function columnWidthOf(format: Format, margins: PageMargins): number {
+  return format.columns ? cellWidthOf(format, margins) - 2 * cellPadding.x : textWidthOf(margins);
 }
 
 const stride = page.height + page.gap;

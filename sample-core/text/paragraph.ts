@@ -1,7 +1,7 @@
-import type { Format } from '../shared/format';
-import type { StyledText } from '../shared/styled-text';
+import type { Format, PageMargins } from '../shared/format';
+import type { Run, StyledText } from '../shared/styled-text';
 import { type Look, lookOf, paragraphLookOf, penOf } from './looks';
-import { columnWidthOf } from './page-size';
+import { columnWidthOf, usualMargins } from './page-size';
 
 /** A line of a paragraph. Its place is that in the paragraph, in twips. */
 export interface ParagraphLine {
@@ -24,7 +24,7 @@ export class Paragraph {
   /** Takes the line feed that it begins with, too. */
   constructor(
     readonly whole: StyledText,
-    private readonly columnWidth = columnWidthOf(whole.formatAt(0)),
+    readonly margins: PageMargins = usualMargins,
   ) {
     this.format = whole.formatAt(0);
     this.look = paragraphLookOf(this.format);
@@ -42,15 +42,29 @@ export class Paragraph {
   }
 
   widthOf(lineIndex: number): number {
-    const width = this.columnWidth - this.indentOf(lineIndex) - this.look.rightIndent;
+    const width = columnWidthOf(this.format, this.margins) - this.indentOf(lineIndex) - this.look.rightIndent;
     return Math.max(width, narrowest);
   }
 
-  /** Of a piece of its content. */
-  measure(text: StyledText): number {
+  /** Of a piece of its content that begins there, seen from the left edge of the column. */
+  measure(text: StyledText, start: number): number {
     let width = 0;
-    for (const run of text.runs) width += penOf(lookOf(run.format, this.format)).measure(run.text);
+    for (const piece of this.piecesOf(text))
+      width += this.widthOfPiece(piece.text, piece.format, start + width);
     return width;
+  }
+
+  /** Tabs stand alone where they lead to tab stops. */
+  piecesOf({ runs, text }: StyledText): Run[] {
+    if (this.look.tabs.length === 0 || !text.includes('\t')) return runs;
+    return runs.flatMap((run) =>
+      (run.text.match(/\t|[^\t]+/g) ?? []).map((piece) => ({ ...run, text: piece })),
+    );
+  }
+
+  widthOfPiece(text: string, format: Format, start: number): number {
+    const tabStop = text === '\t' && this.look.tabs.find((place) => place > start + 1);
+    return tabStop ? tabStop - start : penOf(lookOf(format, this.format)).measure(text);
   }
 
   private measureLines(): ParagraphLine[] {
@@ -93,7 +107,8 @@ function breakLines(paragraph: Paragraph): number[] {
   let lineStart = 0;
   let width = 0;
   let room = paragraph.widthOf(0);
-  const measure = (start: number, end: number): number => paragraph.measure(content.slice(start, end));
+  const measure = (start: number, end: number, before = 0): number =>
+    paragraph.measure(content.slice(start, end), paragraph.indentOf(starts.length - 1) + before);
   const beginLine = (start: number): void => {
     starts.push((lineStart = start));
     room = paragraph.widthOf(1);
@@ -101,11 +116,11 @@ function breakLines(paragraph: Paragraph): number[] {
   for (const { 0: word, index } of content.text.matchAll(/\s*\S+\s*|\s+/g)) {
     const end = index + word.length;
     const visibleEnd = index + word.trimEnd().length;
-    if (index > lineStart && width + measure(index, visibleEnd) > room) {
+    if (index > lineStart && width + measure(index, visibleEnd, width) > room) {
       beginLine(index);
       width = 0;
     }
-    width += measure(index, end);
+    width += measure(index, end, width);
     while (width > room && measure(lineStart, Math.min(visibleEnd, lineStart + longestLine)) > room) {
       const rest = content.slice(lineStart, lineStart + longestLine);
       beginLine(lineStart + fittingLength(paragraph, rest, room));
@@ -120,7 +135,7 @@ function fittingLength(paragraph: Paragraph, word: StyledText, room: number): nu
   let length = 0;
   for (const letter of letterBreaks.segment(word.text)) {
     const end = letter.index + letter.segment.length;
-    if (length > 0 && paragraph.measure(word.slice(0, end)) > room) break;
+    if (length > 0 && paragraph.measure(word.slice(0, end), 0) > room) break;
     length = end;
   }
   return length;

@@ -44,6 +44,7 @@ export const defaults = {
   bullet: '•',
   level: 0,
   startsPage: false,
+  tabs: [],
 } satisfies Format;
 
 /** In the order in which pages offer them. */

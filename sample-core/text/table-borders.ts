@@ -88,7 +88,7 @@ function moveColumnBorder(
     if (begins) cell += 1;
     const [left = 0, right = 0] = edges.slice(columnsOfCells[cell]);
     return {
-      tableLeft: Math.round(edges[0]! - page.margin) || undefined,
+      tableLeft: Math.round(edges[0]! - session.layout.margins.left) || undefined,
       cellWidth: Math.round(right - left),
     };
   });

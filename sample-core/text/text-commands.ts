@@ -13,6 +13,7 @@ import { moveCommands } from './move-paragraphs';
 import { paintbrushCommands } from './paintbrush';
 import { paragraphCommands } from './paragraph-commands';
 import { repairCommands } from './repair';
+import { rulerCommands } from './ruler';
 import { SelectedLooks } from './selected-looks';
 import { spellingCommands } from './spelling';
 import { tableBorderCommands } from './table-borders';
@@ -44,6 +45,7 @@ const commands = new Map<string, TextCommand>([
   ...spellingCommands,
   ...tableCommands,
   ...tableBorderCommands,
+  ...rulerCommands,
   ...dialogCommands,
 ]);
 

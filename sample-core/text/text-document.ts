@@ -1,4 +1,4 @@
-import type { Format } from '../shared/format';
+import type { Format, PageMargins } from '../shared/format';
 import { StyledText } from '../shared/styled-text';
 
 /** One replacement in a text, as layouts and carets need to know it. */
@@ -153,8 +153,13 @@ export class TextDocument {
       author,
       this.openingOf(start),
       Math.max(start, end),
-      (_format, paragraph, isOpening) => (isOpening ? change(paragraph) : {}),
+      (_format, paragraph, isOpening) => (isOpening ? withoutMargins(change(paragraph)) : {}),
     );
+  }
+
+  /** They are kept with the first paragraph, which is always there. */
+  setMargins(author: Author, pageMargins: PageMargins): Change {
+    return this.restyle(author, -1, 0, () => ({ pageMargins }));
   }
 
   /** What happens in `work` is undone in one go. */
@@ -303,6 +308,11 @@ export class TextDocument {
 }
 
 const nothing = StyledText.of('');
+
+/** The margins of the pages stay, whatever format the first paragraph takes on. */
+function withoutMargins({ pageMargins: _margins, ...fields }: Format): Format {
+  return fields;
+}
 
 function isHidden({ addedBy, removedBy }: Piece): boolean {
   return addedBy?.isUndone === true || removedBy.some((edit) => !edit.isUndone);

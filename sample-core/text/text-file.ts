@@ -8,9 +8,9 @@ import {
   isText,
   isTruth,
 } from '../shared/checks';
-import { type Format, letterFormatOf, paragraphFormatOf } from '../shared/format';
+import { type Format, letterFormatOf, type PageMargins, paragraphFormatOf } from '../shared/format';
 import { StyledText } from '../shared/styled-text';
-import { page } from './page-size';
+import { page, textWidthOf } from './page-size';
 
 /** How a text is kept in its file. */
 export interface TextFileFormat {
@@ -40,13 +40,28 @@ function readParagraphs(json: string): StyledText {
   const file: unknown = JSON.parse(json);
   const paragraphs = isRecord(file) ? file.paragraphs : undefined;
   if (!Array.isArray(paragraphs) || paragraphs.length === 0) throw new Error('There are no paragraphs.');
-  const whole = StyledText.join(paragraphs.flatMap(readParagraph));
+  const text = StyledText.join(paragraphs.flatMap(readParagraph));
   // One can always write above and below a table.
   const isInTable = (paragraph: StyledText | undefined): boolean => Boolean(paragraph?.formatAt(0).columns);
-  const read = whole.paragraphs;
+  const read = text.paragraphs;
   if (isInTable(read[0])) read.unshift(emptyParagraph);
   if (isInTable(read.at(-1))) read.push(emptyParagraph);
-  return StyledText.join(read);
+  const whole = StyledText.join(read);
+  const pageMargins = isRecord(file) && readMargins(file.margins);
+  if (!pageMargins) return whole;
+  return StyledText.of('\n', { ...whole.formatAt(0), pageMargins }).plus(whole.slice(1));
+}
+
+function readMargins(margins: unknown): PageMargins | undefined {
+  if (margins === undefined) return undefined;
+  const { left, right } = checkRecord(margins, 'the page', { left: isLength, right: isLength }, [
+    'left',
+    'right',
+  ]);
+  const read = { left: Number(left), right: Number(right) };
+  if (Math.min(read.left, read.right, textWidthOf(read)) < 0)
+    throw new Error('There is no room between the margins.');
+  return read;
 }
 
 const emptyParagraph = StyledText.of('\n');
@@ -54,7 +69,11 @@ const emptyParagraph = StyledText.of('\n');
 /** The letter fields of a paragraph are those of all letters that have none of their own. */
 export function readParagraph(paragraph: unknown, index: number): StyledText[] {
   const place = `paragraph ${index + 1}`;
-  const { text, ...format } = checkRecord(paragraph, place, { ...formatChecks, text: isContent }, ['text']);
+  const {
+    text,
+    pageMargins: _margins,
+    ...format
+  } = checkRecord(paragraph, place, { ...formatChecks, text: isContent }, ['text']);
   const letters = letterFormatOf(format);
   const runs = [text].flat().map((run) => {
     const { text: runText, ...own } = checkRecord(isText(run) ? { text: run } : run, place, runChecks, [
@@ -69,10 +88,12 @@ function writeParagraphs(whole: StyledText): string {
   const lines = whole.paragraphs.map((paragraph) =>
     writeParagraph(paragraph.formatAt(0), paragraph.slice(1)),
   );
-  return `{\n  "paragraphs": [\n    ${lines.join(',\n    ')}\n  ]\n}\n`;
+  const { pageMargins } = whole.formatAt(0);
+  const margins = pageMargins ? `  "margins": ${JSON.stringify(pageMargins)},\n` : '';
+  return `{\n${margins}  "paragraphs": [\n    ${lines.join(',\n    ')}\n  ]\n}\n`;
 }
 
-export function writeParagraph(format: Format, content: StyledText): string {
+export function writeParagraph({ pageMargins: _margins, ...format }: Format, content: StyledText): string {
   const { runs } = content;
   if (runs.length < 2) {
     const letters = runs[0]?.format ?? letterFormatOf(format);
@@ -121,12 +142,13 @@ const formatChecks = {
   bullet: isText,
   level: (value: unknown) => Number.isInteger(value) && Number(value) >= 0,
   startsPage: isTruth,
+  tabs: (value: unknown) => Array.isArray(value) && value.every(isLength),
   columns: (value: unknown) => Number.isInteger(value) && isPositive(value),
   begins: isOneOf(['table', 'cell']),
   tableLeft: isLength,
   cellWidth: isSize,
   rowHeight: isSize,
-} satisfies Record<keyof Format, unknown>;
+} satisfies Record<Exclude<keyof Format, 'pageMargins'>, unknown>;
 
 const runChecks = { ...letterChecks, text: isLine };
 

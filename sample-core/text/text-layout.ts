@@ -1,7 +1,8 @@
+import type { PageMargins } from '../shared/format';
 import type { Rectangle } from '../shared/rectangle';
-import type { StyledText } from '../shared/styled-text';
+import { StyledText } from '../shared/styled-text';
 import type { TableRow } from './page-flow';
-import { cellPadding, page, pageAt, pageTop, textTop, textWidth } from './page-size';
+import { cellPadding, page, pageAt, pageTop, textTop, textWidthOf, usualMargins } from './page-size';
 import { letterBreaks, Paragraph } from './paragraph';
 import { lastAtMost, placeParagraphs, type Places, startsOf, takeSameRoom } from './places';
 import type { Change } from './text-document';
@@ -16,6 +17,8 @@ export interface Line {
   endsParagraph: boolean;
   /** Where its text begins. */
   x: number;
+  /** The left edge of its column. */
+  columnX: number;
   top: number;
   height: number;
   /** Where its letters stand. */
@@ -32,18 +35,22 @@ export class TextLayout {
     /** The offsets of the paragraphs in the text. */
     private readonly starts: Int32Array,
     readonly count: Count,
+    /** The same record as long as they are the same. */
+    readonly margins: PageMargins,
     /** Of a text that is not on a page. */
     private readonly columnWidth?: number,
   ) {}
 
   /** Takes the line feed that begins the first paragraph, too. */
   static of(whole: StyledText, columnWidth?: number): TextLayout {
-    const paragraphs = layOut(whole, columnWidth);
+    const margins = marginsOf(whole, columnWidth);
+    const paragraphs = layOut(whole, margins);
     return new TextLayout(
       paragraphs,
       placeParagraphs(paragraphs),
       startsOf(paragraphs),
       countParagraphs(paragraphs),
+      margins,
       columnWidth,
     );
   }
@@ -70,9 +77,11 @@ export class TextLayout {
         .slice(0, start - this.startOf(first) + 1)
         .plus(inserted)
         .plus(old.at(-1)!.whole.slice(end - this.startOf(last) + 1)),
-      this.columnWidth,
+      this.margins,
     );
     const paragraphs = this.paragraphs.slice(0, first).concat(changed, this.paragraphs.slice(last + 1));
+    if (first === 0 && !areSame(marginsOf(changed[0]!.whole, this.columnWidth), this.margins))
+      return TextLayout.of(StyledText.join(paragraphs.map(({ whole }) => whole)), this.columnWidth);
     const count = addCounts(this.count, countParagraphs(old), countParagraphs(changed));
     // Most letters that one types move nothing but what is behind them in their line.
     if (!takeSameRoom(old, changed))
@@ -81,6 +90,7 @@ export class TextLayout {
         placeParagraphs(paragraphs),
         startsOf(paragraphs),
         count,
+        this.margins,
         this.columnWidth,
       );
     const starts = this.starts.slice();
@@ -88,7 +98,7 @@ export class TextLayout {
       starts[index] = starts[index - 1]! + paragraphs[index - 1]!.whole.length;
     const growth = inserted.length - removed.length;
     for (let index = last + 1; index < starts.length; index += 1) starts[index]! += growth;
-    return new TextLayout(paragraphs, this.places, starts, count, this.columnWidth);
+    return new TextLayout(paragraphs, this.places, starts, count, this.margins, this.columnWidth);
   }
 
   // ---- Paragraphs, by their indexes ---------------------------------------------------------------------------
@@ -127,7 +137,7 @@ export class TextLayout {
   /** From where to where its lines may reach. */
   columnOf(paragraphIndex: number): { x: number; width: number } {
     const row = this.rowOf(paragraphIndex);
-    if (!row) return { x: page.margin, width: this.columnWidth ?? textWidth };
+    if (!row) return { x: this.margins.left, width: textWidthOf(this.margins) };
     const cell = row.cells.findIndex(({ end }) => paragraphIndex < end);
     const [left = 0, right = 0] = row.edges.slice(cell);
     return { x: left + cellPadding.x, width: right - left - 2 * cellPadding.x };
@@ -186,13 +196,15 @@ export class TextLayout {
     const end = paragraph.lines[lineIndex + 1]?.start;
     const content = paragraph.content.slice(start, end);
     const top = this.topOfLine(paragraphIndex, lineIndex);
+    const { x: columnX } = this.columnOf(paragraphIndex);
     const { shift, stretch } = align(paragraph, lineIndex, content, end === undefined);
     return {
       start: this.startOf(paragraphIndex) + start,
       content,
       paragraph,
       endsParagraph: end === undefined,
-      x: this.columnOf(paragraphIndex).x + paragraph.indentOf(lineIndex) + shift,
+      columnX,
+      x: columnX + paragraph.indentOf(lineIndex) + shift,
       top,
       height,
       baseline: top + baseline,
@@ -239,7 +251,7 @@ export class TextLayout {
     const line = this.lineAt(this.lineIndexOf(offset));
     const x = placeIn(line, offset - line.start);
     // Blanks at a line's end hang over the margin; the caret stays on the page.
-    const end = page.margin + (this.columnWidth ?? textWidth);
+    const end = page.width - this.margins.right;
     const visibleX = Math.min(Math.round(x), end + page.margin / 2);
     return { x: visibleX, y: line.top, width: 0, height: line.height };
   }
@@ -329,7 +341,10 @@ function align(
   const { align } = paragraph.look;
   if (align === 'left' || (align === 'justify' && endsParagraph)) return { shift: 0, stretch: 0 };
   const visible = content.slice(0, content.text.trimEnd().length);
-  const room = Math.max(0, paragraph.widthOf(lineIndex) - paragraph.measure(visible));
+  const room = Math.max(
+    0,
+    paragraph.widthOf(lineIndex) - paragraph.measure(visible, paragraph.indentOf(lineIndex)),
+  );
   if (align === 'justify') return { shift: 0, stretch: room / Math.max(1, blanksIn(visible.text)) };
   return { shift: align === 'center' ? room / 2 : room, stretch: 0 };
 }
@@ -339,9 +354,9 @@ export function blanksIn(text: string): number {
 }
 
 /** Where a letter of a line begins. */
-export function placeIn({ x, paragraph, content, stretch }: Line, offset: number): number {
+export function placeIn({ x, columnX, paragraph, content, stretch }: Line, offset: number): number {
   const before = content.slice(0, offset);
-  return x + paragraph.measure(before) + (stretch && stretch * blanksIn(before.text));
+  return x + paragraph.measure(before, x - columnX) + (stretch && stretch * blanksIn(before.text));
 }
 
 /** Where the caret can stand in a line: never inside a letter that is made of several characters. */
@@ -351,6 +366,15 @@ function caretStops({ content, endsParagraph }: Line): number[] {
   return endsParagraph ? [...stops, content.length] : stops;
 }
 
-function layOut(whole: StyledText, columnWidth?: number): Paragraph[] {
-  return whole.paragraphs.map((paragraph) => new Paragraph(paragraph, columnWidth));
+function layOut(whole: StyledText, margins: PageMargins): Paragraph[] {
+  return whole.paragraphs.map((paragraph) => new Paragraph(paragraph, margins));
+}
+
+function marginsOf(whole: StyledText, columnWidth?: number): PageMargins {
+  if (columnWidth === undefined) return whole.formatAt(0).pageMargins ?? usualMargins;
+  return { left: page.margin, right: page.width - page.margin - columnWidth };
+}
+
+function areSame(margins: PageMargins, others: PageMargins): boolean {
+  return margins.left === others.left && margins.right === others.right;
 }

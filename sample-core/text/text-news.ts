@@ -4,6 +4,7 @@ import { selectionOf } from './caret';
 import { tellFormField } from './form-fields';
 import { linkAt } from './links';
 import { page, pageAt } from './page-size';
+import { tellRuler } from './ruler';
 import { selectedCells } from './selected-cells';
 import { selectionArea } from './selection-area';
 import { mistakeAt } from './spelling';
@@ -41,6 +42,7 @@ export function tellTextNews(
     tellFormField(session, view);
     for (const other of places) if (other !== place) tellPlaceOf(other, view);
     tellTextStates(session, view);
+    if (session.canFormat(view)) tellRuler(session, view);
     for (const dialog of view.dialogs.values()) dialog.onNews();
   }
 }

@@ -95,11 +95,12 @@ function paintListMark(context: SKRSContext2D, layout: TextLayout, index: number
 
 function paintLine(context: SKRSContext2D, line: Line): void {
   let { x } = line;
+  const { paragraph } = line;
   context.wordSpacing = `${line.stretch}px`;
-  for (const { text, format } of line.content.runs) {
-    const look = lookOf(format, line.paragraph.format);
+  for (const { text, format } of paragraph.piecesOf(line.content)) {
+    const look = lookOf(format, paragraph.format);
     const pen = penOf(look);
-    const width = pen.measure(text) + line.stretch * blanksIn(text);
+    const width = paragraph.widthOfPiece(text, format, x - line.columnX) + line.stretch * blanksIn(text);
     const ground = look.highlight === 'none' && look.choices.length > 0 ? fieldColor : look.highlight;
     if (ground !== 'none') fill(context, ground, { x, y: line.top, width, height: line.height });
     drawLetters(context, text, look, pen, x, line.baseline);

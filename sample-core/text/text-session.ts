@@ -4,7 +4,7 @@ import { writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession, type ExportedFile } from '../shared/document-session';
-import type { Format } from '../shared/format';
+import type { Format, PageMargins } from '../shared/format';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
@@ -201,6 +201,10 @@ export class TextSession extends DocumentSession<TextView> {
       for (const { start, end } of this.partsOf(view, stretch))
         this.take(view, [this.document.formatParagraphs(view, start, end, change)]);
     });
+  }
+
+  setMargins(view: TextView, margins: PageMargins): void {
+    if (this.canFormat(view)) this.take(view, [this.document.setMargins(view, margins)]);
   }
 
   /** What happens in `work` is undone in one go. */

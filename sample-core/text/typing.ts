@@ -41,7 +41,12 @@ export function insertText(session: TextSession, view: TextView, text: string): 
 
 /** The format of a paragraph that comes out of another one. */
 export function followerOf(paragraph: Format): Format {
-  const { begins: _begins, startsPage: _startsPage, ...format } = paragraphFormatOf(paragraph);
+  const {
+    begins: _begins,
+    startsPage: _startsPage,
+    pageMargins: _margins,
+    ...format
+  } = paragraphFormatOf(paragraph);
   return format;
 }
 

@@ -10,6 +10,7 @@ import { ContextMenu } from '../frame/context-menu';
 import { DocumentTitle } from '../frame/document-title';
 import type { FrameParts } from '../frame/frame-parts';
 import { Menubar } from '../menus/menubar';
+import { Ruler } from '../views/ruler/ruler';
 
 /** The bars and panels around the document, each made where the frame needs it. */
 export const frameParts: FrameParts = {
@@ -21,6 +22,7 @@ export const frameParts: FrameParts = {
   qokDialog: () => new QokDialog(),
   contextMenu: () => new ContextMenu(),
   autofilterDropdown: () => new AutofilterDropdown(),
+  ruler: (options) => new Ruler(options),
   formulaBar: () => new FormulaBar(),
   presentationBar: () => new PresentationBar(),
   sheetsBar: (options) => new SheetsBar(options),

@@ -1,0 +1,99 @@
+import { followPointer } from './follow-pointer';
+import type { Ruler } from './ruler';
+import { readIndents } from './scale';
+
+const stateName = '.vyn:LeftRightParaMargin';
+
+interface Marker {
+  element: HTMLElement;
+  /** On the face. */
+  x: number;
+}
+
+/** The three markers for the indents of the paragraph at the caret. */
+export class IndentMarkers {
+  private readonly firstLine: Marker;
+  private readonly start: Marker;
+  private readonly end: Marker;
+  private readonly guide = document.createElement('div');
+  private dragged: Marker | undefined;
+
+  constructor(private readonly ruler: Ruler) {
+    this.firstLine = this.create('qo-fline-marker', 'mivo-ruler-indentation-marker-down');
+    this.start = this.create('qo-pstart-marker', 'mivo-ruler-indentation-marker-up');
+    this.end = this.create('qo-pend-marker', 'mivo-ruler-indentation-marker-up');
+    this.guide.className = 'mivo-ruler-indentation-marker-center';
+    this.guide.hidden = true;
+    ruler.face.append(this.guide);
+    ruler.map.on('commandstatechanged', ({ commandName }) => {
+      if (commandName === stateName) this._updateParagraphIndentations();
+    });
+  }
+
+  _updateParagraphIndentations(): void {
+    const { ruler } = this;
+    const indents = readIndents(ruler.map.stateChangeHandler.getItemValue(stateName));
+    if (!indents || !ruler.record || this.dragged) return;
+    const { pixelsPerMm100, textStart, textEnd } = ruler;
+    const startX = textStart + indents.left * pixelsPerMm100;
+    moveTo(this.start, startX);
+    moveTo(this.firstLine, startX + indents.firstLine * pixelsPerMm100);
+    moveTo(this.end, textEnd - indents.right * pixelsPerMm100);
+  }
+
+  private create(id: string, className: string): Marker {
+    const element = document.createElement('div');
+    element.id = id;
+    element.className = className;
+    const marker = { element, x: 0 };
+    element.addEventListener('pointerdown', (press) => this._initiateIndentationDrag(marker, press));
+    this.ruler.face.append(element);
+    return marker;
+  }
+
+  private _initiateIndentationDrag(marker: Marker, press: PointerEvent): void {
+    const { ruler } = this;
+    if (press.button !== 0 || this.dragged || !ruler.map.isPermissionEdit()) return;
+    const start = marker.x;
+    const moveBy = (distance: number): void => {
+      moveTo(marker, start + distance);
+      this.guide.style.left = `${marker.x}px`;
+    };
+    const stop = (): void => {
+      this.dragged = undefined;
+      this.guide.hidden = true;
+      ruler.setActive(false);
+    };
+    this.dragged = marker;
+    ruler.setActive(true);
+    moveBy(0);
+    this.guide.hidden = false;
+    followPointer(press, {
+      move: (x) => moveBy(x - press.clientX),
+      end: (x) => {
+        moveBy(x - press.clientX);
+        stop();
+        // Places are rounded on their way, so a mere click could change the indent a little.
+        if (x !== press.clientX) this._moveIndentationEnd(marker);
+        else this._updateParagraphIndentations();
+      },
+      cancel: () => {
+        stop();
+        this._updateParagraphIndentations();
+      },
+    });
+  }
+
+  private _moveIndentationEnd(marker: Marker): void {
+    const { ruler, firstLine, start } = this;
+    if (marker === firstLine) ruler.send('ParagraphChangeState', 'FirstLineIndent', marker.x - start.x);
+    else if (marker === start)
+      ruler.send('ParagraphChangeState', 'LeftParaIndent', marker.x - ruler.textStart);
+    else ruler.send('ParagraphChangeState', 'RightParaIndent', ruler.textEnd - marker.x);
+  }
+}
+
+function moveTo(marker: Marker, x: number): void {
+  marker.x = x;
+  marker.element.style.left = `${x}px`;
+}

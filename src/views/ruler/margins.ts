@@ -1,0 +1,104 @@
+import { followPointer } from './follow-pointer';
+import type { Ruler } from './ruler';
+import { writeCentimetres } from './scale';
+
+type Side = 'left' | 'right';
+
+interface Margin {
+  side: Side;
+  /** Shades the margin, and stays while its handle is dragged. */
+  cover: HTMLElement;
+  handle: HTMLElement;
+  tooltip: HTMLElement;
+}
+
+/** The margins of the page, and the handles that drag them. */
+export class Margins {
+  /** They come with the first record of the core. */
+  private margins: Margin[] = [];
+  /** Of the handles, as long as they react to the mouse. */
+  private presses: AbortController | undefined;
+
+  constructor(private readonly ruler: Ruler) {}
+
+  draw(): void {
+    if (this.margins.length === 0) this.margins = [this.create('left'), this.create('right')];
+    for (const { side, cover, handle } of this.margins)
+      cover.style.width = handle.style.width = `${Math.max(0, this.widthOf(side))}px`;
+  }
+
+  _changeInteractions(isInteractive: boolean): void {
+    const canDrag = isInteractive && !globalThis.ThisIsTheiOSApp;
+    if (canDrag === Boolean(this.presses) || this.margins.length === 0) return;
+    this.presses?.abort();
+    this.presses = canDrag ? new AbortController() : undefined;
+    for (const margin of this.margins) {
+      margin.handle.style.cursor = isInteractive ? cursorOf(margin.side) : 'default';
+      if (this.presses)
+        margin.handle.addEventListener('pointerdown', (press) => this._initiateDrag(margin, press), {
+          signal: this.presses.signal,
+        });
+    }
+  }
+
+  private create(side: Side): Margin {
+    const { face, marginLayer } = this.ruler;
+    const cover = document.createElement('div');
+    cover.className = `mivo-ruler-margin mivo-ruler-${side}`;
+    face.append(cover);
+    const handle = document.createElement('div');
+    handle.className = `mivo-ruler-drag mivo-ruler-${side}`;
+    handle.dataset.title = side === 'left' ? _('Left Margin') : _('Right Margin');
+    const tooltip = document.createElement('div');
+    tooltip.className = side === 'left' ? 'mivo-ruler-ltooltip' : 'mivo-ruler-rtooltip';
+    handle.append(tooltip);
+    marginLayer.append(handle);
+    return { side, cover, handle, tooltip };
+  }
+
+  /** In pixels. */
+  private widthOf(side: Side): number {
+    const { record, pixelsPerUnit } = this.ruler;
+    return pixelsPerUnit * (side === 'left' ? record!.leftMargin : record!.rightMargin);
+  }
+
+  private _initiateDrag(margin: Margin, press: PointerEvent): void {
+    // Fingers are too broad for the edge of a margin.
+    if (press.pointerType !== 'mouse' || press.button !== 0) return;
+    const { ruler } = this;
+    const { side, handle } = margin;
+    const direction = side === 'left' ? 1 : -1;
+    const growthAt = (x: number): number => direction * (x - press.clientX);
+    const stop = (): void => {
+      ruler.setActive(false);
+      handle.classList.remove('is-dragged');
+      ruler.face.style.cursor = 'default';
+    };
+    ruler.setActive(true);
+    handle.classList.add('is-dragged');
+    ruler.face.style.cursor = cursorOf(side);
+    followPointer(press, {
+      move: (x) => this._moveMargin(margin, this.widthOf(side) + growthAt(x)),
+      end: (x) => {
+        stop();
+        ruler.send('RulerChangeState', side === 'left' ? 'Margin1' : 'Margin2', growthAt(x));
+      },
+      cancel: () => {
+        stop();
+        this.draw();
+      },
+    });
+  }
+
+  private _moveMargin({ side, handle, tooltip }: Margin, width: number): void {
+    const { record, pixelsPerUnit } = this.ruler;
+    const length = width / pixelsPerUnit;
+    tooltip.textContent = writeCentimetres(side === 'left' ? length : record!.pageWidth - length);
+    tooltip.style[side] = `${width - 25}px`;
+    handle.style.width = `${Math.max(0, width)}px`;
+  }
+}
+
+function cursorOf(side: Side): string {
+  return side === 'left' ? 'e-resize' : 'w-resize';
+}

@@ -1,0 +1,128 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { openTestDocument } from '../../document/test-document';
+import { StateChangeHandler } from '../../map/state-change-handler';
+import { numbersOf, readIndents, writeCentimetres } from './scale';
+import { Ruler } from './ruler';
+import { findTabStop } from './tab-stops';
+
+afterEach(() => vi.unstubAllGlobals());
+
+const status = 'status: type=text parts=1 current=0 width=12000 height=15000 viewid=0 pagerectangles=';
+const margins = { margin1: '0', margin2: '11875', leftOffset: '2000', pageWidth: '15875' };
+
+/** The page is 600 pixels wide. */
+function openRuler() {
+  const { map, socket, receive } = openTestDocument('text', 'edit');
+  map.addHandler('stateChangeHandler', StateChangeHandler);
+  const ruler = new Ruler({ interactive: true });
+  const root = ruler.onAdd(map);
+  receive(`${status}0,0,9000,15000`);
+  root.style.cssText += 'position: fixed; top: 0; left: 0; height: 24px';
+  map.fire('rulerupdate', margins);
+  map.fire('commandstatechanged', {
+    commandName: '.vyn:LeftRightParaMargin',
+    state: { left: '1000', right: '0', firstline: '0', unit: 'mm100' } as unknown as string,
+  });
+  socket.take();
+  const drag = (selector: string, distance: number): string[] => {
+    const at = (type: string, x: number): PointerEvent =>
+      new PointerEvent(type, { clientX: x, buttons: 1, pointerType: 'mouse', bubbles: true });
+    root.querySelector(selector)!.dispatchEvent(at('pointerdown', 100));
+    const isActive = map.rulerActive;
+    // Far from the ruler, and without a last move.
+    document.body.dispatchEvent(new MouseEvent('mouseup', { clientX: 100 + distance, bubbles: true }));
+    expect([isActive, map.rulerActive]).toEqual([!selector.includes('container'), false]);
+    return socket.take().filter((message) => message.startsWith('vyn'));
+  };
+  return { map, root, drag };
+}
+
+test('the scale counts centimetres from the left margin, and a broken width does not freeze the page', () => {
+  const record = { leftMargin: 2000, rightMargin: 2000, pageWidth: 21000 };
+  const numbers = numbersOf(record);
+  expect([numbers.length, ...numbers.slice(0, 5), numbers.at(-1)]).toEqual([
+    23,
+    '2',
+    '1',
+    '',
+    '1',
+    '2',
+    '20',
+  ]);
+  expect(numbersOf({ ...record, pageWidth: 1e12 }).length).toBeLessThan(1000);
+});
+
+test.each([
+  [
+    { left: '0,5', right: '0', firstline: '-1', unit: 'inch' },
+    { left: 1270, right: 0, firstLine: -2540 },
+  ],
+  [
+    { left: '12.5', right: '7', firstline: '0', unit: 'mm100' },
+    { left: 12.5, right: 7, firstLine: 0 },
+  ],
+  [{ left: '1' }, undefined],
+  [undefined, undefined],
+])('reads the indents of %o', (state, expected) => {
+  expect(readIndents(state)).toEqual(expected);
+});
+
+test.each([
+  [2540, '2.5 cm'],
+  [3000, '3 cm'],
+  [-400, '-0.4 cm'],
+  [-10, '0 cm'],
+])('writes %d as "%s"', (length, text) => {
+  expect(writeCentimetres(length)).toBe(text);
+});
+
+test('the nearest tab stop within reach is hit, and of two equally near ones the first', () => {
+  const markers = [50, 70, 200].map((center) => ({
+    tabStopLocation: { left: center - 10, center, right: center + 10 },
+  }));
+  const hits = [60, 61, 89, 95, 185].map((x) => markers.indexOf(findTabStop(markers, x)!));
+  expect(hits).toEqual([0, 1, 1, -1, 2]);
+});
+
+test.each([
+  ['.mivo-ruler-drag.mivo-ruler-right', -50, 'RulerChangeState', 'Margin2', 50 / 600],
+  ['.mivo-ruler-drag.mivo-ruler-left', -50, 'RulerChangeState', 'Margin1', -50 / 600],
+  ['.mivo-ruler-drag.mivo-ruler-left', 0, 'RulerChangeState', 'Margin1', 0],
+  ['#qo-fline-marker', -10, 'ParagraphChangeState', 'FirstLineIndent', -10 / 600],
+  ['#qo-pstart-marker', 10, 'ParagraphChangeState', 'LeftParaIndent', 1000 / 15875 + 10 / 600],
+  ['#qo-pend-marker', -10, 'ParagraphChangeState', 'RightParaIndent', 10 / 600],
+])('dragging %s by %d pixels sends %s with %s', (selector, distance, command, name, value) => {
+  const { drag } = openRuler();
+  const [message = '', ...others] = drag(selector, distance);
+  expect(others).toEqual([]);
+  expect(message).toMatch(new RegExp(`^vyn .vyn:${command} `));
+  const parameter = JSON.parse(message.slice(message.indexOf('{')))[name];
+  expect(parameter).toEqual({ type: 'string', value: expect.closeTo(value, 3) });
+});
+
+test('a mere click on an indent changes nothing, and neither does who only reads', () => {
+  const { map, drag, root } = openRuler();
+  expect(drag('#qo-pstart-marker', 0)).toEqual([]);
+  map.fire('updatepermission', { perm: 'readonly' });
+  const handle = root.querySelector('.mivo-ruler-drag')!;
+  handle.dispatchEvent(new PointerEvent('pointerdown', { pointerType: 'mouse' }));
+  expect(map.rulerActive).toBe(false);
+});
+
+test('another list of tab stops ends a drag without a command', () => {
+  const { map, root, drag } = openRuler();
+  const tell = (...positions: number[]): void =>
+    map.fire('tabstoplistupdate', { tabstops: positions.map((position) => ({ position, type: '0' })) });
+  tell(1500, 5000);
+  const strip = '.mivo-ruler-tabstopcontainer';
+  expect(drag(strip, 0)).toEqual([]);
+  expect(drag(strip, 30)).toEqual([expect.stringMatching(/^vyn .vyn:ChangeTabStop \{"Index":.*"value":0\}/)]);
+
+  root
+    .querySelector(strip)!
+    .dispatchEvent(new PointerEvent('pointerdown', { clientX: 100, pointerType: 'mouse' }));
+  tell(5000);
+  expect(drag('.mivo-ruler-breakcontainer', 30)).toEqual([]);
+  map.fire('tabstoplistupdate', { tabstops: '' });
+  expect(root.querySelector(strip)!.children).toHaveLength(0);
+});

@@ -1,0 +1,190 @@
+import { Point } from '../../base/geometry';
+import type { Map as DocumentMap } from '../../map/map';
+import { IndentMarkers } from './indents';
+import { Margins } from './margins';
+import { numbersOf, readRulerRecord, scaleStart, type RulerRecord } from './scale';
+import { TabStops } from './tab-stops';
+
+interface RulerOptions {
+  /** Whether the margins can be dragged: the same as the right to edit. */
+  interactive?: boolean;
+  /** Otherwise it is built, and follows the document, but is not displayed. */
+  showruler?: boolean;
+  displayNumber?: boolean;
+  /** From the document's edge to the page, in CSS pixels at 100 %, as long as the core has not told of its pages. */
+  tileMargin?: number;
+}
+
+/** A redraw waits so long for the next change of the document's size. */
+const restMs = 300;
+
+/**
+ * The ruler above a text. It stands beside the map's element and not in it, so that nothing that is pressed here reaches
+ * the document. What it shows always comes from the core, also after a drag.
+ */
+export class Ruler {
+  map!: DocumentMap;
+  /** Of the page at the caret; absent until the core has told. */
+  record: RulerRecord | undefined;
+
+  private readonly root = createPart('mivo-ruler');
+  /** As wide as the page. */
+  readonly face = createPart('mivo-ruler-face', this.root);
+  readonly marginLayer = createPart('mivo-ruler-marginwrapper', this.face);
+  /** From margin to margin. */
+  readonly strip = createPart('mivo-ruler-tabstopcontainer', this.marginLayer);
+  private readonly scale = createPart(
+    'mivo-ruler-breakcontainer',
+    createPart('mivo-ruler-breakwrapper', this.face),
+  );
+  private margins!: Margins;
+  private indents!: IndentMarkers;
+  private tabStops!: TabStops;
+
+  private readonly options: Required<RulerOptions>;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private faceWidth = 0;
+
+  constructor(options: RulerOptions = {}) {
+    this.options = { interactive: true, showruler: true, displayNumber: true, tileMargin: 18, ...options };
+  }
+
+  onAdd(map: DocumentMap): HTMLElement {
+    this.map = map;
+    map.on('rulerupdate', (record) => this._updateOptions(record));
+    map.on('tabstoplistupdate', (list) => this.tabStops._updateTabStops(list));
+    map.on('scrolllimits', () => this._updatePaintTimer());
+    map.on('moveend', () => this._fixOffset());
+    map.on('updatepermission', ({ perm }) => this._changeInteractions({ perm }));
+    map.getContainer().classList.toggle('hasruler', this.options.showruler);
+    this._initLayout();
+    map.getContainer().before(this.root);
+    return this.root;
+  }
+
+  private _initLayout(): void {
+    const { root } = this;
+    root.style.visibility = 'hidden';
+    if (!this.options.showruler) root.style.display = 'none';
+    // The dialog for paragraphs has all of this in fields, which serve the keyboard better.
+    root.ariaHidden = 'true';
+    // The document keeps the keyboard.
+    root.addEventListener('mousedown', (event) => event.preventDefault());
+    root.addEventListener('contextmenu', (event) => event.preventDefault());
+    this.margins = new Margins(this);
+    this.tabStops = new TabStops(this);
+    this.indents = new IndentMarkers(this);
+  }
+
+  // ---- Measures, in CSS pixels ------------------------------------------------------------------------------
+
+  /** For the page with its margins. */
+  get pixelsPerUnit(): number {
+    return this.record ? this.faceWidth / this.record.pageWidth : 0;
+  }
+
+  /** For what stands in the text, as large as the document is shown. */
+  get pixelsPerMm100(): number {
+    return (pixelsPerTwip() * 1440) / 2540;
+  }
+
+  /** Where the left margin ends, and the right one begins. */
+  get textStart(): number {
+    return this.pixelsPerUnit * (this.record?.leftMargin ?? 0);
+  }
+
+  get textEnd(): number {
+    return this.faceWidth - this.pixelsPerUnit * (this.record?.rightMargin ?? 0);
+  }
+
+  toTwips(pixels: number): number {
+    return pixels / pixelsPerTwip();
+  }
+
+  // ---- Drawing ----------------------------------------------------------------------------------------------
+
+  _updateOptions(record: Record<string, unknown>): void {
+    this.record = readRulerRecord(record) ?? this.record;
+    if (!this.record) return;
+    this._updateBreakPoints();
+    this.root.style.visibility = '';
+    this.root.classList.add('is-drawn');
+  }
+
+  _updatePaintTimer(): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this._updateBreakPoints(), restMs);
+  }
+
+  _updateBreakPoints(): void {
+    const { record, strip, scale } = this;
+    if (!record) return;
+    this.faceWidth = this.findPage().width * pixelsPerTwip();
+    this.face.style.width = `${this.faceWidth}px`;
+    this._fixOffset();
+
+    scale.style.marginLeft = `${scaleStart(record, this.pixelsPerUnit)}px`;
+    const width = `${Math.max(0, this.pixelsPerUnit * 1000 - 1)}px`;
+    scale.replaceChildren(
+      ...numbersOf(record).map((number) => {
+        const division = createPart('mivo-ruler-maj');
+        division.style.width = width;
+        if (this.options.displayNumber) division.textContent = number;
+        return division;
+      }),
+    );
+    strip.style.left = `${this.textStart}px`;
+    strip.style.right = `${this.faceWidth - this.textEnd}px`;
+    this.tabStops.draw();
+    this.margins.draw();
+    this.indents._updateParagraphIndentations();
+    this.margins._changeInteractions(this.options.interactive);
+  }
+
+  /** The page may lie elsewhere in the window. */
+  _fixOffset(): void {
+    const { map, face } = this;
+    const corner = map._docLayer?._twipsToLatLng(new Point(this.findPage().x, 0));
+    if (corner && map._loaded) face.style.marginLeft = `${map.latLngToContainerPoint(corner).x}px`;
+  }
+
+  _changeInteractions({ perm }: { perm: string }): void {
+    this.options.interactive = perm === 'edit';
+    this.margins._changeInteractions(this.options.interactive);
+  }
+
+  /** In twips of the document. */
+  private findPage(): { x: number; width: number } {
+    const [page] = app.file.prosel.pageRectangleList;
+    if (page) return { x: page[0], width: page[2] };
+    const x = (this.options.tileMargin * 1440) / 96;
+    return { x, width: app.file.size.twips[0] - 2 * x };
+  }
+
+  // ---- Dragging ---------------------------------------------------------------------------------------------
+
+  /** Meanwhile the mouse is none of the document's business. */
+  setActive(isActive: boolean): void {
+    this.map.rulerActive = isActive;
+    // The lines that show where something will be go down to the end of the view.
+    this.root.style.setProperty('--view-height', `${this.map.getContainer().clientHeight}px`);
+  }
+
+  /** The core takes lengths as parts of the page's width. */
+  send(command: string, name: string, pixels: number): void {
+    // Adding 0 makes 0 of -0.
+    const change = { [name]: { type: 'string', value: pixels / this.faceWidth + 0 } };
+    app.socket?.sendMessage(`vyn .vyn:${command} ${JSON.stringify(change)}`);
+  }
+}
+
+function createPart(className: string, parent?: HTMLElement): HTMLElement {
+  const part = document.createElement('div');
+  part.className = className;
+  parent?.append(part);
+  return part;
+}
+
+function pixelsPerTwip(): number {
+  return app.twipsToPixels / app.dpiScale;
+}
