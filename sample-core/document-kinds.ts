@@ -14,6 +14,8 @@ interface DocumentKind {
   extension: string;
   /** As a heading on the start page. */
   title: string;
+  /** What users see of the page's interface until they choose. */
+  uiDefaults?: Record<string, Record<string, boolean>>;
   open(file: DocumentFile, content: string, disturbances: Disturbances): DocumentSession;
   /** Tells on the start page what is in a document. */
   describe(content: string, documentTitle: string): string;
@@ -29,6 +31,8 @@ export const documentKinds: DocumentKind[] = [
   {
     extension: '.txt',
     title: 'Plain texts',
+    // Their files keep nothing of what one could do on it.
+    uiDefaults: { text: { ShowRuler: false } },
     open: (...parameters) => new TextSession(...parameters, plainFile),
     describe: withoutTitle,
   },

@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { fillPage, type PageVariables } from '../../page/fill-page';
 import type { Core } from '../core';
+import { kindOf } from '../document-kinds';
 import { sendHtml, sendStatus } from './http';
 import { readPageTemplate } from './resources';
 
@@ -35,9 +36,12 @@ export async function sendAppPage(
     // An address decides what the page does only where tests need it: it may come from anywhere.
     ...(options.isControlled && JSON.parse(parameters.get('pageVariables') ?? '{}')),
   };
+  const uiDefaults = { ...variables.uiDefaults };
+  for (const [docType, defaults] of Object.entries(kindOf(parameters.get('WOPISrc') ?? '')?.uiDefaults ?? {}))
+    uiDefaults[docType] = { ...defaults, ...uiDefaults[docType] };
   // The polling channel takes the place of a socket and needs an address for plain requests.
   const host = `${variables.socketProxy ? 'http' : 'ws'}://${headers.host}`;
-  sendHtml(response, fillPage(template, { variables: { host, ...variables } }));
+  sendHtml(response, fillPage(template, { variables: { host, ...variables, uiDefaults } }));
 }
 
 /** The page reports its errors here while it has no other way. */

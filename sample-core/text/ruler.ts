@@ -2,16 +2,16 @@ import type { OfficeCommand } from '../protocol/office-command';
 import { page, textWidthOf } from './page-size';
 import type { Paragraph } from './paragraph';
 import { setParagraphs } from './paragraph-commands';
-import { aboutFormats, type CommandEntry, type TextCommand } from './text-command';
+import type { CommandEntry, TextCommand } from './text-command';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 
 /** What pages show on their ruler, and what one does there: margins, indents and tab stops. */
-export const rulerCommands: CommandEntry[] = aboutFormats([
+export const rulerCommands: CommandEntry[] = [
   ['.vyn:RulerChangeState', answeringRuler(changeMargins)],
   ['.vyn:ParagraphChangeState', answeringRuler(changeIndents)],
   ['.vyn:ChangeTabStop', answeringRuler(changeTabStop)],
-]);
+];
 
 export function tellRuler(session: TextSession, view: TextView): void {
   const { margins } = session.layout;

@@ -42,7 +42,7 @@ export function tellTextNews(
     tellFormField(session, view);
     for (const other of places) if (other !== place) tellPlaceOf(other, view);
     tellTextStates(session, view);
-    if (session.canFormat(view)) tellRuler(session, view);
+    tellRuler(session, view);
     for (const dialog of view.dialogs.values()) dialog.onNews();
   }
 }

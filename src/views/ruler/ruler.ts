@@ -108,7 +108,6 @@ export class Ruler {
     if (!this.record) return;
     this._updateBreakPoints();
     this.root.style.visibility = '';
-    this.root.classList.add('is-drawn');
   }
 
   _updatePaintTimer(): void {
