@@ -30,7 +30,7 @@ test('margins, indents and tab stops are set on the ruler, and the document gets
   await page.mouse.move(x + width - 20, y + 300, { steps: 3 });
   await page.mouse.up();
   await core.receives(/RulerChangeState {"Margin2"/);
-  expect((await core.received()).filter(({ text }) => /^mouse type=button/.test(text))).toEqual([]);
+  expect((await core.received()).filter(({ text }) => text.startsWith('mouse type=button'))).toEqual([]);
 
   await editor.press('Control+s');
   await expect(async () => {
