@@ -32,8 +32,9 @@ export class PartMarker extends TableMarker {
     dragging!.freezeY(true);
     // A hand that shakes means a click all the same.
     dragging!._draggable.forgivesShaking = true;
-    this._icon.addEventListener('click', () => {
-      if (dragging!.moved()) return;
+    // The map keeps the browser from making clicks of a finger's taps.
+    this.on('up', ({ originalEvent }) => {
+      if (originalEvent.type !== 'mouseup' && originalEvent.type !== 'touchend') return;
       layer._postSelectTextEvent('start', area.min.x + inset, area.min.y + inset);
       layer._postSelectTextEvent('end', area.max.x - inset, area.max.y - inset);
     });

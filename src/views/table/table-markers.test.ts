@@ -65,7 +65,9 @@ test('markers stand at the borders, columns and rows of the table', () => {
 
 test('a click selects a column from inside its first cell to inside its last one', () => {
   const { find, socket } = openTable();
-  find('select-marker--column')[1]!.click();
+  mouse(find('select-marker--column')[1]!, 'mousedown', 400, 110);
+  mouse(document, 'mousemove', 401, 110);
+  mouse(document, 'mouseup', 401, 110);
   expect(socket.take()).toEqual(['selecttext type=start x=4445 y=2005', 'selecttext type=end x=7435 y=2995']);
 });
 

@@ -1,0 +1,63 @@
+import { expect, test, type Editor } from './editor';
+import { Fingers, type Place } from './fingers';
+
+const name = 'Team meeting, 12 March.text';
+
+/** With the caret in the table; gives the middles of its markers. */
+async function openTable(editor: Editor) {
+  const { page, core } = editor;
+  await core.writeFile(
+    name,
+    JSON.stringify({
+      paragraphs: ['a', 'b', 'c', 'd'].map((text, index) => ({
+        columns: 2,
+        begins: index === 0 ? 'table' : 'cell',
+        text,
+      })),
+    }),
+  );
+  await editor.open(name);
+  await editor.press('ArrowDown');
+  const middleOf = async (kind: string, index: number): Promise<Place> => {
+    const marker = page.locator(`.table-${kind}`).nth(index);
+    const { x, y, width, height } = (await marker.boundingBox())!;
+    return [x + width / 2, y + height / 2];
+  };
+  await expect(page.locator('.table-select-marker')).toHaveCount(4);
+  return { page, core, middleOf };
+}
+
+test('a border that is dragged stays where the mouse leaves it, and is saved there', async ({ editor }) => {
+  const { page, core, middleOf } = await openTable(editor);
+  const [x, y] = await middleOf('column-resize-marker', 1);
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x - 100, y + 5);
+  await page.mouse.up();
+  // The core's answer puts other markers there.
+  await expect(async () =>
+    expect((await middleOf('column-resize-marker', 1))[0]).toBeCloseTo(x - 100, 0),
+  ).toPass();
+  expect(await core.received('mouse type=button')).toEqual([]);
+  await editor.press('Control+s');
+  await expect.poll(() => core.readFile(name)).toMatch(/"cellWidth":3180.*"cellWidth":6180/s);
+});
+
+test.describe('on a tablet', () => {
+  test.use({ viewport: { width: 1000, height: 780 }, isMobile: true, hasTouch: true });
+
+  test('fingers select columns and drag borders', async ({ editor }) => {
+    const { page, core, middleOf } = await openTable(editor);
+    const fingers = new Fingers(await page.context().newCDPSession(page));
+    await fingers.touch([await middleOf('select-marker--column', 1)]);
+    await fingers.touch([]);
+    await core.receives(/^selecttext type=end/);
+
+    const [x, y] = await middleOf('row-resize-marker', 0);
+    await fingers.touch([[x, y]]);
+    for (const way of [10, 30, 60]) await fingers.move([[x, y + way]]);
+    await fingers.touch([]);
+    await core.receives(/^vyn \.vyn:TableChangeCurrentBorderPosition .*row-middle/);
+    expect(await core.received('mouse type=button')).toEqual([]);
+  });
+});
