@@ -40,11 +40,13 @@ export const documentKinds: DocumentKind[] = [
     extension: '.slides',
     title: 'Presentations',
     open: (...parameters) => new SlideSession(...parameters),
-    describe: (json, title) =>
-      readPresentation(json)
-        .slides.map(titleOfSlide)
-        .filter((slideTitle) => slideTitle && slideTitle !== title)
-        .join('\n'),
+    describe: describeSlides,
+  },
+  {
+    extension: '.drawing',
+    title: 'Drawings',
+    open: (...parameters) => new SlideSession(...parameters),
+    describe: describeSlides,
   },
   {
     extension: '.sheet',
@@ -53,6 +55,13 @@ export const documentKinds: DocumentKind[] = [
     describe: describeSheets,
   },
 ];
+
+function describeSlides(json: string, documentTitle: string): string {
+  return readPresentation(json)
+    .slides.map(titleOfSlide)
+    .filter((title) => title && title !== documentTitle)
+    .join('\n');
+}
 
 /** Most texts begin with their title, which the name tells already. */
 function withoutTitle(text: string, title: string): string {

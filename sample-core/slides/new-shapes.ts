@@ -1,6 +1,6 @@
 import { shapes } from '../../scripts/icons/shapes';
 import { proportionOf } from './figures';
-import { type Shape, slideSize } from './presentation';
+import type { Shape, Size } from './presentation';
 
 const groups = [
   'BasicShapes',
@@ -59,13 +59,13 @@ function createEntry(name: string, figure: string): [string, Partial<Shape>] {
 }
 
 /** In the middle of the slide, and never exactly over another shape. */
-export function placeNewShape(looks: Partial<Shape>, others: readonly Shape[]): Shape {
+export function placeNewShape(looks: Partial<Shape>, others: readonly Shape[], page: Size): Shape {
   const { width = height, height: shapeHeight = height } = looks;
   const shape: Shape = {
     kind: 'rectangle',
     ...looks,
-    x: Math.round((slideSize.width - width) / 2),
-    y: Math.round((slideSize.height - shapeHeight) / 2),
+    x: Math.round((page.width - width) / 2),
+    y: Math.round((page.height - shapeHeight) / 2),
     width,
     height: shapeHeight,
   };

@@ -55,3 +55,10 @@ test('a layout takes in what is on the slide, and leaves no empty boxes of the o
   slides.send('.vyn:Undo', '.vyn:Undo', '.vyn:Undo');
   expect([slides.names, slides.session.slides[1]!.layout]).toEqual(['a +one', 1]);
 });
+
+test('new pages of a drawing are empty', async () => {
+  const slides = new TestSlides('a');
+  Object.assign(slides.session.file, { name: 'Test.drawing' });
+  slides.send('.vyn:InsertPage');
+  expect([slides.names, (await slides.hear('status')).split(' ')[1]]).toEqual(['a ', 'type=drawing']);
+});

@@ -34,8 +34,12 @@ export function partStates({ slides }: SlideSession): Record<string, string> {
 
 function insertSlide(session: SlideSession, view: SlideView): void {
   const slide = session.slides[view.part]!;
-  const layout = layoutAfter(slide);
   const { background, color } = slide;
+  if (session.type === 'drawing') {
+    addSlide(session, view, { background, color, shapes: [] });
+    return;
+  }
+  const layout = layoutAfter(slide);
   addSlide(session, view, { background, color, layout, shapes: newPlaceholders(layout) });
 }
 

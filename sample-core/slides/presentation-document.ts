@@ -4,7 +4,9 @@ import {
   type Presentation,
   readPresentation,
   type Shape,
+  type Size,
   type Slide,
+  slideSize,
   writePresentation,
 } from './presentation';
 import { carryOut, changedFields, reverse, spotAt, type Step } from './steps';
@@ -41,6 +43,10 @@ export class PresentationDocument {
 
   get slides(): readonly Slide[] {
     return this.presentation.slides;
+  }
+
+  get size(): Size {
+    return this.presentation.size ?? slideSize;
   }
 
   /** What goes into the file. */

@@ -2,8 +2,13 @@ import { checkRecord, isColour, isNumber, isOneOf, isPositive, isRecord, isText 
 import type { Placement } from './placement';
 import { isShapeText, plainTextOf, type ShapeText } from './text-content';
 
-/** In twips, as all lengths here. */
-export const slideSize = { width: 14_400, height: 8_100 };
+export interface Size {
+  width: number;
+  height: number;
+}
+
+/** In twips, as all lengths here. Files may say another one. */
+export const slideSize: Size = { width: 14_400, height: 8_100 };
 
 export const kinds = [
   'title',
@@ -71,7 +76,9 @@ export interface Slide {
   shapes: readonly Shape[];
 }
 
+/** Drawings are the same, with pages for slides. */
 export interface Presentation {
+  size?: Size;
   slides: readonly Slide[];
 }
 
@@ -80,6 +87,8 @@ export function readPresentation(json: string): Presentation {
   const presentation: unknown = JSON.parse(json);
   const slides = isRecord(presentation) ? presentation.slides : undefined;
   if (!Array.isArray(slides) || slides.length === 0) throw new Error('There are no slides.');
+  const { size } = presentation as Record<string, unknown>;
+  if (size !== undefined) checkRecord(size, 'size', { width: isPositive, height: isPositive });
   for (const [index, slide] of slides.entries()) checkSlide(slide, `slide ${index + 1}`);
   return presentation as unknown as Presentation;
 }

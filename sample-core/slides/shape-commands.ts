@@ -3,7 +3,7 @@ import type { Command } from '../shared/commands';
 import { enabledIf } from '../shared/news';
 import { moveFromOthers, newShapes, placeNewShape } from './new-shapes';
 import { frameOf, moveFrame } from './outline';
-import { readPresentation, type Shape, slideSize, writePresentation } from './presentation';
+import { readPresentation, type Shape, writePresentation } from './presentation';
 import { writeSvg } from './slide-painter';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
@@ -19,7 +19,8 @@ const alignments = { ObjectAlignLeft: 0, AlignCenter: 0.5, ObjectAlignRight: 1 }
 export const shapeCommands: [name: string, command: SlideCommand][] = [
   ...[...newShapes].map(([name, looks]): [string, SlideCommand] => [
     `.vyn:${name}`,
-    (session, view) => insertShape(session, view, placeNewShape(looks, shapesOf(session, view))),
+    (session, view) =>
+      insertShape(session, view, placeNewShape(looks, shapesOf(session, view), session.size)),
   ]),
   ...Object.entries(alignments).map(([name, share]): [string, SlideCommand] => [
     `.vyn:${name}`,
@@ -70,7 +71,7 @@ export function deleteShape(session: SlideSession, view: SlideView): void {
 function alignShape(session: SlideSession, view: SlideView, share: number): void {
   session.placeShape(view, (shape) => {
     const { y, width } = frameOf(shape);
-    return moveFrame(shape, { x: Math.round((slideSize.width - width) * share), y });
+    return moveFrame(shape, { x: Math.round((session.size.width - width) * share), y });
   });
 }
 

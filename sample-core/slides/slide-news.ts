@@ -7,7 +7,7 @@ import { idOf } from './identities';
 import { layoutOf } from './layouts';
 import { frameOf, slideOf } from './outline';
 import { partStates } from './part-commands';
-import { type Shape, slideSize } from './presentation';
+import type { Shape } from './presentation';
 import { shapeStates } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
@@ -40,7 +40,7 @@ export function tellSlideNews(session: SlideSession): void {
       ...partStates(session),
       ...shapeStates(session, view),
       ...textStatesOf(view),
-      AssignLayout: layoutOf(session.slides[view.part]!),
+      AssignLayout: session.type === 'drawing' ? 'disabled' : layoutOf(session.slides[view.part]!),
       Sidebar: findSidebar(view) !== undefined,
       PageStatus: `Slide ${view.part + 1} of ${session.slides.length}`,
     });
@@ -48,10 +48,11 @@ export function tellSlideNews(session: SlideSession): void {
 }
 
 /** The fields of "status:", and below them an identifier for each slide. */
-export function statusOf({ slides }: SlideSession, view: SlideView): string {
-  const { width, height } = slideSize;
+export function statusOf(session: SlideSession, view: SlideView): string {
+  const { slides, type } = session;
+  const { width, height } = session.size;
   return [
-    `type=presentation parts=${slides.length} current=${view.part}` +
+    `type=${type} parts=${slides.length} current=${view.part}` +
       ` selectedparts=${[...view.selectedParts].join(',')} width=${width} height=${height} viewid=${view.id}`,
     ...slides.map(idOf),
   ].join('\n');

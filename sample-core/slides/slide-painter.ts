@@ -4,27 +4,37 @@ import type { Tile } from '../shared/tile';
 import { drawFigure } from './figures';
 import { cornersOf, frameOf, isLine, thicknessOf, tipOf } from './outline';
 import { middleOf, type Point } from './placement';
-import { type Shape, type Slide, slideSize } from './presentation';
+import { type Shape, type Size, type Slide, slideSize } from './presentation';
 import { paintText } from './slide-text';
 
-/**
- * Paints a piece of a slide. What lies beside the slide stays transparent. Who edits in a language sees empty
- * placeholders, which say in it what to do.
- */
-export function paintSlide(slide: Slide | undefined, tile: Tile, language?: string): Promise<Buffer> {
+interface Surroundings {
+  size?: Size;
+  /** With a language, empty boxes say in it what they are for. */
+  language?: string;
+}
+
+/** Paints a piece of a slide. What lies beside the slide stays transparent. */
+export function paintSlide(
+  slide: Slide | undefined,
+  tile: Tile,
+  surroundings?: Surroundings,
+): Promise<Buffer> {
   const { x, y, widthTwips, heightTwips, widthPixels, heightPixels } = tile;
   const canvas = createCanvas(widthPixels, heightPixels);
   const context = canvas.getContext('2d');
   context.scale(widthPixels / widthTwips, heightPixels / heightTwips);
   context.translate(-x, -y);
-  if (slide) drawSlide(context, slide, language);
+  if (slide) drawSlide(context, slide, surroundings);
   return canvas.encode('png');
 }
 
-/** With a language, empty boxes say in it what they are for. */
-export function drawSlide(context: SKRSContext2D, slide: Slide, language?: string): void {
+export function drawSlide(
+  context: SKRSContext2D,
+  slide: Slide,
+  { size = slideSize, language }: Surroundings = {},
+): void {
   context.beginPath();
-  context.rect(0, 0, slideSize.width, slideSize.height);
+  context.rect(0, 0, size.width, size.height);
   context.clip();
   context.fillStyle = slide.background ?? '#ffffff';
   context.fill();

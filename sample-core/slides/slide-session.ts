@@ -10,7 +10,7 @@ import { absentItems } from './absent-commands';
 import { idOf, indexOfId } from './identities';
 import { frameOf, isHit, moveFrame } from './outline';
 import type { Point } from './placement';
-import { type Shape, type Slide, slideSize } from './presentation';
+import type { Shape, Size, Slide } from './presentation';
 import { type Editor, PresentationDocument, type ShapePlace } from './presentation-document';
 import { answerSlides } from './slide-answers';
 import { statusOf, tellSlideNews } from './slide-news';
@@ -25,7 +25,8 @@ import { exportSlides } from './slides-export';
 /** An open presentation. */
 export class SlideSession extends DocumentSession<SlideView> {
   override readonly beginsWithCaret = false;
-  override readonly absentItems = absentItems;
+  // Drawings have neither layouts nor styles.
+  override readonly absentItems = this.type === 'drawing' ? [...absentItems, 'styles'] : absentItems;
   override readonly choices = { '.vyn:CharFontName': textChoices['.vyn:CharFontName'] };
   private document: PresentationDocument;
 
@@ -33,6 +34,15 @@ export class SlideSession extends DocumentSession<SlideView> {
     const document = new PresentationDocument(json);
     super(file, document.version, disturbances);
     this.document = document;
+  }
+
+  get type(): 'presentation' | 'drawing' {
+    return /\.drawing$/i.test(this.file.name) ? 'drawing' : 'presentation';
+  }
+
+  /** Of each slide. */
+  get size(): Size {
+    return this.document.size;
   }
 
   get slides(): readonly Slide[] {
@@ -52,18 +62,12 @@ export class SlideSession extends DocumentSession<SlideView> {
     for (const view of this.views) {
       this.deselect(view);
       view.part = Math.min(view.part, this.slides.length - 1);
-      for (const part of this.slides.keys()) view.showChange(part, { x: 0, y: 0, ...slideSize });
+      for (const part of this.slides.keys()) view.showChange(part, { x: 0, y: 0, ...this.size });
     }
   }
 
   protected override createView(id: number, pageStartMs: number): SlideView {
-    const view: SlideView = new SlideView(
-      id,
-      pageStartMs,
-      { paint: (tile) => this.paint(tile, view) },
-      this.disturbances,
-    );
-    return view;
+    return new SlideView(id, pageStartMs, this, this.disturbances);
   }
 
   override answer(view: SlideView, request: Request, attachment: Buffer): void | Promise<void> {
@@ -84,12 +88,15 @@ export class SlideSession extends DocumentSession<SlideView> {
   }
 
   override paint(tile: Tile, view?: SlideView): Promise<Buffer> {
-    return paintSlide(this.slides[tile.part], tile, view?.permission === 'edit' ? view.language : undefined);
+    return paintSlide(this.slides[tile.part], tile, {
+      size: this.size,
+      language: view?.permission === 'edit' ? view.language : undefined,
+    });
   }
 
   override exportAs(format: string): ExportedFile {
     const title = this.file.name.replace(/\.[^.]*$/, '');
-    return exportSlides({ title, slides: this.slides }, format) ?? super.exportAs(format);
+    return exportSlides({ title, slides: this.slides, size: this.size }, format) ?? super.exportAs(format);
   }
 
   protected override tellNews(): void {
@@ -122,8 +129,8 @@ export class SlideSession extends DocumentSession<SlideView> {
     if (!grip || !shape || shape.kind === 'slice') return;
     // Some of the shape stays on the slide, so that one can take hold of it again.
     const onSlide = {
-      x: Math.max(0, Math.min(x, slideSize.width)),
-      y: Math.max(0, Math.min(y, slideSize.height)),
+      x: Math.max(0, Math.min(x, this.size.width)),
+      y: Math.max(0, Math.min(y, this.size.height)),
     };
     const to = { x: onSlide.x - grip.x, y: onSlide.y - grip.y };
     this.placeShape(view, () => moveFrame(shape, to), grip);
@@ -216,7 +223,7 @@ export class SlideSession extends DocumentSession<SlideView> {
     if (steps.length === 0) return steps;
     if (steps.some(({ kind }) => kind === 'place'))
       for (const other of this.views) followSlides(other, before, this.slides);
-    for (const present of this.presentViews) showChanges(present, before, this.slides);
+    for (const present of this.presentViews) showChanges(present, before, this.slides, this.size);
     this.lastEditor = view;
     this.update();
     return steps;

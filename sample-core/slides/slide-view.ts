@@ -1,10 +1,11 @@
+import type { Disturbances } from '../control-client';
 import type { Request } from '../protocol/request';
 import type { Stretch } from '../shared/search';
 import type { StyledText } from '../shared/styled-text';
 import { View } from '../shared/view';
 import type { Point } from './placement';
 import type { ShapePlace } from './presentation-document';
-import { slideSize } from './presentation';
+import type { SlideSession } from './slide-session';
 import type { ShapeWriting } from './text-writing';
 
 /** Below each slide, where they are shown one below the other. */
@@ -12,6 +13,15 @@ const gapTwips = 300;
 
 /** One user's place in a presentation. */
 export class SlideView extends View {
+  constructor(
+    id: number,
+    pageStartMs: number,
+    private readonly session: SlideSession,
+    disturbances: Disturbances,
+  ) {
+    super(id, pageStartMs, { paint: (tile) => session.paint(tile, this) }, disturbances);
+  }
+
   /** The slide that the page shows, or most of it. */
   part = 0;
   /** Those that are marked in the list of slides. */
@@ -49,7 +59,7 @@ export class SlideView extends View {
   }
 
   protected override topOf(part: number): number | undefined {
-    if (this.showsAllSlides) return part * (slideSize.height + gapTwips);
+    if (this.showsAllSlides) return part * (this.session.size.height + gapTwips);
     return part === this.part ? 0 : undefined;
   }
 }

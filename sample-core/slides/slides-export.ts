@@ -1,12 +1,13 @@
 import { createCanvas, PDFDocument, type SKRSContext2D, SvgExportFlag } from '@napi-rs/canvas';
 import { escapeMarkup } from '../protocol/html';
-import { type Slide, slideSize } from './presentation';
+import type { Size, Slide } from './presentation';
 import { drawSlide } from './slide-painter';
 import { player } from './slideshow-player';
 
 interface ExportedSlides {
   title: string;
   slides: readonly Slide[];
+  size: Size;
 }
 
 /** Slides as a file of another format; undefined for those that we can't write. */
@@ -16,23 +17,23 @@ export function exportSlides(exported: ExportedSlides, format: string): Buffer |
 
 const writers: Record<string, (exported: ExportedSlides) => Buffer> = { pdf: writePdf, svg: writeSlideshow };
 
-function writePdf({ title, slides }: ExportedSlides): Buffer {
+function writePdf({ title, slides, size }: ExportedSlides): Buffer {
   const pdf = new PDFDocument({ title });
   for (const slide of slides) {
     // A point is 20 twips. The context is declared as a browser's one, which it is not.
-    const context = pdf.beginPage(slideSize.width / 20, slideSize.height / 20) as unknown as SKRSContext2D;
+    const context = pdf.beginPage(size.width / 20, size.height / 20) as unknown as SKRSContext2D;
     context.scale(1 / 20, 1 / 20);
-    drawSlide(context, slide);
+    drawSlide(context, slide, { size });
     pdf.endPage();
   }
   return pdf.close();
 }
 
 /** A file that plays by itself. Each slide is an image in it, and nothing in an image can run or load anything. */
-function writeSlideshow({ title, slides }: ExportedSlides): Buffer {
-  const { width, height } = slideSize;
+function writeSlideshow({ title, slides, size }: ExportedSlides): Buffer {
+  const { width, height } = size;
   const images = slides.map((slide) => {
-    const drawing = Buffer.from(drawSvg(slide)).toString('base64');
+    const drawing = Buffer.from(drawSvg(slide, size)).toString('base64');
     return `<image width="${width}" height="${height}" display="none" href="data:image/svg+xml;base64,${drawing}"/>`;
   });
   return Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">
@@ -44,8 +45,8 @@ ${images.join('\n')}
 `);
 }
 
-function drawSvg(slide: Slide): Buffer {
-  const canvas = createCanvas(slideSize.width, slideSize.height, SvgExportFlag.ConvertTextToPaths);
-  drawSlide(canvas.getContext('2d'), slide);
+function drawSvg(slide: Slide, size: Size): Buffer {
+  const canvas = createCanvas(size.width, size.height, SvgExportFlag.ConvertTextToPaths);
+  drawSlide(canvas.getContext('2d'), slide, { size });
   return canvas.getContent();
 }

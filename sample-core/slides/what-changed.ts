@@ -1,27 +1,26 @@
 import { hull, type Rectangle } from '../shared/rectangle';
 import { idOf, indexOfId } from './identities';
-import { type Shape, type Slide, slideSize } from './presentation';
+import type { Shape, Size, Slide } from './presentation';
 import type { ShapePlace } from './presentation-document';
 import { paintedArea } from './slide-text';
 import type { SlideView } from './slide-view';
 
 type Slides = readonly Slide[];
 
-const wholeSlide: Rectangle = { x: 0, y: 0, ...slideSize };
-
 /** Has a page paint anew what looks different, and what it knows as another slide. */
-export function showChanges(view: SlideView, before: Slides, after: Slides): void {
+export function showChanges(view: SlideView, before: Slides, after: Slides, size: Size): void {
+  const wholeSlide = { x: 0, y: 0, ...size };
   const olds = new Map(before.map((slide) => [idOf(slide), slide]));
   for (const [part, slide] of after.entries()) {
     if (slide === before[part]) continue;
     const old = olds.get(idOf(slide));
     const hasOtherPictures = old !== before[part] && view.seenParts.has(part);
-    const area = hasOtherPictures ? wholeSlide : old && changedArea(old, slide);
+    const area = hasOtherPictures ? wholeSlide : old && changedArea(old, slide, wholeSlide);
     if (area) view.showChange(part, area);
   }
 }
 
-function changedArea(before: Slide, after: Slide): Rectangle | undefined {
+function changedArea(before: Slide, after: Slide, wholeSlide: Rectangle): Rectangle | undefined {
   if (before === after) return undefined;
   if (before.background !== after.background || before.color !== after.color) return wholeSlide;
   const ids = (shapes: readonly Shape[]): string => shapes.map(idOf).join();
