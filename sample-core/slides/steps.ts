@@ -1,6 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import { idOf, indexOfId, withIdentityOf } from './identities';
 import type { Shape, Slide } from './presentation';
+import type { ShapeText } from './text-content';
+import { mergeTexts } from './text-merging';
 
 /** Where something lies in its list. What lies before it tells the place even after others have changed the list. */
 interface Spot {
@@ -85,12 +87,13 @@ function indexOf(items: readonly object[], { index, behind }: Spot): number {
   return indexOfId(items, behind) + 1 || Math.min(index, items.length);
 }
 
-function change(slides: Slides, step: ChangeStep): { slides: Slides; done: ChangeStep } | undefined {
-  const part = indexOfId(slides, step.slide);
+function change(slides: Slides, given: ChangeStep): { slides: Slides; done: ChangeStep } | undefined {
+  const part = indexOfId(slides, given.slide);
   const slide = slides[part];
-  const index = indexOfId(slide?.shapes ?? [], step.shape);
-  const item = step.shape === undefined ? slide : slide?.shapes[index];
+  const index = indexOfId(slide?.shapes ?? [], given.shape);
+  const item = given.shape === undefined ? slide : slide?.shapes[index];
   if (!slide || !item) return undefined;
+  const step = mergeText(given, item);
   const isAsBefore = (name: string): boolean =>
     isDeepStrictEqual((item as unknown as Fields)[name], step.before[name]);
   const names = Object.keys(step.after);
@@ -102,6 +105,16 @@ function change(slides: Slides, step: ChangeStep): { slides: Slides; done: Chang
   if (item === slide) return { slides: slides.with(part, changed as Slide), done };
   const shapes = slide.shapes.with(index, changed as Shape);
   return { slides: slides.with(part, withIdentityOf(slide, { ...slide, shapes })), done };
+}
+
+/** Several people can write in one text, and each undoes only what he wrote. */
+function mergeText(step: ChangeStep, item: Slide | Shape): ChangeStep {
+  const now = 'text' in item ? item.text : undefined;
+  if (!('text' in step.after) || now === undefined || isDeepStrictEqual(now, step.before.text)) return step;
+  const [before, after] = [step.before.text ?? '', step.after.text ?? ''] as ShapeText[];
+  const text = mergeTexts(before!, after!, now);
+  if (text === undefined) return step;
+  return { ...step, before: { ...step.before, text: now }, after: { ...step.after, text } };
 }
 
 function pick(fields: Fields, names: string[]): Fields {

@@ -57,4 +57,11 @@ test('others see who writes where, and the caret stays at its letters when they 
   ben.click(1000, 1100, 2).type('The ');
   ann.type('?');
   expect(slides.shapes[0]!.text).toBe('The Night train!?');
+  // Each takes back only what he wrote himself.
+  ann.send('.vyn:Undo');
+  expect(slides.shapes[0]!.text).toBe('The Night train!');
+  ben.send('.vyn:Undo');
+  expect(slides.shapes[0]!.text).toBe('Night train!');
+  ben.send('.vyn:Redo');
+  expect(slides.shapes[0]!.text).toBe('The Night train!');
 });

@@ -1,13 +1,14 @@
 import type { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
 import { shiftCaret } from '../text/caret';
-import { type Change, TextDocument } from '../text/text-document';
+import { TextDocument } from '../text/text-document';
 import { TextSession } from '../text/text-session';
 import type { TextView } from '../text/text-view';
 import { idOf, withIdentityOf } from './identities';
 import type { Shape } from './presentation';
 import type { SlideView } from './slide-view';
 import { columnWidthOf, layOut, placeLayout, type PlacedText, styleOfShape } from './slide-text';
+import { differenceOf } from './text-merging';
 import { readShapeText, type ShapeText, writeShapeText } from './text-content';
 
 const undisturbed = {
@@ -122,30 +123,16 @@ export class ShapeWriting extends TextSession {
   }
 
   private showText(shape: Shape): void {
-    const before = this.text;
+    const before = this.document.content;
     this.taken = shape.text;
     this.document = new TextDocument(readShapeText(shape.text, this.style));
     this.layout = layOut(shape, this.document.whole);
     const { caret } = this.writer;
-    const change = this.differenceFrom(before);
+    const change = differenceOf(before, this.document.content);
     if (!this.isOpen) this.writer.caret = { anchor: 0, offset: this.text.length };
-    else if (this.isRetracing && this.text !== before)
+    else if (this.isRetracing && this.text !== before.text)
       this.writer.caret = { offset: change.start + change.inserted.length };
     else this.writer.caret = shiftCaret(caret, change);
     this.isRetracing = false;
-  }
-
-  private differenceFrom(before: string): Change {
-    const { text } = this;
-    const shorter = Math.min(before.length, text.length);
-    let start = 0;
-    while (start < shorter && before[start] === text[start]) start += 1;
-    let same = 0;
-    while (same < shorter - start && before.at(-1 - same) === text.at(-1 - same)) same += 1;
-    return {
-      start,
-      removed: before.slice(start, before.length - same),
-      inserted: this.document.content.slice(start, text.length - same),
-    };
   }
 }
