@@ -15,6 +15,9 @@ test('slides play on the whole screen from the present one on, and the editor is
   await expect(slides).toHaveCount(4);
   const addressOf = (slide: number): Promise<string | null> => slides.nth(slide).getAttribute('href');
   await expect(shown).toHaveAttribute('href', (await addressOf(1))!);
+  // What others wrote into the slides must not reach the editor.
+  const canReach = (frame: HTMLIFrameElement): boolean => frame.contentDocument !== null;
+  expect(await page.locator('iframe.slideshow-frame').evaluate(canReach)).toBe(false);
   await editor.press('ArrowRight');
   await expect(shown).toHaveAttribute('href', (await addressOf(2))!);
   await editor.press('Escape');

@@ -54,7 +54,7 @@ export class SheetPainter {
     this.top = Math.round(tile.y / twipsPerRowPixel);
   }
 
-  paint(): void {
+  paint({ isOnPaper = false } = {}): void {
     const { left, top, tile, columns, rows } = this;
     if (left >= columns.length || top >= rows.length) return;
     const seen: Range = {
@@ -71,7 +71,7 @@ export class SheetPainter {
     for (const [place, { format }] of cells) this.paintGround(place, format);
     for (const [place, { format }] of cells) if (!this.isEdited(place)) this.paintText(place, format);
     for (const [place, { format }] of cells) this.paintBorders(place, format);
-    this.paintFilterButtons(seen);
+    if (!isOnPaper) this.paintFilterButtons(seen);
     if (this.edit?.sheet === this.sheet) this.paintEdit(this.edit);
   }
 
