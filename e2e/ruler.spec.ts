@@ -1,4 +1,6 @@
+import { devices } from '@playwright/test';
 import { expect, test } from './editor';
+import { Fingers } from './fingers';
 
 test('margins, indents and tab stops are set on the ruler, and the document gets none of the presses', async ({
   editor,
@@ -40,4 +42,35 @@ test('margins, indents and tab stops are set on the ruler, and the document gets
     expect(paragraphs[0].tabs).toHaveLength(1);
     expect(paragraphs[0].indent).toBeGreaterThan(300);
   }).toPass({ timeout: 10_000 });
+});
+
+test.describe('on a tablet', () => {
+  const { defaultBrowserType: _browser, ...tablet } = devices['iPad (gen 7) landscape']!;
+  test.use(tablet);
+
+  test('a finger inserts a tab stop, moves it and deletes it', async ({ editor }) => {
+    const { page, core } = editor;
+    await core.writeFile('List.text', '{"paragraphs":[{"text":"Flour\\t500 g"}]}');
+    await editor.open('List.text');
+    const fingers = new Fingers(await page.context().newCDPSession(page));
+    const strip = page.locator('.mivo-ruler-tabstopcontainer');
+    const markers = strip.locator('.mivo-ruler-tabstop-left');
+    const { x, y } = (await strip.boundingBox())!;
+    const press = async (at: number): Promise<void> => {
+      await fingers.touch([[x + at, y + 10]]);
+      await page.waitForTimeout(700);
+      await fingers.touch([]);
+    };
+
+    await press(150);
+    await expect(markers).toHaveCount(1);
+    await fingers.touch([[x + 150, y + 10]]);
+    // Fingers do not keep to so narrow a strip.
+    await fingers.move([[x + 180, y + 40]]);
+    await fingers.move([[x + 250, y + 40]]);
+    await fingers.touch([]);
+    await core.receives(/ChangeTabStop {"Index":{"type":"int32","value":0}/);
+    await press(250);
+    await expect(markers).toHaveCount(0);
+  });
 });
