@@ -5,9 +5,11 @@ import type { SlidraTileLayer } from '../slide-layer';
 import { SlideScrolling } from '../slide-scrolling';
 import { type Axis, findMissing, stretchOf } from './loading';
 import { matchSlides } from './matching';
+import { offerNewSlides } from './add-button';
 import { dragByFinger } from './finger-dragging';
 import { listenToKeys } from './keys';
 import { dragByMouse } from './mouse-dragging';
+import { followOrientation, isPortrait } from './orientation';
 import { SlideSelection } from './selection';
 import { Thumbnail } from './thumbnail';
 
@@ -17,7 +19,7 @@ export class PartsPreview extends SlideScrolling {
   private readonly firstPlace = document.createElement('div');
   private _previewTiles: Thumbnail[] = [];
   private created = 0;
-  private readonly _direction: Axis = 'y';
+  private _direction: Axis = 'y';
   private _scrollY = 0;
   private scrollTimer: ReturnType<typeof setTimeout> | undefined;
   private frameRequest = 0;
@@ -39,6 +41,8 @@ export class PartsPreview extends SlideScrolling {
     firstPlace.role = 'none';
     list.prepend(firstPlace);
     slides.options.documentContainer?.classList.add('parts-preview-document');
+    followOrientation(slides, () => this.onTurn(), signal);
+    if (mode.isMobile()) offerNewSlides(slides, signal);
     slides.invalidateSize();
     list.addEventListener('scroll', this._onScroll, { signal, passive: true });
     list.addEventListener('click', this.onClick, { signal });
@@ -102,6 +106,8 @@ export class PartsPreview extends SlideScrolling {
     if (!this.parts) return;
     const { selectedPart, selectedParts = [] } = this.parts;
     const selected = new Set(selectedParts);
+    const isUpright = isPortrait();
+    for (const thumbnail of this._previewTiles) thumbnail.turn(isUpright);
     for (const [part, thumbnail] of this._previewTiles.entries())
       if (app.file.fileBasedView) thumbnail.frame.tabIndex = part === selectedPart ? 0 : -1;
       else thumbnail.mark(part === selectedPart, selected.has(part));
@@ -198,6 +204,12 @@ export class PartsPreview extends SlideScrolling {
     if (!this.slides.isPermissionEdit()) return;
     app.socket?.sendMessage('resetselection');
     setTimeout(() => bars.get('actionbar')?.click('mobile_wizard'));
+  }
+
+  private onTurn(): void {
+    this._direction = mode.isMobile() && isPortrait() ? 'x' : 'y';
+    this.markSelected();
+    this.loadMissing();
   }
 
   private remove(): void {

@@ -43,6 +43,14 @@ export class Thumbnail {
     if (frame.tabIndex !== tabIndex) frame.tabIndex = tabIndex;
   }
 
+  /** For the styles of how the screen is held. */
+  turn(isPortrait: boolean): void {
+    this.image.classList.toggle('preview-img-portrait', isPortrait);
+    this.image.classList.toggle('preview-img-landscape', !isPortrait);
+    this.frame.classList.toggle('preview-frame-portrait', isPortrait);
+    this.frame.classList.toggle('preview-frame-landscape', !isPortrait);
+  }
+
   /** Takes the picture over. */
   async show(picture: ImageBitmap): Promise<void> {
     const turn = (this.latestPicture += 1);
