@@ -18,6 +18,9 @@ test('slides play on the whole screen from the present one on, and the editor is
   // What others wrote into the slides must not reach the editor.
   const canReach = (frame: HTMLIFrameElement): boolean => frame.contentDocument !== null;
   expect(await page.locator('iframe.slideshow-frame').evaluate(canReach)).toBe(false);
+  // Keys pressed before that would be lost.
+  const hasKeyboard = (): boolean => document.readyState === 'complete' && document.hasFocus();
+  await expect.poll(() => slides.first().evaluate(hasKeyboard)).toBe(true);
   await editor.press('ArrowRight');
   await expect(shown).toHaveAttribute('href', (await addressOf(2))!);
   await editor.press('Escape');
