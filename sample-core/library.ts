@@ -8,6 +8,7 @@ import { decodeOrKeep } from './protocol/request';
 import { DocumentFile } from './shared/document-file';
 import type { DocumentSession } from './shared/document-session';
 import { writeReadings } from './sheets/large-sheet';
+import { writeTalk } from './slides/long-talk';
 import { writeLog } from './text/long-text';
 
 const samplesFolder = fileURLToPath(new URL('documents/', import.meta.url));
@@ -35,6 +36,12 @@ const largeDocuments: LargeDocument[] = [
     offered: '50000 rows.sheet',
     description: 'As large as a spreadsheet can be, written when you open it for the first time.',
     write: writeReadings,
+  },
+  {
+    name: /^(\d{1,4}) slides\.slides$/,
+    offered: '500 slides.slides',
+    description: 'A long talk, written when you open it for the first time.',
+    write: writeTalk,
   },
 ];
 

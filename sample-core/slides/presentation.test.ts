@@ -75,3 +75,8 @@ test('formats of letters and paragraphs are kept in the file, and a text without
   for (const text of [formatted, 'Plain\ntext', ''])
     expect(writeShapeText(readShapeText(text, ''))).toEqual(text);
 });
+
+test('an empty file is a talk that begins with its title', () => {
+  const [slide] = readPresentation('').slides;
+  expect(slide!.shapes.map(({ placeholder }) => placeholder)).toEqual(['title', 'subtitle']);
+});

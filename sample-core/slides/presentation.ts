@@ -1,4 +1,5 @@
 import { checkRecord, isColour, isNumber, isOneOf, isPositive, isRecord, isText } from '../shared/checks';
+import { newPlaceholders } from './layouts';
 import type { Placement } from './placement';
 import { isShapeText, plainTextOf, type ShapeText } from './text-content';
 
@@ -82,8 +83,9 @@ export interface Presentation {
   slides: readonly Slide[];
 }
 
-/** Fails for a file that is no presentation, and tells what is wrong with it. */
+/** Fails for a file that is no presentation, and tells what is wrong with it. An empty one is where a talk begins. */
 export function readPresentation(json: string): Presentation {
+  if (!json.trim()) return { slides: [{ layout: 0, shapes: newPlaceholders(0) }] };
   const presentation: unknown = JSON.parse(json);
   const slides = isRecord(presentation) ? presentation.slides : undefined;
   if (!Array.isArray(slides) || slides.length === 0) throw new Error('There are no slides.');

@@ -10,7 +10,7 @@ import { absentItems } from './absent-commands';
 import { idOf, indexOfId } from './identities';
 import { frameOf, isHit, moveFrame } from './outline';
 import type { Point } from './placement';
-import type { Shape, Size, Slide } from './presentation';
+import { type Shape, type Size, type Slide, writePresentation } from './presentation';
 import { type Editor, PresentationDocument, type ShapePlace } from './presentation-document';
 import { answerSlides } from './slide-answers';
 import { statusOf, tellSlideNews } from './slide-news';
@@ -22,6 +22,12 @@ import { followSlides, showChanges } from './what-changed';
 import { plainTextOf } from './text-content';
 import { exportSlides } from './slides-export';
 
+const isDrawing = ({ name }: DocumentFile): boolean => /\.drawing$/i.test(name);
+
+/** Drawings begin with an empty page, and presentations with a title slide. */
+const newDrawingFor = (file: DocumentFile): string =>
+  isDrawing(file) ? writePresentation({ slides: [{ shapes: [] }] }) : '';
+
 /** An open presentation. */
 export class SlideSession extends DocumentSession<SlideView> {
   override readonly beginsWithCaret = false;
@@ -31,13 +37,13 @@ export class SlideSession extends DocumentSession<SlideView> {
   private document: PresentationDocument;
 
   constructor(file: DocumentFile, json: string, disturbances: Disturbances) {
-    const document = new PresentationDocument(json);
+    const document = new PresentationDocument(json || newDrawingFor(file));
     super(file, document.version, disturbances);
     this.document = document;
   }
 
   get type(): 'presentation' | 'drawing' {
-    return /\.drawing$/i.test(this.file.name) ? 'drawing' : 'presentation';
+    return isDrawing(this.file) ? 'drawing' : 'presentation';
   }
 
   /** Of each slide. */
@@ -58,7 +64,7 @@ export class SlideSession extends DocumentSession<SlideView> {
   }
 
   protected override takeContent(json: string): void {
-    this.document = new PresentationDocument(json);
+    this.document = new PresentationDocument(json || newDrawingFor(this.file));
     for (const view of this.views) {
       this.deselect(view);
       view.part = Math.min(view.part, this.slides.length - 1);
