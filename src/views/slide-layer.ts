@@ -40,6 +40,7 @@ export class SlidraTileLayer extends CanvasTileLayer {
     if (!width || !height || (payload === this._documentInfo && !this.isPartListOutdated)) return;
     this.isPartListOutdated = false;
     if (type === 'presentation' || type === 'drawing') this._docType = type;
+    document.getElementById('presentation-controls-wrapper')?.classList.toggle('drawing', type === 'drawing');
     if (viewid !== undefined) this._viewId = Number(viewid);
     this._parts = parts;
     this._partWidthTwips = width;

@@ -106,6 +106,7 @@ export class PartsPreview extends SlideScrolling {
     if (!this.parts) return;
     const { selectedPart, selectedParts = [] } = this.parts;
     const selected = new Set(selectedParts);
+    if (app.file.fileBasedView) this.document.fileBasedView.highlightCurrentPart(this.document._selectedPart);
     const isUpright = isPortrait();
     for (const thumbnail of this._previewTiles) thumbnail.turn(isUpright);
     for (const [part, thumbnail] of this._previewTiles.entries())
