@@ -133,6 +133,8 @@ class Cells {
   private column = 3;
   private row = 20;
   private text: string | undefined;
+  /** Where one began to go on with Tab, and where that has led. */
+  private line: { column: number; end: string } | undefined;
 
   press(key: string): void {
     if (key.length === 1) {
@@ -145,10 +147,14 @@ class Cells {
     }
     if (this.text !== undefined) this.texts.set(this.address, this.text);
     this.text = undefined;
+    const first = this.line?.end === this.address ? this.line.column : this.column;
+    if (key === 'Enter') this.column = first;
     if (key === 'Enter' || key === 'ArrowDown') this.row += 1;
     if (key === 'ArrowUp') this.row -= 1;
     if (key === 'Tab' || key === 'ArrowRight') this.column += 1;
     if (key === 'ArrowLeft') this.column = Math.max(0, this.column - 1);
+    if (key === 'Enter') this.line = undefined;
+    if (key === 'Tab') this.line = { column: first, end: this.address };
   }
 
   get isWriting(): boolean {
@@ -223,6 +229,29 @@ for (const [seed, isForgetful, isSettled] of [
     await editor.press('Control+s');
     await expect.poll(() => readCells(core, 'Plain.sheet')).toEqual(Object.fromEntries(cells.texts));
   });
+
+test('Enter leads below where a line of cells began, also when that was before an outage', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Plain.sheet', '{"sheets":[{"name":"One","cells":{}}]}');
+  await editor.open('Plain.sheet');
+  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  for (const key of ['ArrowRight', 'a', 'Tab', 'b', 'Tab']) await editor.press(key);
+  await expect(page.getByLabel('cell address')).toHaveValue('D1');
+  // By then, the page goes on from this cell.
+  await page.waitForFunction(() => {
+    const { isSettled, settledMs } = app.socket!.delivery;
+    return isSettled && Date.now() - settledMs > 200;
+  });
+  await core.disturb({ isForgetful: true });
+  await goAway(core);
+  for (const key of ['c', 'Enter', 'd', 'Enter']) await editor.press(key);
+  await comeBack(core, page);
+  await editor.press('Control+s');
+  await expect.poll(() => readCells(core, 'Plain.sheet')).toEqual({ B1: 'a', C1: 'b', D1: 'c', B2: 'd' });
+});
 
 test('who goes to another sheet while the document is away writes there', async ({ editor, core, page }) => {
   await core.writeFile('Two.sheet', '{"sheets":[{"name":"One","cells":{}},{"name":"Two","cells":{}}]}');

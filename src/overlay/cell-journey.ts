@@ -3,6 +3,7 @@ import type { OutgoingMessage } from '../channel/transport';
 import { VYNKey, VYNModifier } from '../map/key-codes';
 import type { Map } from '../map/map';
 import { messagesToWrite } from './cell-text';
+import { lineAfter, type LineOfCells } from './line-of-cells';
 import { isAnswered, pressKey, untilAnswered } from './nearby-text';
 import { isTyping } from './typed-text';
 
@@ -14,6 +15,7 @@ interface Start {
   address: string;
   /** What the cell held. */
   formula: string;
+  line: LineOfCells | undefined;
 }
 
 export interface Journey {
@@ -84,14 +86,22 @@ export class CellJourney {
       app.file.tabulo.cellCursor.visible &&
       !layer.hasGraphicSelection() &&
       !this.isWriting;
+    const line = this.journey && lineAfter(this.journey);
     this.journey =
       isInCell && sheetName !== undefined && address
-        ? { start: { sheetName, address, formula }, actions: [] }
+        ? { start: { sheetName, address, formula, line }, actions: [] }
         : undefined;
   }
 
   /** Goes back to the cell over a new connection. False when there is no way back. */
-  async goBack({ start, actions }: Journey): Promise<boolean> {
+  async goBack(journey: Journey): Promise<boolean> {
+    const isBack = await this.goToStart(journey);
+    // From here on, it is known again in which line of cells we are.
+    if (isBack) this.journey = { start: journey.start, actions: [] };
+    return isBack;
+  }
+
+  private async goToStart({ start, actions }: Journey): Promise<boolean> {
     const { map } = this;
     if (!(await isAnswered())) return false;
     const layer = map._docLayer!;
@@ -99,7 +109,7 @@ export class CellJourney {
     if (part < 0 || !map.isPermissionEdit()) return false;
     const isThere = part === layer._selectedPart && this.address === start.address && !this.isWriting;
     // It may have kept more than the cell, such as a selection.
-    if (isThere && actions.length === 0) return true;
+    if (isThere && actions.length === 0 && !start.line) return true;
     if (this.isWriting) pressKey(VYNKey.ESCAPE);
     if (part !== layer._selectedPart) send(`setclientpart part=${part}`);
     goTo(start.address);
@@ -108,9 +118,22 @@ export class CellJourney {
       messagesToWrite(start.formula).forEach(send);
       pressKey(start.formula ? VYNKey.RETURN : VYNKey.DELETE);
       goTo(start.address);
-      await untilAnswered();
     }
+    await this.beginLine(start);
     return true;
+  }
+
+  /** Lets the core know where Enter will lead. */
+  private async beginLine({ address, line }: Start): Promise<void> {
+    // It may be in a line that was begun later. Enter ends that.
+    pressKey(VYNKey.RETURN);
+    goTo(line?.address ?? address);
+    line?.keys.forEach(send);
+    await untilAnswered();
+    if (this.address === address) return;
+    // Others have changed the sheet meanwhile.
+    goTo(address);
+    await untilAnswered();
   }
 }
 
