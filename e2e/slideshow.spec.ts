@@ -1,4 +1,9 @@
-import { expect, test } from './editor';
+import { type Editor, expect, test } from './editor';
+
+/** The key takes the frame away that it is pressed in, which may then never confirm it. */
+function leave(editor: Editor): void {
+  editor.press('Escape').catch(() => {});
+}
 
 test('slides play on the whole screen from the present one on, and the editor is as before', async ({
   editor,
@@ -23,7 +28,7 @@ test('slides play on the whole screen from the present one on, and the editor is
   await expect.poll(() => slides.first().evaluate(hasKeyboard)).toBe(true);
   await editor.press('ArrowRight');
   await expect(shown).toHaveAttribute('href', (await addressOf(2))!);
-  await editor.press('Escape');
+  leave(editor);
   await expect(page.locator('iframe.slideshow-frame')).toHaveCount(0);
   expect(await page.evaluate(() => document.fullscreenElement)).toBeNull();
 
@@ -45,7 +50,7 @@ test('where the browser allows no full screen, slides fill the page and end on E
   await expect(slides).toHaveCount(4);
   expect(await frame.boundingBox()).toMatchObject({ x: 0, y: 0, ...page.viewportSize() });
   await slides.first().click();
-  await editor.press('Escape');
+  leave(editor);
   await expect(frame).toHaveCount(0);
 
   await editor.press('F5');
