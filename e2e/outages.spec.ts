@@ -268,3 +268,31 @@ test('who goes to another sheet while the document is away writes there', async 
   await expect.poll(() => readCells(core, 'Two.sheet', 0)).toEqual({ A1: 'here' });
   expect(await readCells(core, 'Two.sheet', 1)).toEqual({ A1: 'there' });
 });
+
+test('a text keeps its first letter when the page hears late that one writes', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Plain.sheet', '{"sheets":[{"name":"One","cells":{}}]}');
+  await editor.open('Plain.sheet');
+  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  // As on a busy machine.
+  await page.evaluate(() => {
+    const map = app.socket!._map as { fire: (name: string, event?: unknown) => unknown };
+    const fire = map.fire.bind(map);
+    map.fire = (name, event) =>
+      name === 'commandstatechanged' ? setTimeout(() => fire(name, event), 600) : fire(name, event);
+  });
+  await editor.press('o');
+  await page.waitForTimeout(300);
+  await editor.press('n');
+  await core.disturb({ isForgetful: true });
+  await goAway(core);
+  await editor.press('e');
+  await comeBack(core, page);
+  await editor.isReady();
+  await editor.press('Enter');
+  await editor.press('Control+s');
+  await expect.poll(() => readCells(core, 'Plain.sheet')).toEqual({ A1: 'one' });
+});

@@ -77,7 +77,7 @@ export class CellJourney {
   private settle(): void {
     const { isSettled, settledMs } = app.socket!.delivery;
     const isNewsHere = isSettled && Date.now() - settledMs > newsMs;
-    if (this.journey && (this.isWriting || !isNewsHere)) return;
+    if (this.journey && (this.isWriting || endsInText(this.journey) || !isNewsHere)) return;
     const { address, formula, map } = this;
     const layer = map._docLayer;
     const sheetName = layer?._partNames?.[layer._selectedPart];
@@ -135,6 +135,12 @@ export class CellJourney {
     goTo(address);
     await untilAnswered();
   }
+}
+
+/** Somebody writes, even if the core has yet to tell so. */
+function endsInText({ actions }: Journey): boolean {
+  const last = actions.findLast((message) => !/^(key|mouse) type=(up|move)/.test(String(message)));
+  return String(last).startsWith('textinput ');
 }
 
 /** `told` when it is not what we expect: the core may have completed a word, or the user was in the middle of the text. */
