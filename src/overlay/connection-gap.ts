@@ -4,7 +4,7 @@ import type { Map } from '../map/map';
 import { CellJourney, type Journey, repeatable } from './cell-journey';
 import { findPlace, searchCaret, type LastSeen, type Place } from './caret-search';
 import { listTyped, showTyped } from './typed-summary';
-import { isClick, isMove, isTyping } from './typed-text';
+import { hasOwnPlace, isClick, isMove, isTyping } from './typed-text';
 import type { TypedMessages } from './typed-messages';
 import { UnsentText } from './unsent-text';
 
@@ -162,12 +162,12 @@ export class ConnectionGap {
     const { uncertain } = last.actions;
     const nextAction = waiting.find(isAction);
     // Without typed text, or when the user has put the caret somewhere before it, everything has its place.
-    if (last.place && !uncertain.some(isTyping) && (!nextAction || isClick(nextAction))) {
+    if (last.place && !uncertain.some(isTyping) && (!nextAction || hasOwnPlace(nextAction))) {
       this.sendRest(gap, uncertain.length);
       return;
     }
-    // What follows a click has its place.
-    const click = waiting.findIndex(isClick);
+    // What follows a click, or a way to the document's end, has its place.
+    const click = waiting.findIndex(hasOwnPlace);
     const lost = click < 0 ? waiting : waiting.slice(0, click);
     // Keys would do something else in another place.
     send(lost.filter(isCommand));

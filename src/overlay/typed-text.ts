@@ -1,5 +1,5 @@
 import type { OutgoingMessage } from '../channel/transport';
-import { VYNKey } from '../map/key-codes';
+import { VYNKey, VYNModifier } from '../map/key-codes';
 
 /** What was typed around the caret, as far as the user's own actions tell. */
 export interface TypedText {
@@ -35,6 +35,12 @@ export function isMove(message: OutgoingMessage): message is string {
 
 export function deletesBehind(message: OutgoingMessage): boolean {
   return (deletionIn(message)?.behind ?? 0) > 0;
+}
+
+/** Puts the caret where it does not matter where it was. */
+export function hasOwnPlace(message: OutgoingMessage): boolean {
+  const isEdge = [VYNKey.HOME, VYNKey.END].includes(plainKeyOf(message));
+  return isClick(message) || (isEdge && (keyOf(message) & VYNModifier.CTRL) !== 0);
 }
 
 export function isClick(message: OutgoingMessage): message is string {
