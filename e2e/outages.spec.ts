@@ -34,10 +34,17 @@ async function goAway(core: Core): Promise<void> {
   await core.dropConnections();
 }
 
-/** Who comes back to the page need not wait for the next attempt to connect. */
+/** Who comes back to the page need not wait for the next attempt to connect, unless one is just failing. */
 async function comeBack(core: Core, page: Page): Promise<void> {
   await core.disturb({ isRefusing: false });
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect
+    .poll(() =>
+      page.evaluate(() => {
+        window.dispatchEvent(new Event('focus'));
+        return app.socket!.connected();
+      }),
+    )
+    .toBe(true);
 }
 
 for (const seed of [1, 2, 3])
