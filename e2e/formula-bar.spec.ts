@@ -63,3 +63,20 @@ test('a formula outlasts the connection, also when the core has forgotten it', a
   await goTo(editor, 'F4');
   await holds(editor, 'next');
 });
+
+test('a formula keeps what is typed before the page hears that the connection is gone', async ({
+  editor,
+  core,
+}) => {
+  await editor.open('A year at home.sheet');
+  await goTo(editor, 'F3');
+  await editor.page.locator('.inputbar_selection_handles').click();
+  await editor.type('=1+2');
+  await holds(editor, '=1+2');
+  await core.disturb({ isRefusing: true, isForgetful: true });
+  await editor.page.evaluate(() => {
+    globalThis.app.socket?.socket?.close();
+    document.execCommand('insertText', false, '5');
+  });
+  await expect(editor.page.getByLabel('Formula bar').getByRole('textbox').last()).toHaveValue('=1+25');
+});

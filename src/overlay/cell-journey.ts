@@ -24,6 +24,12 @@ export interface Journey {
   actions: OutgoingMessage[];
 }
 
+/** What was typed in a text, and what that text was before. */
+interface Written {
+  start: { formula: string };
+  actions: OutgoingMessage[];
+}
+
 /**
  * Remembers a cell where the core and we were last at one, and what the user has done since. A text has to be searched
  * for the place of the last letters, but a cell has an address: after a lost connection, everything can be done again from
@@ -35,7 +41,8 @@ export class CellJourney {
   /** Somebody writes in a cell. That is in no document yet, and a core may forget it. */
   private isWriting = false;
   private journey: Journey | undefined;
-  private lastJourney: Journey | undefined;
+  /** In the line above the sheet, since the user went there. The way to the cell is no part of it. */
+  private writtenInBar: Written | undefined;
 
   constructor(private readonly map: Map) {}
 
@@ -50,19 +57,28 @@ export class CellJourney {
       },
       signal,
     );
+    map.on('docloaded', ({ status }) => status && (this.writtenInBar = undefined), signal);
   }
 
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage): void {
     this.settle();
     this.journey?.actions.push(message);
+    if (this.map.tabuloInputBarHasFocus() && isForWindow(message)) this.noteInBar(message);
+    else if (isAction(message)) this.writtenInBar = undefined;
+  }
+
+  /** Also for what is typed there before the page hears that the connection is gone. */
+  noteInBar(message: OutgoingMessage): void {
+    // One gets there only after the core has told what the cell holds.
+    this.writtenInBar ??= { start: { formula: this.formula }, actions: [] };
+    this.writtenInBar.actions.push(message);
   }
 
   /** The connection is lost. Undefined when the user was in no cell. */
   end(): Journey | undefined {
     this.settle();
     const { journey } = this;
-    this.lastJourney = journey;
     this.journey = undefined;
     this.isWriting = false;
     return journey;
@@ -70,14 +86,14 @@ export class CellJourney {
 
   /** The text in the formula's line with the last letters, of which the core may have told nothing yet. */
   get writtenText(): string {
-    const journey = this.journey ?? this.lastJourney;
-    return journey ? completeText(journey, this.formula) : this.formula;
+    return this.writtenInBar ? completeText(this.writtenInBar, this.formula) : this.formula;
   }
 
   private settle(): void {
     const { isSettled, settledMs } = app.socket!.delivery;
     const isNewsHere = isSettled && Date.now() - settledMs > newsMs;
     if (this.journey && (this.isWriting || endsInText(this.journey) || !isNewsHere)) return;
+    if (!this.isWriting) this.writtenInBar = undefined;
     const { address, formula, map } = this;
     const layer = map._docLayer;
     const sheetName = layer?._partNames?.[layer._selectedPart];
@@ -137,6 +153,11 @@ export class CellJourney {
   }
 }
 
+/** For the line above a sheet, or a dialog that the core paints. */
+export function isForWindow(message: OutgoingMessage): boolean {
+  return /^(windowkey|(textinput|removetextcontext) id=[^0])/.test(String(message));
+}
+
 /** Somebody writes, even if the core has yet to tell so. */
 function endsInText({ actions }: Journey): boolean {
   const last = actions.findLast((message) => !/^(key|mouse) type=(up|move)/.test(String(message)));
@@ -144,7 +165,7 @@ function endsInText({ actions }: Journey): boolean {
 }
 
 /** `told` when it is not what we expect: the core may have completed a word, or the user was in the middle of the text. */
-export function completeText({ start, actions }: Journey, told: string): string {
+export function completeText({ start, actions }: Written, told: string): string {
   const texts = [start.formula];
   for (const message of actions) {
     const action = String(message);
@@ -174,7 +195,7 @@ export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage
   const firstChange = actions.findIndex(isTyping);
   return actions.filter((message, index) => {
     const text = String(message);
-    if (/^(windowkey|(textinput|removetextcontext) id=[^0])/.test(text)) return false;
+    if (isForWindow(message)) return false;
     // It takes back what is done again before it, and nothing older.
     if (/^vyn \.vyn:(Undo|Redo)/.test(text)) return firstChange >= 0 && firstChange < index;
     if (text.startsWith('vyn ')) return /^vyn \.vyn:(GoToCell|SelectAll|Paste)/.test(text);

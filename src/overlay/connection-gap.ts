@@ -1,7 +1,7 @@
 import { isAction } from '../channel/delivery';
 import type { OutgoingMessage } from '../channel/transport';
 import type { Map } from '../map/map';
-import { CellJourney, type Journey, repeatable } from './cell-journey';
+import { CellJourney, isForWindow, type Journey, repeatable } from './cell-journey';
 import { findPlace, searchCaret, type LastSeen, type Place } from './caret-search';
 import { listTyped, showTyped } from './typed-summary';
 import { hasOwnPlace, isClick, isMove, isTyping } from './typed-text';
@@ -62,7 +62,11 @@ export class ConnectionGap {
     // The browser tells a moment later that a connection is gone.
     if (isAway) this.onLoss();
     // The windows that the core paints are gone for good, and what is typed there may be a password.
-    if (isAway && isForWindow(message)) return true;
+    if (isAway && isForWindow(message)) {
+      // The line above a sheet goes on in a field of the page.
+      if (this.map.tabuloInputBarHasFocus()) this.cells.noteInBar(message);
+      return true;
+    }
     if (this.gap) return this.keep(this.gap, message, isAway);
     if (!this.isOffering) {
       this.noteSettled();
@@ -186,10 +190,6 @@ export class ConnectionGap {
     this.isOffering = false;
     this.abortComposition();
   }
-}
-
-function isForWindow(message: OutgoingMessage): boolean {
-  return /^(windowkey|(textinput|removetextcontext) id=[^0])/.test(String(message));
 }
 
 /** What has no effect on a document that is away: to hover, to ask for a menu, and without a caret all but keys. */

@@ -98,11 +98,15 @@ export class Typing {
       if (event.type === 'input') this.startAnew();
       return;
     }
+    const { map } = this;
     // Whoever types wants to work, also when the keyboard on the screen reports no keys.
-    this.map.wakeUp();
-    if (this.isEmptying) return;
-    if (event instanceof InputEvent && event.inputType) this.deletion = deletionOf(event.inputType);
-    this.sendDifference();
+    if (!map.connection.active) map.wakeUp();
+    if (!this.isEmptying) {
+      if (event instanceof InputEvent && event.inputType) this.deletion = deletionOf(event.inputType);
+      this.sendDifference();
+    }
+    // This may find the connection gone, and then the keyboard goes elsewhere: the text has to be sent by then.
+    map.wakeUp();
   };
 
   private readonly onCompositionEnd = (event: Event): void => {
