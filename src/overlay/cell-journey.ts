@@ -64,7 +64,9 @@ export class CellJourney {
   note(message: OutgoingMessage): void {
     this.settle();
     this.journey?.actions.push(message);
-    if (this.map.tabuloInputBarHasFocus() && isForWindow(message)) this.noteInBar(message);
+    const isInBar = this.map.tabuloInputBarHasFocus() && isForWindow(message);
+    // The first letters may go to the cell, before the core has told that the line has the keyboard.
+    if (isInBar || String(message).startsWith('textinput id=0 ')) this.noteInBar(message);
     else if (isAction(message)) this.writtenInBar = undefined;
   }
 
