@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Core } from './core';
-import { expect, test } from './editor';
+import { expect, test, type Editor } from './editor';
 
 const keys = [...'abcdefghijklmno', 'Enter', 'Enter', 'Backspace', 'Backspace', 'Home', 'End'];
 const steps = ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowRight'];
@@ -27,6 +27,14 @@ function write(text: string, key: string): string {
   if (key === 'End') return text.replace(/\|(.*)/, '$1|');
   if (key === 'Backspace') return text.replace(/[^]?\|/, '|');
   return text.replace('|', `${key === 'Enter' ? '\n' : key}|`);
+}
+
+/** The caret stands behind the first line, and the core has told so. */
+async function openAtLineEnd(editor: Editor, text: string): Promise<void> {
+  await editor.core.writeFile('Text.txt', text);
+  await editor.open('Text.txt');
+  await editor.press('End');
+  await editor.page.waitForFunction(() => app.socket!.delivery.isSettled);
 }
 
 async function goAway(core: Core): Promise<void> {
@@ -86,10 +94,7 @@ test('what one types after a click waits for its place when the text there will 
   core,
   page,
 }) => {
-  await core.writeFile('Text.txt', 'one\ntwo');
-  await editor.open('Text.txt');
-  await editor.press('End');
-  await page.waitForFunction(() => app.socket!.delivery.isSettled);
+  await openAtLineEnd(editor, 'one\ntwo');
   await goAway(core);
   // By then, nothing lies over the document any more.
   await editor.sees('we cannot connect to your document');
@@ -112,10 +117,7 @@ test('who saves while the document is away has it saved with all that was typed 
   core,
   page,
 }) => {
-  await core.writeFile('Text.txt', 'one');
-  await editor.open('Text.txt');
-  await editor.press('End');
-  await page.waitForFunction(() => app.socket!.delivery.isSettled);
+  await openAtLineEnd(editor, 'one');
   await goAway(core);
   await editor.type(' more');
   await editor.press('Control+s');

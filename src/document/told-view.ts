@@ -50,8 +50,12 @@ export class ToldView {
   }
 }
 
+/** Otherwise the channel drops what we send. */
+export function isTaken({ connection, uiManager }: Map): boolean {
+  return !connection.fatal && connection.active && !uiManager?.isUIBlocked();
+}
+
 /** Otherwise the channel may have dropped the message, and we send it again the next time. */
-export function isHeard({ connection, uiManager }: Map): boolean {
-  const isTaken = !connection.fatal && connection.active && !uiManager?.isUIBlocked();
-  return isTaken && Boolean(app.socket?.connected());
+export function isHeard(map: Map): boolean {
+  return isTaken(map) && Boolean(app.socket?.connected());
 }

@@ -1,4 +1,5 @@
 import { Point } from '../base/geometry';
+import { isTaken } from '../document/told-view';
 import type { Map } from '../map/map';
 import { geometryCommand, SheetGeometry, type SheetGeometryReply } from './geometry/sheet-geometry';
 import type { TabuloTileLayer } from './sheet-layer';
@@ -59,9 +60,7 @@ export class SheetGeometryUpdates {
   request(flags: GeometryFlags = {}): void {
     const { sheetGeometry } = this.layer;
     if (!sheetGeometry && this.isFirstUnderWay) return;
-    const { connection, uiManager } = this.map;
-    const isTaken = connection.active && !connection.fatal && !uiManager?.isUIBlocked();
-    this.isFirstUnderWay = !sheetGeometry && isTaken;
+    this.isFirstUnderWay = !sheetGeometry && isTaken(this.map);
     app.socket?.sendMessage(`commandvalues command=${geometryCommand}${queryOf(flags)}`);
   }
 
