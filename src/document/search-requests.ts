@@ -1,3 +1,5 @@
+import type { SearchResult } from './search-results';
+
 /** On a line that loses an answer, the next search must not wait for it for ever. */
 const longestAnswerMs = 2000;
 
@@ -7,6 +9,8 @@ interface Request {
   isOutdated: boolean;
   /** Those who wait for the answer. */
   onAnswer: (() => void)[];
+  /** The place that the answer told, even when the user has left the search meanwhile. */
+  found?: SearchResult;
 }
 
 /**
@@ -26,7 +30,8 @@ export class SearchRequests {
     return this.pending[0]?.isOutdated ?? false;
   }
 
-  add(send: () => void, isGrowing: boolean): void {
+  /** `send` is given the place where the text so far was found. */
+  add(send: (found?: SearchResult) => void, isGrowing: boolean): void {
     // Nobody needs to see where the beginning of a text stands that is longer already.
     if (isGrowing && this.pending.at(-1)?.isSent === false) this.pending.pop();
     const before = this.pending.at(-1);
@@ -43,13 +48,16 @@ export class SearchRequests {
       if (!this.pending.includes(request)) return;
       this.forgetBefore(request);
       request.isSent = true;
-      turns.goAhead(send);
+      turns.goAhead(() => send(before.found));
     });
   }
 
   /** The core has answered the oldest one. */
-  finish(): void {
-    for (const goOn of this.pending.shift()?.onAnswer ?? []) goOn();
+  finish(found?: SearchResult): void {
+    const request = this.pending.shift();
+    if (!request) return;
+    request.found = found;
+    for (const goOn of request.onAnswer) goOn();
   }
 
   outdate(): void {

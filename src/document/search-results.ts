@@ -58,29 +58,29 @@ export class SearchResults {
   }
 
   onSearchResultSelection(message: string): void {
-    if (this.requests.isAnswerOutdated) {
-      this.finishRequest();
-      return;
-    }
-    const { map } = this;
     const answer = JSON.parse(message.slice('searchresultselection: '.length)) as SearchAnswer;
     const { searchString, highlightAll, searchResultSelection } = answer;
     const results = searchResultSelection.map(({ part, rectangles }) =>
       this.createResult(limitParts(Number(part)), rectangles),
     );
+    const found = results.length === 1 ? results[0] : undefined;
+    if (this.requests.isAnswerOutdated) {
+      this.finishRequest(found);
+      return;
+    }
     if (results.length > 1) {
       this.clearSearchResults();
       this.all = results;
       this.goToPart(results[0]!.part);
       this.drawSearchResults();
-    } else if (results.length === 1) {
-      this.last = results[0];
-      this.bringIntoView(results[0]!);
+    } else if (found) {
+      this.last = found;
+      this.bringIntoView(found);
     }
     this.term = searchString;
     // Only now: who searches goes on typing in the search field while the part changes.
-    this.finishRequest();
-    map.fire('search', { originalPhrase: searchString, count: results.length, highlightAll, results });
+    this.finishRequest(found);
+    this.map.fire('search', { originalPhrase: searchString, count: results.length, highlightAll, results });
   }
 
   onSearchNotFoundMsg(message: string): void {
@@ -91,8 +91,8 @@ export class SearchResults {
     this.map.fire('search', { originalPhrase: message.slice('searchnotfound: '.length), count: 0 });
   }
 
-  private finishRequest(): void {
-    this.requests.finish();
+  private finishRequest(found?: SearchResult): void {
+    this.requests.finish(found);
     this.map._searchRequested = this.requests.isAnyPending;
   }
 

@@ -20,8 +20,8 @@ export const searchFeatures = {
     const results = this._docLayer?.searchResults;
     if (results?.all && results.term !== text) results.clearSearchResults();
     this._searchRequested = true;
-    const send = (): void => {
-      const last = expand ? results?.last : undefined;
+    const send = (found = results?.last): void => {
+      const last = expand ? found : undefined;
       const [x, y] = last ? (last.twipsRectangles.match(/-?\d+/g) ?? []) : topOfView(this);
       if (last) dropSelection(this);
       const parameters = {
