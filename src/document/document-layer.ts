@@ -38,6 +38,10 @@ export interface DocumentLayer {
   readonly _parts: number;
   /** The page of a text that the caret is on, from 0. */
   readonly _currentPage: number;
+  /** Texts only: how many pages there are. */
+  readonly _pages?: number;
+  /** The user goes to another page. */
+  turnToPage?(page: number): void;
 
   onAdd(map: Map): void;
   onRemove(map: Map): void;
@@ -176,13 +180,15 @@ export interface DocumentLayer {
   /** By sheet, hidden ones included. */
   readonly _partNames?: readonly string[];
   readonly _hiddenParts?: readonly number[];
-  /** The user goes to another sheet. */
-  selectSheet?(part: number): void;
-  /** The user goes to another slide. */
-  selectSlide?(part: number): void;
+  /** Shows another sheet, or another slide. With `isCoreThere`, the core has gone there first. */
+  selectSheet?(part: number, isCoreThere?: boolean): void;
+  selectSlide?(part: number, isCoreThere?: boolean): void;
   /** Marks a slide as one of several, or takes the mark away. */
   markSlide?(part: number, isSelected: boolean): void;
   readonly _selectedParts?: readonly number[];
+  /** The size of the document, which for those who only read is that of all slides together. */
+  readonly _docWidthTwips?: number;
+  readonly _docHeightTwips?: number;
   /** The size of a slide. */
   readonly _partWidthTwips?: number;
   readonly _partHeightTwips?: number;

@@ -12,7 +12,7 @@ interface NewComment {
 
 /** Shows a text: one part that is made of pages. */
 export class ProselTileLayer extends CanvasTileLayer {
-  private pages = 0;
+  _pages = 0;
 
   override _onStatusMsg(message: string): void {
     if (message === this._documentInfo) return;
@@ -25,7 +25,7 @@ export class ProselTileLayer extends CanvasTileLayer {
     if (this.setDocumentSize(width, height)) this._updateMaxBounds(true);
     this._documentInfo = message;
     this._currentPage = selectedPart;
-    this.pages = parts;
+    this._pages = parts;
     app.file.prosel.pageRectangleList = [...pageRectangleList];
     this.tellPage();
     this._resetPreFetching(true);
@@ -35,7 +35,7 @@ export class ProselTileLayer extends CanvasTileLayer {
   /** The caret has come to another page. */
   override _onSetPartMsg(message: string): void {
     const page = readSetPart(message);
-    if (page !== undefined) this.goToPage(page);
+    if (page !== undefined) this.followPage(page);
   }
 
   /** A text is one part, whatever the message says. */
@@ -81,17 +81,20 @@ export class ProselTileLayer extends CanvasTileLayer {
       const distance = distanceTo(rectangle, middle);
       if (distance < nearest.distance) nearest = { page, distance };
     }
-    this.goToPage(nearest.page);
+    this.followPage(nearest.page);
   }
 
-  private goToPage(page: number): void {
-    if (page === this._currentPage) return;
+  turnToPage(page: number): void {
     this._currentPage = page;
     this.tellPage();
   }
 
+  private followPage(page: number): void {
+    if (page !== this._currentPage) this.turnToPage(page);
+  }
+
   private tellPage(): void {
-    const { _currentPage: currentPage, pages, _docType: docType } = this;
+    const { _currentPage: currentPage, _pages: pages, _docType: docType } = this;
     this._map.fire('pagenumberchanged', { currentPage, pages, docType });
   }
 }

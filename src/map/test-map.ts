@@ -68,7 +68,12 @@ let last: Map | undefined;
 
 /** A map on a page of its own, without a document. */
 export function createTestMap(options: GivenMapOptions = {}, parts: Partial<MapParts> = {}) {
-  vi.stubGlobal('mode', { isDesktop: () => true, isMobile: () => false, isChromebook: () => false });
+  vi.stubGlobal('mode', {
+    isDesktop: () => true,
+    isMobile: () => false,
+    isTablet: () => false,
+    isChromebook: () => false,
+  });
   vi.stubGlobal('Browser', globalThis.Browser ?? {});
   vi.stubGlobal('host', '');
   vi.stubGlobal('serviceRoot', '');

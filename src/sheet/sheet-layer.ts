@@ -273,9 +273,10 @@ export class TabuloTileLayer extends CellsFacade {
   // ---- Which sheet is shown ---------------------------------------------------------------------------------
 
   /** The user goes to another sheet. The core is told by whoever calls this. */
-  selectSheet(part: number): void {
+  selectSheet(part: number, isCoreThere = false): void {
     this._sheetSwitch.save(part);
-    if (part !== this._selectedPart || this.isPartListOutdated) this.requestedSheets.add(part);
+    if (!isCoreThere && (part !== this._selectedPart || this.isPartListOutdated))
+      this.requestedSheets.add(part);
     // It was on the sheet before.
     this.replay.forgetOwn('cellcursor');
     this._prevSelectedPart = this._selectedPart;

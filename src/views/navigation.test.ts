@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { Permission } from '../frame/permissions';
 import { openTestDocument } from '../document/test-document';
 import { navigationFeatures } from './navigation';
+import { openTestSlides } from './test-slides';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -15,11 +16,14 @@ function openPages(permission: Permission) {
   return opened;
 }
 
-test('who edits goes to a page with the caret, and stays at the last one', () => {
-  const { map, socket, layer } = openPages('edit');
+test('who edits goes to a page with the caret, and comes back to it from the last one', () => {
+  const { map, socket } = openPages('edit');
+  const told: number[] = [];
+  map.on('pagenumberchanged', ({ currentPage }) => told.push(currentPage));
   for (const page of ['next', 'next', 'next', 'prev', 0, 7] as const) map.goToPage(page);
-  expect(socket.take()).toEqual([2, 3, 2, 1].map((page) => `setpage page=${page - 1}`));
-  expect(layer._currentPage).toBe(0);
+  const pages = [1, 2, 2, 1, 0, 0];
+  expect(socket.take()).toEqual(pages.map((page) => `setpage page=${page}`));
+  expect(told).toEqual(pages);
 });
 
 test('who reads scrolls there, and still sees the end of the page before', () => {
@@ -28,4 +32,29 @@ test('who reads scrolls there, and still sees the end of the page before', () =>
   // Of 500 pixels, a quarter; the page starts at pixel 666.
   expect(map.scrollOffset().y).toBeCloseTo(10_000 / 15 - 125, -1);
   expect(socket.take().filter((message) => message.startsWith('setpage'))).toEqual([]);
+});
+
+test('the core is told of each step, also at the ends, but not of where it went itself', () => {
+  const { map, socket, told } = openTestSlides();
+  socket.take();
+  for (const part of ['next', 'next', 'prev', 7] as const) map.setPart(part);
+  map.setPart(0, true);
+  expect(socket.take().filter((message) => message.startsWith('setclientpart'))).toEqual(
+    [2, 2, 1].map((part) => `setclientpart part=${part}`),
+  );
+  expect(told.map(({ selectedPart }) => selectedPart)).toEqual([1, 2, 2, 1, 0]);
+});
+
+test('another slide gives the keyboard to the document, unless one searches or the core went there while one writes', () => {
+  const { map } = openTestSlides();
+  const field = document.body.appendChild(document.createElement('input'));
+  const keepsField = (go: () => void): boolean => {
+    field.focus();
+    go();
+    return document.activeElement === field;
+  };
+  expect(keepsField(() => map.setPart(0))).toBe(false);
+  expect(keepsField(() => map.setPart(2, true))).toBe(true);
+  map._searchRequested = true;
+  expect(keepsField(() => map.setPart(1))).toBe(true);
 });

@@ -1,4 +1,5 @@
 import { Point, type Rectangle } from '../base/geometry';
+import { isAnyInputFocused } from '../document/input-focus';
 import type { Map } from '../map/map';
 
 type Step = 'prev' | 'next' | number;
@@ -7,8 +8,11 @@ declare module '../map/map' {
   interface Map {
     /** Goes to another page of a text. */
     goToPage(page: Step): void;
-    /** Shows another slide or sheet. */
-    setPart(part: Step): void;
+    /**
+     * Shows another slide or sheet. `external` means that the core is there already. Where all slides lie below each
+     * other, a number only tells the core which one it is to work on, and the view stays.
+     */
+    setPart(part: Step, external?: boolean): void;
   }
 }
 
@@ -16,44 +20,41 @@ declare module '../map/map' {
 export const navigationFeatures = {
   goToPage(this: Map, page: Step): void {
     const layer = this._docLayer;
-    const rectangles = app.file.prosel.pageRectangleList;
-    const target = layer && stepTo(page, layer._currentPage, rectangles.length);
-    if (target === undefined) return;
-    layer?._onSetPartMsg?.(`setpart: part=${target}`);
-    if (this.isPermissionEdit()) app.socket?.sendMessage(`setpage page=${target}`);
-    else scrollToPage(this, rectangles[target]!);
+    if (!layer?.turnToPage) return;
+    const target = stepTo(page, layer._currentPage, layer._pages ?? 0) ?? layer._currentPage;
+    const place = app.file.prosel.pageRectangleList[target];
+    layer.turnToPage(target);
+    if (place && !this.isPermissionEdit()) scrollToPage(this, place);
+    else app.socket?.sendMessage(`setpage page=${target}`);
   },
 
-  setPart(this: Map, part: Step): void {
+  setPart(this: Map, part: Step, external = false): void {
     const layer = this._docLayer;
-    if (!layer) return;
+    const target = layer && stepTo(part, layer._selectedPart, layer._parts);
+    if (target === undefined) return;
     if (app.file.fileBasedView) {
-      scrollToSlide(this, part);
+      if (typeof part === 'string') {
+        layer?._preview?._scrollViewByDirection(part);
+        layer?._checkSelectedPart();
+      } else if (!external) app.socket?.sendMessage(`setclientpart part=${target}`);
       return;
     }
-    const target = stepTo(part, layer._selectedPart, layer._parts);
-    if (target === undefined) return;
-    if (layer.isCursorVisible()) app.socket?.sendMessage('resetselection');
-    app.socket?.sendMessage(`setclientpart part=${target}`);
-    if (layer.selectSheet) layer.selectSheet(target);
-    else if (layer.selectSlide) layer.selectSlide(target);
-    else layer._onSetPartMsg?.(`setpart: part=${target}`);
-    // Who searches goes on typing in the search field.
-    if (!this._searchRequested) this.focus(this.canAcceptKeyboardInput());
+    // Where the core is by itself, it may have selected something already.
+    if (!external && layer?.isCursorVisible()) app.socket?.sendMessage('resetselection');
+    if (!external) app.socket?.sendMessage(`setclientpart part=${target}`);
+    layer?.selectSheet?.(target, external);
+    layer?.selectSlide?.(target, external);
+    // Who searches goes on typing in the search field, and who has not asked for this goes on wherever that is.
+    if (this._searchRequested || (external && isAnyInputFocused(this))) return;
+    this.focus(this.canAcceptKeyboardInput());
   },
 };
 
-/** Where all slides lie below each other, the one that one sees most of is the current one. */
-function scrollToSlide({ _docLayer: layer }: Map, part: Step): void {
-  if (typeof part === 'string') layer?._preview?._scrollViewByDirection(part);
-  else layer?._preview?._scrollViewToPartPosition(part);
-  layer?._checkSelectedPart();
-}
-
-/** Nowhere when there is no such page. */
+/** Beyond the first and the last one there is no step. Nowhere when there is no such page. */
 function stepTo(step: Step, current: number, count: number): number | undefined {
-  const target = step === 'prev' ? current - 1 : step === 'next' ? current + 1 : step;
-  return target >= 0 && target < count ? target : undefined;
+  if (step === 'prev') return Math.max(0, current - 1);
+  if (step === 'next') return Math.min(count - 1, current + 1);
+  return step >= 0 && step < count ? step : undefined;
 }
 
 /** Who only reads has no caret that the view would follow. The end of the page before stays in sight. */

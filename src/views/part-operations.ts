@@ -4,7 +4,7 @@ import type { Map as DocumentMap } from '../map/map';
 import { askForHiddenSheets } from './hidden-sheets';
 
 export interface InsertPage {
-  /** Adds a slide after the one that is shown, or a sheet before the one at this position, and shows it. */
+  /** Adds a slide after the one that is shown, or a sheet at this position. That position is shown next. */
   (position?: number): void;
   /** The row of tabs is to show its end when it next gets a new tab. */
   scrollToEnd?: boolean;
@@ -23,7 +23,7 @@ declare module '../map/map' {
     insertPage: InsertPage;
     /** Copies the slide that is shown, and shows the copy. */
     duplicatePage(): void;
-    /** Removes the sheet at this position, or the sheet or slide that is shown. */
+    /** Removes the slide that is shown, and shows the one at this position; or removes the sheet there. */
     deletePage(position?: number): void;
     renamePage(name: string, position: number): void;
     /** Asks which hidden sheets are to be shown again. */
@@ -61,7 +61,7 @@ export const partFeatures = {
 
   insertPage(this: DocumentMap, position?: number): void {
     if (this.isPresentationOrDrawing()) {
-      addSlide(this, '.vyn:InsertPage');
+      addSlide(this, '.vyn:InsertPage', position);
       return;
     }
     if (!canChangeSheets(this)) return;
@@ -76,19 +76,20 @@ export const partFeatures = {
     if (this.isPresentationOrDrawing()) addSlide(this, '.vyn:DuplicatePage');
   },
 
-  deletePage(this: DocumentMap, position = this.getCurrentPartNumber()): void {
+  deletePage(this: DocumentMap, position?: number): void {
     if (this.isPresentationOrDrawing()) {
-      deleteSlide(this);
+      deleteSlide(this, position);
       return;
     }
     if (!canChangeSheets(this)) return;
-    send('.vyn:Remove', { Index: { type: 'long', value: position + 1 } });
+    const at = position ?? this.getCurrentPartNumber();
+    send('.vyn:Remove', { Index: { type: 'long', value: at + 1 } });
     // The core decides, and may refuse to be left with nothing to show.
-    const next = findNeighbour(this, position);
+    const next = findNeighbour(this, at);
     if (next === undefined) return;
     this.fire('deletepage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
-    this._docLayer?.expectParts?.(position, -1);
-    this.setPart(next > position ? next - 1 : next);
+    this._docLayer?.expectParts?.(at, -1);
+    this.setPart(next > at ? next - 1 : next);
   },
 
   renamePage(this: DocumentMap, name: string, position: number): void {
@@ -116,20 +117,20 @@ export const partFeatures = {
 };
 
 /** The core puts it after the slide that is shown. */
-function addSlide(map: DocumentMap, command: string): void {
+function addSlide(map: DocumentMap, command: string, shownNext: number | 'next' = 'next'): void {
   if (!map.isPermissionEdit()) return;
   send(command);
   map._docLayer?.expectParts?.(map.getCurrentPartNumber() + 1, 1);
-  map.setPart('next');
+  map.setPart(shownNext);
 }
 
-function deleteSlide(map: DocumentMap): void {
+function deleteSlide(map: DocumentMap, shownNext?: number): void {
   if (!map.isPermissionEdit()) return;
   send('.vyn:DeletePage');
   // The core decides what becomes of the last one.
   if (map.getNumberOfParts() <= 1) return;
   map._docLayer?.expectParts?.(map.getCurrentPartNumber(), -1);
-  map.setPart(map.getCurrentPartNumber());
+  map.setPart(shownNext ?? map.getCurrentPartNumber());
 }
 
 function canChangeSheets(map: DocumentMap): boolean {

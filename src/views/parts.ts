@@ -7,8 +7,11 @@ type How = (typeof Selecting)[keyof typeof Selecting];
 
 declare module '../map/map' {
   interface Map {
-    /** Makes a slide one of those that are selected, or takes it out. The one that is shown stays. */
-    selectPart(part: number, how: How): void;
+    /**
+     * Makes a slide one of those that are selected, or takes it out. The one that is shown stays. With `external`, the
+     * core knows.
+     */
+    selectPart(part: number, how: How, external?: boolean): void;
     /** Takes all slides out of the selection. */
     deselectAll(): void;
   }
@@ -16,11 +19,11 @@ declare module '../map/map' {
 
 /** Put on the map by the start-up. */
 export const partSelectionFeatures = {
-  selectPart(this: Map, part: number, how: How): void {
+  selectPart(this: Map, part: number, how: How, external = false): void {
     const layer = this._docLayer;
     const wasSelected = layer?._selectedParts?.includes(part) ?? false;
     layer?.markSlide?.(part, how === Selecting.toggle ? !wasSelected : how === Selecting.add);
-    app.socket?.sendMessage(`selectclientpart part=${part} how=${how}`);
+    if (!external) app.socket?.sendMessage(`selectclientpart part=${part} how=${how}`);
   },
 
   deselectAll(this: Map): void {

@@ -20,7 +20,8 @@ export class PreviewQueue {
   ) {
     map.on('tilepreview', () => this.onAnswer());
     map.on('docloaded', ({ status }) => {
-      if (!status) this.reset();
+      if (status) this.askAgain();
+      else this.reset();
     });
     map.on('unload', () => this.reset());
   }
@@ -42,6 +43,12 @@ export class PreviewQueue {
     clearTimeout(this.timer);
     this._previewQueue.clear();
     this._previewRequestsOnFly = 0;
+  }
+
+  /** The strip asks for its small slides by itself, as far as one sees them. */
+  private askAgain(): void {
+    for (const preview of Object.values(this.map._docPreviews ?? {}))
+      if (!('index' in preview)) this.add(preview.id);
   }
 
   private _processPreviewQueue(): void {

@@ -48,7 +48,8 @@ export const previewFeatures = {
   ): Size | undefined {
     const preview: PartPreview = { id, index: part, maxWidth, maxHeight, autoUpdate, invalid: false };
     register(this, preview);
-    if (!this.isPresentationOrDrawing()) return undefined;
+    // A text has no parts that one could show.
+    if (this.getDocType() === 'text') return undefined;
     queueOf(this).add(id);
     return fit(preview, slideSize(this));
   },
@@ -101,7 +102,12 @@ function areaOf(map: DocumentMap, preview: PartPreview): Omit<AreaPreview, keyof
 }
 
 function slideSize({ _docLayer: layer }: DocumentMap): Size {
-  return { width: layer?._partWidthTwips ?? 0, height: layer?._partHeightTwips ?? 0 };
+  // A sheet is as large as its document.
+  const { _docWidthTwips = 0, _docHeightTwips = 0 } = layer ?? {};
+  return {
+    width: layer?._partWidthTwips || _docWidthTwips,
+    height: layer?._partHeightTwips || _docHeightTwips,
+  };
 }
 
 /** As large as the box allows, in the proportions of the slide. */

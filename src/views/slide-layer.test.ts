@@ -1,31 +1,8 @@
 import { expect, test } from 'vitest';
-import { openTestDocument } from '../document/test-document';
-import type { MapEvents } from '../map/events';
-import { SlidraTileLayer } from './slide-layer';
-
-const status = 'status: type=presentation parts=3 current=1 width=15000 height=9000 viewid=0\na\nb\nc';
-
-function openSlides(readOnly: boolean) {
-  const { map, socket, layer: text } = openTestDocument();
-  map.removeLayer(text);
-  socket.take();
-  app.file.readOnly = readOnly;
-  const layer = new SlidraTileLayer({
-    permission: 'edit',
-    tileWidthTwips: 3840,
-    tileHeightTwips: 3840,
-    docType: 'presentation',
-  });
-  map._docLayer = layer;
-  map.addLayer(layer);
-  const told: MapEvents['updateparts'][] = [];
-  map.on('updateparts', (record) => told.push(record));
-  layer._onMessage(status);
-  return { map, layer, socket, told };
-}
+import { openTestSlides, statusOf } from './test-slides';
 
 test('one slide is shown at a time, and the core may turn to another one', () => {
-  const { layer, socket, told } = openSlides(false);
+  const { layer, socket, told } = openTestSlides(false);
   expect(app.file.size.twips).toEqual([15000, 9000]);
   expect(socket.take().join()).toContain('tilecombine nviewid=0 part=1 ');
   layer._onMessage('setpart: 2');
@@ -40,12 +17,12 @@ test('one slide is shown at a time, and the core may turn to another one', () =>
 });
 
 test('who only reads has all slides below each other', () => {
-  openSlides(true);
+  openTestSlides(true);
   expect(app.file.size.twips).toEqual([15000, 3 * 9300]);
 });
 
 test('who only reads goes on by most of a view, and comes to the very end and back to the start', () => {
-  const { map, layer } = openSlides(true);
+  const { map, layer } = openTestSlides(true);
   const asked: object[] = [];
   map.on('scrollto', (place) => asked.push(place));
   map.on('scrollby', (distance) => asked.push(distance));
@@ -66,4 +43,36 @@ test('who only reads goes on by most of a view, and comes to the very end and ba
     { x: 0, y: 0 },
     { x: 0, y: 3 * stride - viewHeight },
   ]);
+});
+
+test('a drawing is one for the styles, and its names are those below the status', () => {
+  const { layer, told } = openTestSlides();
+  const wrapper = document.getElementById('presentation-controls-wrapper')!;
+  expect(wrapper.classList.contains('drawing')).toBe(false);
+  const drawing = 'status: type=drawing parts=2 current=0 selectedparts= width=9000 height=9000 viewid=0';
+  for (const names of ['', '\nnote\na\nb', '\nnote\na\nb']) layer._onMessage(drawing + names);
+  expect(wrapper.classList.contains('drawing')).toBe(true);
+  expect(told.map(({ partNames }) => partNames)).toEqual([['a', 'b', 'c'], [], ['a', 'b']]);
+  expect(layer._selectedParts).toEqual([]);
+});
+
+test('the small slide that was worked on before is painted anew, too', () => {
+  const { map, layer } = openTestSlides();
+  const changed: number[] = [];
+  map.on('updatepart', ({ part }) => changed.push(part));
+  map.getPreview('third', 2, 180, 180);
+  for (const part of [1, 1, 2]) layer._onMessage(`invalidatetiles: part=${part} x=0 y=0 width=9 height=9`);
+  // The first one was shown until the core told of the second.
+  expect(changed).toEqual([0, 1]);
+  expect(map._docPreviews?.['third']?.invalid).toBe(true);
+});
+
+test('who scrolls through all slides stays there, whichever slide the core works on', () => {
+  const { map, layer, socket, told } = openTestSlides(true);
+  socket.take();
+  map.setPart(2);
+  expect(socket.take()).toEqual(['setclientpart part=2']);
+  layer._onMessage('setpart: 2');
+  layer._onMessage(statusOf(2));
+  expect(told.map(({ selectedPart }) => selectedPart)).toEqual([1, 1]);
 });

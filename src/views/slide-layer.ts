@@ -26,6 +26,7 @@ export class SlidraTileLayer extends CanvasTileLayer {
     app.file.fileBasedView = app.file.readOnly;
     app.file.partBasedView = !app.file.readOnly;
     map._docPreviews ??= {};
+    if (mode.isMobile()) document.getElementById('mobile-edit-button')?.classList.add('slidra');
     // First, since the document has the room that the strip leaves.
     this._preview = new PartsPreview(map, this, this.ended.signal);
     super.onAdd(map);
@@ -37,7 +38,10 @@ export class SlidraTileLayer extends CanvasTileLayer {
     const status = app.socket!.parseServerCmd(message);
     const { width, height, viewid, type, selectedPart = 0, parts = 1 } = status;
     const payload = message.replace(/^status(update)?: /, '');
-    if (!width || !height || (payload === this._documentInfo && !this.isPartListOutdated)) return;
+    if (!width || !height || (payload === this._documentInfo && !this.isPartListOutdated)) {
+      if (app.file.fileBasedView) this.fileBasedView.update();
+      return;
+    }
     this.isPartListOutdated = false;
     if (type === 'presentation' || type === 'drawing') this._docType = type;
     document.getElementById('presentation-controls-wrapper')?.classList.toggle('drawing', type === 'drawing');
@@ -59,7 +63,7 @@ export class SlidraTileLayer extends CanvasTileLayer {
       .slice(-parts);
     // A slide that was moved, or came or went, is where the core says.
     if (this._partHashes.join() !== namesBefore.join()) this.wish = undefined;
-    this._selectedPart = this.followWish(selectedPart);
+    this._selectedPart = this.shownAfter(selectedPart, isFirst);
     this._selectedParts = this.wish
       ? [this._selectedPart]
       : (status.selectedParts?.filter((part) => part < parts) ?? [selectedPart]);
@@ -73,12 +77,8 @@ export class SlidraTileLayer extends CanvasTileLayer {
   override _onSetPartMsg(message: string): void {
     const part = readSetPart(message);
     if (part === undefined || part === this._selectedPart) return;
-    if (app.file.fileBasedView) {
-      this._selectedPart = part;
-      this.tellParts();
-    } else this.selectSlide(part);
-    this.wish = undefined;
-    this._map.fire('setpart', { selectedPart: part });
+    this._map.setPart(part, true);
+    this._map.fire('setpart', { selectedPart: this._selectedPart });
   }
 
   override _onInvalidateTilesMsg(message: string): void {
@@ -95,13 +95,13 @@ export class SlidraTileLayer extends CanvasTileLayer {
 
   // ---- What the user does -----------------------------------------------------------------------------------
 
-  /** The core is told by whoever calls this. */
-  selectSlide(part: number): void {
+  /** The core is told by whoever calls this, unless it is there already. */
+  selectSlide(part: number, isCoreThere = false): void {
     this._map._partsDirection = part >= this._selectedPart ? 1 : -1;
     this._prevSelectedPart = this._selectedPart;
     this._selectedPart = part;
     this._selectedParts = [part];
-    this.wish = { part, endMs: Date.now() + longestWishMs };
+    this.wish = isCoreThere ? undefined : { part, endMs: Date.now() + longestWishMs };
     this._map.fire('scrolltopart');
     this.tellParts();
     this._clearSelections(true);
@@ -111,8 +111,9 @@ export class SlidraTileLayer extends CanvasTileLayer {
   }
 
   markSlide(part: number, isSelected: boolean): void {
-    const others = this._selectedParts.filter((selected) => selected !== part);
-    this._selectedParts = isSelected ? [...others, part] : others;
+    const isMarked = this._selectedParts.includes(part);
+    if (isSelected && !isMarked) this._selectedParts = [...this._selectedParts, part];
+    else if (!isSelected) this._selectedParts = this._selectedParts.filter((selected) => selected !== part);
     this.tellParts();
   }
 
@@ -123,6 +124,12 @@ export class SlidraTileLayer extends CanvasTileLayer {
     this._selectedPart = Math.min(this._selectedPart, this._parts - 1);
     this.isPartListOutdated = true;
     this.tellParts(this._partHashes);
+  }
+
+  /** Where all slides lie below each other, the user is where the view is, whichever slide the core works on. */
+  private shownAfter(toldPart: number, isFirst: boolean): number {
+    const isScrolled = app.file.fileBasedView && !isFirst;
+    return isScrolled ? Math.min(this._selectedPart, this._parts - 1) : this.followWish(toldPart);
   }
 
   /** Who leafs quickly is ahead of the core, which still names the slides on the way. */

@@ -32,4 +32,5 @@ function placeStrip(isBelow: boolean): void {
   if (!strip || !row) return;
   if (isBelow) row.after(strip);
   else row.prepend(strip);
+  document.getElementById('mobile-edit-button')?.classList.toggle('portrait', isBelow);
 }

@@ -15,7 +15,7 @@ export class SlideSelection {
 
   /** What a click does, with the keys that are held. */
   _setPart(part: number, { ctrlKey, metaKey, altKey, shiftKey }: MouseEvent): void {
-    if (app.file.fileBasedView) this.map.setPart(part);
+    if (app.file.fileBasedView) this.selectOnly(part);
     else if (ctrlKey || metaKey) this.toggle(part);
     else if (altKey) return;
     else if (shiftKey) this.selectTo(part);
@@ -25,7 +25,12 @@ export class SlideSelection {
   /** Shows the slide, and leaves all others. */
   selectOnly(part: number): void {
     this.map.setPart(part);
-    if (app.file.fileBasedView) return;
+    if (app.file.fileBasedView) {
+      const { _docLayer: layer } = this.map;
+      layer?._preview?._scrollViewToPartPosition(part);
+      layer?._checkSelectedPart();
+      return;
+    }
     this.map.selectPart(part, Selecting.add);
     this.firstSelection = this.thumbnails()[part];
   }
