@@ -44,6 +44,7 @@ export class ScrollRequests {
     map._setUpdateOffsetEvt();
     const center = map.unproject(map.getSize()._divideBy(2)._add(place));
     map.panTo(map._limitCenter(center, map.getZoom()));
+    if (app.file.fileBasedView) map._docLayer?._checkSelectedPart();
   }
 
   completePending(): void {

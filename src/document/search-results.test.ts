@@ -57,3 +57,15 @@ test('where all slides lie below each other, a match counts from the top of the 
   expect(map.setPart).not.toHaveBeenCalled();
   expect(searched.mock.lastCall![0].results[0].twipsRectangles).toBe('1500, 22100, 600, 300');
 });
+
+test('where a slide is larger than the view, the view goes to the match itself', () => {
+  const { layer, map, receive } = openSlides();
+  app.file.fileBasedView = true;
+  Object.assign(layer, { _partWidthTwips: 90000, _partHeightTwips: 50000, _spaceBetweenParts: 300 });
+  const scrolled = vi.fn();
+  map.on('scrollto', scrolled);
+  receive(answer([2, '60000, 40000, 600, 300']), 'textselection: 60000, 40000, 600, 300');
+  const { x, y } = scrolled.mock.lastCall![0];
+  const size = map.getSize();
+  expect([x + size.x / 2, y + size.y / 2]).toEqual([4000, expect.closeTo((2 * 50300 + 40000) / 15, -1)]);
+});

@@ -1,6 +1,7 @@
 import { limitParts } from '../base/core-numbers';
-import type { Bounds } from '../base/geometry';
+import { type Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
+import type { PaintedDocument } from '../canvas/painted-document';
 import type { Map } from '../map/map';
 import { PathGroupType, type PathOptions } from '../overlay/path';
 import { CPolygon } from '../overlay/polygon';
@@ -102,12 +103,29 @@ export class SearchResults {
   }
 
   /** The core tells nothing of a caret that stays where it was, though the user may have scrolled away from it. */
-  private bringIntoView({ part, twipsRectangles }: SearchResult): void {
+  private bringIntoView(result: SearchResult): void {
     const { layer, map } = this;
-    const [place] = readSelectionRectangles(twipsRectangles);
-    if (!place || app.file.fileBasedView || part !== layer._selectedPart) return;
-    const area = new LatLngBounds(layer._twipsToLatLng(place.min), layer._twipsToLatLng(place.max));
+    const area = this.areaOf(result);
+    if (!area || app.file.fileBasedView || result.part !== layer._selectedPart) return;
     if (!layer.getPaneLatLngRectangles().some((pane) => pane.contains(area))) jumpTo(map, area);
+  }
+
+  /** Goes to the part with the place, or to the place itself where the view is too small for a part. */
+  showInWholeDocument(result: SearchResult): void {
+    const { layer, map } = this;
+    map._docLayer?._preview?._scrollViewToPartPosition(result.part);
+    const { _partWidthTwips = 0, _partHeightTwips = 0 }: PaintedDocument = layer;
+    const part = map.project(layer._twipsToLatLng(new Point(_partWidthTwips, _partHeightTwips)));
+    const view = map.getSize();
+    const area = this.areaOf(result);
+    if (area && (part.x > view.x || part.y > view.y)) jumpTo(map, area);
+  }
+
+  private areaOf({ twipsRectangles }: SearchResult): LatLngBounds | undefined {
+    const [place] = readSelectionRectangles(twipsRectangles);
+    return (
+      place && new LatLngBounds(this.layer._twipsToLatLng(place.min), this.layer._twipsToLatLng(place.max))
+    );
   }
 
   /** Marks what was found in the part that is shown now. Who scrolls through all parts has no such one. */

@@ -69,11 +69,11 @@ export class TextSelections {
 
   /** Where all parts lie below each other, the core still counts from the top of the part with the match. */
   private inWholeDocument(rectangles: Bounds[]): Bounds[] {
-    const { map, layer } = this;
+    const { layer } = this;
     const match = layer.searchResults.last;
     if (!app.file.fileBasedView || !match) return rectangles;
     if (!layer.replay.isUnderWay) {
-      map._docLayer?._preview?._scrollViewToPartPosition(match.part);
+      layer.searchResults.showInWholeDocument(match);
       layer.fileBasedView.update();
     }
     const start = layer.fileBasedView.startOfPart(match.part);

@@ -288,6 +288,8 @@ export interface MapEvents {
   /** The document, not one of its windows, has the keyboard. */
   editorgotfocus: void;
   changefocuswidget: { winId: number | string; dialog?: FocusableDialog; acceptInput?: boolean };
+  /** A search begins, and what was selected will not be any more. */
+  clearselection: void;
   /** Somebody searches and goes on typing in the search field. */
   searchstart: void;
   /** The search field is to take the keyboard. */

@@ -19,6 +19,7 @@ export const searchFeatures = {
   search(this: Map, text: string, backward = false, replacement = '', command = 0, expand = false): void {
     const results = this._docLayer?.searchResults;
     if (results?.all && results.term !== text) results.clearSearchResults();
+    this.fire('clearselection');
     this._searchRequested = true;
     const send = (found = results?.last): void => {
       const last = expand ? found : undefined;

@@ -102,3 +102,11 @@ test('while its last answer is on its way, a text that grows is searched once, a
   found('abc');
   expect(opened.layer.searchResults.last).toBeUndefined();
 });
+
+test('an answer to an older text says nothing of the one in the field', async () => {
+  const { receive } = openTestBars('spreadsheet');
+  await userEvent.click(field());
+  await userEvent.keyboard('oaks{Enter}{Backspace}');
+  receive('searchnotfound: oaks');
+  expect([field().ariaInvalid, isUsable('searchnext')]).toEqual([null, true]);
+});

@@ -82,10 +82,11 @@ export function focusSearchField(): void {
 }
 
 /** The core has searched, perhaps in vain. */
-export function onSearch(map: DocumentMap, { count }: MapEvents['search']): void {
-  // The answer to the text as it is now is yet to come.
-  if (map._searchRequested) return;
+export function onSearch(map: DocumentMap, { count, originalPhrase }: MapEvents['search']): void {
   const field = searchField();
+  // The answer to the text as it is now is yet to come, or nobody has asked for it.
+  const isOutdated = document.activeElement === field && field?.value.trim() !== originalPhrase.trim();
+  if (map._searchRequested || isOutdated) return;
   if (field) markFailure(field, count === 0 && field.value !== '');
   if (count > 0) {
     if (field) updateSearchButtons(field);
@@ -100,6 +101,7 @@ export function onSearch(map: DocumentMap, { count }: MapEvents['search']): void
 function markFailure(field: HTMLInputElement, hasFailed: boolean): void {
   field.ariaInvalid = hasFailed ? 'true' : null;
   field.ariaDescription = hasFailed ? _('No results') : null;
+  if (!hasFailed) field.classList.remove('search-not-found');
 }
 
 function flash(elements: HTMLElement[]): void {
