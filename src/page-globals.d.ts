@@ -129,4 +129,6 @@ declare global {
   /** That panel shows the main menu, or a context menu. */
   var mobileMenuWizard: boolean | undefined;
   var contextMenuWizard: boolean | undefined;
+  /** That panel shows the comments. */
+  var commentWizard: boolean | undefined;
 }

@@ -143,17 +143,17 @@ export abstract class CanvasSection {
   }
 
   isTabuloRTL(): boolean {
-    return this.docLayer?.isTabuloRTL() ?? false;
+    return this.ownLayer?.isTabuloRTL() ?? false;
   }
 
   /** Moves a document object to a place in the document. Ask for a redraw afterwards. */
   setPosition(x: number, y: number): void {
     this.position = [Math.round(x), Math.round(y)];
-    const rightToLeftMap = this.isTabuloRTL() ? this.docLayer?._map : undefined;
+    const rightToLeftMap = this.isTabuloRTL() ? this.ownLayer?._map : undefined;
     this.containerObject.locateDocumentObject(this, rightToLeftMap?.getPixelBoundsCore().getSize().x);
   }
 
-  private get docLayer(): DocLayer | undefined {
+  private get ownLayer(): DocLayer | undefined {
     return (this.sectionProperties as { docLayer?: DocLayer }).docLayer;
   }
 }

@@ -6,13 +6,14 @@ import { ScrollSection } from '../canvas/scroll-section';
 import { SplitterLines } from '../canvas/splitter-lines';
 import { TileSectionManager } from '../canvas/tile-section-manager';
 import type { DecodedImage } from '../channel/incoming-message';
+import type { CommentRecord, CoreRecord } from '../comments/records';
 import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import { CanvasOverlay } from '../overlay/canvas-overlay';
 import { CReferences } from '../overlay/references';
 import { CSplitterLine } from '../overlay/splitter-line';
 import { readCaretRectangle, type CaretMessage } from './caret-message';
-import { CommandValues } from './command-values';
+import { CommandValues, readAnswer } from './command-values';
 import type { DocumentLayer } from './document-layer';
 import { DragAndDrop } from './drag-and-drop';
 import { FileBasedView } from './file-based-view';
@@ -105,8 +106,15 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   abstract _onInvalidateTilesMsg(message: string): void;
 
   _onCommandValuesMsg(message: string): void {
-    this.commandValues.onCommandValuesMsg(message);
+    const answer = readAnswer(message) as { comments?: CoreRecord[]; redlines?: CoreRecord[] } | undefined;
+    const list = app.sectionContainer?.getSectionWithName('comment list');
+    if (answer?.comments) list?.importComments(answer.comments);
+    else if (answer?.redlines) list?.importChanges(answer.redlines);
+    else this.commandValues.onCommandValuesMsg(message);
   }
+
+  /** Gives a comment that is yet to be written its place: where its user is. */
+  abstract newAnnotation(comment: CommentRecord): void;
 
   _onTextSelectionMsg(message: string): void {
     this.textSelections.onTextSelectionMsg(message);
@@ -208,6 +216,8 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     this._painter._addOverlaySection(this._canvasOverlay);
     container.addSection(new ScrollSection(map));
     if (this.isTabulo()) this._painter._addGridSection();
+    const { CommentSection } = app.definitions;
+    if (CommentSection) container.addSection(new CommentSection(this));
     this.paneGeometry._syncTileContainerSize();
   }
 

@@ -2,6 +2,7 @@ import { Bounds } from '../base/geometry';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { Map } from '../map/map';
 import { Cursor } from '../overlay/cursor';
+import type { CommentAnswer } from '../comments/answers';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { onDownload } from './downloads';
 import { openFunctionList } from './function-list';
@@ -162,8 +163,8 @@ function onChange(_layer: CanvasTileLayer, _message: string, payload: string): v
   tellComments(JSON.parse(payload));
 }
 
-function tellComments(answer: object): void {
-  app.sectionContainer?.getSectionWithName('comment list')?.onACKComment?.(answer);
+function tellComments(answer: CommentAnswer): void {
+  app.sectionContainer?.getSectionWithName('comment list')?.onACKComment(answer);
 }
 
 function onBackground(layer: CanvasTileLayer, _message: string, payload: string): void {

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { CommentRecord } from '../comments/records';
 import type { MapEvents } from '../map/events';
 import { openTestDocument } from './test-document';
 
@@ -81,28 +82,27 @@ test('comments and changes go to the list of comments, other values to the bars'
   receive(
     'commandvalues: {"comments":[{"id":1,"parent":0}]}',
     'commandvalues: {"redlines":[{"index":1}]}',
-    'commandvalues: {"commandName":"x","redlines":[]}',
+    'commandvalues: {"redlines":[]}',
+    'commandvalues: {"commandName":"x"}',
   );
-  expect(list.importComments.mock.calls).toEqual([[[{ id: '1', parent: '0' }]]]);
-  expect(list.importChanges.mock.calls).toEqual([[[{ index: 1 }]]]);
+  expect(list.importComments.mock.calls).toEqual([[[{ id: 1, parent: 0 }]]]);
+  expect(list.importChanges.mock.calls).toEqual([[[{ index: 1 }]], [[]]]);
   expect(listener).toHaveBeenCalledOnce();
 });
 
 test('a new comment stands at the caret, or at the selected shape', () => {
   const { map, layer, receive } = openTestDocument();
-  const list = { add: vi.fn((comment: object) => comment), modify: vi.fn() };
-  giveCommentList(list);
-  const anchorOf = (comment: { anchorPos?: [number, number] }): number[] | undefined => {
+  const placeOfNew = (): number[] => {
+    const comment = { anchorPos: [7, 8, 0, 0] } as CommentRecord;
     layer.newAnnotation(comment);
-    return comment.anchorPos?.map(Math.round);
+    return comment.anchorPos.slice(0, 2).map(Math.round);
   };
   receive('invalidatecursor: {"viewId":"0","rectangle":"1500, 3000, 15, 300"}');
-  expect(anchorOf({})).toEqual([1515, 3000]);
+  expect(placeOfNew()).toEqual([1515, 3000]);
   map._isCursorVisible = false;
-  expect(anchorOf({ anchorPos: [7, 8] })).toEqual([7, 8]);
+  expect(placeOfNew()).toEqual([7, 8]);
   receive('graphicselection: 1500, 4500, 3000, 1500');
-  expect(anchorOf({})).toEqual([1500, 6000]);
-  expect(list.modify).toHaveBeenCalledTimes(3);
+  expect(placeOfNew()).toEqual([1500, 6000]);
 });
 
 test('on a display of another pixel ratio the document keeps its size and its caret, and gets new tiles', () => {

@@ -1,14 +1,8 @@
 import type { Point, Rectangle } from '../base/geometry';
+import type { CommentRecord } from '../comments/records';
 import { CanvasTileLayer } from './canvas-tile-layer';
-import { readAnswer } from './command-values';
 import { readInvalidArea } from './invalid-area';
 import { readSetPart } from './part-message';
-
-/** A comment that is not written yet. */
-interface NewComment {
-  anchorPos?: [xTwips: number, yTwips: number];
-  [field: string]: unknown;
-}
 
 /** Shows a text: one part that is made of pages. */
 export class ProselTileLayer extends CanvasTileLayer {
@@ -43,27 +37,9 @@ export class ProselTileLayer extends CanvasTileLayer {
     this.tileRequests.invalidate(0, readInvalidArea(message, 0).area, message);
   }
 
-  override _onCommandValuesMsg(message: string): void {
-    const answer = readAnswer(message) as { comments?: CommentRecord[]; redlines?: object[] } | undefined;
-    const list = app.sectionContainer?.getSectionWithName('comment list');
-    if (answer?.comments) {
-      const comments = answer.comments.map((comment) => ({
-        ...comment,
-        id: String(comment.id),
-        parent: String(comment.parent),
-      }));
-      list?.importComments?.(comments);
-    } else if (answer?.redlines?.length) list?.importChanges?.(answer.redlines);
-    else super._onCommandValuesMsg(message);
-  }
-
-  /** Puts a new comment where the caret is, or at the selected shape. */
-  newAnnotation(comment: NewComment): void {
+  override newAnnotation(comment: CommentRecord): void {
     const anchor = this.commentAnchor();
-    if (anchor) comment.anchorPos = [anchor.x, anchor.y];
-    const list = app.sectionContainer?.getSectionWithName('comment list');
-    const added = list?.add?.(comment);
-    if (added) list?.modify?.(added);
+    if (anchor) comment.anchorPos = [anchor.x, anchor.y, 0, 0];
   }
 
   private commentAnchor(): Point | undefined {
@@ -97,11 +73,6 @@ export class ProselTileLayer extends CanvasTileLayer {
     const { _currentPage: currentPage, _pages: pages, _docType: docType } = this;
     this._map.fire('pagenumberchanged', { currentPage, pages, docType });
   }
-}
-
-interface CommentRecord {
-  id: unknown;
-  parent: unknown;
 }
 
 function distanceTo([x, y, width, height]: Rectangle, point: Point): number {

@@ -6,7 +6,7 @@ import { bars } from '../kit/toolbar';
 import { enableTooltip } from '../kit/tooltip';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
-import { createAvatar, UserPanel, type User } from './user-panel';
+import { createUserAvatar, UserPanel, type User } from './user-panel';
 
 /** How many are seen at a glance: those who came last. */
 const mostAvatars = 3;
@@ -139,7 +139,7 @@ export class UserList {
     const isNeeded = users.size > 1 || summary.hasChildNodes();
     summary.hidden = !isNeeded || this.hideUserList();
     if (summary.hidden) return;
-    const avatars = [...users.values()].slice(-mostAvatars).map(createAvatar);
+    const avatars = [...users.values()].slice(-mostAvatars).map(createUserAvatar);
     summary.replaceChildren(...avatars);
     if (users.size > mostAvatars) summary.append(`+${users.size - mostAvatars}`);
     summary.title = users.size === 1 ? _('1 user') : _('%n users').replace('%n', String(users.size));

@@ -1,4 +1,4 @@
-import { QOUtil } from '../base/qo-util';
+import { createAvatar } from '../kit/avatar';
 
 export interface User {
   viewId: number;
@@ -55,7 +55,7 @@ export class UserPanel {
     row.id = `user-${user.viewId}`;
     row.className = 'user-list-item';
     row.dataset.viewId = String(user.viewId);
-    row.append(createAvatar(user), name, sign);
+    row.append(createUserAvatar(user), name, sign);
     row.addEventListener('click', () => this.actions.onUser(user.viewId));
 
     const entry = document.createElement('li');
@@ -83,15 +83,9 @@ export class UserPanel {
   }
 }
 
-/** The user's picture, or a figure in the user's colour. */
-export function createAvatar({ viewId, color, avatar }: User): HTMLImageElement {
-  const figure = QOUtil.getImageURL('user.svg');
-  const image = document.createElement('img');
-  image.className = avatar ? 'avatar-img' : 'avatar-img user-info';
-  image.alt = '';
+/** The user's picture, which tells whose it is. */
+export function createUserAvatar({ viewId, color, avatar }: User): HTMLImageElement {
+  const image = createAvatar(color, avatar);
   image.dataset.viewId = String(viewId);
-  image.style.borderColor = color;
-  image.src = avatar ?? figure;
-  image.addEventListener('error', () => (image.src = figure), { once: true });
   return image;
 }

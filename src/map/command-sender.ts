@@ -22,20 +22,22 @@ const allowedToReaders = new Set([
   '.vyn:ResolveComment',
 ]);
 
-export function sendVynCommand(map: Map, command: string, args?: CommandArguments | null): void {
-  if (deckCommands.test(command) && map.sidebar && !openDeck(map.sidebar, command)) return;
+/** Returns whether the command has gone out. What can't be done now is dropped. */
+export function sendVynCommand(map: Map, command: string, args?: CommandArguments | null): boolean {
+  if (deckCommands.test(command) && map.sidebar && !openDeck(map.sidebar, command)) return false;
   if (command.startsWith('.vyn:SpellOnline') && !args) rememberSpellChecking(map);
 
-  if (map.uiManager?.isUIBlocked()) return;
+  if (map.uiManager?.isUIBlocked()) return false;
   if (map.dialog?.hasOpenedDialog?.() && !command.startsWith('.vyn:ToolbarMode')) {
     map.dialog.blinkOpenDialog?.();
-    return;
+    return false;
   }
-  if (!map.isPermissionEdit() && !allowedToReaders.has(command)) return;
-  if (map.messageNeedsToBeRedirected?.(command)) return;
+  if (!map.isPermissionEdit() && !allowedToReaders.has(command)) return false;
+  if (map.messageNeedsToBeRedirected?.(command)) return false;
   send(command, args);
   // Newer cores know it under another name.
   if (command === '.vyn:InsertZWNBSP') send('.vyn:InsertWJ', args);
+  return true;
 }
 
 function send(command: string, args?: CommandArguments | null): void {

@@ -208,6 +208,9 @@ export interface MapEvents {
   formfieldbutton: ({ action: 'show' } & FormField) | { action: 'hide' };
   /** What is selected is of another kind, as the core names it. */
   contextchange: { context: string };
+  /** The user accepts or rejects a tracked change. */
+  RedlineAccept: { id: string };
+  RedlineReject: { id: string };
   /** Somebody else has begun to edit. */
   updateEditorName: { username: string };
   /** Something to tell beside the work; the button opens the address in `action`. */
@@ -258,6 +261,12 @@ export interface MapEvents {
   closemobilewizard: void;
   /** The phone's panel is to show the sidebar. Without `noRefresh`, it asks the core for that. */
   showwizardsidebar: { noRefresh?: boolean };
+  /** Small, beside the element that `popupParent` names. */
+  mobilewizardpopup: { data: WidgetNode; callback?: WidgetCallback };
+  /** What it shows has grown. */
+  mobilewizardpopupresize: void;
+  /** Whoever closes it tells so. */
+  mobilewizardpopupclose: void;
   autofilterdropdown: WidgetNode;
   sidebar: { data: WidgetNode };
   folibar: WidgetNode;

@@ -231,9 +231,9 @@ export class Map extends ZoomableView {
 
   // ---- Office commands --------------------------------------------------------------------------------------
 
-  /** Buttons and menus send their commands here; what can't be done now is dropped. */
-  sendVynCommand(command: string, args?: CommandArguments | null): void {
-    sendVynCommand(this, command, args);
+  /** Buttons and menus send their commands here. Returns whether it has gone out: what can't be done now is dropped. */
+  sendVynCommand(command: string, args?: CommandArguments | null): boolean {
+    return sendVynCommand(this, command, args);
   }
 
   // ---- Busy -------------------------------------------------------------------------------------------------

@@ -15,9 +15,6 @@ declare module './map' {
     welcome?: { showWelcomeDialog(): void };
     feedback?: { showFeedbackDialog(): void };
     showSignDocument?(): void;
-    /** Opens an empty comment at the caret. */
-    insertComment?(): void;
-    showResolvedComments?(isShown: boolean): void;
     /** The core has told what can be undone or redone at once. */
     showDocumentRepair?(answer: object): void;
     onChangeSignStatus?(status: string): void;

@@ -70,12 +70,11 @@ const actions: Record<string, ClientAction> = {
   },
   showstatusbar: { run: (map) => map.uiManager?.toggleStatusBar() },
   showresolved: {
-    run: (map, { checked }) => map.showResolvedComments?.(!checked),
-    isAvailable: (map) => map.showResolvedComments,
+    run: (map, { checked }) => map.showResolvedComments(!checked),
   },
 
   // ---- Insert -------------------------------------------------------------------------------------------------
-  insertcomment: { run: (map) => map.insertComment?.(), isAvailable: (map) => map.insertComment },
+  insertcomment: { run: (map) => map.insertComment() },
   insertgraphic: {
     run: () => document.getElementById('insertgraphic')?.click(),
     isAvailable: (map) => map.listens('insertfile'),

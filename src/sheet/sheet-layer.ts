@@ -1,6 +1,7 @@
 import { Bounds, Point } from '../base/geometry';
 import type { PrintRange } from '../canvas/painted-document';
 import type { DecodedImage } from '../channel/incoming-message';
+import type { CommentRecord, CoreRecord } from '../comments/records';
 import type { CaretMessage } from '../document/caret-message';
 import { readAnswer } from '../document/command-values';
 import type { DocumentLayerOptions } from '../document/document-layer';
@@ -173,7 +174,7 @@ export class TabuloTileLayer extends CellsFacade {
     const views = Object.keys(this.viewCursors.all).map(Number);
     this.replay.ofViews('cellviewcursor', views);
     this.replay.ofViews('textviewselection', views);
-    app.sectionContainer?.getSectionWithName('comment list')?.hideAllComments?.();
+    app.sectionContainer?.getSectionWithName('comment list')?.hideAllComments();
     this._sheetSwitch.gotSetPart(part);
   }
 
@@ -183,9 +184,18 @@ export class TabuloTileLayer extends CellsFacade {
   }
 
   override _onCommandValuesMsg(message: string): void {
-    const answer = readAnswer(message) as SheetGeometryReply & { commentsPos?: object[] };
+    const answer = readAnswer(message) as SheetGeometryReply & { commentsPos?: CoreRecord[] };
+    const comments = app.sectionContainer?.getSectionWithName('comment list');
     if (answer?.commandName === geometryCommand) this.geometryUpdates.onReply(message, answer);
+    else if (answer?.commentsPos) comments?.onCommentsDataUpdate(answer.commentsPos);
     else super._onCommandValuesMsg(message);
+  }
+
+  override newAnnotation(comment: CommentRecord): void {
+    const cell = app.file.tabulo.cellCursor.rectangle.twips;
+    comment.cellPos = [...cell];
+    comment.anchorPos = [...cell];
+    comment.tab = this._selectedPart;
   }
 
   private onState(commandName: string, state: string): void {

@@ -1,4 +1,5 @@
 import { createSilentConsole, type ConsoleWrapper } from '../base/logging';
+import type { CommentSection } from '../comments/comment-section';
 import type { Socket } from '../channel/socket';
 import type { DocumentLayerClass } from '../document/document-layer';
 import type { CanvasSectionContainer } from '../canvas/section-container';
@@ -23,6 +24,7 @@ export interface AppState extends EarlyAppState {
     TabuloTileLayer?: DocumentLayerClass;
     AutoFillMarkerSection?: typeof AutoFillMarkerSection;
     SlidraTileLayer?: DocumentLayerClass;
+    CommentSection?: typeof CommentSection;
   };
   /** CSS pixels to core pixels. */
   dpiScale: number;

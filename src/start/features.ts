@@ -1,3 +1,4 @@
+import { commentFeatures } from '../comments/insert-comment';
 import { formattingFeatures } from '../frame/bars/formatting';
 import { permissionFeatures } from '../frame/permissions';
 import { restrictionFeatures } from '../frame/restrictions';
@@ -16,6 +17,7 @@ export function addMapFeatures(): void {
     permissionFeatures,
     restrictionFeatures,
     documentActionFeatures,
+    commentFeatures,
     formattingFeatures,
     navigationFeatures,
     partFeatures,

@@ -1,4 +1,5 @@
 import { Socket } from '../channel/socket';
+import { CommentSection } from '../comments/comment-section';
 import { ProselTileLayer } from '../document/text-layer';
 import { AutoFillMarkerSection } from '../sheet/cells/auto-fill-marker';
 import { TabuloTileLayer } from '../sheet/sheet-layer';
@@ -25,6 +26,7 @@ async function start(): Promise<void> {
     TabuloTileLayer,
     SlidraTileLayer,
     AutoFillMarkerSection,
+    CommentSection,
   });
   addMapFeatures();
   publishGlobals();

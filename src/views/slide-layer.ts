@@ -1,3 +1,4 @@
+import type { CommentRecord } from '../comments/records';
 import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
@@ -91,6 +92,13 @@ export class SlidraTileLayer extends CanvasTileLayer {
     this._map.fire('updatepart', { part: this._lastValidPart, docType });
     this._lastValidPart = part;
     this._map.fire('updatepart', { part, docType });
+  }
+
+  override newAnnotation(comment: CommentRecord): void {
+    const [x, y] = comment.anchorPos;
+    // As large as the core makes the marker.
+    comment.rectangle = [x, y, 566, 566];
+    comment.parthash = this._partHashes[this._selectedPart];
   }
 
   // ---- What the user does -----------------------------------------------------------------------------------

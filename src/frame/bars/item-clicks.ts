@@ -14,7 +14,7 @@ const actions = new Map<string, (map: DocumentMap) => void>([
   ['showsearchbar', showSearchBar],
   ['presentation', startSlideShow],
   ['fullscreen-presentation', startSlideShow],
-  ['insertannotation', (map) => map.insertComment?.()],
+  ['insertannotation', (map) => map.insertComment()],
   ['insertgraphic', choosePicture],
   ['localgraphic', choosePicture],
   ['remotegraphic', (map) => map.fire('postMessage', { msgId: 'UI_InsertGraphic' })],

@@ -146,7 +146,6 @@ function markSpreadsheet(map: DocumentMap): void {
 function listMissing(map: DocumentMap): string[] {
   const features = {
     print: map.print,
-    insertannotation: map.insertComment,
     insertgraphic: map.listens('insertfile'),
     menugraphic: map.listens('insertfile'),
   };

@@ -26,7 +26,7 @@ test('on a tablet, a dragged corner changes only its own end of the range', () =
   receiveGeometry();
   vi.stubGlobal('mode', { ...mode, isDesktop: () => false });
   receive(`referencemarks: ${JSON.stringify({ marks: [cells('1280, 256, 2559, 511')] })}`);
-  const send = vi.spyOn(map, 'sendVynCommand').mockReturnValue();
+  const send = vi.spyOn(map, 'sendVynCommand').mockReturnValue(true);
   const { _referenceMarkerStart: start, _referenceMarkerEnd: end } = layer;
   expect([start.getMap(), end.getMap()]).toEqual([map, map]);
   end.fire('dragstart', {} as never);

@@ -26,7 +26,7 @@ export class TabMenu {
     const { map } = this;
     const hasOthers = map.getNumberOfVisibleParts() > 1;
     const isPhone = mode.isMobile();
-    const moveOrCopy = (): void => map.sendVynCommand('.vyn:Move');
+    const moveOrCopy = (): void => void map.sendVynCommand('.vyn:Move');
     const removal: Entry = ['.vyn:Remove', labelOf('.vyn:Remove'), () => this.remove(sheet), hasOthers];
     const entries: Entry[] = [
       ['insertsheetbefore', _('Insert sheet before this'), () => this.insert(sheet, 0)],

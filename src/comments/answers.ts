@@ -1,0 +1,61 @@
+import type { Comment } from './comment';
+import type { CommentSection } from './comment-section';
+import { readChange, readComment, type CoreRecord } from './records';
+
+/** What the core says of a comment, or of a tracked change. */
+export interface CommentAnswer {
+  comment?: CoreRecord;
+  redline?: CoreRecord;
+}
+
+export function applyAnswer(list: CommentSection, { comment, redline }: CommentAnswer): void {
+  const core = redline ?? comment;
+  const data = redline ? readChange(redline) : comment && readComment(comment);
+  if (!core || !data) return;
+  const existing = list.getComment(data.id);
+  let root = list.rootOf(data.id);
+  let isOurs = false;
+  switch (core.action) {
+    case 'Add':
+      isOurs = list.commands.takeAwaited(data.text);
+      root = addComment(list, list.add(data), isOurs);
+      break;
+    case 'Remove':
+      root = removeComment(list, existing);
+      break;
+    case 'Modify':
+    case 'Resolve':
+      existing?.setData(data);
+      list.reorder();
+      break;
+    default:
+      return;
+  }
+  list.update();
+  list.threadPopup.refresh(root);
+  if (mode.isMobile() && (globalThis.commentWizard || isOurs)) list._openCommentWizard(root);
+}
+
+/** Only the comment that was just saved here is selected: others go on where they are. */
+function addComment(
+  list: CommentSection,
+  comment: Comment | undefined,
+  isOurs: boolean,
+): Comment | undefined {
+  if (!comment) return undefined;
+  if (isOurs) list.select(comment.data.id);
+  return list.rootOf(comment.data.id);
+}
+
+function removeComment(list: CommentSection, comment: Comment | undefined): Comment | undefined {
+  if (!comment) return undefined;
+  // Its user saves it as a new one, or lets it go.
+  if (comment.isEdit) {
+    comment.isGone = true;
+    return comment;
+  }
+  const { id } = comment.data;
+  const next = list.threadOf(id).find((member) => member !== comment);
+  list.removeItem(id);
+  return next;
+}

@@ -1,0 +1,327 @@
+import { formattingLocale } from '../base/translation';
+import { createAvatar } from '../kit/avatar';
+import { createIcon } from '../kit/icon';
+import type { CommentSection } from './comment-section';
+import { linkAddresses } from './linked-text';
+import { openCommentMenu } from './menus';
+import { unsavedId, type CommentRecord } from './records';
+import { WritingArea } from './writing-area';
+
+interface BoxOptions {
+  /** It stands in a panel or a pop-up, and not beside the document. */
+  isCopy?: boolean;
+  /** In the phone's panel, this row stands for its whole thread. */
+  isRoot?: boolean;
+}
+
+/** These stay in the box: it lies over the document, which would take them for its own. */
+const ownEvents = [
+  'click',
+  'dblclick',
+  'mousedown',
+  'mouseup',
+  'mouseover',
+  'mouseout',
+  'keydown',
+  'keypress',
+  'keyup',
+  'touchstart',
+  'touchmove',
+  'touchend',
+] as const;
+
+/** One comment to be read, edited and answered. */
+export class CommentBox {
+  readonly container = createElement('div', 'mivo-annotation');
+  readonly editing: WritingArea;
+  readonly answering: WritingArea;
+  private readonly wrapper: HTMLElement;
+  private readonly collapsed = createElement('button', 'mivo-annotation-collapsed');
+  private readonly replyCount = createElement('div', 'mivo-annotation-reply-count-collapsed');
+  private readonly resolved = createElement('div', 'mivo-annotation-content-resolved');
+  private readonly author = createElement('div', 'mivo-annotation-content-author');
+  private readonly date = createElement('div', 'mivo-annotation-date');
+  private readonly avatar = createElement('td', 'mivo-annotation-img');
+  private readonly caption = createElement('div', 'mivo-annotation-caption');
+  private readonly content = createElement('div', 'mivo-annotation-content mivo-dont-break');
+  /** What needs a right, by the test for it. */
+  private readonly tools: { cell: HTMLElement; isAllowed: () => boolean }[] = [];
+
+  constructor(
+    private readonly list: CommentSection,
+    public data: CommentRecord,
+    private readonly options: BoxOptions = {},
+  ) {
+    const { container, collapsed } = this;
+    const { id, change } = data;
+    container.id = `comment-container-${id}`;
+    container.role = 'article';
+    container.tabIndex = -1;
+    container.classList.toggle('rtl', document.documentElement.dir === 'rtl');
+    this.wrapper = createElement('div', `mivo-annotation-${change ? 'redline-' : ''}content-wrapper`);
+    if (mode.isMobile()) this.wrapper.classList.add('wizard-comment-box');
+    this.editing = new WritingArea({
+      className: 'modify-annotation',
+      fieldId: `annotation-modify-textarea-${id}`,
+      label: _('Comment'),
+      cancelId: `annotation-cancel-${id}`,
+      doneId: `annotation-save-${id}`,
+      doneLabel: _('Save'),
+      onDone: (text) => this.save(text),
+      onCancel: () => list.commands.cancel(this),
+      onGrow: () => this.refresh(),
+    });
+    this.answering = new WritingArea({
+      className: 'reply-annotation',
+      fieldId: `annotation-reply-textarea-${id}`,
+      label: _('Reply'),
+      cancelId: `annotation-cancel-reply-${id}`,
+      doneId: `annotation-reply-${id}`,
+      doneLabel: _('Reply'),
+      onDone: (text) => list.commands.saveReply(this.data, text),
+      onCancel: () => list.commands.cancel(this),
+      onGrow: () => this.refresh(),
+    });
+    this.content.id = `annotation-content-area-${id}`;
+    this.wrapper.append(this.createHead());
+    if (change) this.wrapper.append(this.caption);
+    this.wrapper.append(this.content, this.editing.element, this.answering.element);
+    collapsed.hidden = true;
+    container.append(this.wrapper, collapsed);
+    container.addEventListener('click', () => this.onClick());
+    for (const type of ownEvents) container.addEventListener(type, (event) => event.stopPropagation());
+    if (mode.isDesktop() && !options.isCopy)
+      container.addEventListener('wheel', (event) => this.scrollDocument(event));
+    this.followPermission();
+    this.updateContent();
+  }
+
+  remove(): void {
+    if (this.container.contains(document.activeElement)) app.view.commentHasFocus = false;
+    this.editing.isOpen = false;
+    this.answering.isOpen = false;
+    this.container.remove();
+  }
+
+  private createHead(): HTMLElement {
+    const { id, change } = this.data;
+    const table = createElement('table', 'mivo-annotation-table');
+    table.role = 'presentation';
+    const resolvedRow = table.insertRow();
+    resolvedRow.insertCell().className = 'mivo-annotation-resolved';
+    resolvedRow.cells[0]!.append(this.resolved);
+    resolvedRow.cells[0]!.colSpan = 5;
+    const row = table.insertRow();
+    row.id = `author table row ${id}`;
+    const names = createElement('td', 'mivo-annotation-author');
+    names.append(this.author, this.date);
+    row.append(this.avatar, names);
+    const { _map: map } = this.list.docLayer;
+    if (change) {
+      const canDecide = (): boolean => !map.isPermissionReadOnly();
+      this.addTool(
+        row,
+        'mivo-redline-accept-button',
+        'accepttrackedchange',
+        _('Accept change'),
+        canDecide,
+        () => map.fire('RedlineAccept', { id }),
+      );
+      this.addTool(
+        row,
+        'mivo-redline-reject-button',
+        'rejecttrackedchange',
+        _('Reject change'),
+        canDecide,
+        () => map.fire('RedlineReject', { id }),
+      );
+    }
+    if (id !== unsavedId) {
+      const className = change ? 'mivo-annotation-menu-redline' : 'mivo-annotation-menu';
+      const canWrite = (): boolean => map.isPermissionEditForComments() || map.isPermissionEdit();
+      const menu = this.addTool(row, className, 'more', _('Open menu'), canWrite, () =>
+        openCommentMenu(menu, this, this.list, this.options.isRoot ?? false),
+      );
+      menu.id = `comment-annotation-menu-${id}`;
+      menu.ariaHasPopup = 'menu';
+    }
+    return table;
+  }
+
+  private addTool(
+    row: HTMLTableRowElement,
+    className: string,
+    icon: string,
+    label: string,
+    isAllowed: () => boolean,
+    onClick: () => void,
+  ): HTMLButtonElement {
+    const button = createElement('button', className);
+    button.type = 'button';
+    button.dataset.title = label;
+    button.ariaLabel = label;
+    button.append(createIcon(icon));
+    button.addEventListener('click', (event) => {
+      event.stopPropagation();
+      onClick();
+    });
+    const cell = createElement('td', 'mivo-annotation-menubar');
+    cell.append(button);
+    row.append(cell);
+    this.tools.push({ cell, isAllowed });
+    return button;
+  }
+
+  /** Tablets open documents for reading, and one comes to edit them later. */
+  followPermission(): void {
+    for (const { cell, isAllowed } of this.tools) cell.hidden = !isAllowed();
+  }
+
+  // ---- What it shows ----------------------------------------------------------------------------------------
+
+  /** What is being written stays as it is. */
+  setData(data: CommentRecord): void {
+    this.data = data;
+    this.updateContent();
+  }
+
+  private updateContent(): void {
+    const { author, dateTime, text, resolved, change } = this.data;
+    const { docLayer } = this.list;
+    const color = this.list.colorOf(author);
+    const avatar = docLayer._map._viewInfoByUserName[author]?.userextrainfo?.avatar;
+    this.container.ariaLabel = `${_('Comment')}: ${author}`;
+    this.container.style.setProperty('--author', color);
+    this.content.replaceChildren(
+      ...linkAddresses(text, (url) => docLayer._map.fire('warn', { url, cmd: 'openlink' })),
+    );
+    this.author.textContent = author;
+    this.date.textContent = formatDate(dateTime);
+    this.resolved.textContent = resolved ? _('Resolved') : '';
+    this.caption.textContent = change?.description ?? '';
+    this.avatar.replaceChildren(createAvatar(color, avatar));
+    this.collapsed.replaceChildren(createAvatar(color, avatar), this.replyCount);
+    this.collapsed.ariaLabel = `${_('Comment')}: ${author}`;
+    this.refresh();
+  }
+
+  /** Its height may be another one now. */
+  private refresh(): void {
+    const { text, change } = this.data;
+    this.content.hidden = this.editing.isOpen || (text === '' && change !== undefined);
+    this.list.layout();
+  }
+
+  /** Only shown while the boxes are small: with others, how many comments the thread has. */
+  showReplyCount(count: number): void {
+    this.replyCount.textContent = count > 1 ? String(count) : '';
+    this.replyCount.hidden = count <= 1;
+  }
+
+  setCollapsed(isCollapsed: boolean): void {
+    this.wrapper.hidden = isCollapsed;
+    this.collapsed.hidden = !isCollapsed;
+  }
+
+  get isCollapsed(): boolean {
+    return !this.collapsed.hidden;
+  }
+
+  // ---- Where it is ------------------------------------------------------------------------------------------
+
+  /** In CSS pixels, like the height. */
+  get width(): number {
+    return this.container.offsetWidth;
+  }
+
+  get height(): number {
+    return this.container.offsetHeight;
+  }
+
+  moveTo(xCssPixels: number, yCssPixels: number): void {
+    this.container.style.transform = `translate(${xCssPixels}px, ${yCssPixels}px)`;
+  }
+
+  get isShown(): boolean {
+    return this.container.classList.contains('is-shown');
+  }
+
+  show(): void {
+    this.container.classList.add('is-shown');
+  }
+
+  /** What is being written stays in sight. */
+  hide(): void {
+    if (!this.isEdit) this.container.classList.remove('is-shown');
+  }
+
+  markActive(isActive: boolean): void {
+    this.container.classList.toggle('annotation-active', isActive);
+  }
+
+  // ---- Writing ----------------------------------------------------------------------------------------------
+
+  get isEdit(): boolean {
+    return this.editing.isOpen || this.answering.isOpen;
+  }
+
+  edit(): void {
+    this.setCollapsed(false);
+    this.answering.close();
+    this.editing.open(this.data.text);
+    this.show();
+  }
+
+  reply(): void {
+    this.setCollapsed(false);
+    this.answering.open('');
+    this.show();
+  }
+
+  focus(): void {
+    if (this.editing.isOpen) this.editing.focus();
+    else if (this.answering.isOpen) this.answering.focus();
+    else this.container.focus({ preventScroll: true });
+  }
+
+  private save(text: string): boolean {
+    if (!this.list.commands.save(this.data, text)) return false;
+    this.data.text = text;
+    this.updateContent();
+    return true;
+  }
+
+  private onClick(): void {
+    if (this.isEdit) return;
+    if (this.list.docLayer.isTabulo() && !mode.isDesktop() && !globalThis.mobileWizard) this.hide();
+    this.list.click(this.data.id);
+  }
+
+  private scrollDocument(event: WheelEvent): void {
+    event.stopPropagation();
+    if (event.target instanceof HTMLTextAreaElement) return;
+    event.preventDefault();
+    this.list.docLayer._map.getContainer().dispatchEvent(new WheelEvent(event.type, event));
+  }
+}
+
+/** The core tells the time in UTC, with a fraction of the second behind a comma. */
+export function formatDate(dateTime: string): string {
+  const date = new Date(dateTime.replace(/,.*/, 'Z'));
+  if (Number.isNaN(date.getTime())) return dateTime;
+  return date.toLocaleDateString(formattingLocale(), {
+    weekday: 'short',
+    year: 'numeric',
+    month: 'short',
+    day: 'numeric',
+  });
+}
+
+function createElement<Name extends keyof HTMLElementTagNameMap>(
+  name: Name,
+  className: string,
+): HTMLElementTagNameMap[Name] {
+  const element = document.createElement(name);
+  element.className = className;
+  return element;
+}

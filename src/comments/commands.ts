@@ -1,0 +1,166 @@
+import type { CommandArguments } from '../map/command-sender';
+import type { CommentBox } from './box';
+import type { CommentSection } from './comment-section';
+import { unsavedId, type CommentRecord } from './records';
+import { openWritingDialog } from './touch-dialog';
+
+/** What a user does with comments and changes. The list itself changes only when the core says so. */
+export class CommentCommands {
+  /** A comment of ours that the core has yet to confirm. It is the one to select then. */
+  private awaitedText: string | undefined;
+
+  constructor(private readonly list: CommentSection) {}
+
+  // ---- Writing ----------------------------------------------------------------------------------------------
+
+  modify(box: CommentBox): void {
+    const { data } = box;
+    if (this.needsDialog(box))
+      openWritingDialog(this.list, data, data.text, (text) => this.save(data, text), this.endingOf(box));
+    else this.open(box, () => box.edit());
+  }
+
+  reply(box: CommentBox): void {
+    const { data } = box;
+    const record = { ...data, author: this.list.ownName, dateTime: new Date().toDateString() };
+    if (this.needsDialog(box))
+      openWritingDialog(this.list, record, '', (text) => this.saveReply(data, text), this.endingOf(box));
+    else this.open(box, () => box.reply());
+  }
+
+  /** There is no room for a field, or the keyboard on the screen would cover it. */
+  private needsDialog(box: CommentBox): boolean {
+    return !mode.isDesktop() || (this.list.isCollapsed && box.isCollapsed);
+  }
+
+  private endingOf(box: CommentBox): () => void {
+    return () => this.cancel(box);
+  }
+
+  private open(box: CommentBox, openArea: () => void): void {
+    const { list } = this;
+    list.unselect();
+    openArea();
+    list.select(box.data.id);
+    // Only what is on the page can take the keyboard.
+    list.layout(true);
+    box.focus();
+    if (list.isCollapsed) list.docLayer._map.fire('mobilewizardpopupresize');
+  }
+
+  /** Returns whether it has gone out. */
+  save(data: CommentRecord, text: string): boolean {
+    const { list } = this;
+    // Somebody may have deleted the comment while its text was written anew.
+    const isNew = data.id === unsavedId || list.getComment(data.id)?.isGone;
+    const isSent = isNew ? this.insert(text) : this.change(data, text);
+    if (!isSent) return false;
+    if (isNew) list.removeItem(data.id);
+    this.finish();
+    return true;
+  }
+
+  private insert(text: string): boolean {
+    const isSent = this.sendOnSlide('.vyn:InsertAnnotation', {
+      Text: { type: 'string', value: text },
+      Author: { type: 'string', value: this.list.ownName },
+    });
+    if (isSent) this.awaitedText = text;
+    return isSent;
+  }
+
+  private change({ id, change }: CommentRecord, text: string): boolean {
+    const Text = { type: 'string', value: text };
+    if (!change) return this.send('.vyn:EditAnnotation', { Id: { type: 'string', value: id }, Text });
+    const ChangeTrackingId = { type: 'long', value: change.index };
+    return this.send('.vyn:CommentChangeTracking', { ChangeTrackingId, Text });
+  }
+
+  saveReply(data: CommentRecord, text: string): boolean {
+    const { list } = this;
+    const isGone = list.getComment(data.id)?.isGone;
+    const command =
+      list.docLayer._docType === 'presentation' ? '.vyn:ReplyToAnnotation' : '.vyn:ReplyComment';
+    const isSent = isGone
+      ? this.insert(text)
+      : this.send(command, { Id: { type: 'string', value: data.id }, Text: { type: 'string', value: text } });
+    if (!isSent) return false;
+    if (isGone) list.removeItem(data.id);
+    this.finish();
+    return true;
+  }
+
+  /** Nothing is sent. */
+  cancel(box: CommentBox): void {
+    const { list } = this;
+    const { id } = box.data;
+    if (id === unsavedId || list.getComment(id)?.isGone) list.removeItem(id);
+    if (list.rootOf(id) === list.sectionProperties.selectedComment) list.unselect();
+    else list.update();
+    list.focusDocument();
+  }
+
+  /** Tells whether the core's new comment is the one that was just saved here. */
+  takeAwaited(text: string): boolean {
+    const isAwaited = this.awaitedText === text;
+    if (isAwaited) this.awaitedText = undefined;
+    return isAwaited;
+  }
+
+  // ---- Removing, resolving, deciding ------------------------------------------------------------------------
+
+  remove(id: string): void {
+    const { docLayer } = this.list;
+    const kind = docLayer.isProsel()
+      ? 'DeleteComment'
+      : docLayer.isTabulo()
+        ? 'DeleteNote'
+        : 'DeleteAnnotation';
+    this.sendOnSlide(`.vyn:${kind}`, { Id: { type: 'string', value: id } });
+    this.finish();
+  }
+
+  removeThread(id: string): void {
+    this.send('.vyn:DeleteCommentThread', { Id: { type: 'string', value: id } });
+    this.finish();
+  }
+
+  /** The same command takes it back. */
+  resolve(id: string): void {
+    this.send('.vyn:ResolveComment', { Id: { type: 'string', value: id } });
+  }
+
+  resolveThread(id: string): void {
+    this.send('.vyn:ResolveCommentThread', { Id: { type: 'string', value: id } });
+  }
+
+  decide(id: string, decision: 'Accept' | 'Reject'): void {
+    const value = id.replace('change-', '');
+    this.send(`.vyn:${decision}TrackedChange`, {
+      [`${decision}TrackedChange`]: { type: 'unsigned short', value },
+    });
+    this.finish();
+  }
+
+  // ---- Sending ----------------------------------------------------------------------------------------------
+
+  /** Tells whether the command has gone out, so that nobody loses what they have written. */
+  send(command: string, args: CommandArguments): boolean {
+    const { _map: map } = this.list.docLayer;
+    return app.socket?.connected() === true && map._docLoaded && map.sendVynCommand(command, args);
+  }
+
+  /** Where all slides are in view, the core has to be told which one is meant. */
+  sendOnSlide(command: string, args: CommandArguments): boolean {
+    if (!app.file.fileBasedView) return this.send(command, args);
+    app.socket?.sendMessage(`setclientpart part=${this.list.docLayer._selectedPart}`);
+    const isSent = this.send(command, args);
+    app.socket?.sendMessage('setclientpart part=0');
+    return isSent;
+  }
+
+  private finish(): void {
+    this.list.unselect();
+    this.list.focusDocument();
+  }
+}

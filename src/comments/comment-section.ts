@@ -1,0 +1,384 @@
+import { QOUtil } from '../base/qo-util';
+import { CanvasSection, type Pair } from '../canvas/canvas-section';
+import { CSections } from '../canvas/sections-table';
+import type { CanvasTileLayer } from '../document/canvas-tile-layer';
+import type { WidgetNode } from '../dialogs/nodes';
+import type { DocumentLayer } from '../document/document-layer';
+import { applyAnswer, type CommentAnswer } from './answers';
+import { Comment } from './comment';
+import { CommentCommands } from './commands';
+import { CommentLayout } from './layout';
+import { readChange, readComment, unsavedId, type CommentRecord, type CoreRecord } from './records';
+import { SlideArrows } from './slide-arrows';
+import { ThreadPopup } from './thread-popup';
+import { getCommentWizardStructure } from './tree';
+import { findRoots, insertEntry, orderByAnchor, withoutEntry } from './threads';
+
+/** Of somebody who is not here now. */
+const usualColor = '#43ACE8';
+const roomForBoxesCssPixels = 600;
+
+/**
+ * All comments and tracked changes of the document. As a section of the canvas it hears of the view, and it keeps one CSS
+ * pixel at the edge while there are boxes beside the page.
+ */
+export class CommentSection extends CanvasSection {
+  override interactable = false;
+  override readonly sectionProperties: {
+    readonly docLayer: CanvasTileLayer & DocumentLayer;
+    /** The first comment of the thread that its user is at. */
+    selectedComment?: Comment;
+    commentList: readonly Comment[];
+    /** Comments that are done with show, too. */
+    showResolved?: boolean;
+  };
+  readonly commands = new CommentCommands(this);
+  readonly threadPopup: ThreadPopup;
+  threads: readonly Comment[][] = [];
+  private roots: ReadonlyMap<Comment, Comment> = new Map();
+  private readonly boxes: CommentLayout;
+  private readonly slideArrows: SlideArrows;
+  private readonly ended = new AbortController();
+
+  constructor(readonly docLayer: CanvasTileLayer & DocumentLayer) {
+    super(CSections.CommentList);
+    this.anchor = ['top', 'right'];
+    this.expand = ['bottom'];
+    this.sectionProperties = { docLayer, commentList: [] };
+    this.boxes = new CommentLayout(this);
+    this.slideArrows = new SlideArrows(this);
+    this.threadPopup = new ThreadPopup(this);
+  }
+
+  override onInitialize(): void {
+    const { _map: map } = this.docLayer;
+    const { signal } = this.ended;
+    this.showSection = !mode.isMobile();
+    map.on('RedlineAccept', ({ id }) => this.commands.decide(id, 'Accept'), signal);
+    map.on('RedlineReject', ({ id }) => this.commands.decide(id, 'Reject'), signal);
+    map.on('updateparts', () => this.onPartChange(), signal);
+    map.on('zoomend', () => this.onZoomEnd(), signal);
+    map.on('scrolllimits', () => this.boxes.keepRoom(), signal);
+    map.on('updatepermission', () => this.forEachBox((box) => box.followPermission()), signal);
+    // They have the colours and pictures of their authors.
+    map.on('updateviewslist', () => this.forEachBox((box) => box.setData(box.data)), signal);
+    map.on(
+      'commandstatechanged',
+      ({ commandName, state }) => {
+        if (commandName === '.vyn:ShowResolvedAnnotations') this.setViewResolved(state === 'true');
+      },
+      signal,
+    );
+  }
+
+  override onRemove(): void {
+    this.ended.abort();
+    this.boxes.remove();
+    this.slideArrows.remove();
+  }
+
+  // ---- The list ---------------------------------------------------------------------------------------------
+
+  get all(): readonly Comment[] {
+    return this.sectionProperties.commentList;
+  }
+
+  getIndexOf(id: string): number {
+    return this.all.findIndex(({ data }) => data.id === id);
+  }
+
+  getComment(id: string): Comment | undefined {
+    return this.all[this.getIndexOf(id)];
+  }
+
+  /** The first comment of the thread. */
+  rootOf(id: string): Comment | undefined {
+    const comment = this.getComment(id);
+    return comment && this.roots.get(comment);
+  }
+
+  threadOf(id: string): readonly Comment[] {
+    const root = this.rootOf(id);
+    return this.threads.find(([first]) => first === root) ?? [];
+  }
+
+  /** Undefined when there is one with this id already. */
+  add(data: CommentRecord): Comment | undefined {
+    if (this.getComment(data.id)) return undefined;
+    const comment = new Comment(data, this);
+    this.containerObject.addSection(comment);
+    this.setAll(insertEntry(this.all, comment));
+    return comment;
+  }
+
+  removeItem(id: string): void {
+    const comment = this.getComment(id);
+    if (!comment) return;
+    if (this.sectionProperties.selectedComment === comment)
+      this.sectionProperties.selectedComment = undefined;
+    this.containerObject.removeSection(comment.name);
+    this.setAll(withoutEntry(this.all, comment));
+  }
+
+  private setAll(comments: readonly Comment[]): void {
+    // Only texts have threads.
+    const threads = this.docLayer.isProsel()
+      ? orderByAnchor(comments)
+      : orderByAnchor(comments).flatMap((thread) => thread.map((comment) => [comment]));
+    this.threads = threads;
+    this.sectionProperties.commentList = threads.flat();
+    this.roots = this.docLayer.isProsel()
+      ? findRoots(this.all)
+      : new Map(this.all.map((comment) => [comment, comment]));
+    this.checkSize();
+    this.update();
+  }
+
+  /** Some may have come to another place. */
+  reorder(): void {
+    this.setAll(this.all);
+  }
+
+  importComments(records: readonly CoreRecord[]): void {
+    const isComment = ({ data }: Comment): boolean => data.change === undefined;
+    this.replace(isComment, Object.values(records).map(readComment));
+  }
+
+  importChanges(records: readonly CoreRecord[]): void {
+    const changes = Object.values(records).flatMap((record) => readChange(record) ?? []);
+    this.replace(({ data }) => data.change !== undefined, changes);
+  }
+
+  /** The document is gone, and may come back. */
+  clearList(): void {
+    this.replace(() => true, []);
+  }
+
+  /** Those that are still there stay what they are, and so does whatever is being written. */
+  private replace(isReplaced: (comment: Comment) => boolean, records: readonly CommentRecord[]): void {
+    const byId = new Map(records.map((record) => [record.id, record]));
+    const comments: Comment[] = [];
+    this.docLayer.pauseDrawing();
+    for (const comment of this.all) {
+      const record = byId.get(comment.data.id);
+      byId.delete(comment.data.id);
+      if (record) comment.setData(record);
+      else if (isReplaced(comment) && !comment.isEdit) {
+        this.containerObject.removeSection(comment.name);
+        continue;
+      } else if (isReplaced(comment) && comment.data.id !== unsavedId) comment.isGone = true;
+      comments.push(comment);
+    }
+    for (const record of byId.values()) {
+      const comment = new Comment(record, this);
+      if (this.containerObject.addSection(comment)) comments.push(comment);
+    }
+    const { selectedComment } = this.sectionProperties;
+    if (selectedComment && !comments.includes(selectedComment))
+      this.sectionProperties.selectedComment = undefined;
+    this.setAll(comments);
+    this.docLayer.resumeDrawing();
+  }
+
+  /** The core has dealt with what somebody did to a comment or a change. */
+  onACKComment(answer: CommentAnswer): void {
+    applyAnswer(this, answer);
+  }
+
+  /** Rows or columns have moved the cells. Comments that the core does not name are gone. */
+  onCommentsDataUpdate(places: readonly CoreRecord[]): void {
+    const byId = new Map(places.map((place) => [String(place.id), readComment(place)]));
+    for (const comment of this.all) {
+      const { data } = comment;
+      const place = byId.get(data.id);
+      if (place) comment.setData({ ...data, cellPos: place.cellPos, tab: place.tab ?? data.tab });
+      else if (!comment.isEdit) this.removeItem(data.id);
+    }
+  }
+
+  // ---- Who wrote it -----------------------------------------------------------------------------------------
+
+  get ownName(): string {
+    const { _map: map, _viewId: viewId } = this.docLayer;
+    return map.hasInfoForView(viewId) ? map.getViewName(viewId) : '';
+  }
+
+  colorOf(author: string): string {
+    const { _map: map } = this.docLayer;
+    const viewId = map.getViewId(author);
+    return viewId < 0 ? usualColor : QOUtil.rgbToHex(map.getViewColor(viewId));
+  }
+
+  // ---- What is shown ----------------------------------------------------------------------------------------
+
+  /** Whether the comment is to be seen now, wherever the view is. */
+  isShown({ data, partIndex, isEdit }: Comment): boolean {
+    const { docLayer, sectionProperties } = this;
+    if (isEdit) return true;
+    if (docLayer.isTabulo()) return data.tab === docLayer._selectedPart;
+    if (docLayer.isProsel()) return !data.resolved || (sectionProperties.showResolved ?? false);
+    return partIndex >= 0 && (app.file.fileBasedView || partIndex === docLayer._selectedPart);
+  }
+
+  setViewResolved(isShown: boolean): void {
+    this.sectionProperties.showResolved = isShown;
+    const { selectedComment } = this.sectionProperties;
+    if (selectedComment && !this.isShown(selectedComment)) this.unselect();
+    this.updatePositions();
+  }
+
+  /** In sheets, a comment shows only while the pointer is on its cell. */
+  hideAllComments(): void {
+    this.forEachBox((box) => box.hide());
+    this.updatePositions();
+  }
+
+  private onPartChange(): void {
+    const { selectedComment } = this.sectionProperties;
+    if (selectedComment && !selectedComment.isEdit && !this.isShown(selectedComment)) this.unselect();
+    this.checkSize();
+    this.updatePositions();
+  }
+
+  private updatePositions(): void {
+    for (const comment of this.all) comment.updatePosition();
+    this.containerObject.requestReDraw();
+    this.update();
+  }
+
+  private forEachBox(act: (box: Comment['box']) => void): void {
+    for (const { existingBox } of this.all) if (existingBox) act(existingBox);
+  }
+
+  // ---- The view ---------------------------------------------------------------------------------------------
+
+  override onResize(): void {
+    this.checkCollapseState();
+    this.boxes.follow(this.documentTopLeft as Pair);
+    this.update();
+  }
+
+  override onNewDocumentTopLeft(topLeft: Pair): void {
+    this.boxes.follow(topLeft);
+    if (!this.docLayer.isTabulo()) return;
+    this.sectionProperties.selectedComment?.existingBox?.hide();
+    for (const comment of this.all) comment.updatePosition();
+  }
+
+  private onZoomEnd(): void {
+    this.threadPopup.close();
+    this.checkCollapseState();
+    this.updatePositions();
+    this.layout(true);
+  }
+
+  /** The strip is there while there are boxes beside the page. */
+  private checkSize(): void {
+    const { docLayer } = this;
+    const hasBoxes = !docLayer.isTabulo() && !mode.isMobile() && this.all.length > 0;
+    this.slideArrows.show(hasBoxes && docLayer._docType === 'presentation');
+    const isNeeded =
+      hasBoxes && (docLayer._docType !== 'presentation' || this.all.some((comment) => this.isShown(comment)));
+    const width = isNeeded ? Math.round(app.dpiScale) : 0;
+    if (this.size[0] === width) return;
+    this.size = [width, this.size[1]];
+    this.origSizeHint = undefined;
+    this.containerObject.reNewAllSections();
+    docLayer._syncTileContainerSize();
+  }
+
+  private checkCollapseState(): void {
+    const anchor = this.containerObject.getDocumentAnchorSection();
+    const free = anchor ? anchor.size[0] - app.file.size.pixels[0] : Infinity;
+    const isCollapsed = !this.docLayer.isTabulo() && free < roomForBoxesCssPixels * app.dpiScale;
+    if (isCollapsed === this.isCollapsed) return;
+    this.isCollapsed = isCollapsed;
+    this.removeHighlighters();
+    if (isCollapsed && !this.sectionProperties.selectedComment?.isEdit) this.unselect();
+    for (const comment of this.all) if (!comment.isEdit) comment.existingBox?.setCollapsed(isCollapsed);
+  }
+
+  layout(now?: boolean): void {
+    this.boxes.layout(now);
+  }
+
+  /** Something about the comments has changed. */
+  update(): void {
+    this.layout();
+  }
+
+  // ---- The panel of phones, and the pop-up ------------------------------------------------------------------
+
+  getCommentWizardStructure(only?: Comment): WidgetNode {
+    return getCommentWizardStructure(this, only);
+  }
+
+  /** With a comment, the panel shows its thread. */
+  _openCommentWizard(comment?: Comment): void {
+    globalThis.commentWizard = true;
+    this.docLayer._map.fire('mobilewizard', { data: this.getCommentWizardStructure() });
+    if (comment) document.getElementById(`comment${comment.data.id}`)?.click();
+  }
+
+  // ---- Selecting --------------------------------------------------------------------------------------------
+
+  /** A click on the box. */
+  click(id: string): void {
+    this.select(id);
+  }
+
+  select(id: string): void {
+    const root = this.selectById(id);
+    if (root && this.docLayer.isProsel() && id !== unsavedId && !this.isInViewPort(root)) this.scrollTo(root);
+  }
+
+  /** Leaves the view where it is. */
+  selectById(id: string): Comment | undefined {
+    const root = this.rootOf(id);
+    const { selectedComment } = this.sectionProperties;
+    if (!root || root === selectedComment) return root;
+    selectedComment?.existingBox?.markActive(false);
+    this.sectionProperties.selectedComment = root;
+    root.box.markActive(true);
+    this.update();
+    if (this.isCollapsed && root.box.isCollapsed && !mode.isMobile()) this.threadPopup.open(root);
+    return root;
+  }
+
+  unselect(): void {
+    const { selectedComment } = this.sectionProperties;
+    if (!selectedComment) return;
+    this.sectionProperties.selectedComment = undefined;
+    selectedComment.existingBox?.markActive(false);
+    if (this.docLayer.isTabulo()) selectedComment.existingBox?.hide();
+    this.update();
+  }
+
+  private isInViewPort({ anchorY }: Comment): boolean {
+    const [, top, , height] = app.file.viewedRectangle;
+    return anchorY >= top && anchorY <= top + height;
+  }
+
+  private scrollTo({ anchorY }: Comment): void {
+    const { x } = this.docLayer._map.scrollOffset();
+    this.docLayer._map.fire('scrollto', { x, y: Math.round(anchorY / app.dpiScale) });
+  }
+
+  hightlightComment(comment: Comment): void {
+    this.removeHighlighters();
+    // The first one last: that is where the view goes.
+    for (const member of this.threadOf(comment.data.id).toReversed()) member.highlight();
+  }
+
+  removeHighlighters(): void {
+    for (const comment of this.all) comment.removeHighlight();
+  }
+
+  /** Whoever writes in another field stays there. */
+  focusDocument(): void {
+    const { activeElement } = document;
+    const isElsewhere =
+      activeElement?.matches('input, textarea') && !activeElement.closest('.mivo-annotation');
+    if (!isElsewhere || this.docLayer._map.hasFocus()) this.docLayer._map.focus();
+  }
+}

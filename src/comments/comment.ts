@@ -1,0 +1,250 @@
+import type { Rectangle } from '../base/geometry';
+import { CanvasSection, type Pair, type PointerInput } from '../canvas/canvas-section';
+import { CSections } from '../canvas/sections-table';
+import { CommentBox } from './box';
+import type { CommentSection } from './comment-section';
+import { unsavedId, type CommentRecord } from './records';
+import { SlideMarker } from './slide-marker';
+
+const highlightedTextColor = '#777777';
+/** An empty place in the text can be seen, too. */
+const leastWidthCorePixels = 3;
+const markerSizeCssPixels = 32;
+const overlapCorePixels = 3;
+
+/**
+ * A comment or a tracked change in the document: it marks what it is about, and hears of clicks there. What one reads and
+ * writes is its box, which is made when somebody first sees it.
+ */
+export class Comment extends CanvasSection {
+  override documentObject = true;
+  override sectionProperties: { readonly docLayer: CommentSection['docLayer'] };
+  /** The core does not have it any more, but its user still writes in it. */
+  isGone = false;
+  private isHighlighted = false;
+  private shownBox: CommentBox | undefined;
+  private marker: SlideMarker | undefined;
+
+  constructor(
+    public data: CommentRecord,
+    readonly list: CommentSection,
+  ) {
+    super({ ...CSections.Comment, name: data.id === unsavedId ? 'new comment' : `comment ${data.id}` });
+    this.sectionProperties = { docLayer: list.docLayer };
+  }
+
+  override onInitialize(): void {
+    this.updatePosition();
+  }
+
+  override onRemove(): void {
+    this.shownBox?.remove();
+    this.marker?.hide();
+  }
+
+  // ---- The box ----------------------------------------------------------------------------------------------
+
+  /** Undefined until somebody has seen it. */
+  get existingBox(): CommentBox | undefined {
+    return this.shownBox;
+  }
+
+  get box(): CommentBox {
+    this.shownBox ??= new CommentBox(this.list, this.data);
+    return this.shownBox;
+  }
+
+  get isEdit(): boolean {
+    return this.shownBox?.isEdit ?? false;
+  }
+
+  setData(data: CommentRecord): void {
+    this.data = data;
+    this.isGone = false;
+    this.updatePosition();
+    this.shownBox?.setData(data);
+  }
+
+  // ---- Where it is ------------------------------------------------------------------------------------------
+
+  /** The slide that it is on, or -1. Slides come and go before it. */
+  get partIndex(): number {
+    return this.list.docLayer._partHashes?.indexOf(this.data.parthash ?? '') ?? -1;
+  }
+
+  /** Where all slides stand below each other, each begins further down. */
+  get yAddition(): number {
+    const { docLayer } = this.list;
+    if (!app.file.fileBasedView) return 0;
+    return this.partIndex * ((docLayer._partHeightTwips ?? 0) + docLayer._spaceBetweenParts);
+  }
+
+  /** The height in the document where the box belongs, in core pixels. */
+  get anchorY(): number {
+    return Math.round((this.data.anchorPos[1] + this.yAddition) * app.twipsToPixels);
+  }
+
+  /** Also called when it cannot be seen now, as when its slide is not shown. */
+  updatePosition(): void {
+    const { docLayer } = this.list;
+    this.showSection = this.list.isShown(this);
+    if (docLayer.isTabulo()) this.placeInSheet();
+    else if (docLayer.isProsel()) this.placeInText();
+    else this.placeOnSlide();
+    this.isVisible = this.containerObject.isDocumentObjectVisible(this);
+  }
+
+  private placeInText(): void {
+    const rectangles = this.data.rectanglesOriginal.map((rectangle) => this.toCorePixels(rectangle));
+    if (rectangles.length === 0) return;
+    const left = Math.min(...rectangles.map(([x]) => x));
+    const top = Math.min(...rectangles.map(([, y]) => y));
+    const right = Math.max(...rectangles.map(([x, , width]) => x + width));
+    const bottom = Math.max(...rectangles.map(([, y, , height]) => y + height));
+    this.size = [Math.max(5, right - left), bottom - top];
+    this.setPosition(left, top);
+  }
+
+  private placeOnSlide(): void {
+    const { rectangle } = this.data;
+    if (!rectangle) return;
+    const [x, y] = this.toCorePixels(rectangle);
+    const side = markerSizeCssPixels * app.dpiScale;
+    this.size = [side, side];
+    this.setPosition(x, y);
+    if (this.showSection) {
+      this.marker ??= new SlideMarker(this);
+      this.marker.show();
+    } else this.marker?.hide();
+  }
+
+  private placeInSheet(): void {
+    const { cellPos } = this.data;
+    if (!cellPos) return;
+    const [x, y, width, height] = this.toCorePixels(cellPos);
+    const split = this.list.docLayer.getSplitPanesContext()?.getSplitPos();
+    const place: Pair = [x, y];
+    for (const [axis, splitCssPixels] of [split?.x ?? 0, split?.y ?? 0].entries()) {
+      const frozenEnd = splitCssPixels * app.dpiScale;
+      const scrolled = this.documentTopLeft[axis]!;
+      // What is frozen stays where it is on the screen, and covers what scrolls below it.
+      if (place[axis]! < frozenEnd) place[axis]! += scrolled;
+      else if (frozenEnd > 0 && place[axis]! - scrolled < frozenEnd) this.showSection = false;
+    }
+    this.size = [width, height];
+    this.setPosition(...place);
+  }
+
+  private toCorePixels([x, y, width, height]: Rectangle): Rectangle {
+    const scale = app.twipsToPixels;
+    return [x, y + this.yAddition, width, height].map((twips) => Math.round(twips * scale)) as Rectangle;
+  }
+
+  /** Whether the point, which counts from the section's corner, is on what the comment is about. */
+  private includes([x, y]: Pair): boolean {
+    return this.marks().some(
+      ([left, top, width, height]) => x >= left && x <= left + width && y >= top && y <= top + height,
+    );
+  }
+
+  /** The marked text, counted from the section's corner. */
+  private marks(): Rectangle[] {
+    const [left, top] = this.position;
+    return this.data.rectanglesOriginal.map((rectangle) => {
+      const [x, y, width, height] = this.toCorePixels(rectangle);
+      return [x - left, y - top, Math.max(leastWidthCorePixels, width), height];
+    });
+  }
+
+  // ---- How it looks in the document -------------------------------------------------------------------------
+
+  override onDraw(): void {
+    // The core marks changes itself, and all of a thread is about the same text.
+    const isFirst = this.list.rootOf(this.data.id) === this;
+    if (!this.list.docLayer.isProsel() || this.data.change || !isFirst) return;
+    this.context.globalAlpha = 0.25;
+    this.context.fillStyle = this.isHighlighted ? highlightedTextColor : this.list.colorOf(this.data.author);
+    for (const mark of this.marks()) this.context.fillRect(...mark);
+    this.context.globalAlpha = 1;
+  }
+
+  highlight(): void {
+    if (this.list.docLayer.isTabulo()) {
+      this.backgroundColor = highlightedTextColor;
+      this.backgroundOpacity = 0.25;
+    }
+    this.isHighlighted = true;
+    const [x, y] = this.position;
+    this.list.docLayer._map.fire('scrollto', {
+      x: Math.round(x / app.dpiScale),
+      y: Math.round(y / app.dpiScale),
+    });
+    this.containerObject.requestReDraw();
+  }
+
+  removeHighlight(): void {
+    if (!this.isHighlighted) return;
+    this.isHighlighted = false;
+    this.backgroundColor = undefined;
+    this.backgroundOpacity = 1;
+    this.containerObject.requestReDraw();
+  }
+
+  // ---- The pointer ------------------------------------------------------------------------------------------
+
+  override onClick(point: Pair, event: PointerInput): void {
+    const { docLayer } = this.list;
+    if (docLayer.isTabulo() || (docLayer.isProsel() && !this.includes(point))) return;
+    this.list.selectById(this.data.id);
+    // A click on the document ends the selection.
+    event.stopPropagation();
+    this.stopPropagating();
+  }
+
+  /** A finger on a slide makes no click. */
+  override onMouseUp(point: Pair, event: PointerInput): void {
+    if (mode.isDesktop() || this.containerObject.draggingSomething) return;
+    const { docLayer } = this.list;
+    if (!docLayer.isTabulo() && !docLayer.isProsel()) this.list._openCommentWizard(this);
+    this.onMouseEnter();
+    this.onClick(point, event);
+  }
+
+  /** In a sheet, one reads the comment while the pointer is on the cell. */
+  override onMouseEnter(): void {
+    if (!this.reactsToHover()) return;
+    const { selectedComment } = this.list.sectionProperties;
+    if (selectedComment?.isEdit) return;
+    if (selectedComment !== this) selectedComment?.existingBox?.hide();
+    // The pointer can then go on to the box without leaving the section.
+    const [, , width, height] = this.toCorePixels(this.data.cellPos!);
+    this.list.selectById(this.data.id);
+    this.showBesideCell();
+    this.size = [Math.round(width + this.box.width * app.dpiScale), height];
+  }
+
+  /** Without a point, the pointer has left the canvas, perhaps for the box. */
+  override onMouseLeave(point: Pair | undefined): void {
+    if (!this.reactsToHover()) return;
+    this.updatePosition();
+    if (point) this.existingBox?.hide();
+  }
+
+  private reactsToHover(): boolean {
+    const { docLayer, sectionProperties } = this.list;
+    if (!docLayer.isTabulo() || this.data.tab !== docLayer._selectedPart || this.isEdit) return false;
+    return sectionProperties.selectedComment?.data.id !== unsavedId;
+  }
+
+  /** For sheets, where the boxes do not stand in a column. */
+  showBesideCell(): void {
+    const { cellPos } = this.data;
+    if (!cellPos || mode.isMobile()) return;
+    const { box } = this;
+    const width = Math.round(cellPos[2] * app.twipsToPixels);
+    const [left, top] = this.myTopLeft;
+    const side = this.isTabuloRTL() ? -box.width * app.dpiScale : width - overlapCorePixels;
+    box.moveTo(Math.round((left + side) / app.dpiScale), Math.round(top / app.dpiScale));
+    box.show();
+  }
+}

@@ -1,0 +1,61 @@
+import type { Map as DocumentMap } from '../map/map';
+import type { CommentSection } from './comment-section';
+import { unsavedId, type CommentRecord } from './records';
+
+declare module '../map/map' {
+  interface Map {
+    /** Opens an empty comment at the caret, in the cell or on the slide. */
+    insertComment(): void;
+    showResolvedComments(isShown: boolean): void;
+  }
+}
+
+/** Put on the map by the start-up. */
+export const commentFeatures = {
+  insertComment(this: DocumentMap): void {
+    const list = app.sectionContainer?.getSectionWithName('comment list');
+    if (!list || !this.isPermissionEditForComments()) return;
+    const unsaved = list.getComment(unsavedId);
+    if (unsaved) {
+      unsaved.box.focus();
+      return;
+    }
+    const comment = findInCell(list) ?? list.add(createRecord(this, list));
+    if (!comment) return;
+    if (list.docLayer.isTabulo()) comment.showBesideCell();
+    list.commands.modify(comment.box);
+  },
+
+  showResolvedComments(this: DocumentMap, isShown: boolean): void {
+    this.sendVynCommand('.vyn:ShowResolvedAnnotations');
+    app.sectionContainer?.getSectionWithName('comment list')?.setViewResolved(isShown);
+    this.uiManager?.setSavedState('ShowResolved', isShown);
+  },
+};
+
+function createRecord(map: DocumentMap, list: CommentSection): CommentRecord {
+  const { x, y } = list.docLayer._latLngToTwips(map.getBounds().getNorthWest());
+  const record: CommentRecord = {
+    id: unsavedId,
+    parent: '0',
+    author: list.ownName,
+    dateTime: new Date().toDateString(),
+    text: '',
+    resolved: false,
+    anchorPos: [Math.max(0, x), Math.max(0, y), 0, 0],
+    rectanglesOriginal: [],
+  };
+  list.docLayer.newAnnotation?.(record);
+  return record;
+}
+
+/** A cell has one comment. */
+function findInCell({ all, docLayer }: CommentSection) {
+  if (!docLayer.isTabulo()) return undefined;
+  const [x, y, width, height] = app.file.tabulo.cellCursor.rectangle.twips;
+  return all.find(({ data: { tab, cellPos } }) => {
+    if (tab !== docLayer._selectedPart || !cellPos) return false;
+    const [left, top] = cellPos;
+    return left >= x && left < x + width && top >= y && top < y + height;
+  });
+}

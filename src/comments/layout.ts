@@ -1,0 +1,187 @@
+import type { Comment } from './comment';
+import type { CommentSection } from './comment-section';
+import { Connector } from './connector';
+import { placeThreads } from './placing';
+import { boxScaleAt } from './scaling';
+
+const debounceMs = 10;
+const gapCssPixels = 10;
+const boxWidthCssPixels = 300;
+const collapsedWidthCssPixels = 70;
+const selectedShiftCssPixels = 60;
+/** Of a box that nobody has seen yet. */
+const usualHeightCssPixels = 100;
+
+/**
+ * Places the boxes in a column beside the page. The column scrolls with the document as a whole, so its boxes are placed
+ * anew only when something about them changes. Those far from the view are not even made.
+ */
+export class CommentLayout {
+  readonly column = document.createElement('div');
+  private readonly connector = new Connector(this.column);
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  /** The part of the document around the view in which all boxes are made, in core pixels. */
+  private madeFrom = 0;
+  private madeTo = -1;
+  /** What the document's view is high with all boxes. */
+  private height = 0;
+
+  constructor(private readonly list: CommentSection) {
+    this.column.id = 'comment-column';
+    document.getElementById('document-container')?.append(this.column);
+  }
+
+  remove(): void {
+    clearTimeout(this.timer);
+    this.column.remove();
+  }
+
+  layout(now = false): void {
+    if (now) this.place();
+    else
+      this.timer ??= setTimeout(() => {
+        this.timer = undefined;
+        this.place();
+      }, debounceMs);
+  }
+
+  /** The view has moved: nothing but the column does. */
+  follow([left, top]: readonly [number, number]): void {
+    const anchor = this.list.containerObject.getDocumentAnchorSection();
+    if (!anchor || this.list.docLayer.isTabulo()) return;
+    const y = (anchor.myTopLeft[1] - top) / app.dpiScale;
+    this.column.style.transform = `translateY(${y}px)`;
+    this.connector.scrollTo(left - anchor.myTopLeft[0]);
+    if (this.madeTo >= 0 && (top < this.madeFrom || top + anchor.size[1] > this.madeTo)) this.layout();
+  }
+
+  private place(): void {
+    const { list } = this;
+    if (mode.isMobile() || list.docLayer.isTabulo()) return;
+    const shown = list.threads.map((thread) => this.findShown(thread)).filter(({ length }) => length > 0);
+    this.hideOthers(new Set(shown.flat()));
+    const isScaled = !mode.isDesktop();
+    if (isScaled) this.column.style.setProperty('--comment-scale', String(boxScaleAt(list.docLayer._map)));
+    // To make the boxes in view can move others into it.
+    let tops = this.findTops(shown);
+    while (this.makeBoxesInView(shown, tops)) tops = this.findTops(shown);
+    const last = shown.length - 1;
+    this.height = last < 0 ? 0 : Math.round(tops[last]! + sum(shown[last]!) + gapCssPixels * app.dpiScale);
+    this.moveBoxes(shown, tops);
+    this.connect(shown);
+    this.keepRoom();
+  }
+
+  /** Where there is no room, one picture stands for a whole thread. */
+  private findShown(thread: readonly Comment[]): Comment[] {
+    const { list } = this;
+    const shown = thread.filter((comment) => list.isShown(comment));
+    if (!list.isCollapsed) return shown;
+    shown[0]?.existingBox?.showReplyCount(shown.length);
+    return shown.filter((comment, index) => index === 0 || comment.isEdit);
+  }
+
+  private hideOthers(shown: ReadonlySet<Comment>): void {
+    for (const comment of this.list.all)
+      if (comment.existingBox?.isShown && !shown.has(comment)) comment.existingBox.hide();
+  }
+
+  private findTops(threads: readonly Comment[][]): number[] {
+    const places = threads.map((thread) => ({
+      anchorY: thread[0]!.anchorY,
+      height: thread.reduce((height, comment) => height + heightOf(comment), 0),
+    }));
+    const { selectedComment } = this.list.sectionProperties;
+    const selected = threads.findIndex((thread) => selectedComment && thread.includes(selectedComment));
+    return placeThreads(places, gapCssPixels * app.dpiScale, selected);
+  }
+
+  /** Tells whether there were any to make. */
+  private makeBoxesInView(threads: readonly Comment[][], tops: readonly number[]): boolean {
+    const [, top, , height] = app.file.viewedRectangle;
+    this.madeFrom = top - height;
+    this.madeTo = top + 2 * height;
+    const missing = threads
+      .filter((thread, index) => {
+        const y = tops[index]!;
+        return y <= this.madeTo && y + sum(thread) >= this.madeFrom;
+      })
+      .flat()
+      .filter(({ existingBox }) => existingBox?.container.parentElement !== this.column);
+    for (const comment of missing) {
+      comment.box.setCollapsed(this.list.isCollapsed && !comment.isEdit);
+      this.column.append(comment.box.container);
+    }
+    return missing.length > 0;
+  }
+
+  private moveBoxes(threads: readonly Comment[][], tops: readonly number[]): void {
+    const { list } = this;
+    const { selectedComment } = list.sectionProperties;
+    const x = this.columnX();
+    const isRightToLeft = document.documentElement.dir === 'rtl';
+    const moves = threads.flatMap((thread, index) => {
+      const isSelected = selectedComment !== undefined && thread.includes(selectedComment);
+      let y = tops[index]!;
+      return thread.map((comment) => {
+        const { existingBox: box } = comment;
+        const top = y / app.dpiScale;
+        y += heightOf(comment);
+        // What is written in a narrow window lies over the page, and not outside of the window.
+        const excess =
+          box && list.isCollapsed && !box.isCollapsed ? boxWidthCssPixels - collapsedWidthCssPixels : 0;
+        const shift = excess || (isSelected && !list.isCollapsed ? selectedShiftCssPixels : 0);
+        return {
+          box,
+          x: Math.round(x / app.dpiScale) + (isRightToLeft ? shift : -shift),
+          y: Math.round(top),
+        };
+      });
+    });
+    for (const { box, x: left, y } of moves) {
+      box?.moveTo(left, y);
+      box?.show();
+    }
+  }
+
+  /** Beside the page if there is room, else at the edge of the window. In core pixels, from the side where one begins. */
+  private columnX(): number {
+    const viewWidth = this.list.containerObject.getDocumentAnchorSection()?.size[0] ?? 0;
+    const free = viewWidth - app.file.size.pixels[0];
+    const width = (this.list.isCollapsed ? collapsedWidthCssPixels : boxWidthCssPixels) * app.dpiScale;
+    const fromEdge = free > width ? Math.max(width, Math.round(free / 2)) : width;
+    return document.documentElement.dir === 'rtl' ? fromEdge - viewWidth : viewWidth - fromEdge;
+  }
+
+  private connect(threads: readonly Comment[][]): void {
+    const { selectedComment, docLayer } = this.list.sectionProperties;
+    const isShown = selectedComment && threads.some((thread) => thread.includes(selectedComment));
+    if (!isShown) {
+      this.connector.hide();
+      return;
+    }
+    const { data, anchorY } = selectedComment;
+    const viewWidth = this.list.containerObject.getDocumentAnchorSection()?.size[0] ?? 0;
+    const end = this.columnX() + (document.documentElement.dir === 'rtl' ? viewWidth : 0);
+    this.connector.show(Math.round(data.anchorPos[0] * app.twipsToPixels), end, anchorY);
+    this.connector.scrollTo(app.file.viewedRectangle[0] - docLayer._painter!._tilesSection!.myTopLeft[0]);
+  }
+
+  /** One can scroll to the last box. The core's news of the document's size, and each zoom, take that away. */
+  keepRoom(): void {
+    const height = Math.max(this.height, app.file.size.pixels[1]);
+    if (app.view.size.pixels[1] === height) return;
+    app.view.size.pixels[1] = height;
+    this.list.docLayer._updateMaxBounds(true);
+  }
+}
+
+function heightOf(comment: Comment): number {
+  const { existingBox: box } = comment;
+  const height = box?.container.isConnected ? box.height : usualHeightCssPixels;
+  return height * app.dpiScale;
+}
+
+function sum(thread: readonly Comment[]): number {
+  return thread.reduce((height, comment) => height + heightOf(comment), 0);
+}

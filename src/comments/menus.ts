@@ -1,0 +1,49 @@
+import { openMenu, type MenuEntry } from '../kit/menu';
+import type { CommentBox } from './box';
+import type { CommentSection } from './comment-section';
+
+/** `isRoot` on the phone's row for a whole thread. */
+export function openCommentMenu(
+  at: HTMLElement,
+  box: CommentBox,
+  list: CommentSection,
+  isRoot: boolean,
+): void {
+  openMenu(at, box.data.change ? changeEntries(box, list) : commentEntries(box, list, isRoot));
+}
+
+function changeEntries(box: CommentBox, { commands }: CommentSection): MenuEntry[] {
+  return [{ id: 'modify', text: _('Comment'), onSelect: () => commands.modify(box) }];
+}
+
+function commentEntries(box: CommentBox, list: CommentSection, isRoot: boolean): MenuEntry[] {
+  const { commands, docLayer } = list;
+  const { id, resolved } = box.data;
+  const isText = docLayer.isProsel();
+  const hasThread = isText && !isRoot;
+  const isThreadResolved = list.threadOf(id).every(({ data }) => data.resolved);
+  const entries: [isOffered: boolean, id: string, text: string, onSelect: () => void][] = [
+    [true, 'modify', _('Modify'), () => commands.modify(box)],
+    [isText || docLayer._docType === 'presentation', 'reply', _('Reply'), () => commands.reply(box)],
+    [true, 'remove', _('Remove'), () => commands.remove(id)],
+    [hasThread, 'removeThread', _('Remove Thread'), () => commands.removeThread(id)],
+    [isText, 'resolve', resolved ? _('Unresolve') : _('Resolve'), () => commands.resolve(id)],
+    [
+      hasThread,
+      'resolveThread',
+      isThreadResolved ? _('Unresolve Thread') : _('Resolve Thread'),
+      () => commands.resolveThread(id),
+    ],
+  ];
+  // Readers may write comments, but not do all else with them.
+  const canDo = (entry: string): boolean =>
+    docLayer._map.isPermissionEdit() || readerEntries(docLayer._docType).has(entry);
+  return entries
+    .filter(([isOffered, key]) => isOffered && canDo(key))
+    .map(([, key, text, onSelect]) => ({ id: key, text, onSelect }));
+}
+
+/** Only slides can lose comments by a command that readers may send. */
+function readerEntries(docType: string): Set<string> {
+  return new Set(['modify', 'resolve', ...(['presentation', 'drawing'].includes(docType) ? ['remove'] : [])]);
+}

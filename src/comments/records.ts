@@ -1,0 +1,90 @@
+import { readWholeNumbers, type Rectangle } from '../base/geometry';
+
+/** As the core tells it: positions are texts such as "1500, 3000, 1200, 300", and ids may be numbers. */
+export type CoreRecord = Readonly<Record<string, unknown>>;
+
+/** A comment, or a tracked change, which can be commented on, accepted and rejected. Places are in twips. */
+export interface CommentRecord {
+  readonly id: string;
+  /** The comment that this one answers; "0" for the first of a thread. */
+  parent: string;
+  author: string;
+  dateTime: string;
+  text: string;
+  resolved: boolean;
+  anchorPos: Rectangle;
+  /** The text that the comment is about. */
+  rectanglesOriginal: Rectangle[];
+  /** On slides, the marker's place, and what the core calls the slide. */
+  rectangle?: Rectangle;
+  parthash?: string;
+  /** In sheets. */
+  cellPos?: Rectangle;
+  tab?: number;
+  /** Only tracked changes have one. */
+  change?: { readonly index: unknown; readonly description: string };
+}
+
+/** The id of a comment that its user has yet to save. */
+export const unsavedId = 'new';
+
+export function readComment(core: CoreRecord): CommentRecord {
+  const { tab, parthash } = core;
+  const rectangle = firstRectangle(core.rectangle);
+  const cellPos = firstRectangle(core.cellPos);
+  const rectangles = [core.textRange, core.anchorPos, core.rectangle, core.cellPos]
+    .map(stringToRectangles)
+    .find(({ length }) => length > 0);
+  return {
+    id: String(core.id),
+    parent: core.parent ? textOf(core.parent) : '0',
+    ...readWriting(core, core.text),
+    resolved: String(core.resolved) === 'true',
+    anchorPos: firstRectangle(core.anchorPos) ?? rectangle ?? cellPos ?? rectangles?.[0] ?? [0, 0, 0, 0],
+    rectanglesOriginal: rectangles ?? [],
+    ...(rectangle && { rectangle }),
+    ...(cellPos && { cellPos }),
+    ...(parthash !== undefined && { parthash: textOf(parthash) }),
+    ...(tab !== undefined && { tab: Number(tab) }),
+  };
+}
+
+/** Undefined when the core does not tell where the change is. */
+export function readChange(core: CoreRecord): CommentRecord | undefined {
+  const rectanglesOriginal = stringToRectangles(core.textRange);
+  const [anchorPos] = rectanglesOriginal;
+  if (!anchorPos) return undefined;
+  return {
+    id: changeId(core.index),
+    parent: '0',
+    ...readWriting(core, core.comment),
+    resolved: false,
+    anchorPos,
+    rectanglesOriginal,
+    change: { index: core.index, description: textOf(core.description) },
+  };
+}
+
+export function changeId(index: unknown): string {
+  return `change-${textOf(index)}`;
+}
+
+/** Groups the whole numbers of the text by four. */
+export function stringToRectangles(text: unknown): Rectangle[] {
+  const numbers = typeof text === 'string' ? readWholeNumbers(text) : [];
+  const rectangles: Rectangle[] = [];
+  for (let at = 0; at + 4 <= numbers.length; at += 4) rectangles.push(numbers.slice(at, at + 4) as Rectangle);
+  return rectangles;
+}
+
+function firstRectangle(text: unknown): Rectangle | undefined {
+  return stringToRectangles(text)[0];
+}
+
+function readWriting(core: CoreRecord, text: unknown): Pick<CommentRecord, 'author' | 'dateTime' | 'text'> {
+  return { author: textOf(core.author), dateTime: textOf(core.dateTime), text: textOf(text) };
+}
+
+function textOf(value: unknown): string {
+  return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+}

@@ -1,0 +1,50 @@
+import { Point } from '../base/geometry';
+import { Marker } from '../overlay/marker';
+import type { Comment } from './comment';
+
+/** Stands for a comment on its slide, and can be dragged to another place there. */
+export class SlideMarker {
+  private readonly marker: Marker;
+  private isDragged = false;
+
+  constructor(private readonly comment: Comment) {
+    const { docLayer } = comment.list;
+    this.marker = new Marker(
+      { lat: 0, lng: 0 },
+      { className: 'annotation-marker', draggable: docLayer._map.isPermissionEditForComments() },
+    );
+    this.marker.on('dragstart', () => (this.isDragged = true));
+    this.marker.on('dragend', () => this.drop());
+  }
+
+  show(): void {
+    const { comment, marker } = this;
+    // The user has it in hand.
+    if (this.isDragged) return;
+    const [x, y] = comment.data.rectangle!;
+    marker.setLatLng(comment.list.docLayer._twipsToLatLng(new Point(x, y + comment.yAddition)));
+    marker._icon.title = comment.data.author;
+    marker._icon.style.setProperty('--author', comment.list.colorOf(comment.data.author));
+    comment.list.docLayer._map.addLayer(marker);
+  }
+
+  hide(): void {
+    // Taking it off the map ends a drag, too.
+    this.isDragged = false;
+    this.comment.list.docLayer._map.removeLayer(this.marker);
+  }
+
+  /** The comment moves when the core says so. */
+  private drop(): void {
+    if (!this.isDragged) return;
+    this.isDragged = false;
+    const { list, data, yAddition } = this.comment;
+    const { x, y } = list.docLayer._latLngToTwips(this.marker.getLatLng());
+    const isSent = list.commands.sendOnSlide('.vyn:EditAnnotation', {
+      Id: { type: 'string', value: data.id },
+      PositionX: { type: 'int32', value: Math.round(x) },
+      PositionY: { type: 'int32', value: Math.round(y - yAddition) },
+    });
+    if (!isSent) this.show();
+  }
+}

@@ -1,0 +1,70 @@
+import { createAvatar } from '../kit/avatar';
+import { openDialog } from '../kit/dialog';
+import { formatDate } from './box';
+import type { CommentSection } from './comment-section';
+import type { CommentRecord } from './records';
+
+/**
+ * Where there is no room for a field beside the document. `save` returns whether the text has gone out; if not, the dialog
+ * opens again with it.
+ */
+export function openWritingDialog(
+  list: CommentSection,
+  data: CommentRecord,
+  text: string,
+  save: (text: string) => boolean,
+  onCancel: () => void,
+): void {
+  const field = document.createElement('textarea');
+  field.name = 'comment';
+  field.id = 'new-mobile-comment-input-area';
+  field.className = 'mivo-annotation-textarea';
+  field.ariaLabel = _('Comment');
+  field.required = true;
+  field.value = text;
+  const content = document.createElement('div');
+  content.append(createAuthorTable(list, data), field);
+  app.view.commentHasFocus = true;
+  let hasAnswered = false;
+  openDialog({
+    content,
+    buttons: [
+      { label: _('Cancel'), answer: 'cancel' },
+      { label: _('Save'), answer: 'save', kind: 'primary' },
+    ],
+    // A press beside it is soon done, and the text would be gone; so it would with the connection.
+    closesOnOverlayClick: false,
+    staysOnCloseAll: true,
+    onAnswer: (answer) => {
+      hasAnswered = answer === 'save';
+      if (hasAnswered && !save(field.value)) openWritingDialog(list, data, field.value, save, onCancel);
+    },
+    onClose: () => {
+      app.view.commentHasFocus = false;
+      queueMicrotask(() => hasAnswered || onCancel());
+    },
+  });
+}
+
+function createAuthorTable(list: CommentSection, { author, dateTime }: CommentRecord): HTMLElement {
+  const { _map: map } = list.docLayer;
+  const table = document.createElement('table');
+  table.className = 'mivo-annotation-table';
+  table.role = 'presentation';
+  const row = table.insertRow();
+  const picture = row.insertCell();
+  picture.className = 'mivo-annotation-img';
+  picture.append(createAvatar(list.colorOf(author), map._viewInfoByUserName[author]?.userextrainfo?.avatar));
+  const names = row.insertCell();
+  names.className = 'mivo-annotation-author';
+  for (const [className, text] of [
+    ['mivo-annotation-content-author', author],
+    ['mivo-annotation-date', formatDate(dateTime)],
+  ] as const) {
+    const line = document.createElement('div');
+    line.className = className;
+    line.textContent = text;
+    names.append(line);
+  }
+  return table;
+}

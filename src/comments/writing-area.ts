@@ -1,0 +1,112 @@
+interface WritingOptions {
+  /** Of the area. */
+  className: string;
+  fieldId: string;
+  label: string;
+  cancelId: string;
+  doneId: string;
+  doneLabel: string;
+  /** Returns whether the text has gone out. If not, the area stays open with it. */
+  onDone(text: string): boolean;
+  onCancel(): void;
+  /** It needs more room. */
+  onGrow(): void;
+}
+
+/** Where a comment or an answer is written. The text is safe here until its user ends it. */
+export class WritingArea {
+  readonly element = document.createElement('div');
+  readonly field = document.createElement('textarea');
+  isOpen = false;
+  private textBefore = '';
+
+  constructor(private readonly options: WritingOptions) {
+    const { element, field } = this;
+    element.className = `mivo-annotation-edit ${options.className}`;
+    element.hidden = true;
+    field.className = 'mivo-annotation-textarea';
+    field.id = options.fieldId;
+    field.ariaLabel = options.label;
+    field.addEventListener('input', () => options.onGrow());
+    const buttons = document.createElement('div');
+    buttons.className = 'annotation-btns-container';
+    buttons.append(
+      this.createButton(options.cancelId, _('Cancel'), 'secondary', () => this.cancel()),
+      this.createButton(options.doneId, options.doneLabel, 'primary', () => this.finish()),
+    );
+    element.append(field, buttons);
+    element.addEventListener('focusin', () => (app.view.commentHasFocus = true));
+    element.addEventListener('focusout', (event) => this.onLostFocus(event));
+    element.addEventListener('keydown', (event) => this.onKeyDown(event));
+  }
+
+  open(text: string): void {
+    if (!this.isOpen) {
+      this.field.value = text;
+      this.textBefore = text;
+    }
+    this.isOpen = true;
+    this.element.hidden = false;
+    this.options.onGrow();
+  }
+
+  focus(): void {
+    this.field.focus({ preventScroll: true });
+  }
+
+  /** What was written is lost unless somebody has taken it. */
+  close(): void {
+    const hadFocus = this.element.contains(document.activeElement);
+    this.isOpen = false;
+    this.element.hidden = true;
+    this.field.value = '';
+    if (hadFocus) app.view.commentHasFocus = false;
+    this.options.onGrow();
+  }
+
+  private finish(): void {
+    if (!this.isOpen) return;
+    const text = this.field.value;
+    const isEmpty = text.trim() === '' && this.textBefore === '';
+    if (isEmpty || text === this.textBefore) this.cancel();
+    else {
+      // Whoever takes the text takes the keyboard elsewhere, too, which must not send it again.
+      this.isOpen = false;
+      if (this.options.onDone(text)) this.close();
+      else this.isOpen = true;
+    }
+  }
+
+  private cancel(): void {
+    if (!this.isOpen) return;
+    this.close();
+    this.options.onCancel();
+  }
+
+  /** Who goes on elsewhere has finished. */
+  private onLostFocus({ relatedTarget }: FocusEvent): void {
+    if (relatedTarget instanceof Node && this.element.contains(relatedTarget)) return;
+    app.view.commentHasFocus = false;
+    // Another window has the keyboard for a while, perhaps for something to copy.
+    if (document.activeElement === this.field) return;
+    this.finish();
+  }
+
+  private onKeyDown(event: KeyboardEvent): void {
+    if (event.isComposing || event.key !== 'Escape') return;
+    event.preventDefault();
+    this.cancel();
+  }
+
+  private createButton(id: string, label: string, kind: string, onClick: () => void): HTMLInputElement {
+    const button = document.createElement('input');
+    button.type = 'button';
+    button.id = id;
+    button.value = label;
+    button.className = `annotation-button button-${kind}`;
+    // A press leaves the focus in the field.
+    button.addEventListener('mousedown', (event) => event.preventDefault());
+    button.addEventListener('click', onClick);
+    return button;
+  }
+}
