@@ -34,8 +34,8 @@ export class CommentSection extends CanvasSection {
   };
   readonly commands = new CommentCommands(this);
   readonly threadPopup: ThreadPopup;
-  threads: readonly Comment[][] = [];
-  private roots: ReadonlyMap<Comment, Comment> = new Map();
+  /** Of the list as it is; found when somebody asks, since the core often tells of many comments at once. */
+  private order: { threads: Comment[][]; roots: ReadonlyMap<Comment, Comment> } | undefined;
   private readonly boxes: CommentLayout;
   private readonly slideArrows: SlideArrows;
   private readonly ended = new AbortController();
@@ -83,6 +83,11 @@ export class CommentSection extends CanvasSection {
     return this.sectionProperties.commentList;
   }
 
+  /** In the order of their places, each with its first comment first. */
+  get threads(): readonly Comment[][] {
+    return this.findOrder().threads;
+  }
+
   getIndexOf(id: string): number {
     return this.all.findIndex(({ data }) => data.id === id);
   }
@@ -94,7 +99,7 @@ export class CommentSection extends CanvasSection {
   /** The first comment of the thread. */
   rootOf(id: string): Comment | undefined {
     const comment = this.getComment(id);
-    return comment && this.roots.get(comment);
+    return comment && this.findOrder().roots.get(comment);
   }
 
   threadOf(id: string): readonly Comment[] {
@@ -121,22 +126,28 @@ export class CommentSection extends CanvasSection {
   }
 
   private setAll(comments: readonly Comment[]): void {
-    // Only texts have threads.
-    const threads = this.docLayer.isProsel()
-      ? orderByAnchor(comments)
-      : orderByAnchor(comments).flatMap((thread) => thread.map((comment) => [comment]));
-    this.threads = threads;
-    this.sectionProperties.commentList = threads.flat();
-    this.roots = this.docLayer.isProsel()
-      ? findRoots(this.all)
-      : new Map(this.all.map((comment) => [comment, comment]));
+    this.sectionProperties.commentList = comments;
+    this.reorder();
     this.checkSize();
     this.update();
   }
 
   /** Some may have come to another place. */
   reorder(): void {
-    this.setAll(this.all);
+    this.order = undefined;
+  }
+
+  private findOrder(): NonNullable<typeof this.order> {
+    const { all } = this;
+    // Only texts have threads.
+    const isText = this.docLayer.isProsel();
+    this.order ??= {
+      threads: isText
+        ? orderByAnchor(all)
+        : orderByAnchor(all).flatMap((thread) => thread.map((one) => [one])),
+      roots: isText ? findRoots(all) : new Map(all.map((comment) => [comment, comment])),
+    };
+    return this.order;
   }
 
   importComments(records: readonly CoreRecord[]): void {

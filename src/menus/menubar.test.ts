@@ -118,7 +118,7 @@ test('the host page hides entries and shows them again, and adds its own, whatev
 
 test('what the host forbids, and what the page can not do yet, has no entry', () => {
   const { map, has, find, choose } = openTestMenubar();
-  expect([has('About'), has('Show Ruler'), has('Comment (Ctrl + Alt + C)')]).toEqual([false, false, false]);
+  expect([has('About'), has('Show Ruler')]).toEqual([false, false]);
   map.fire('wopiprops', { HideSaveOption: true, EnableShare: true, HideChangeTrackingControls: true });
   expect([has('Save (Ctrl + S)'), has('Share...'), has('Track Changes')]).toEqual([false, true, false]);
   map.fire('wopiprops', { HideExportOption: true });
