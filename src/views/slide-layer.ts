@@ -3,6 +3,7 @@ import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { Map } from '../map/map';
+import { showSlidesInPanel } from './panel-strip';
 import { PartsPreview } from './slide-strip/strip';
 
 /** So long after the user went to a slide, the core may name others. */
@@ -27,9 +28,12 @@ export class SlidraTileLayer extends CanvasTileLayer {
     app.file.fileBasedView = app.file.readOnly;
     app.file.partBasedView = !app.file.readOnly;
     map._docPreviews ??= {};
-    if (mode.isMobile()) document.getElementById('mobile-edit-button')?.classList.add('slidra');
     // First, since the document has the room that the strip leaves.
     this._preview = new PartsPreview(map, this, this.ended.signal);
+    if (mode.isMobile()) {
+      document.getElementById('mobile-edit-button')?.classList.add('slidra');
+      showSlidesInPanel(map, this.ended.signal);
+    }
     super.onAdd(map);
   }
 
