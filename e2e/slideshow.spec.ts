@@ -12,6 +12,11 @@ test('slides play on the whole screen from the present one on, and the editor is
   await editor.open('The night train.slides');
   await editor.press('PageDown');
   await editor.sees('Slide 2 of 4');
+  await editor.press('Control++');
+  await page.mouse.move(700, 400);
+  await page.mouse.wheel(0, 200);
+  const place = (): Promise<unknown> => page.evaluate(() => globalThis.mivo!.Map.THIS!.getPixelBounds());
+  const placeBefore = await place();
   await page.locator('#main-menu').getByText('Slide', { exact: true }).click();
   await page.getByText('Present current slide').click();
   await page.waitForFunction(() => document.fullscreenElement instanceof HTMLIFrameElement);
@@ -28,9 +33,16 @@ test('slides play on the whole screen from the present one on, and the editor is
   await expect.poll(() => slides.first().evaluate(hasKeyboard)).toBe(true);
   await editor.press('ArrowRight');
   await expect(shown).toHaveAttribute('href', (await addressOf(2))!);
+  // What the window does by itself when it fills a larger screen, and when it leaves that again.
+  const size = page.viewportSize()!;
+  await page.setViewportSize({ width: 1920, height: 1080 });
+  expect(await slides.first().evaluate(() => [innerWidth, innerHeight])).toEqual([1920, 1080]);
   leave(editor);
   await expect(page.locator('iframe.slideshow-frame')).toHaveCount(0);
+  await page.setViewportSize(size);
+  await expect.poll(() => page.evaluate(() => document.body.style.width)).toBe('');
   expect(await page.evaluate(() => document.fullscreenElement)).toBeNull();
+  expect(await place()).toEqual(placeBefore);
 
   await editor.press('PageDown');
   await editor.sees('Slide 3 of 4');
@@ -61,7 +73,12 @@ test('where the browser allows no full screen, slides fill the page and end on E
   await editor.sees('Slide 2 of 4');
 });
 
-for (const name of ['The night train.slides', 'A year at home.sheet', 'The roof garden.text'])
+for (const name of [
+  'The night train.slides',
+  'A flat for two.drawing',
+  'A year at home.sheet',
+  'The roof garden.text',
+])
   test(`"${name}" is printed without leaving it`, async ({ editor }) => {
     const { page } = editor;
     // The real one would end a browser without windows.

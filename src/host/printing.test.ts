@@ -7,24 +7,25 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-test('each print has a frame for five minutes, and leaves the focus where the user is by then', async () => {
+test('each print has a frame for five minutes, and leaves the focus where the user is', async () => {
   vi.useFakeTimers();
   const { map } = createTestMap({}, { handlers: [] });
   const print = new Print(map);
   const frames = (): HTMLIFrameElement[] => [...document.querySelectorAll<HTMLIFrameElement>('.print-frame')];
+  const field = document.createElement('input');
+  document.body.append(field);
   const printNow = (): void => {
+    field.focus();
     print._onInitPrint(new Blob());
     const frame = print._printIframe!;
     vi.spyOn(frame.contentWindow!, 'print').mockReturnValue();
     print._onIframeLoaded(frame);
+    expect(document.activeElement).toBe(field);
   };
   printNow();
   vi.advanceTimersByTime(100_000);
   printNow();
   const [first, second] = frames();
-  const field = document.createElement('input');
-  document.body.append(field);
-  field.focus();
   vi.advanceTimersByTime(200_000);
   expect(frames()).toEqual([second]);
   expect(first!.isConnected).toBe(false);

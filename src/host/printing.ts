@@ -35,8 +35,11 @@ export class Print extends Handler {
   }
 
   _onIframeLoaded(frame: HTMLIFrameElement): void {
+    const focused = document.activeElement;
     frame.contentWindow?.focus();
     frame.contentWindow?.print();
+    // What is typed next would go to the frame, where nobody sees it.
+    if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
     setTimeout(() => this._closePrintIframe(frame), frameLifeMs);
   }
 

@@ -1,9 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { createTestMap } from '../map/test-map';
 import { SlideShow } from './slideshow';
-import { processSlideshowLinks } from './slideshow-links';
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
 
 function openShow(wopi: object = {}) {
   vi.stubGlobal('ThisIsTheAndroidApp', false);
@@ -23,6 +25,7 @@ test.each([
   ['about:blank?token=1', 4, 'about:blank?token=1&StartSlideNumber=4'],
 ])('plays %s from slide %s on, and files that come late change nothing', (url, startSlideNumber, address) => {
   const { map, show, downloadAs, frames } = openShow();
+  vi.spyOn(document, 'fullscreenElement', 'get').mockImplementation(() => frames()[0]!);
   map.fire('slidedownloadready', { url });
   expect(frames()).toEqual([]);
   map.fire('fullscreen', startSlideNumber === undefined ? undefined : { startSlideNumber });
@@ -54,17 +57,35 @@ test('others play it when they are there for that', () => {
   expect(show.fullscreen).toBe(false);
 });
 
-test('all links of a slideshow go through the hook, also those side by side', () => {
-  const slideshow = new DOMParser().parseFromString(
-    `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink">
-      <g><a xlink:href="one"/><a href="two"/><a/></g></svg>`,
-    'image/svg+xml',
+test('in the page, any file ends on Escape, has its links rewritten and can not reach the editor', async () => {
+  const { map, show, frames } = openShow();
+  vi.stubGlobal('processMivoUrl', ({ url, type }: { url: string; type: string }) =>
+    type === 'slide' ? `https://seen.example/?${url}` : url,
   );
-  processSlideshowLinks(slideshow, ({ url, type }) => `${type}:${url}`);
-  const links = [...slideshow.querySelectorAll('a')];
-  expect(links.map((link) => [link.getAttribute('xlink:href'), link.getAttribute('target')])).toEqual([
-    ['slide:one', '_blank'],
-    ['slide:two', '_blank'],
-    [null, null],
-  ]);
+  // It knows nothing of us, but for telling the test what it finds.
+  const file = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" onload="tell()">
+    <g><a xlink:href="one"/><a href="two"/><a/></g>
+    <script>
+      function tell() {
+        const links = [...document.querySelectorAll('a')].map((link) => link.href.baseVal);
+        const slide = new URL(location.href).searchParams.get('StartSlideNumber');
+        parent.postMessage({ links, slide, origin: self.origin }, '*');
+        dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+      }
+    </script></svg>`;
+  const url = URL.createObjectURL(new Blob([file], { type: 'image/svg+xml' }));
+  const told = new Promise<MessageEvent>((resolve) => {
+    addEventListener('message', ({ data, source }) => {
+      if (source === frames()[0]?.contentWindow && data.links) resolve(data);
+    });
+  });
+  map.fire('fullscreen', { startSlideNumber: 4 });
+  map.fire('slidedownloadready', { url });
+  expect(await told).toEqual({
+    links: ['https://seen.example/?one', 'https://seen.example/?two', ''],
+    slide: '4',
+    origin: 'null',
+  });
+  await vi.waitFor(() => expect(frames()).toEqual([]));
+  expect(show.fullscreen).toBe(false);
 });

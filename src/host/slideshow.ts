@@ -2,9 +2,10 @@ import { type Dialog, openDialog } from '../kit/dialog';
 import type { MapEvents } from '../map/events';
 import { Handler } from '../map/handler';
 import { processSlideshowLinks } from './slideshow-links';
+import { endMessage, playSlideshow } from './slideshow-player';
 
-/** What the file says when somebody pressed Escape in it: its keys don't reach us. */
-export const endMessage = 'slideshow-end';
+/** Leaving the whole screen takes the window a moment, more so where it is animated. */
+const windowSettlesMs = 500;
 
 /**
  * Plays a presentation, which the core writes as an SVG file that turns its slides by itself. It plays in a frame that
@@ -46,13 +47,28 @@ export class SlideShow extends Handler {
     if (!this._slideShow || this._slideURL) return;
     this._slideURL = globalThis.processMivoUrl?.({ url, type: 'slideshow' }) ?? url;
     app.console.debug(`slide file url : ${this._slideURL}`);
-    this._startPlaying(this._slideShow);
+    void this._startPlaying(this._slideShow);
   }
 
-  _startPlaying(frame: HTMLIFrameElement): void {
-    const separator = this._slideURL.includes('?') ? '&' : '?';
-    frame.src = `${this._slideURL}${separator}StartSlideNumber=${this._startSlideNumber}`;
-    frame.contentWindow?.focus();
+  async _startPlaying(frame: HTMLIFrameElement): Promise<void> {
+    const query = `StartSlideNumber=${this._startSlideNumber}`;
+    const rewrite = globalThis.processMivoUrl;
+    // On the whole screen, the browser itself ends the show on Escape.
+    if (rewrite || document.fullscreenElement !== frame) {
+      try {
+        const response = await fetch(this._slideURL);
+        if (!response.ok) throw new Error(`the server answered with ${response.status}`);
+        let file = await response.text();
+        if (rewrite) file = rewriteLinks(file, rewrite);
+        const policy = response.headers.get('Content-Security-Policy');
+        if (frame === this._slideShow) playSlideshow(frame, { file, policy }, query);
+        return;
+      } catch (error) {
+        // Another server may refuse to be read and still show the file.
+        app.console.warn('The slideshow plays as it is:', error);
+      }
+    }
+    frame.src = `${this._slideURL}${this._slideURL.includes('?') ? '&' : '?'}${query}`;
   }
 
   private openFrame(): void {
@@ -61,13 +77,8 @@ export class SlideShow extends Handler {
     frame.className = 'slideshow-frame';
     // The file holds what others wrote into the document. Its scripts may turn slides, and must not reach the editor.
     frame.sandbox.add('allow-scripts', 'allow-popups', 'allow-popups-to-escape-sandbox');
-    const rewrite = globalThis.processMivoUrl;
-    // Integrators who rewrite addresses get to see those in the file, which only works for files of our own server.
-    if (rewrite) frame.sandbox.add('allow-same-origin');
     frame.addEventListener('load', () => {
-      if (!this._slideURL) return;
-      if (rewrite && frame.contentDocument) processSlideshowLinks(frame.contentDocument, rewrite);
-      frame.contentWindow?.focus();
+      if (this._slideURL) frame.contentWindow?.focus();
     });
 
     const show = new AbortController();
@@ -88,7 +99,7 @@ export class SlideShow extends Handler {
         this.fullscreen = false;
       },
     });
-    this.fillScreen(frame, show.signal);
+    if (document.fullscreenEnabled) this.fillScreen(frame, show.signal);
     addEventListener(
       'message',
       ({ source, data }) => {
@@ -99,6 +110,15 @@ export class SlideShow extends Handler {
   }
 
   private fillScreen(frame: HTMLIFrameElement, signal: AbortSignal): void {
+    // Behind the show, the page would grow with the window, and its views would not be where they were afterwards.
+    const { width, height } = document.body.getBoundingClientRect();
+    setPageSize(`${width}px`, `${height}px`);
+    signal.addEventListener('abort', () =>
+      setTimeout(() => {
+        if (!this.fullscreen) setPageSize('', '');
+      }, windowSettlesMs),
+    );
+
     let isFilled = false;
     const onChange = (): void => {
       const wasFilled = isFilled;
@@ -106,11 +126,24 @@ export class SlideShow extends Handler {
       if (wasFilled && !isFilled) this.dialog?.close();
     };
     document.addEventListener('fullscreenchange', onChange, { signal });
-    // A page in a frame often may not. The slides fill the page then.
-    frame.requestFullscreen?.().catch((error: unknown) => app.console.debug('No full screen:', error));
+    frame.requestFullscreen().catch((error: unknown) => {
+      // A page in a frame often may not. The slides fill the page then.
+      app.console.debug('No full screen:', error);
+      setPageSize('', '');
+    });
   }
 
   private giveUpWaiting(): void {
     if (!this._slideURL) this.dialog?.close();
   }
+}
+
+function setPageSize(width: string, height: string): void {
+  Object.assign(document.body.style, { width, height });
+}
+
+function rewriteLinks(file: string, rewrite: NonNullable<typeof globalThis.processMivoUrl>): string {
+  const slideshow = new DOMParser().parseFromString(file, 'image/svg+xml');
+  processSlideshowLinks(slideshow, rewrite);
+  return new XMLSerializer().serializeToString(slideshow);
 }
