@@ -44,6 +44,31 @@ test('margins, indents and tab stops are set on the ruler, and the document gets
   }).toPass({ timeout: 10_000 });
 });
 
+test('a drag goes on outside the frame that the editor stands in, and in an interface from right to left', async ({
+  page,
+  core,
+}) => {
+  await core.writeFile('List.text', '{"paragraphs":[{"text":"Flour\\t500 g"}]}');
+  await page.goto(core.address);
+  await page.setContent(
+    `<iframe src="${core.address}open/List.text" style="position: fixed; inset: 100px 100px 0 0; width: 1000px; height: 500px">`,
+  );
+  const frame = page.frameLocator('iframe');
+  const marker = frame.locator('#qo-pend-marker');
+  await marker.hover();
+  await frame.locator('html').evaluate((html: HTMLElement) => (html.dir = 'rtl'));
+  const strip = (await frame.locator('.mivo-ruler-tabstopcontainer').boundingBox())!;
+  const { x, y } = (await marker.boundingBox())!;
+  expect(x + 7).toBeCloseTo(strip.x + strip.width, 0);
+  await page.mouse.move(x + 7, y + 6);
+  await page.mouse.down();
+  await page.mouse.move(x - 50, y + 20);
+  await page.mouse.move(x - 93, 20, { steps: 3 });
+  expect((await marker.boundingBox())!.x).toBeCloseTo(x - 100, 0);
+  await page.mouse.up();
+  await core.receives(/ParagraphChangeState {"RightParaIndent"/);
+});
+
 test.describe('on a tablet', () => {
   const { defaultBrowserType: _browser, ...tablet } = devices['iPad (gen 7) landscape']!;
   test.use(tablet);

@@ -1,4 +1,3 @@
-import { followPointer } from './follow-pointer';
 import type { Ruler } from './ruler';
 import { readIndents } from './scale';
 
@@ -33,12 +32,15 @@ export class IndentMarkers {
   _updateParagraphIndentations(): void {
     const { ruler } = this;
     const indents = readIndents(ruler.map.stateChangeHandler.getItemValue(stateName));
-    if (!indents || !ruler.record || this.dragged) return;
+    if (!indents || !ruler.record) return;
     const { pixelsPerMm100, textStart, textEnd } = ruler;
     const startX = textStart + indents.left * pixelsPerMm100;
-    moveTo(this.start, startX);
-    moveTo(this.firstLine, startX + indents.firstLine * pixelsPerMm100);
-    moveTo(this.end, textEnd - indents.right * pixelsPerMm100);
+    const places: [Marker, number][] = [
+      [this.start, startX],
+      [this.firstLine, startX + indents.firstLine * pixelsPerMm100],
+      [this.end, textEnd - indents.right * pixelsPerMm100],
+    ];
+    for (const [marker, x] of places) if (marker !== this.dragged) moveTo(marker, x);
   }
 
   private create(id: string, className: string): Marker {
@@ -53,33 +55,27 @@ export class IndentMarkers {
 
   private _initiateIndentationDrag(marker: Marker, press: PointerEvent): void {
     const { ruler } = this;
-    if (press.button !== 0 || this.dragged || !ruler.map.isPermissionEdit()) return;
-    const start = marker.x;
-    const moveBy = (distance: number): void => {
-      moveTo(marker, start + distance);
-      this.guide.style.left = `${marker.x}px`;
-    };
-    const stop = (): void => {
-      this.dragged = undefined;
-      this.guide.hidden = true;
-      ruler.setActive(false);
-    };
-    this.dragged = marker;
-    ruler.setActive(true);
-    moveBy(0);
-    this.guide.hidden = false;
-    followPointer(press, {
-      move: (x) => moveBy(x - press.clientX),
-      end: (x) => {
-        moveBy(x - press.clientX);
-        stop();
-        // Places are rounded on their way, so a mere click could change the indent a little.
-        if (x !== press.clientX) this._moveIndentationEnd(marker);
-        else this._updateParagraphIndentations();
+    if (press.button !== 0 || !ruler.map.isPermissionEdit()) return;
+    const grip = ruler.placeOf(press.clientX) - marker.x;
+    ruler.startDrag(press, {
+      start: () => {
+        this.dragged = marker;
+        this.guide.hidden = false;
+        ruler.setActive(true);
       },
-      cancel: () => {
-        stop();
-        this._updateParagraphIndentations();
+      move: (x) => {
+        moveTo(marker, x - grip);
+        this.guide.style.left = `${marker.x}px`;
+      },
+      stop: () => {
+        this.dragged = undefined;
+        this.guide.hidden = true;
+        ruler.setActive(false);
+      },
+      drop: (isMoved) => {
+        // Places are rounded on their way, so a mere click could change the indent a little.
+        if (isMoved) this._moveIndentationEnd(marker);
+        else this._updateParagraphIndentations();
       },
     });
   }

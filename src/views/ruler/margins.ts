@@ -1,4 +1,3 @@
-import { followPointer } from './follow-pointer';
 import type { Ruler } from './ruler';
 import { writeCentimetres } from './scale';
 
@@ -28,16 +27,14 @@ export class Margins {
   }
 
   _changeInteractions(isInteractive: boolean): void {
-    const canDrag = isInteractive && !globalThis.ThisIsTheiOSApp;
-    if (canDrag === Boolean(this.presses) || this.margins.length === 0) return;
     this.presses?.abort();
-    this.presses = canDrag ? new AbortController() : undefined;
+    this.presses = new AbortController();
+    const { signal } = this.presses;
     for (const margin of this.margins) {
-      margin.handle.style.cursor = isInteractive ? cursorOf(margin.side) : 'default';
-      if (this.presses)
-        margin.handle.addEventListener('pointerdown', (press) => this._initiateDrag(margin, press), {
-          signal: this.presses.signal,
-        });
+      const { handle, side } = margin;
+      handle.style.cursor = isInteractive ? cursorOf(side) : 'default';
+      if (isInteractive && !globalThis.ThisIsTheiOSApp)
+        handle.addEventListener('pointerdown', (press) => this._initiateDrag(margin, press), { signal });
     }
   }
 
@@ -64,28 +61,30 @@ export class Margins {
 
   private _initiateDrag(margin: Margin, press: PointerEvent): void {
     // Fingers are too broad for the edge of a margin.
-    if (press.pointerType !== 'mouse' || press.button !== 0) return;
+    if (press.pointerType === 'touch' || press.button !== 0) return;
     const { ruler } = this;
     const { side, handle } = margin;
-    const direction = side === 'left' ? 1 : -1;
-    const growthAt = (x: number): number => direction * (x - press.clientX);
-    const stop = (): void => {
-      ruler.setActive(false);
-      handle.classList.remove('is-dragged');
-      ruler.face.style.cursor = 'default';
-    };
-    ruler.setActive(true);
-    handle.classList.add('is-dragged');
-    ruler.face.style.cursor = cursorOf(side);
-    followPointer(press, {
-      move: (x) => this._moveMargin(margin, this.widthOf(side) + growthAt(x)),
-      end: (x) => {
-        stop();
-        ruler.send('RulerChangeState', side === 'left' ? 'Margin1' : 'Margin2', growthAt(x));
+    const widthAt = (x: number): number => (side === 'left' ? x : ruler.faceWidth - x);
+    const grip = widthAt(ruler.placeOf(press.clientX)) - this.widthOf(side);
+    let width = 0;
+    ruler.startDrag(press, {
+      start: () => {
+        handle.classList.add('is-dragged');
+        ruler.face.style.cursor = cursorOf(side);
+        ruler.setActive(true);
       },
-      cancel: () => {
-        stop();
-        this.draw();
+      move: (x) => {
+        width = widthAt(x) - grip;
+        this._moveMargin(margin, width);
+      },
+      stop: () => {
+        handle.classList.remove('is-dragged');
+        ruler.face.style.cursor = 'default';
+        ruler.setActive(false);
+      },
+      drop: (isMoved) => {
+        const growth = isMoved ? width - this.widthOf(side) : 0;
+        ruler.send('RulerChangeState', side === 'left' ? 'Margin1' : 'Margin2', growth);
       },
     });
   }

@@ -1,5 +1,6 @@
 import { Point } from '../../base/geometry';
 import type { Map as DocumentMap } from '../../map/map';
+import { Drag, type Dragged } from './drag';
 import { IndentMarkers } from './indents';
 import { Margins } from './margins';
 import { numbersOf, readRulerRecord, scaleStart, type RulerRecord } from './scale';
@@ -18,6 +19,9 @@ interface RulerOptions {
 /** A redraw waits so long for the next change of the document's size. */
 const restMs = 300;
 
+/** By so much the core may tell the width of one page differently. */
+const roundingTwips = 20;
+
 /**
  * The ruler above a text. It stands beside the map's element and not in it, so that nothing that is pressed here reaches
  * the document. What it shows always comes from the core, also after a drag.
@@ -27,7 +31,7 @@ export class Ruler {
   /** Of the page at the caret; absent until the core has told. */
   record: RulerRecord | undefined;
 
-  private readonly root = createPart('mivo-ruler');
+  readonly root = createPart('mivo-ruler');
   /** As wide as the page. */
   readonly face = createPart('mivo-ruler-face', this.root);
   readonly marginLayer = createPart('mivo-ruler-marginwrapper', this.face);
@@ -43,7 +47,11 @@ export class Ruler {
 
   private readonly options: Required<RulerOptions>;
   private timer: ReturnType<typeof setTimeout> | undefined;
-  private faceWidth = 0;
+  faceWidth = 0;
+  /** From the left edge of the view to the page. */
+  rulerOffset = 0;
+  /** One thing at a time. */
+  drag: Drag | undefined;
 
   constructor(options: RulerOptions = {}) {
     this.options = { interactive: true, showruler: true, displayNumber: true, tileMargin: 18, ...options };
@@ -125,7 +133,7 @@ export class Ruler {
     scale.style.marginLeft = `${scaleStart(record, this.pixelsPerUnit)}px`;
     const width = `${Math.max(0, this.pixelsPerUnit * 1000 - 1)}px`;
     scale.replaceChildren(
-      ...numbersOf(record).map((number) => {
+      ...numbersOf(record, this.pixelsPerUnit).map((number) => {
         const division = createPart('mivo-ruler-maj');
         division.style.width = width;
         if (this.options.displayNumber) division.textContent = number;
@@ -138,29 +146,47 @@ export class Ruler {
     this.margins.draw();
     this.indents._updateParagraphIndentations();
     this.margins._changeInteractions(this.options.interactive);
+    // What is dragged stays with the pointer, whatever the core has told meanwhile.
+    this.drag?.follow();
   }
 
   /** The page may lie elsewhere in the window. */
   _fixOffset(): void {
     const { map, face } = this;
-    const corner = map._docLayer?._twipsToLatLng(new Point(this.findPage().x, 0));
-    if (corner && map._loaded) face.style.marginLeft = `${map.latLngToContainerPoint(corner).x}px`;
+    if (!map._loaded || !map._docLayer) return;
+    const corner = map._docLayer._twipsToLatLng(new Point(this.findPage().x, 0));
+    this.rulerOffset = map.latLngToContainerPoint(corner).x;
+    face.style.marginLeft = `${this.rulerOffset}px`;
+    this.drag?.follow();
   }
 
   _changeInteractions({ perm }: { perm: string }): void {
     this.options.interactive = perm === 'edit';
+    if (!this.options.interactive) this.drag?.cancel();
     this.margins._changeInteractions(this.options.interactive);
   }
 
   /** In twips of the document. */
   private findPage(): { x: number; width: number } {
-    const [page] = app.file.prosel.pageRectangleList;
+    const pages = app.file.prosel.pageRectangleList;
+    // Pages that lie crosswise are wider than the others.
+    const widthTwips = ((this.record?.pageWidth ?? 0) * 1440) / 2540;
+    const page = pages.find(([, , width]) => Math.abs(width - widthTwips) < roundingTwips) ?? pages[0];
     if (page) return { x: page[0], width: page[2] };
     const x = (this.options.tileMargin * 1440) / 96;
     return { x, width: app.file.size.twips[0] - 2 * x };
   }
 
   // ---- Dragging ---------------------------------------------------------------------------------------------
+
+  startDrag(press: PointerEvent, dragged: Dragged): void {
+    if (!this.drag) this.drag = new Drag(this, press, dragged);
+  }
+
+  /** On the page's ruler. */
+  placeOf(clientX: number): number {
+    return clientX - this.root.getBoundingClientRect().left - this.rulerOffset;
+  }
 
   /** Meanwhile the mouse is none of the document's business. */
   setActive(isActive: boolean): void {

@@ -10,6 +10,9 @@ export interface RulerRecord {
 /** A page wider than this is a mistake, and would take long to draw. */
 const mostDivisions = 500;
 
+/** A number of two digits, with some room around it. */
+const numberPixels = 18;
+
 /** Undefined for a record that tells nothing of the margins. */
 export function readRulerRecord(record: Record<string, unknown>): RulerRecord | undefined {
   const [margin1, textWidth, leftMargin, pageWidth] = ['margin1', 'margin2', 'leftOffset', 'pageWidth'].map(
@@ -19,13 +22,18 @@ export function readRulerRecord(record: Record<string, unknown>): RulerRecord | 
   return { leftMargin, rightMargin: pageWidth - leftMargin - textWidth, pageWidth };
 }
 
-/** The numbers of the scale, one for each centimetre. They count from the left margin, which itself has none. */
-export function numbersOf({ pageWidth, leftMargin }: RulerRecord): string[] {
+/**
+ * The texts of the scale, one for each centimetre. They count from the left margin, which itself has none. Where the page
+ * is shown so small that they would run into each other, some are left out.
+ */
+export function numbersOf({ pageWidth, leftMargin }: RulerRecord, pixelsPerUnit: number): string[] {
   const count = Math.min(Math.floor(pageWidth / 1000) + 2, mostDivisions);
   const zero = Math.trunc(leftMargin / 1000);
-  return Array.from({ length: count }, (_division, index) =>
-    index === zero ? '' : String(Math.abs(index - zero)),
-  );
+  const step = [1, 2, 5].find((centimetres) => centimetres * 1000 * pixelsPerUnit >= numberPixels) ?? 10;
+  return Array.from({ length: count }, (_division, index) => {
+    const number = Math.abs(index - zero);
+    return number === 0 || number % step !== 0 ? '' : String(number);
+  });
 }
 
 /** Where the first division begins: a number stands in the middle of its division. */

@@ -1,6 +1,5 @@
 import { Gestures } from '../../kit/gestures';
 import { openMenu, type Menu } from '../../kit/menu';
-import { followPointer } from './follow-pointer';
 import type { Ruler } from './ruler';
 
 /** As the core numbers them. Tab stops of other kinds are not shown. */
@@ -26,7 +25,8 @@ interface TabStopMarker {
 export class TabStops {
   private tabs: TabStop[] = [];
   private tabStops: TabStopMarker[] = [];
-  private drag: { control: AbortController; tabStopNumber: number; distance: number } | undefined;
+  /** Its number. */
+  private dragged: number | undefined;
   private menu: Menu | undefined;
   /** What the menu is about: a place in twips, or the number of a tab stop. */
   private currentPositionInTwips: number | undefined;
@@ -35,7 +35,10 @@ export class TabStops {
   constructor(private readonly ruler: Ruler) {
     const { strip } = ruler;
     strip.addEventListener('pointerdown', (press) => this._initiateTabstopDrag(press));
-    strip.addEventListener('contextmenu', (event) => this.openMenuAt(event.clientX, event.clientY));
+    strip.addEventListener('contextmenu', (event) => {
+      // Fingers have told by their long press.
+      if (event.pointerType !== 'touch') this._showTabstopContextMenu(event.clientX, event.clientY);
+    });
     strip.addEventListener('pointermove', ({ clientX }) => {
       strip.style.cursor = this._getTabStopHit(this.placeOf(clientX)) ? 'move' : '';
     });
@@ -46,11 +49,13 @@ export class TabStops {
 
   _updateTabStops({ tabstops }: Record<string, unknown>): void {
     const tabs = Array.isArray(tabstops) ? tabstops.map(readTabStop) : [];
-    if (JSON.stringify(tabs) === JSON.stringify(this.tabs)) return;
-    // The numbers that a drag or the menu would send are those of the list before.
-    this.drag?.control.abort();
-    this.menu?.close();
+    if (JSON.stringify(tabs) !== JSON.stringify(this.tabs)) {
+      // The numbers that a drag or the menu would send are those of the list before.
+      if (this.dragged !== undefined) this.ruler.drag?.cancel();
+      this.menu?.close();
+    }
     this.tabs = tabs;
+    // The same list again may mean that a tab stop has to go back to where it was.
     this.ruler._updateBreakPoints();
   }
 
@@ -69,7 +74,7 @@ export class TabStops {
       const tabStopLocation = { left: center - half, center, right: center + half };
       const marker = { element, tabStopNumber, tabStopLocation };
       this.tabStops.push(marker);
-      place(marker, this.drag?.tabStopNumber === tabStopNumber ? this.drag.distance : 0);
+      place(marker, center);
     }
   }
 
@@ -79,73 +84,68 @@ export class TabStops {
 
   private _initiateTabstopDrag(press: PointerEvent): void {
     const { ruler } = this;
-    this.currentPositionInTwips = this.currentTabStopIndex = undefined;
-    if (!ruler.map.isPermissionEdit()) return;
+    if (press.button !== 0 || !ruler.map.isPermissionEdit()) return;
     const x = this.placeOf(press.clientX);
     const hit = this._getTabStopHit(x);
-    if (press.button === 2) this.aimMenu(x, hit);
-    if (press.button !== 0 || !hit || this.drag) return;
-
-    const control = new AbortController();
-    const drag = { control, tabStopNumber: hit.tabStopNumber, distance: 0 };
-    this.drag = drag;
-    const stop = (): void => {
-      this.drag = undefined;
-      this.draw();
-    };
-    const distanceAt = (clientX: number): number => clientX - press.clientX;
-    followPointer(
-      press,
-      {
-        move: (clientX) => this._moveTabstop(distanceAt(clientX)),
-        end: (clientX) => {
-          const distance = distanceAt(clientX);
-          if (distance === 0) stop();
-          else {
-            this._moveTabstop(distance);
-            this.drag = undefined;
-            const position = ruler.toTwips(hit.tabStopLocation.center + distance);
-            this.changeTabStop(drag.tabStopNumber, position, false);
-          }
-        },
-        cancel: stop,
-      },
-      control,
-    );
+    if (!hit) return;
+    const { tabStopNumber, tabStopLocation } = hit;
+    const grip = x - tabStopLocation.center;
+    const { offsetHeight: height } = ruler.strip;
     // A finger is not expected to keep to so narrow a strip.
-    if (press.pointerType === 'mouse')
-      ruler.strip.addEventListener('pointerleave', () => control.abort(), { signal: control.signal });
+    const isOnStrip = (inStrip: number, y: number): boolean =>
+      press.pointerType === 'touch' ||
+      (y >= 0 && y <= height && inStrip >= 0 && inStrip <= ruler.textEnd - ruler.textStart);
+    let center: number | undefined;
+    ruler.startDrag(press, {
+      start: () => {
+        this.dragged = tabStopNumber;
+      },
+      move: (onFace, y) => {
+        const inStrip = onFace - ruler.textStart;
+        center = isOnStrip(inStrip, y) ? inStrip - grip : undefined;
+        this._moveTabstop(center);
+      },
+      stop: () => {
+        this.dragged = undefined;
+      },
+      drop: (isMoved) => {
+        if (isMoved && center !== undefined) this.changeTabStop(tabStopNumber, ruler.toTwips(center), false);
+      },
+    });
   }
 
-  private _moveTabstop(distance: number): void {
-    const { drag } = this;
-    const marker = this.tabStops.find(({ tabStopNumber }) => tabStopNumber === drag?.tabStopNumber);
-    if (!drag || !marker) return;
-    drag.distance = distance;
-    place(marker, distance);
+  /** Without a place, it goes back to where it was. */
+  private _moveTabstop(center: number | undefined): void {
+    const marker = this.tabStops.find(({ tabStopNumber }) => tabStopNumber === this.dragged);
+    if (marker) place(marker, center ?? marker.tabStopLocation.center);
   }
 
   private _onTabstopContainerLongPress({ x, y }: { x: number; y: number }): void {
-    if (!this.ruler.map.isPermissionEdit()) return;
-    this.drag?.control.abort();
-    const inStrip = this.placeOf(x);
-    this.aimMenu(inStrip, this._getTabStopHit(inStrip));
-    if (mode.isDesktop()) this.openMenuAt(x, y);
-    else if (this.currentTabStopIndex === undefined) this._insertTabstop();
-    else this._deleteTabstop();
+    this.ruler.drag?.cancel();
+    if (mode.isDesktop()) {
+      this._showTabstopContextMenu(x, y);
+      return;
+    }
+    this.aimAt(x);
+    this._insertTabstop();
+    this._deleteTabstop();
   }
 
-  private aimMenu(x: number, hit: TabStopMarker | undefined): void {
+  /** Only one of both is there, so that only one thing can be done. */
+  private aimAt(clientX: number): void {
+    const x = this.placeOf(clientX);
+    const hit = this._getTabStopHit(x);
     this.currentPositionInTwips = hit ? undefined : this.ruler.toTwips(x);
     this.currentTabStopIndex = hit?.tabStopNumber;
   }
 
-  private openMenuAt(x: number, y: number): void {
+  private _showTabstopContextMenu(x: number, y: number): void {
+    if (!this.ruler.map.isPermissionEdit()) return;
+    this.aimAt(x);
     const entry =
       this.currentTabStopIndex === undefined
         ? { id: 'inserttabstop', text: _('Insert tabstop'), onSelect: () => this._insertTabstop() }
         : { id: 'removetabstop', text: _('Delete tabstop'), onSelect: () => this._deleteTabstop() };
-    if (this.currentPositionInTwips === undefined && this.currentTabStopIndex === undefined) return;
     this.menu = openMenu({ x, y }, [entry], undefined, { label: _('Tab stops') });
   }
 
@@ -168,7 +168,7 @@ export class TabStops {
   }
 
   private placeOf(clientX: number): number {
-    return clientX - this.ruler.strip.getBoundingClientRect().left;
+    return this.ruler.placeOf(clientX) - this.ruler.textStart;
   }
 }
 
@@ -192,6 +192,6 @@ function readTabStop(tabStop: unknown): TabStop {
   return { position: parseInt(String(position), 10) || 0, style: parseInt(String(type), 10) };
 }
 
-function place({ element, tabStopLocation }: TabStopMarker, distance: number): void {
-  element.style.left = `${tabStopLocation.left + distance}px`;
+function place({ element, tabStopLocation: { left, center } }: TabStopMarker, newCenter: number): void {
+  element.style.left = `${left + newCenter - center}px`;
 }
