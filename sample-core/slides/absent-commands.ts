@@ -3,7 +3,7 @@ export const absentCommands = [
   'SelectAll SearchDialog HyperlinkDialog',
   'InsertTable InsertGraphic InsertObjectChart InsertAnnotation',
   'SlideMasterPage ModifyPage SlideChangeWindow CustomAnimation MasterSlidesPanel',
-  'FontworkGalleryFloater DrawText VerticalText HeaderAndFooter InsertDateFieldFix InsertDateFieldVar',
+  'FontworkGalleryFloater VerticalText HeaderAndFooter InsertDateFieldFix InsertDateFieldVar',
   'InsertTimeFieldFix InsertTimeFieldVar InsertPageField InsertPageTitleField InsertPagesField',
   'FontDialog ParagraphDialog PageSetup TransformDialog FormatLine FormatArea OutlineBullet',
   'InsertRowsBefore InsertRowsAfter InsertColumnsBefore InsertColumnsAfter DeleteRows DeleteColumns DeleteTable',

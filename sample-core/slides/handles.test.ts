@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { describeHandles, gluePointsFor, moveHandle } from './handles';
+import { gluePointsFor } from './connecting';
+import { describeHandles, moveHandle } from './handles';
 import { frameOf, isHit, tipOf } from './outline';
 import type { Shape } from './presentation';
 

@@ -1,6 +1,7 @@
+import { nearestGluePoint } from './connecting';
 import { bendOf, frameOf, isLine, pointsOf, tipOf, withBend, withPoints, withTip } from './outline';
 import { dragHandle, handlesOf, middleOf, type Point, turn } from './placement';
-import type { Shape, Slide } from './presentation';
+import type { Shape } from './presentation';
 
 /** The core's numbers for kinds of handles. Those around a shape have 1 to 8. */
 const Kind = { point: 9, anchor: 16, custom: 22 } as const;
@@ -75,33 +76,11 @@ function byKind(handles: Handle[]): object | '' {
   return groups;
 }
 
-/** What a connector can be tied to: the middles of the sides of all other shapes, each with its number from 1. */
-export function gluePointsFor(shape: Shape, { shapes }: Slide): object | undefined {
-  if (shape.kind !== 'connector') return undefined;
-  const glueShapes = shapes.flatMap((other, index) =>
-    canBeTiedTo(other)
-      ? [{ ordnum: index + 1, gluepoints: middlesOfSides(other).map((point) => ({ point })) }]
-      : [],
-  );
-  return { shapes: glueShapes };
-}
-
-function canBeTiedTo({ kind, fill, width, height }: Shape): boolean {
-  const isLargeEnough = Math.min(width, height) > 300;
-  return Boolean(fill) && isLargeEnough && ['rectangle', 'ellipse', 'bubble'].includes(kind);
-}
-
-function middlesOfSides(shape: Shape): Point[] {
-  return handlesOf(shape)
-    .filter(({ id }) => [2, 4, 5, 7].includes(id))
-    .map(({ point }) => point);
-}
-
 export interface HandleMove {
   /** The core's number of the handle. */
   handle: number;
   to: Point;
-  /** The shape that the end of a connector was dropped on. */
+  /** The shape that the end of a line was dropped on. */
   onto?: Shape;
 }
 
@@ -112,16 +91,14 @@ export function moveHandle(shape: Shape, { handle, to, onto }: HandleMove): Shap
   if (isLine(shape) || shape.kind === 'polygon') {
     const points = pointsOf(shape).map((point) => turn(point, middleOf(shape), shape.angle));
     if (!points[handle - 1]) return shape;
-    return withPoints(shape, points.with(handle - 1, onto ? nearest(middlesOfSides(onto), to) : to));
+    return withPoints(
+      shape,
+      points.with(handle - 1, onto && isLine(shape) ? nearestGluePoint(onto, to) : to),
+    );
   }
   if (handle === cornerHandle) return { ...shape, corner: limitCorner(shape, upright.x - shape.x) };
   if (handle === tipHandle) return withTip(shape, upright);
   return { ...shape, ...dragHandle(shape, handle, to) };
-}
-
-function nearest(points: Point[], to: Point): Point {
-  const distanceTo = ({ x, y }: Point): number => Math.hypot(x - to.x, y - to.y);
-  return points.reduce((best, point) => (distanceTo(point) < distanceTo(best) ? point : best));
 }
 
 /** It keeps away from the handle in the corner itself. */

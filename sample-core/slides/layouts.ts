@@ -1,6 +1,7 @@
 import type { Editor } from './presentation-document';
 import type { Shape, Slide } from './presentation';
 import type { Rectangle } from '../shared/rectangle';
+import { isEmpty } from './text-content';
 
 type Role = NonNullable<Shape['placeholder']>;
 
@@ -97,7 +98,7 @@ export function assignLayout(editor: Editor, part: number, layout: number): void
     editor.changeShape({ part, index: editor.slides[part]!.shapes.indexOf(shape) }, placeIn(box, shape));
   }
   for (const shape of free)
-    if (!shape.text) editor.removeShape({ part, index: editor.slides[part]!.shapes.indexOf(shape) });
+    if (isEmpty(shape)) editor.removeShape({ part, index: editor.slides[part]!.shapes.indexOf(shape) });
 }
 
 function isTitle({ kind }: Shape): boolean {
@@ -105,13 +106,14 @@ function isTitle({ kind }: Shape): boolean {
 }
 
 function newBox(role: Role): Partial<Shape> & Pick<Shape, 'kind'> {
-  return role === 'title' ? { kind: 'title' } : { kind: 'text', size: 400 };
+  if (role === 'title') return { kind: 'title' };
+  return { kind: 'text', size: 400, ...(role === 'content' && { text: [{ list: 'bullet', text: '' }] }) };
 }
 
 /** Vertical text is a box that lies on its side. */
 function placeIn({ role, align, isVertical, ...box }: Box, shape?: Shape): Shape {
   const [width, height] = isVertical ? [box.height, box.width] : [box.width, box.height];
-  const { angle: _angle, align: _align, ...looks } = shape ?? newBox(role);
+  const { angle: _angle, align: _align, ...looks } = shape && !isEmpty(shape) ? shape : newBox(role);
   return {
     ...looks,
     placeholder: role,

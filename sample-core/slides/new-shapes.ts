@@ -30,6 +30,8 @@ const line = { width: 4500, height: 2700, fill: '#1f4e8c', thickness: 45 } as co
 const arrow = { ...line, arrows: 'end' } as const;
 const arrows = { ...line, arrows: 'both' } as const;
 
+const textBox = { kind: 'text', width: 6000, height: 405 } as const;
+
 /** What one can insert, by the names of the commands. */
 export const newShapes = new Map<string, Partial<Shape>>([
   ...groups.flatMap((group) => {
@@ -38,7 +40,8 @@ export const newShapes = new Map<string, Partial<Shape>>([
       .filter((figure) => figure.startsWith(prefix))
       .map((figure) => createEntry(`${group}.${figure.slice(prefix.length)}`, figure));
   }),
-  ['Text', { kind: 'text', width: 6000, height: 405 }],
+  ['Text', textBox],
+  ['DrawText', textBox],
   ['Line', { kind: 'line', ...line }],
   ['Connector', { kind: 'connector', ...line }],
   ['ConnectorArrowEnd', { kind: 'connector', ...arrow }],

@@ -32,7 +32,7 @@ export function partStates({ slides }: SlideSession): Record<string, string> {
   };
 }
 
-function insertSlide(session: SlideSession, view: SlideView): void {
+export function insertSlide(session: SlideSession, view: SlideView): void {
   const slide = session.slides[view.part]!;
   const { background, color } = slide;
   if (session.type === 'drawing') {

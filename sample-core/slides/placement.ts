@@ -110,6 +110,13 @@ function stretch(way: number, side: number): number {
   return side === 0 ? 0 : Math.sign(way || side) * Math.max(smallestSide, Math.abs(way));
 }
 
+/** Makes a shape higher or lower at its lower side. */
+export function withHeight<Placed extends Placement>(placement: Placed, height: number): Placed {
+  const middle = middleOf(placement);
+  const below = { x: middle.x, y: middle.y + (height - placement.height) / 2 };
+  return { ...placement, ...placeAround(turn(below, middle, placement.angle), { ...placement, height }) };
+}
+
 /** Turns a shape by some more degrees about a point, which need not be its middle. */
 export function turnAbout(placement: Placement, point: Point, degrees: number): Placement {
   const angle = ((((placement.angle ?? 0) + degrees) % 360) + 360) % 360;

@@ -181,6 +181,16 @@ export class Editor {
     });
   }
 
+  /** In front of others, or behind them. */
+  moveShape({ part, index }: ShapePlace, to: number): void {
+    const slide = this.slides[part];
+    const shape = slide?.shapes[index];
+    if (!shape || to === index) return;
+    const others = slide.shapes.filter((other) => other !== shape);
+    const spots = { from: { index }, to: spotAt(others, to) };
+    this.carryOut({ kind: 'place', slide: idOf(slide), item: shape, ...spots });
+  }
+
   changeShape(place: ShapePlace, after: Shape): void {
     const before = this.document.shapeAt(place);
     const fields = before && changedFields(before, after);

@@ -3,16 +3,29 @@ import type { Command } from '../shared/commands';
 import { enabledIf } from '../shared/news';
 import { moveFromOthers, newShapes, placeNewShape } from './new-shapes';
 import { frameOf, moveFrame } from './outline';
+import { middleOf, turnAbout } from './placement';
 import { readPresentation, type Shape, writePresentation } from './presentation';
 import { writeSvg } from './slide-painter';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
 import { openText } from './text-answers';
+import { isEmpty } from './text-content';
 
 type SlideCommand = Command<SlideSession, SlideView>;
 
 /** A presentation with nothing but the copied shape. */
 const shapeType = 'application/x-slide-shape';
+
+/** Where a shape goes among those of its slide, of which the last lies over all others. */
+const arrangements: Record<string, (index: number, last: number) => number> = {
+  BringToFront: (_index, last) => last,
+  ObjectForwardOne: (index, last) => Math.min(index + 1, last),
+  ObjectBackOne: (index) => Math.max(index - 1, 0),
+  SendToBack: () => 0,
+};
+
+/** In degrees, counter-clockwise. */
+const rotations = { RotateLeft: 90, RotateRight: -90 };
 
 const alignments = { ObjectAlignLeft: 0, AlignCenter: 0.5, ObjectAlignRight: 1 };
 
@@ -25,6 +38,19 @@ export const shapeCommands: [name: string, command: SlideCommand][] = [
   ...Object.entries(alignments).map(([name, share]): [string, SlideCommand] => [
     `.vyn:${name}`,
     (session, view) => alignShape(session, view, share),
+  ]),
+  ...Object.entries(arrangements).map(([name, placeFor]): [string, SlideCommand] => [
+    `.vyn:${name}`,
+    (session, view) => {
+      const place = view.selectedShape;
+      const last = shapesOf(session, view).length - 1;
+      if (place) session.edit(view, (editor) => editor.moveShape(place, placeFor(place.index, last)));
+    },
+  ]),
+  ...Object.entries(rotations).map(([name, degrees]): [string, SlideCommand] => [
+    `.vyn:${name}`,
+    (session, view) =>
+      session.placeShape(view, (shape) => ({ ...shape, ...turnAbout(shape, middleOf(shape), degrees) })),
   ]),
   ['.vyn:Delete', deleteShape],
   ['.vyn:Copy', copy],
@@ -40,12 +66,23 @@ export const shapeCommands: [name: string, command: SlideCommand][] = [
 
 /** What needs a selected shape. */
 export function shapeStates(session: SlideSession, view: SlideView): Record<string, string> {
-  const hasShape = Boolean(session.shapeSelectedIn(view));
-  const canChange = enabledIf(hasShape && view.permission === 'edit');
+  const shape = session.shapeSelectedIn(view);
+  const isForEditors = view.permission === 'edit';
+  const canChange = enabledIf(shape !== undefined && isForEditors);
+  // Slices only slide out of their pie.
+  const canTurn = enabledIf(shape !== undefined && shape.kind !== 'slice' && isForEditors);
+  const index = view.selectedShape?.index ?? 0;
+  const last = shapesOf(session, view).length - 1;
+  const placing = Object.entries(arrangements).map(([name, placeFor]) => [
+    name,
+    placeFor(index, last) === index ? 'disabled' : canChange,
+  ]);
   return {
+    ...Object.fromEntries(placing),
+    ...Object.fromEntries(Object.keys(rotations).map((name) => [name, canTurn])),
     ...Object.fromEntries(Object.keys(alignments).map((name) => [name, canChange])),
     Cut: canChange,
-    Copy: enabledIf(hasShape || session.selectedText(view).length > 0),
+    Copy: enabledIf(shape !== undefined || session.selectedText(view).length > 0),
   };
 }
 
@@ -59,7 +96,7 @@ function insertShape(session: SlideSession, view: SlideView, shape: Shape): void
   if (steps.length === 0) return;
   session.deselect(view);
   view.selectedShape = { part, index: shapesOf(session, view).length - 1 };
-  if (shape.kind === 'text' && !shape.text) openText(session, view);
+  if (shape.kind === 'text' && isEmpty(shape)) openText(session, view);
 }
 
 export function deleteShape(session: SlideSession, view: SlideView): void {

@@ -1,20 +1,21 @@
-import { Key } from '../protocol/keys';
 import type { OfficeCommand } from '../protocol/office-command';
 import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
 import { passToDialog } from '../shared/dialogs/dialog';
 import { answerCommands, type Command, commonCommands } from '../shared/commands';
 import { sidebarCommands } from './commands/sidebar-commands';
-import { tellShapeMenu } from './context-menu';
+import { canBeTiedTo } from './connecting';
+import { openMenu } from './context-menu';
 import { showSidebar } from './dialogs/slide-sidebar';
 import { moveHandle } from './handles';
-import { moveFrame } from './outline';
+import { isHit, moveFrame } from './outline';
 import { turnAbout } from './placement';
 import { writeSvg } from './slide-painter';
+import { pressKey } from './slide-keys';
 import { moveSlides, partCommands } from './part-commands';
 import { deleteShape, shapeCommands } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
-import { answerInText, followShape } from './text-answers';
+import { answerInText } from './text-answers';
 
 type SlideIncoming = Incoming<SlideSession, SlideView>;
 
@@ -69,22 +70,7 @@ function pressMouse({ request, session, view }: SlideIncoming): void {
   else session.selectAt(view, point);
 }
 
-function pressKey({ request, session, view }: SlideIncoming): void {
-  if (request.textOf('type') !== 'input') return;
-  const key = request.numberOf('key');
-  if (key === Key.pageUp) session.goTo(view, view.part - 1);
-  else if (key === Key.pageDown) session.goTo(view, view.part + 1);
-  else if (key === Key.contextMenu) openMenu(session, view);
-  else if (key === Key.escape) session.deselect(view);
-  else if (key === Key.delete || key === Key.backspace) deleteShape(session, view);
-}
-
 const rightButton = 4;
-
-function openMenu(session: SlideSession, view: SlideView): void {
-  followShape(session, view);
-  tellShapeMenu(session, view);
-}
 
 /** Moves the upright rectangle around the shape to a place, or turns the shape about a point. */
 function transformShape(session: SlideSession, view: SlideView, command: OfficeCommand): void {
@@ -106,7 +92,11 @@ function transformShape(session: SlideSession, view: SlideView, command: OfficeC
 function dragHandle(session: SlideSession, view: SlideView, command: OfficeCommand): void {
   const to = { x: command.numberOf('NewPosX'), y: command.numberOf('NewPosY') };
   const handle = command.numberOf('HandleNum');
-  const onto = session.slides[view.part]?.shapes[command.numberOf('OrdNum') - 1];
+  const { shapes } = session.slides[view.part]!;
+  // The page names a shape when the line comes close to its side. Whoever drops it on the shape means the same.
+  const onto =
+    shapes[command.numberOf('OrdNum') - 1] ??
+    shapes.findLast((shape) => canBeTiedTo(shape) && isHit(shape, to));
   session.placeShape(view, (shape) => moveHandle(shape, { handle, to, onto }));
 }
 

@@ -6,6 +6,7 @@ import { cornersOf, frameOf, isLine, thicknessOf, tipOf } from './outline';
 import { middleOf, type Point } from './placement';
 import { type Shape, type Size, type Slide, slideSize } from './presentation';
 import { paintText } from './slide-text';
+import { isEmpty } from './text-content';
 
 interface Surroundings {
   size?: Size;
@@ -39,15 +40,17 @@ export function drawSlide(
   context.fillStyle = slide.background ?? '#ffffff';
   context.fill();
   for (const shape of slide.shapes) {
-    const prompted = language === undefined ? shape : withPrompt(shape, language, slide.color);
-    if (prompted !== shape) drawFrame(context, shape);
-    drawShape(context, prompted, slide.color);
+    if (!shape.placeholder || !isEmpty(shape)) drawShape(context, shape, slide.color);
+    else if (language !== undefined) {
+      drawFrame(context, shape);
+      drawShape(context, withPrompt(shape, language, slide.color), slide.color);
+    } else drawShape(context, { ...shape, text: undefined });
   }
 }
 
 function withPrompt(shape: Shape, language: string, textColour = '#1f2328'): Shape {
-  if (!shape.placeholder || shape.text) return shape;
-  const text = translate(language, shape.kind === 'title' ? 'Click to add a title' : 'Click to add text');
+  const prompt = translate(language, shape.kind === 'title' ? 'Click to add a title' : 'Click to add text');
+  const text = typeof shape.text === 'object' ? [{ ...shape.text[0], text: prompt }] : prompt;
   return { ...shape, text, color: `${(shape.color ?? textColour).slice(0, 7)}90` };
 }
 

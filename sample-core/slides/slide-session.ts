@@ -7,6 +7,7 @@ import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { textChoices } from '../text/text-choices';
 import { absentItems } from './absent-commands';
+import { takeLinesAlong } from './connecting';
 import { idOf, indexOfId } from './identities';
 import { frameOf, isHit, moveFrame } from './outline';
 import type { Point } from './placement';
@@ -15,7 +16,7 @@ import { type Editor, PresentationDocument, type ShapePlace } from './presentati
 import { answerSlides } from './slide-answers';
 import { statusOf, tellSlideNews } from './slide-news';
 import { paintSlide } from './slide-painter';
-import { placesOfText } from './slide-text';
+import { fitToText, placesOfText } from './slide-text';
 import { SlideView } from './slide-view';
 import type { Step } from './steps';
 import { followSlides, showChanges } from './what-changed';
@@ -117,14 +118,20 @@ export class SlideSession extends DocumentSession<SlideView> {
   selectAt(view: SlideView, point: Point): void {
     const { part } = view;
     const index = this.slides[part]?.shapes.findLastIndex((shape) => isHit(shape, point)) ?? -1;
-    this.deselect(view);
-    if (index >= 0) view.selectedShape = { part, index };
+    this.select(view, index);
     const shape = this.shapeSelectedIn(view);
     if (shape) {
       const { x, y } = frameOf(shape);
       view.grip = { x: point.x - x, y: point.y - y };
     }
     this.update();
+  }
+
+  /** Of the slide that the user looks at. */
+  select(view: SlideView, index: number): void {
+    const { part } = view;
+    this.deselect(view);
+    if (this.slides[part]?.shapes[index]) view.selectedShape = { part, index };
   }
 
   /** The page drags only what was selected before the press, and leaves it to us to move what the press selects. */
@@ -154,6 +161,7 @@ export class SlideSession extends DocumentSession<SlideView> {
   deselect(view: SlideView): void {
     view.selectedShape = undefined;
     view.grip = undefined;
+    view.nudges = undefined;
     view.isInChart = false;
     view.found = undefined;
     this.update();
@@ -192,7 +200,15 @@ export class SlideSession extends DocumentSession<SlideView> {
     const shape = this.shapeSelectedIn(view);
     if (!shape || !view.selectedShape || view.permission !== 'edit') return;
     const place = view.selectedShape;
-    this.edit(view, (editor) => editor.changeShape(place, change(shape)), drag);
+    const after = fitToText(shape, change(shape));
+    this.edit(
+      view,
+      (editor) => {
+        editor.changeShape(place, after);
+        takeLinesAlong(editor, place.part, shape, after);
+      },
+      drag,
+    );
   }
 
   override canUndo(view: SlideView): boolean {

@@ -8,7 +8,7 @@ import { hiddenStyle } from '../text/styles';
 import { TextLayout } from '../text/text-layout';
 import { paintBetween } from '../text/text-painter';
 import { drawnBounds, isLine } from './outline';
-import { boundsOf, middleOf, type Point, turn } from './placement';
+import { boundsOf, middleOf, type Point, turn, withHeight } from './placement';
 import type { Shape } from './presentation';
 import { readShapeText } from './text-content';
 
@@ -19,6 +19,8 @@ export interface PlacedText {
   origin: Point;
 }
 
+/** So much higher than its text may a box be that still counts as filled. */
+const looseness = 30;
 /** Between a shape and the text in it. Texts without a shape fill their place. */
 const padding = 180;
 const ink = '#1f2328';
@@ -62,8 +64,20 @@ export function layOut(shape: Shape, whole: StyledText): TextLayout {
   return TextLayout.of(whole, columnWidthOf(shape));
 }
 
+function heightOf(layout: TextLayout): number {
+  return layout.bottomOf(layout.paragraphs.length - 1) - page.margin;
+}
+
+/** A text box has room for all that is written in it, and gives the room back that it took. */
+export function fitToText(before: Shape, after: Shape): Shape {
+  if (after.kind !== 'text' || after.placeholder) return after;
+  const needed = heightOf(placeText(after).layout);
+  const wasFilled = before.height <= heightOf(placeText(before).layout) + looseness;
+  return needed > after.height || wasFilled ? withHeight(after, needed) : after;
+}
+
 export function placeLayout(shape: Shape, layout: TextLayout): PlacedText {
-  const height = layout.bottomOf(layout.paragraphs.length - 1) - page.margin;
+  const height = heightOf(layout);
   const top = isFree(shape) ? shape.y : shape.y + (shape.height - height) / 2;
   return { layout, origin: { x: shape.x + insetOf(shape) - page.margin, y: top - page.margin } };
 }

@@ -29,6 +29,8 @@ export class SlideView extends View {
   selectedShape: ShapePlace | undefined;
   /** Where in its frame the pointer holds the shape that it has just selected. */
   grip: Point | undefined;
+  /** Stands for all steps that arrow keys move the selected shape by, which are undone together. */
+  nudges: object | undefined;
   /** The selected shape is a chart that one works in, while all around it is dark. */
   isInChart = false;
   /** The text of the selected shape, unless it can have none. */

@@ -2,6 +2,7 @@ import { vi } from 'vitest';
 import { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
 import { SlideSession } from './slide-session';
+import { plainTextOf } from './text-content';
 import type { SlideView } from './slide-view';
 
 const disturbances = {
@@ -57,6 +58,8 @@ export class TestSlides {
 
   /** The texts on each slide. */
   get names(): string {
-    return this.session.slides.map(({ shapes }) => shapes.map(({ text }) => text ?? '').join('+')).join(' ');
+    return this.session.slides
+      .map(({ shapes }) => shapes.map(({ text }) => plainTextOf(text)).join('+'))
+      .join(' ');
   }
 }

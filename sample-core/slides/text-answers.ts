@@ -9,6 +9,7 @@ import { contains, type Point } from './placement';
 import type { SlideSession } from './slide-session';
 import { takesText, toLayout } from './slide-text';
 import type { SlideView } from './slide-view';
+import { isEmpty } from './text-content';
 import { ShapeWriting } from './text-writing';
 
 type SlideIncoming = Incoming<SlideSession, SlideView>;
@@ -33,6 +34,7 @@ function answerRequest(incoming: SlideIncoming): boolean {
       return pressKey(incoming);
     case 'textinput':
       if (request.numberOf('id') !== 0 || !request.textOf('text')) return false;
+      if (!view.selectedShape) selectEmptyBox(incoming);
       return begin(incoming) && pass(incoming);
     case 'dialogevent':
       return Boolean(view.writing?.writer.dialogs.has(Number.parseInt(request.rest, 10))) && pass(incoming);
@@ -79,6 +81,15 @@ export function takeText(session: SlideSession, view: SlideView): void {
   session.update();
 }
 
+/** Who begins to write on a new slide means its title. */
+function selectEmptyBox({ session, view }: SlideIncoming): void {
+  const { shapes } = session.slides[view.part]!;
+  const index = shapes.findIndex((shape) => shape.placeholder && isEmpty(shape));
+  if (index < 0) return;
+  session.select(view, index);
+  followShape(session, view);
+}
+
 /** With the caret behind all that is there. */
 function begin({ view }: SlideIncoming): boolean {
   const { writing } = view;
@@ -112,12 +123,14 @@ function pressKey(incoming: SlideIncoming): boolean {
   const { writing } = view;
   const { code, withControl } = parseKey(request.numberOf('key'));
   if (!writing || request.textOf('type') !== 'input') return false;
+  // It leads to the next text.
+  if (code === Key.enter && withControl) return false;
   if (writing.isOpen && code === Key.escape) {
     closeText(session, view);
     return true;
   }
   if (writing.isOpen) return pass(incoming);
-  if (code === Key.f2 || (code === Key.enter && !withControl)) return begin(incoming);
+  if (code === Key.f2 || code === Key.enter) return begin(incoming);
   const isLetter = request.numberOf('char') > 32 && !withControl;
   return isLetter && begin(incoming) && pass(incoming);
 }
@@ -163,7 +176,7 @@ function pressMouse(incoming: SlideIncoming): boolean {
 /** These ask for a text, so one click does. */
 function isOnEmptyBox(session: SlideSession, view: SlideView, point: Point): boolean {
   const shape = session.slides[view.part]?.shapes.findLast((other) => isHit(other, point));
-  return shape?.placeholder !== undefined && !shape.text;
+  return shape?.placeholder !== undefined && isEmpty(shape);
 }
 
 function isOnSelected(session: SlideSession, view: SlideView, point: Point): boolean {

@@ -17,6 +17,11 @@ export function plainTextOf(text: ShapeText = ''): string {
   return typeof text === 'string' ? text : readParagraphs(text).text.slice(1);
 }
 
+/** Boxes may have a bullet before anybody has written in them. */
+export function isEmpty({ text }: { text?: ShapeText }): boolean {
+  return plainTextOf(text) === '';
+}
+
 /** With the line feed that begins the first paragraph. What says nothing else looks as the style says. */
 export function readShapeText(text: ShapeText = '', style: string): StyledText {
   const whole = typeof text === 'string' ? StyledText.of(`\n${text}`) : readParagraphs(text);

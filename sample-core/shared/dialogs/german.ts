@@ -3,6 +3,8 @@ export const german: Record<string, string> = {
   // Empty boxes on slides
   'Click to add a title': 'Titel durch Klicken hinzufügen',
   'Click to add text': 'Text durch Klicken hinzufügen',
+  Arrange: 'Anordnen',
+  Rotate: 'Drehen',
 
   // Characters
   Character: 'Zeichen',
