@@ -36,16 +36,16 @@ export function insertSlide(session: SlideSession, view: SlideView): void {
   const slide = session.slides[view.part]!;
   const { background, color } = slide;
   if (session.type === 'drawing') {
-    addSlide(session, view, { background, color, shapes: [] });
+    addSlides(session, view, [{ background, color, shapes: [] }]);
     return;
   }
   const layout = layoutAfter(slide);
-  addSlide(session, view, { background, color, layout, shapes: newPlaceholders(layout) });
+  addSlides(session, view, [{ background, color, layout, shapes: newPlaceholders(layout) }]);
 }
 
 function duplicateSlide(session: SlideSession, view: SlideView): void {
   const slide = session.slides[view.part]!;
-  addSlide(session, view, { ...slide, shapes: slide.shapes.map((shape) => ({ ...shape })) });
+  addSlides(session, view, [{ ...slide, shapes: slide.shapes.map((shape) => ({ ...shape })) }]);
 }
 
 function changeLayout(session: SlideSession, view: SlideView, command: OfficeCommand): void {
@@ -54,10 +54,14 @@ function changeLayout(session: SlideSession, view: SlideView, command: OfficeCom
 }
 
 /** Behind the one that the user looks at. */
-function addSlide(session: SlideSession, view: SlideView, slide: Slide): void {
+export function addSlides(session: SlideSession, view: SlideView, slides: readonly Slide[]): void {
   const part = view.part + 1;
-  const steps = session.edit(view, (editor) => editor.insertSlide(part, slide));
-  if (steps.length > 0) session.follow(view, part);
+  const steps = session.edit(view, (editor) => {
+    for (const [index, slide] of slides.entries()) editor.insertSlide(part + index, slide);
+  });
+  if (steps.length === 0) return;
+  session.follow(view, part);
+  view.selectedParts = new Set(slides.map((_slide, index) => part + index));
 }
 
 /** All that are marked, or else the one that the user looks at. */

@@ -6,6 +6,7 @@ import { frameOf, moveFrame } from './outline';
 import { middleOf, turnAbout } from './placement';
 import { readPresentation, type Shape, writePresentation } from './presentation';
 import { writeSvg } from './slide-painter';
+import { addSlides } from './part-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
 import { openText } from './text-answers';
@@ -15,6 +16,8 @@ type SlideCommand = Command<SlideSession, SlideView>;
 
 /** A presentation with nothing but the copied shape. */
 const shapeType = 'application/x-slide-shape';
+/** A presentation of the copied slides. */
+const slidesType = 'application/x-slides';
 
 /** Where a shape goes among those of its slide, of which the last lies over all others. */
 const arrangements: Record<string, (index: number, last: number) => number> = {
@@ -61,7 +64,7 @@ export const shapeCommands: [name: string, command: SlideCommand][] = [
       deleteShape(session, view);
     },
   ],
-  ['.vyn:Paste', pasteShape],
+  ['.vyn:Paste', paste],
 ];
 
 /** What needs a selected shape. */
@@ -114,8 +117,16 @@ function alignShape(session: SlideSession, view: SlideView, share: number): void
 
 function copy(session: SlideSession, view: SlideView): void {
   const shape = session.shapeSelectedIn(view);
-  if (view.found || !shape) {
+  if (view.found || view.writing?.isOpen) {
     session.copy(view);
+    return;
+  }
+  if (!shape) {
+    const slides = session.slides.filter((_slide, part) => view.selectedParts.has(part));
+    view.clipboard = new Map([
+      [slidesType, Buffer.from(writePresentation({ slides }))],
+      ['text/html', Buffer.from(writeHtml('', view.clipboardAddress))],
+    ]);
     return;
   }
   const svg = writeSvg(shape, session.slides[view.part]!.color);
@@ -127,7 +138,12 @@ function copy(session: SlideSession, view: SlideView): void {
   ]);
 }
 
-function pasteShape(session: SlideSession, view: SlideView): void {
+function paste(session: SlideSession, view: SlideView): void {
+  const slides = view.clipboard.get(slidesType);
+  if (slides) {
+    addSlides(session, view, readPresentation(slides.toString()).slides);
+    return;
+  }
   const content = view.clipboard.get(shapeType);
   const [copied] = content ? readPresentation(content.toString()).slides[0]!.shapes : [];
   if (copied) insertShape(session, view, moveFromOthers(copied, shapesOf(session, view)));

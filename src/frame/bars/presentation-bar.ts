@@ -51,6 +51,7 @@ export class PresentationBar implements Control {
       disabled: true,
     });
     return [
+      { type: 'html', id: 'left' },
       {
         type: 'button',
         id: 'presentation',
@@ -63,6 +64,7 @@ export class PresentationBar implements Control {
       button('insertpage', '.vyn:TaskPaneInsertPage', '.vyn:InsertPage'),
       button('duplicatepage', '.vyn:DuplicateSlide', '.vyn:DuplicatePage'),
       button('deletepage', '.vyn:DeleteSlide', '.vyn:DeletePage'),
+      { type: 'html', id: 'right' },
     ];
   }
 

@@ -1,7 +1,13 @@
 import { Gestures } from '../../kit/gestures';
 import type { Map as DocumentMap } from '../../map/map';
-import { findFrame, markDropSite, moveSelectedSlides, partOf } from './reordering';
+import { stretchOf } from './loading';
+import { stripAxis } from './orientation';
+import { findDropSite, findFrame, markDropSite, moveSelectedSlides, partOf } from './reordering';
 import type { SlideSelection } from './selection';
+
+/** So near to an end of the strip, a dragged slide scrolls it. */
+const edgePixels = 32;
+const scrollPixelsPerFrame = 6;
 
 /** Moves one slide with a finger that rested on it first. Without the rest, the finger scrolls the strip. */
 export function dragByFinger(
@@ -15,49 +21,38 @@ export function dragByFinger(
   let drag: FingerDrag | undefined;
   gestures.on('press', ({ target, center, pointer }) => {
     const frame = findFrame(list, target);
-    if (pointer.pointerType === 'mouse' || !frame || !map.isPermissionEdit()) return;
-    const image = frame.querySelector('img');
-    if (!image) return;
+    const image = frame?.querySelector('img');
+    if (pointer.pointerType !== 'touch' || !frame || !image || !map.isPermissionEdit()) return;
     selection.selectOnly(partOf(list, frame));
-    drag = new FingerDrag(list, image);
+    drag?.end();
+    drag = new FingerDrag(map, list, image, target!);
     drag.place(center.x, center.y);
   });
+  // Browsers let us keep the strip from scrolling only if somebody listens when the finger comes.
+  list.addEventListener('touchmove', () => {}, { signal, passive: false });
+  // A long touch would open the browser's menu for pictures, and take the finger away from us.
   list.addEventListener(
-    'touchmove',
-    (event) => {
-      const [finger] = event.touches;
-      if (!drag || !finger) return;
-      // The strip would scroll.
-      event.preventDefault();
-      drag.move(finger.clientX, finger.clientY);
-    },
-    { signal, passive: false },
+    'contextmenu',
+    (event) => event instanceof PointerEvent && event.pointerType === 'touch' && event.preventDefault(),
+    { signal },
   );
-  const end = (event: TouchEvent): void => {
-    const target = drag?.target;
-    if (!drag) return;
-    // No click follows.
-    if (event.cancelable) event.preventDefault();
-    drag.end();
-    drag = undefined;
-    if (target && event.type === 'touchend') moveSelectedSlides(map, partOf(list, target));
-  };
-  list.addEventListener('touchend', end, { signal });
-  list.addEventListener('touchcancel', end, { signal });
-  // A long touch opens the browser's menu for pictures.
-  list.addEventListener('contextmenu', (event) => drag && event.preventDefault(), { signal });
+  signal.addEventListener('abort', () => drag?.end());
 }
 
 class FingerDrag {
-  /** The frame under the finger, once that has moved. */
-  target: HTMLElement | undefined;
+  /** The frame that the slide would go behind, once the finger has moved. */
+  private dropSite: HTMLElement | undefined;
   private readonly copy: HTMLImageElement;
   private readonly width: number;
   private readonly height: number;
+  private readonly over = new AbortController();
+  private scrollRequest = 0;
 
   constructor(
+    private readonly map: DocumentMap,
     private readonly list: HTMLElement,
-    image: HTMLImageElement,
+    private readonly image: HTMLImageElement,
+    touched: EventTarget,
   ) {
     ({ offsetWidth: this.width, offsetHeight: this.height } = image);
     this.copy = document.createElement('img');
@@ -67,12 +62,14 @@ class FingerDrag {
     this.copy.style.width = `${this.width}px`;
     this.copy.style.height = `${this.height}px`;
     document.body.append(this.copy);
-  }
-
-  move(x: number, y: number): void {
-    this.place(x, y);
-    this.target = findFrame(this.list, document.elementFromPoint(x, y));
-    markDropSite(this.list, this.target);
+    // What was touched hears of the finger to its end, even if somebody deletes the slide meanwhile.
+    const { signal } = this.over;
+    touched.addEventListener('touchmove', (event) => this.onMove(event as TouchEvent), {
+      signal,
+      passive: false,
+    });
+    touched.addEventListener('touchend', (event) => this.drop(event), { signal });
+    touched.addEventListener('touchcancel', () => this.end(), { signal });
   }
 
   /** Above the finger, which hides what is below it. */
@@ -81,7 +78,48 @@ class FingerDrag {
     this.copy.style.top = `${y - this.height}px`;
   }
 
+  private onMove(event: TouchEvent): void {
+    const [finger] = event.touches;
+    if (!finger) return;
+    // The strip would scroll.
+    event.preventDefault();
+    this.place(finger.clientX, finger.clientY);
+    this.aimAt(finger);
+  }
+
+  private aimAt(finger: Touch): void {
+    const { list } = this;
+    const target = document.elementFromPoint(finger.clientX, finger.clientY);
+    this.dropSite = findDropSite(list, target, finger);
+    markDropSite(list, this.dropSite);
+    cancelAnimationFrame(this.scrollRequest);
+    if (this.dropSite && this.scrollAt(finger))
+      this.scrollRequest = requestAnimationFrame(() => this.aimAt(finger));
+  }
+
+  /** Brings what is beyond the end of the strip that the finger is at. Returns whether there was more. */
+  private scrollAt({ clientX, clientY }: Touch): boolean {
+    const { list } = this;
+    const axis = stripAxis();
+    const { start, end } = stretchOf(list, axis);
+    const place = axis === 'x' ? clientX : clientY;
+    const step = place < start + edgePixels ? -1 : place > end - edgePixels ? 1 : 0;
+    const before = list.scrollLeft + list.scrollTop;
+    if (step !== 0) list.scrollBy({ [axis === 'x' ? 'left' : 'top']: step * scrollPixelsPerFrame });
+    return list.scrollLeft + list.scrollTop !== before;
+  }
+
+  private drop(event: Event): void {
+    const { map, list, image, dropSite } = this;
+    // No click follows.
+    if (event.cancelable) event.preventDefault();
+    this.end();
+    if (dropSite?.isConnected && image.isConnected) moveSelectedSlides(map, partOf(list, dropSite));
+  }
+
   end(): void {
+    this.over.abort();
+    cancelAnimationFrame(this.scrollRequest);
     this.copy.remove();
     markDropSite(this.list, undefined);
   }

@@ -1,5 +1,5 @@
 import type { Map as DocumentMap } from '../../map/map';
-import { findFrame, markDropSite, moveSelectedSlides, partOf } from './reordering';
+import { findDropSite, findFrame, markDropSite, moveSelectedSlides, partOf } from './reordering';
 import type { SlideSelection } from './selection';
 
 /** Marks what is dragged as a slide of this very page. Files, texts and other documents' slides are none of ours. */
@@ -12,6 +12,7 @@ export function dragByMouse(
   selection: SlideSelection,
   signal: AbortSignal,
 ): void {
+  let dragged: HTMLElement | undefined;
   const isSlide = ({ dataTransfer }: DragEvent): boolean => dataTransfer?.types.includes(dragType) ?? false;
 
   // A finger that rests on a slide would drag it in the browser's own way, and not in ours.
@@ -20,20 +21,20 @@ export function dragByMouse(
     ({ target, pointerType }) => {
       const frame = findFrame(list, target);
       if (frame && partOf(list, frame) >= 0)
-        frame.draggable = pointerType === 'mouse' && map.isPermissionEdit();
+        frame.draggable = pointerType !== 'touch' && map.isPermissionEdit();
     },
     { signal },
   );
   list.addEventListener(
     'dragstart',
     (event) => {
-      const frame = findFrame(list, event.target);
-      if (!frame || !event.dataTransfer) return;
-      const part = partOf(list, frame);
+      dragged = findFrame(list, event.target);
+      if (!dragged || !event.dataTransfer) return;
+      const part = partOf(list, dragged);
       if (!selection.isSelected(part)) selection.selectOnly(part);
       event.dataTransfer.effectAllowed = 'move';
       // Some browsers drag nothing that has no data.
-      event.dataTransfer.setData(dragType, frame.id);
+      event.dataTransfer.setData(dragType, dragged.id);
     },
     { signal },
   );
@@ -43,7 +44,7 @@ export function dragByMouse(
       if (!isSlide(event)) return;
       event.preventDefault();
       event.dataTransfer!.dropEffect = 'move';
-      markDropSite(list, findFrame(list, event.target));
+      markDropSite(list, findDropSite(list, event.target, event));
     },
     { signal },
   );
@@ -54,7 +55,15 @@ export function dragByMouse(
     },
     { signal },
   );
-  list.addEventListener('dragend', () => markDropSite(list, undefined), { signal });
+  list.addEventListener(
+    'dragend',
+    () => {
+      markDropSite(list, undefined);
+      // The press has taken the keyboard from the document.
+      map.focus(map.canAcceptKeyboardInput());
+    },
+    { signal },
+  );
   list.addEventListener(
     'drop',
     (event) => {
@@ -62,8 +71,9 @@ export function dragByMouse(
       event.preventDefault();
       event.stopPropagation();
       markDropSite(list, undefined);
-      const frame = findFrame(list, event.target);
-      if (frame) moveSelectedSlides(map, partOf(list, frame));
+      const dropSite = findDropSite(list, event.target, event);
+      // Somebody may have deleted the slide meanwhile, and then others are selected.
+      if (dropSite && dragged?.isConnected) moveSelectedSlides(map, partOf(list, dropSite));
     },
     { signal },
   );

@@ -1,9 +1,15 @@
 import type { Map as DocumentMap } from '../../map/map';
+import type { Axis } from './loading';
 
 /** Phones are asked how they are held, since the keyboard on the screen makes their window low. */
 export function isPortrait(): boolean {
   const held = mode.isMobile() ? globalThis.screen.orientation?.type : undefined;
   return held ? held.startsWith('portrait') : innerHeight > innerWidth;
+}
+
+/** Which way the strip goes. */
+export function stripAxis(): Axis {
+  return mode.isMobile() && isPortrait() ? 'x' : 'y';
 }
 
 /** On phones that are held upright, the strip is below the document, and else beside it. */

@@ -1,4 +1,6 @@
 import type { Map as DocumentMap } from '../../map/map';
+import { stretchOf } from './loading';
+import { stripAxis } from './orientation';
 
 const dropClass = 'preview-img-dropsite';
 
@@ -15,10 +17,23 @@ export function moveSelectedSlidesBy(map: DocumentMap, step: 1 | -1): void {
   if (position >= -1 && position < map.getNumberOfParts()) moveSelectedSlides(map, position);
 }
 
-/** The frame in the strip that something is over, if any. */
+/** The frame in the strip that something is in, if any. */
 export function findFrame(list: HTMLElement, target: EventTarget | null): HTMLElement | undefined {
   const frame = target instanceof Element ? target.closest<HTMLElement>('.preview-frame') : null;
   return frame && list.contains(frame) ? frame : undefined;
+}
+
+/** The frame that something is dropped behind. What lies between two frames, or after the last, belongs to the one before. */
+export function findDropSite(
+  list: HTMLElement,
+  target: EventTarget | null,
+  { clientX, clientY }: { clientX: number; clientY: number },
+): HTMLElement | undefined {
+  if (target !== list) return findFrame(list, target);
+  const axis = stripAxis();
+  const place = axis === 'x' ? clientX : clientY;
+  const frames = [...list.querySelectorAll<HTMLElement>('.preview-frame')];
+  return frames.findLast((frame) => stretchOf(frame, axis).start <= place);
 }
 
 /** The number of a frame's slide. The place in front of the first one is -1. */

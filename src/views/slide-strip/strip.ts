@@ -5,11 +5,12 @@ import type { SlidraTileLayer } from '../slide-layer';
 import { SlideScrolling } from '../slide-scrolling';
 import { type Axis, findMissing, stretchOf } from './loading';
 import { matchSlides } from './matching';
-import { offerNewSlides } from './add-button';
 import { dragByFinger } from './finger-dragging';
 import { listenToKeys } from './keys';
+import { offerNewSlides } from './mobile-slide';
 import { dragByMouse } from './mouse-dragging';
-import { followOrientation, isPortrait } from './orientation';
+import { followOrientation, isPortrait, stripAxis } from './orientation';
+import { findFrame } from './reordering';
 import { SlideSelection } from './selection';
 import { Thumbnail } from './thumbnail';
 
@@ -67,12 +68,25 @@ export class PartsPreview extends SlideScrolling {
 
   private onUpdateParts(parts: MapEvents['updateparts']): void {
     this.parts = parts;
-    if (parts.partNames) this._syncPreviews(parts.parts, parts.partNames);
+    if (parts.partNames) this.followList(() => this._syncPreviews(parts.parts, parts.partNames!), parts);
     // Whoever selects a hundred slides at once causes as many events.
     this.frameRequest ||= requestAnimationFrame(() => {
       this.frameRequest = 0;
       this.markSelected();
     });
+  }
+
+  /** An element loses the keyboard when it is moved. It goes on where the user is now. */
+  private followList(
+    change: () => void,
+    { selectedPart, selectedParts = [] }: MapEvents['updateparts'],
+  ): void {
+    const focused = findFrame(this.list, document.activeElement);
+    change();
+    if (!focused) return;
+    const part = this._previewTiles.findIndex(({ frame }) => frame === focused);
+    const next = selectedParts.includes(part) ? part : selectedPart;
+    this._previewTiles[next]?.frame.focus({ preventScroll: true });
   }
 
   private _syncPreviews(count: number, partNames: readonly string[]): void {
@@ -151,6 +165,8 @@ export class PartsPreview extends SlideScrolling {
     const thumbnail = this._previewTiles[part];
     if (!thumbnail) return true;
     const place = stretchOf(thumbnail.image, this._direction);
+    // A strip that is not shown needs no pictures.
+    if (isFetching && place.start === place.end) return (thumbnail.isFetched = false);
     if (!isFetching) {
       const { start, end } = stretchOf(this.list, this._direction);
       return place.start >= start && place.end <= end;
@@ -197,7 +213,9 @@ export class PartsPreview extends SlideScrolling {
     this.selection._setPart(part, event);
     // The slide that one has just clicked is in sight, also when a range begins elsewhere.
     clearTimeout(this.scrollTimer);
-    this.slides.focus(this.slides.canAcceptKeyboardInput());
+    // Nobody who leafs wants the keyboard on the screen.
+    if (mode.isDesktop()) this.slides.focus();
+    else this.slides.blur();
   };
 
   /** A second tap on a slide leads to its properties, so nothing on it may be selected. */
@@ -208,8 +226,7 @@ export class PartsPreview extends SlideScrolling {
   }
 
   private onTurn(): void {
-    this._direction = mode.isMobile() && isPortrait() ? 'x' : 'y';
-    this.markSelected();
+    this._direction = stripAxis();
     this.loadMissing();
   }
 
