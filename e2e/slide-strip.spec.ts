@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './editor';
+import { Fingers, type Place } from './fingers';
 
 /** The mean colour of each small slide, which tells them apart; "" where there is no picture yet. */
 function coloursOf(page: Page): Promise<string[]> {
@@ -58,4 +59,55 @@ test('the keyboard goes from slide to slide in the strip, and moves them', async
   await page.keyboard.press('Control+ArrowDown');
   await expect.poll(() => coloursOf(page)).toEqual([train, times, sleep, end]);
   await expect(page.getByRole('option', { selected: true })).toBeFocused();
+  await page.keyboard.press('Control+ArrowUp');
+  await expect.poll(() => coloursOf(page)).toEqual([train, sleep, times, end]);
+  await expect(page.getByRole('option', { selected: true })).toBeFocused();
+});
+
+test('several slides are copied and pasted, and all have their pictures', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('The night train.slides');
+  const [train, sleep, times, end] = await readColours(page, 4);
+  const thumbnails = page.locator('.preview-img');
+  await thumbnails.nth(2).click();
+  await thumbnails.nth(0).click({ modifiers: ['Control'] });
+  await editor.press('Control+C');
+  await editor.press('Control+V');
+  await expect.poll(() => coloursOf(page)).toEqual([train, sleep, times, train, times, end]);
+  await editor.press('Control+Z');
+  await expect.poll(() => coloursOf(page)).toEqual([train, sleep, times, end]);
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+
+  test('a finger that rests on a small slide moves it, also beyond what is in sight, and else scrolls', async ({
+    editor,
+  }) => {
+    const { page, core } = editor;
+    await editor.open('12 slides.slides');
+    const list = page.locator('#slide-sorter');
+    const scrolled = (): Promise<number> => list.evaluate(({ scrollLeft }) => scrollLeft);
+    const fingers = new Fingers(await page.context().newCDPSession(page));
+    const { x, y, width, height } = (await page.locator('.preview-img').first().boundingBox())!;
+    const start: Place = [x + width / 2, y + height / 2];
+    const edge: Place = [380, start[1]];
+
+    await fingers.touch([edge]);
+    for (let left = 360; left > 200; left -= 20) await fingers.move([[left, start[1]]]);
+    await fingers.touch([]);
+    await expect.poll(scrolled).toBeGreaterThan(50);
+    await list.evaluate((element) => (element.scrollLeft = 0));
+
+    await fingers.touch([start]);
+    await expect(page.locator('.dragged-slide')).toBeVisible();
+    await fingers.move([[200, start[1]]]);
+    await fingers.move([edge]);
+    const last = page.locator('#preview-frame-part-11');
+    await expect(last).toHaveClass(/preview-img-dropsite/);
+    await fingers.touch([]);
+    await core.receives(/^moveselectedclientparts position=11$/);
+    expect(await core.received('moveselectedclientparts')).toHaveLength(1);
+    await expect(page.locator('.dragged-slide')).toHaveCount(0);
+  });
 });

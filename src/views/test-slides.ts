@@ -26,6 +26,7 @@ export function statusOf(current: number, names = 'abc', fields = ''): string {
 export function openTestSlides(readOnly = false, status = statusOf(1)): TestSlides {
   const { map, socket, layer: text } = openTestDocument();
   map.removeLayer(text);
+  document.getElementById('presentation-controls-wrapper')!.innerHTML = '<div id="slide-sorter"></div>';
   Object.assign(map, navigationFeatures, partFeatures, partSelectionFeatures, previewFeatures);
   socket.take();
   app.file.readOnly = readOnly;

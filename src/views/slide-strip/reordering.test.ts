@@ -1,0 +1,70 @@
+import { beforeEach, expect, test } from 'vitest';
+import { openTestSlides, statusOf, type TestSlides } from '../test-slides';
+
+let slides: TestSlides;
+
+beforeEach(() => {
+  slides = openTestSlides(false, statusOf(1, 'abcd', ' selectedparts=1,3'));
+  slides.socket.take();
+});
+
+const frame = (id: string | number): Element =>
+  document.getElementById(typeof id === 'number' ? `preview-frame-part-${id}` : id)!;
+
+/** What the core hears of the order of slides, and of which are selected. */
+const heard = (): string[] =>
+  slides.socket.take().filter((message) => /^(move|set|select)\w*clientpart/.test(message));
+
+function drag(type: string, target: Element, dataTransfer: DataTransfer): void {
+  const { left, top } = target.getBoundingClientRect();
+  const init = { bubbles: true, cancelable: true, clientX: left, clientY: top, dataTransfer };
+  target.dispatchEvent(new DragEvent(type, init));
+}
+
+function dragFrom(slide: number): DataTransfer {
+  const transfer = new DataTransfer();
+  drag('dragstart', frame(slide), transfer);
+  return transfer;
+}
+
+test.each([
+  ['selected slides move together', 3, 'preview-frame-part-2', ['moveselectedclientparts position=2']],
+  ['in front of all', 1, 'first-drop-site', ['moveselectedclientparts position=-1']],
+  [
+    'another one moves alone',
+    0,
+    'preview-frame-part-2',
+    ['setclientpart part=0', 'selectclientpart part=0 how=1', 'moveselectedclientparts position=2'],
+  ],
+])('slides are dragged: %s', (_case, slide, site, expected) => {
+  const transfer = dragFrom(slide);
+  drag('dragover', frame(site), transfer);
+  expect([...document.querySelectorAll('.preview-img-dropsite')]).toEqual([frame(site)]);
+  drag('drop', frame(site), transfer);
+  expect(heard()).toEqual(expected);
+  expect(document.querySelector('.preview-img-dropsite')).toBeNull();
+});
+
+test('what is dropped behind the last slide goes there', () => {
+  const transfer = dragFrom(3);
+  const list = document.getElementById('slide-sorter')!;
+  const { left: clientX, bottom: clientY } = list.getBoundingClientRect();
+  list.dispatchEvent(new DragEvent('drop', { bubbles: true, clientX, clientY, dataTransfer: transfer }));
+  expect(heard()).toEqual(['moveselectedclientparts position=3']);
+});
+
+test('neither dropped files move slides, nor a slide that somebody has deleted, nor who may not edit', () => {
+  const files = new DataTransfer();
+  files.items.add(new File(['1'], 'sun.png'));
+  drag('drop', frame(2), files);
+
+  const deleted = dragFrom(3);
+  slides.layer._onMessage(statusOf(1, 'abc'));
+  drag('drop', frame(2), deleted);
+
+  const { map } = slides;
+  const transfer = dragFrom(1);
+  map.options.permission = map._permission = 'view';
+  drag('drop', frame(2), transfer);
+  expect(heard()).toEqual([]);
+});
