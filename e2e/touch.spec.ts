@@ -91,11 +91,13 @@ test('a finger takes its time to drag the end of a selection, and the document s
   editor,
 }) => {
   const { fingers, hears, view } = await openOnPhone(editor);
-  await fingers.touch([[200, 400]]);
+  await fingers.touch([[200, 250]]);
   await editor.page.waitForTimeout(550);
   await fingers.touch([], 550);
   const handle = editor.page.locator('.text-selection-handle-end');
   await expect(handle).toBeVisible();
+  // What one can do with the selection comes up below it.
+  await expect(editor.page.locator('#mobile-wizard')).toBeVisible();
   await editor.core.forgetReceived();
   const before = await view();
   const { x, y } = (await handle.boundingBox())!;
@@ -112,7 +114,7 @@ test('a finger takes its time to drag the end of a selection, and the document s
 
 test('who may only read taps, but neither selects words nor gets a menu', async ({ editor }) => {
   const { fingers, tap, hears } = await openOnPhone(editor, 'Read only.txt');
-  await fingers.touch([[200, 400]]);
+  await fingers.touch([[200, 250]]);
   await editor.page.waitForTimeout(550);
   await fingers.touch([], 550);
   await tap([150, 300]);

@@ -126,6 +126,8 @@ declare global {
   var mobileWizard: boolean | undefined;
   var insertionMobileWizard: boolean | undefined;
   var pageMobileWizard: boolean | undefined;
+  /** It shows the comments. */
+  var commentWizard: boolean | undefined;
   /** That panel shows the main menu, or a context menu. */
   var mobileMenuWizard: boolean | undefined;
   var contextMenuWizard: boolean | undefined;

@@ -1,5 +1,6 @@
 import type { Request } from '../protocol/request';
 import { save, tellCommandValues } from './commands';
+import { forgetDialog } from './dialogs/dialog';
 import type { DocumentSession } from './document-session';
 import { offerDownload } from './downloads';
 import { saveAs } from './save-as';
@@ -29,6 +30,7 @@ export const commonAnswers: [name: string, answer: Answer][] = [
   ['savetostorage', save],
   ['saveas', saveAs],
   ['downloadas', download],
+  ['windowcommand', forgetDialog],
   ['closedocument', discardChanges],
   ['useractive', comeBack],
   ['userinactive', ({ view }) => view.setActive(false)],

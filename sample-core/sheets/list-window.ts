@@ -1,3 +1,4 @@
+import { forgetDialog } from '../shared/dialogs/dialog';
 import { type SKRSContext2D } from '@napi-rs/canvas';
 import { Key, parseKey } from '../protocol/keys';
 import type { Request } from '../protocol/request';
@@ -114,5 +115,6 @@ export class ListWindow {
 
 /** The page has closed a window. */
 export function forgetWindow({ request, view }: SheetIncoming): void {
+  forgetDialog({ request, view });
   if (view.list?.id === Number.parseInt(request.rest, 10)) view.list = undefined;
 }

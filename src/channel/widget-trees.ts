@@ -41,7 +41,7 @@ function showOnPhone(map: Map, data: WidgetNode, callback: Callback): void {
   if (data.type === 'borderwindow') return;
   if (data.enabled || data.type === 'modalpopup' || data.type === 'snackbar')
     map.fire('mobilewizard', { data, callback });
-  else map.fire('closemobilewizard');
+  else map.fire('closemobilewizard', { windowId: data.id ?? '' });
 }
 
 function show(map: Map, data: WidgetNode, callback: Callback): void {

@@ -114,7 +114,8 @@ export class WiredialogBuilder {
     });
   }
 
-  private buildNodes(
+  /** Where the widgets stand; phones put them below one another. */
+  protected buildNodes(
     parent: HTMLElement,
     nodes: readonly (WidgetNode | null | undefined)[],
     isVertical: boolean,
@@ -147,21 +148,33 @@ export class WiredialogBuilder {
       if (node.id) box.id = node.id;
       target = this.append(box, 'div', rowClass(node));
     }
-    const widget = this._controlHandlers[type];
-    if (!widget) app.console.warn(`WiredialogBuilder: Unsupported control type: "${type}"`);
-    const wantsChildren = widget?.(target, node, this) ?? true;
-    if (widget) this.postProcess(cell, node);
-    if (wantsChildren) this.buildNodes(target, node.children ?? [], isOn(node.vertical), hasMany);
+    if (this.buildWidget(target, node, cell))
+      this.buildNodes(target, node.children ?? [], isOn(node.vertical), hasMany);
   }
 
-  private setupResponses(parent: HTMLElement, { type = '', responses }: WidgetNode): void {
+  /** The node itself, in the way of its type. True when its children are still to be built. */
+  protected buildWidget(parent: HTMLElement, node: WidgetNode, cell = parent): boolean {
+    const { type = '' } = node;
+    const widget = this._controlHandlers[type];
+    if (!widget) app.console.warn(`WiredialogBuilder: Unsupported control type: "${type}"`);
+    const wantsChildren = widget?.(parent, node, this) ?? true;
+    if (widget) this.postProcess(cell, node);
+    return wantsChildren;
+  }
+
+  protected setupResponses(parent: HTMLElement, { type = '', responses }: WidgetNode): void {
     if (!responses || !dialogTypes.has(type)) return;
     this.index.whenBuilt((find) => {
       for (const { id, response } of responses) {
         const button = find(parent, id);
-        if (button) setupStandardButtonHandler(button, response, this);
+        if (button) this.setupResponse(button, response);
       }
     });
+  }
+
+  /** Lets a button answer its dialog. */
+  protected setupResponse(button: HTMLElement, response: number | string): void {
+    setupStandardButtonHandler(button, response, this);
   }
 
   /** Types that may have several children, but no box around them. */
@@ -232,7 +245,7 @@ function isBlock({ type = '', vertical, children = [] }: WidgetNode): boolean {
   return type === 'frame' || type === 'treelistbox' || (isOn(vertical) && children.length > 1);
 }
 
-const dialogTypes = new Set(['dialog', 'messagebox', 'modelessdialog']);
+const dialogTypes = new Set(['dialog', 'messagebox', 'modelessdialog', 'mobilewizard']);
 
 /** The keyboard goes past what only holds or shows something, and stops at the browser's own controls anyway. */
 const settledTypes = new Set(

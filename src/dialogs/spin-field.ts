@@ -23,6 +23,20 @@ export function baseSpinField(
   builder: WiredialogBuilder,
   onValue?: OnValue,
 ): SpinField {
+  const { container, spinfield } = createSpinField(parent, node, builder);
+  spinfield.addEventListener('change', () => {
+    if (onValue) onValue(numberIn(spinfield), 'change');
+    else builder.callback('spinfield', 'change', container, numberIn(spinfield));
+  });
+  return { container, spinfield };
+}
+
+/** The field alone, which tells nobody of what is entered. */
+export function createSpinField(
+  parent: HTMLElement,
+  node: SpinFieldNode,
+  builder: WiredialogBuilder,
+): SpinField {
   if (node.label) builder._controlHandlers['fixedtext']?.(parent, { text: node.label }, builder);
   const container = builder.append(parent, 'div', 'spinfieldcontainer');
   if (node.id) container.id = node.id;
@@ -34,10 +48,6 @@ export function baseSpinField(
   spinfield.disabled = isOff(node.enabled);
   spinfield.readOnly = node.readOnly === true;
   spinfield.hidden = Boolean(node.hidden);
-  spinfield.addEventListener('change', () => {
-    if (onValue) onValue(numberIn(spinfield), 'change');
-    else builder.callback('spinfield', 'change', container, numberIn(spinfield));
-  });
   return { container, spinfield };
 }
 

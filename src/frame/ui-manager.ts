@@ -76,7 +76,7 @@ export class UIManager {
     parts.documentNameInput?.().onAdd(map);
     listenForAlerts(map);
     listenForLinks(map);
-    this.mobileWizard = parts.mobileWizard?.();
+    if (isPhone) this.mobileWizard = parts.mobileWizard?.();
     this.mobileWizard?.onAdd(map);
     parts.autofilterDropdown?.().onAdd(map);
     parts.languageDialog?.().onAdd(map);

@@ -49,3 +49,11 @@ function play(
   // A page in the background does not move, but what follows must come all the same.
   const timer = setTimeout(finish, durationMs + 50);
 }
+
+/** Lets an element that is there already come in from the side or from below; "start" and "end" are those of a line. */
+export function slideIn(element: HTMLElement, from: 'start' | 'end' | 'below', durationMs = 200): void {
+  if (matchMedia('(prefers-reduced-motion: reduce)').matches) return;
+  const isFromLeft = (from === 'start') !== (document.documentElement.dir === 'rtl');
+  const offset = from === 'below' ? '0 100%' : isFromLeft ? '-100% 0' : '100% 0';
+  element.animate({ translate: [offset, '0 0'] }, { duration: durationMs, easing: 'ease-out' });
+}

@@ -4,14 +4,13 @@ export interface SnackbarOptions {
   text: string;
   actionLabel?: string;
   onAction?(): void;
+  durationMs?: number;
 }
-
-const shownForMs = 10_000;
 
 let region: HTMLElement | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-export function showSnackbar({ text, actionLabel, onAction }: SnackbarOptions): void {
+export function showSnackbar({ text, actionLabel, onAction, durationMs = 10_000 }: SnackbarOptions): void {
   hideSnackbar();
   const bar = document.createElement('div');
   bar.className = 'snackbar';
@@ -34,7 +33,7 @@ export function showSnackbar({ text, actionLabel, onAction }: SnackbarOptions): 
   // Showing it anew lifts it above dialogs that were opened in the meantime.
   region.showPopover();
   region.append(bar);
-  timer = setTimeout(hideSnackbar, shownForMs);
+  timer = setTimeout(hideSnackbar, durationMs);
 }
 
 export function hideSnackbar(): void {

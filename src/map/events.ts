@@ -258,7 +258,8 @@ export interface MapEvents {
   wiredialogupdate: { data: WidgetChange; callback?: WidgetCallback };
   wiredialogaction: { data: WidgetChange };
   mobilewizard: { data: WidgetNode; callback?: WidgetCallback };
-  closemobilewizard: void;
+  /** All of the phone's panel goes, or only what the core calls by this id. */
+  closemobilewizard: { windowId?: string | number } | void;
   /** The phone's panel is to show the sidebar. Without `noRefresh`, it asks the core for that. */
   showwizardsidebar: { noRefresh?: boolean };
   /** Small, beside the element that `popupParent` names. */

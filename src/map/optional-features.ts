@@ -84,6 +84,8 @@ export interface PaintedWindows {
   /** The formula bar does not count. */
   hasOpenedDialog?(): boolean;
   blinkOpenDialog?(): void;
+  /** Closes the core's window with this id. With `notify`, the core has yet to hear of it. */
+  _onDialogClose?(id: number | string, notify: boolean): void;
 }
 
 export interface Sidebar {

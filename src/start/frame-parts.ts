@@ -1,5 +1,6 @@
 import { QokDialog } from '../dialogs/painted/qok-dialog';
 import { AutofilterDropdown } from '../dialogs/autofilter';
+import { MobileWizard } from '../dialogs/phone/mobile-wizard';
 import { FormulaBar } from '../frame/bars/formula-bar';
 import { setupToolbar } from '../frame/bars/setup-toolbar';
 import { PresentationBar } from '../frame/bars/presentation-bar';
@@ -19,6 +20,7 @@ export const frameParts: FrameParts = {
   topToolbar: () => new TopToolbar(),
   statusBar: () => new StatusBar(),
   documentNameInput: () => new DocumentTitle(),
+  mobileWizard: () => new MobileWizard(),
   qokDialog: () => new QokDialog(),
   contextMenu: () => new ContextMenu(),
   autofilterDropdown: () => new AutofilterDropdown(),

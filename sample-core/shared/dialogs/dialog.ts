@@ -50,6 +50,7 @@ export abstract class Dialog<Session = unknown, KindOfView extends View = View> 
     const ids = Object.keys(this.answers);
     this.send({
       type: 'dialog',
+      enabled: true,
       title: this.title,
       vertical: true,
       responses: ids.map((id) => ({ id, response: id === 'ok' ? 1 : 0 })),
@@ -87,12 +88,24 @@ export abstract class Dialog<Session = unknown, KindOfView extends View = View> 
       if (id === 'ok') this.onOk();
       this.close();
     } else if (pressed.has(type)) this.onPress(event);
+    else if (type === 'spinfield' && (cmd === 'plus' || cmd === 'minus')) this.countOn(event);
     else {
       const [key, value] = readValue(event, this.view.language);
       if (value === undefined) return;
       this.values.set(key, value);
       this.onChange(key);
     }
+  }
+
+  /** Phones have buttons at their number fields, and leave it to us what these do. */
+  private countOn({ id, cmd, data, type }: WidgetEvent): void {
+    const field = findWidget(this.describe(), id);
+    const { step = 1, min = -Infinity, max = Infinity } = (field ?? {}) as Record<string, number>;
+    const next = (readNumber(data) || 0) + (cmd === 'plus' ? step : -step);
+    // Tenths don't add up exactly.
+    const text = String(Number(Math.min(Math.max(next, min), max).toFixed(6)));
+    this.act({ control_id: id, action_type: 'setText', text });
+    this.receive({ id, cmd: 'value', data: text, type });
   }
 
   /** The document has changed, or what is selected in it. */
@@ -151,6 +164,16 @@ function readValue({ id, cmd, data, type }: WidgetEvent, language: string): [id:
   if (type === 'spinfield' && cmd === 'change') return [id];
   const isValue = ['change', 'value', 'set', 'select', 'selected'].includes(cmd);
   return isValue ? [id, data] : [id];
+}
+
+function findWidget(widget: Widget, id: string): Widget | undefined {
+  if (widget.id === id) return widget;
+  return widget.children?.map((child) => findWidget(child, id)).find((found) => found);
+}
+
+/** Phones have closed a dialog. */
+export function forgetDialog({ request, view }: { request: Request; view: View }): void {
+  view.dialogs.delete(Number.parseInt(request.rest, 10));
 }
 
 /** Reads "dialogevent <window> <record>" and passes it on. */

@@ -70,9 +70,22 @@ export function findSidebar(view: View): Sidebar | undefined {
   return [...view.dialogs.values()].find((dialog) => dialog instanceof Sidebar);
 }
 
+/** Phones put styles and letters together, and find the icons of panels by these ids. */
+const panelIds: Record<string, string> = {
+  Alignment: 'AlignmentPropertyPanel',
+  Background: 'AreaPropertyPanel',
+  'Cell Background': 'AreaPropertyPanel',
+  Character: 'TextPropertyPanel',
+  Fill: 'AreaPropertyPanel',
+  'Number Format': 'NumberFormatPropertyPanel',
+  Paragraph: 'ParagraphPropertyPanel',
+  Style: 'StylesPropertyPanel',
+  Table: 'TablePropertyPanel',
+};
+
 /** The command is that of its dialog with more to choose from. */
 export function panel(text: string, command: string, ...children: Widget[]): Widget {
-  return { type: 'panel', id: `${text}Panel`, text, command, children: [column(...children)] };
+  return { type: 'panel', id: panelIds[text] ?? '', text, command, children: [column(...children)] };
 }
 
 export function tool(command: string): Widget {

@@ -51,8 +51,15 @@ export function radioButtons(name: string, values: Record<string, string>, curre
   }));
 }
 
+/** By these, phones know what to call lists that have no label. */
+const listCommands: Record<string, string> = {
+  applystyle: '.vyn:StyleApply',
+  fontnamecombobox: '.vyn:CharFontName',
+  fontsizecombobox: '.vyn:FontHeight',
+};
+
 export function listBox(id: string, entries: string[], selected = ''): Widget {
-  return { type: 'listbox', id, entries, text: selected };
+  return { type: 'listbox', id, entries, text: selected, command: listCommands[id] };
 }
 
 export function textField(id: string, text = '', placeholder = ''): Widget {

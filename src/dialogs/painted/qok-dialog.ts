@@ -107,8 +107,7 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
       if (action === 'invalidate') this.repaintCount += 1;
       parent.changeChild(message);
     } else if (action === 'close' && id === toWindowId(dialogState.mobileDialogId)) {
-      dialogState.mobileDialogId = undefined;
-      this.map.fire('closemobilewizard');
+      this.map.fire('closemobilewizard', { windowId: id });
     }
   }
 

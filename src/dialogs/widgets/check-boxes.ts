@@ -3,7 +3,7 @@ import { isOff, isOn, type WidgetNode } from '../nodes';
 import { _cleanText } from '../texts';
 import { createEntryImage } from './icons';
 
-interface CheckableNode extends WidgetNode {
+export interface CheckableNode extends WidgetNode {
   checked?: boolean | string | number;
   /** Radio buttons of one group exclude each other. */
   group?: string;
@@ -12,9 +12,13 @@ interface CheckableNode extends WidgetNode {
 
 export const checkbox: BuildWidget = (parent, node: CheckableNode, builder) => {
   const { input } = createCheckable(parent, node, builder, 'checkbox');
-  input.checked = isOn(node.checked) || String(node.checked) === '1';
+  input.checked = isTicked(node);
   return false;
 };
+
+export function isTicked({ checked }: CheckableNode): boolean {
+  return isOn(checked) || String(checked) === '1';
+}
 
 export const radiobutton: BuildWidget = (parent, node: CheckableNode, builder) => {
   const { container, input, label } = createCheckable(parent, node, builder, 'radiobutton');
@@ -31,7 +35,7 @@ export const radiobutton: BuildWidget = (parent, node: CheckableNode, builder) =
   return false;
 };
 
-function createCheckable(
+export function createCheckable(
   parent: HTMLElement,
   { id = '', text, enabled, hidden }: CheckableNode,
   builder: WiredialogBuilder,

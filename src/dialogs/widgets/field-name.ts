@@ -1,6 +1,6 @@
 const labels = '.ui-text, .ui-frame-label, .ui-expander-label';
 /** The text before these is about something else. */
-const borders = '.ui-frame-container, .ui-expander-container, .ui-tabs-content, .root-container';
+const borders = '.ui-frame-container, .ui-expander-container, .ui-tabs-content, .root-container, .ui-content';
 
 /**
  * Names a field for screen readers by the text that stands before it, as fields come without a label of their own. The

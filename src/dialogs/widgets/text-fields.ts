@@ -1,4 +1,4 @@
-import type { BuildWidget } from '../builder';
+import type { BuildWidget, WiredialogBuilder } from '../builder';
 import { isOff, type WidgetNode } from '../nodes';
 import { nameField } from './field-name';
 import { reportRawKeys } from './raw-keys';
@@ -11,7 +11,12 @@ interface TextNode extends WidgetNode {
   rawKeyEvents?: boolean | string;
 }
 
-export const edit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
+/** The field alone, which tells nobody of what is typed. */
+export function createEdit(
+  parent: HTMLElement,
+  node: TextNode,
+  builder: WiredialogBuilder,
+): HTMLInputElement {
   const input = builder.append(parent, 'input', 'ui-edit');
   input.type = 'text';
   input.dir = 'auto';
@@ -22,6 +27,13 @@ export const edit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
   if (node.placeholder) input.placeholder = node.placeholder;
   input.hidden = Boolean(node.hidden);
   nameField(input, node.placeholder);
+  // On phones, a click beside it opens the list of what can be entered.
+  input.addEventListener('click', (event) => event.stopPropagation());
+  return input;
+}
+
+export const edit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
+  const input = createEdit(parent, node, builder);
   let reported = input.value;
   const report = (): void => {
     reported = input.value;
@@ -36,8 +48,6 @@ export const edit: BuildWidget = (parent, node: TextNode, builder, onValue) => {
   input.addEventListener('change', () => {
     if (input.value !== reported) report();
   });
-  // On phones, a click beside it opens the list of what can be entered.
-  input.addEventListener('click', (event) => event.stopPropagation());
   return false;
 };
 

@@ -1,0 +1,72 @@
+import type { BuildWidget, WiredialogBuilder } from '../builder';
+import { isOn, type WidgetNode } from '../nodes';
+import { _cleanText, _setIconAndNameForCombobox } from '../texts';
+import { createCheckable, isTicked, type CheckableNode } from '../widgets/check-boxes';
+import { _explorableEntry } from '../widgets/explorable';
+import { _createIconURL } from '../widgets/icons';
+import { selectionOf, type ListNode } from '../widgets/list-box';
+import { createEdit } from '../widgets/text-fields';
+
+/** A row with the current value, which opens the list as the next level. */
+export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
+  const { entries = [], command, id } = node;
+  if (entries.length === 0) return false;
+  const { index, name } = selectionOf(node);
+  const { text } = node;
+  _setIconAndNameForCombobox(node);
+  // Where the command has named the row, the text was what is selected.
+  const selected = name ?? entries[index ?? -1] ?? (node.text === text ? undefined : text);
+  if (id === 'FontBox') node.text = '';
+  node.text = _cleanText(node.text || selected);
+
+  const rows = entries.map((text, position): WidgetNode => {
+    const isSelected = position === index || text === selected || text === node.text;
+    const style = `ui-combobox-text${isSelected ? ' selected' : ''}`;
+    return { type: 'comboboxentry', text, pos: String(position), parent: node, style };
+  });
+  let value: HTMLElement | undefined;
+  if (selected && _cleanText(selected) !== node.text) {
+    value = document.createElement('span');
+    value.textContent = _cleanText(selected);
+  }
+  const options = { value, icon: command && _createIconURL(command) };
+  _explorableEntry(parent, node, { type: 'container', children: rows }, builder, options);
+  return false;
+};
+
+export const checkbox: BuildWidget = (parent, node: CheckableNode, builder) => {
+  createMark(parent, node, builder, 'checkbox').checked = isTicked(node);
+  return false;
+};
+
+export const radiobutton: BuildWidget = (parent, node: CheckableNode, builder) => {
+  const input = createMark(parent, node, builder, 'radiobutton');
+  if (node.group) input.name = node.group;
+  input.checked = isOn(node.checked);
+  return false;
+};
+
+/** Only the mark itself takes taps, as fingers that scroll rest on the labels. */
+function createMark(
+  parent: HTMLElement,
+  node: CheckableNode,
+  builder: WiredialogBuilder,
+  type: 'checkbox' | 'radiobutton',
+): HTMLInputElement {
+  const { input, label } = createCheckable(parent, node, builder, type);
+  label.removeAttribute('for');
+  label.id = `${input.id}-label`;
+  input.setAttribute('aria-labelledby', label.id);
+  if (type === 'checkbox') input.before(label);
+  return input;
+}
+
+/** Tells of the text once it is complete: there may be much to do for each, and phones are slow at that. */
+export const edit: BuildWidget = (parent, node, builder, onValue) => {
+  const input = createEdit(parent, node, builder);
+  input.addEventListener('change', () => {
+    if (onValue) onValue(input.value, 'change');
+    else builder.callback('edit', 'change', input, input.value);
+  });
+  return false;
+};

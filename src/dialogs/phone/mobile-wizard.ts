@@ -1,0 +1,271 @@
+import type { WidgetCallback } from '../../channel/incoming-message';
+import { bars } from '../../kit/toolbar';
+import type { MapEvents } from '../../map/events';
+import type { Map as DocumentMap } from '../../map/map';
+import { dialogState } from '../events';
+import { isOff, type WidgetChange, type WidgetNode } from '../nodes';
+import { showSnackbarTree } from '../snackbar-tree';
+import { slideIn } from '../../kit/motion';
+import { PanelFrame } from './panel-frame';
+import { isWindowId, PanelPage, type PageOwner } from './panel-page';
+import { _modifySidebarLayout } from './sidebar-layout';
+
+const snackbarTimeout = 6000;
+/** What the core takes to have the sidebar ready after the command that shows it. */
+const sidebarDelayMs = 400;
+
+/** Panels of which many have the same id. When one of them comes or goes, the core sends everything anew. */
+const sharedIds = new Set(['contents', 'Panel', 'titlebar']);
+
+/**
+ * The panel at the bottom of phones. It shows the core's dialogs, pop-ups and sidebar, and the menus and lists that the
+ * page itself describes as trees. What opens over something else leaves that as it was.
+ */
+export class MobileWizard implements PageOwner {
+  map!: DocumentMap;
+  private frame!: PanelFrame;
+  /** The last one is in sight. */
+  private readonly pages: PanelPage[] = [];
+  private refreshTimer: ReturnType<typeof setTimeout> | undefined;
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    this.frame = new PanelFrame(map, { onPullDown: () => this.dismiss() });
+    map.on('mobilewizard', ({ data, callback }) => this._onMobileWizard(data, callback));
+    map.on('closemobilewizard', (event) => this.onClose(event));
+    map.on('showwizardsidebar', ({ noRefresh }) => {
+      map.showSidebar = true;
+      if (!noRefresh) this._refreshSidebar();
+    });
+    map.on('wiredialogupdate', ({ data }) => this.onWiredialogUpdate(data));
+    map.on('wiredialogaction', ({ data }) => this.onWiredialogAction(data));
+    map.on('docloaded', ({ status }) => this.onConnection(status));
+  }
+
+  isOpen(): boolean {
+    return this.pages.length > 0;
+  }
+
+  /** Asks the core for the whole sidebar. */
+  _refreshSidebar(delayMs = sidebarDelayMs): void {
+    clearTimeout(this.refreshTimer);
+    this.refreshTimer = setTimeout(() => app.socket?.sendMessage('dialogevent -1 {"id":"-1"}'), delayMs);
+  }
+
+  // ---- Trees ------------------------------------------------------------------------------------------------
+
+  private _onMobileWizard(data: WidgetNode, callback?: WidgetCallback): void {
+    const { map, pages } = this;
+    if (data.jsontype === 'autofilter' && isOff(data.visible)) return;
+    const page = new PanelPage(this, data, callback);
+    if (data.type === 'snackbar') {
+      // It says something by the way, and takes neither the panel nor the keyboard from anybody.
+      showSnackbarTree(data, page.callback, snackbarTimeout);
+      return;
+    }
+    if (data.action === 'close' || data.action === 'fadeout') {
+      this.closeWindow(data.id);
+      return;
+    }
+    if (page.isSidebar && !map.showSidebar) return;
+    const current = pages.at(-1);
+    if (page.isPopup && isWindowId(data.id) && current?.menu) {
+      current.fillMenu(data);
+      return;
+    }
+    if (page.isSidebar) _modifySidebarLayout(page.tree, map._docLayer?._docType ?? '');
+    this.show(page);
+  }
+
+  private show(page: PanelPage): void {
+    const { map, pages, frame } = this;
+    const wasOpen = this.isOpen();
+    const index = pages.findIndex(({ key }) => key === page.key);
+    const previous = pages[index];
+    const place = previous?.place;
+    // It leaves the page first, as the new one has the same ids. Nothing is painted in between.
+    previous?.element.remove();
+    if (previous) pages[index] = page;
+    else pages.push(page);
+    page.build();
+    frame.content.insertBefore(page.element, pages[pages.indexOf(page) + 1]?.element ?? null);
+    this.followDialog();
+
+    if (!wasOpen) {
+      frame.open();
+      pushEntry('mobile-wizard-opened');
+      tellNativePart('MOBILEWIZARD show');
+    }
+    if (!previous) pushEntry('mobile-wizard-level-0', 0);
+    if (globalThis.mobileMenuWizard) map.showSidebar = false;
+    this.showTop();
+    if (place) page.goTo(place);
+    else if (map._docLayer && map._docLayer._docType !== 'spreadsheet') {
+      // In sheets, one can go on typing the name of a function.
+      map.blur();
+      frame.focus();
+    }
+    frame.showHead(pages.at(-1)!);
+    if (!wasOpen) map._onResize();
+    tellNativePart('hideProgressbar');
+  }
+
+  private showTop(): void {
+    const page = this.pages.at(-1);
+    if (page) this.frame.show(page, this.pages.length === 1);
+  }
+
+  private onWiredialogUpdate({ jsontype, id, control }: WidgetChange): void {
+    const page = this.pageOf(jsontype, id);
+    if (!page || !control) return;
+    if (!page.update(control))
+      app.console.warn(`wiredialogupdate: not found control with id: "${control.id}"`);
+  }
+
+  private onWiredialogAction({ jsontype, id, data }: WidgetChange): void {
+    const page = this.pageOf(jsontype, id);
+    if (!page || !data) return;
+    if (page.isSidebar && sharedIds.has(data.control_id ?? ''))
+      app.console.log(`Ignored action: ${data.action_type} for control: ${data.control_id}`);
+    else page.act(data);
+  }
+
+  private pageOf(jsontype: string | undefined, id: string | undefined): PanelPage | undefined {
+    if (jsontype === 'folibar') return undefined;
+    const key = jsontype === 'sidebar' ? 'sidebar' : String(id);
+    return this.pages.find((page) => page.key === key || (page.menuId !== undefined && page.menuId === key));
+  }
+
+  // ---- Levels -----------------------------------------------------------------------------------------------
+
+  onLevelDown(page: PanelPage, isAnimated: boolean): void {
+    const { depth, current } = page.levels;
+    this.frame.showHead(page);
+    if (isAnimated) slideIn(current, 'end');
+    pushEntry(`mobile-wizard-level-${depth}`, depth);
+  }
+
+  onTabs(): void {
+    const page = this.pages.at(-1);
+    if (page?.element.isConnected) this.frame.showHead(page);
+  }
+
+  /** One step back: out of the level, or out of the page. */
+  goLevelUp(): void {
+    const page = this.pages.at(-1);
+    if (!page) return;
+    this.leaveMenu(page);
+    if (page.levels.leave()) {
+      slideIn(page.element, 'start');
+      this.frame.showHead(page);
+    } else if (this.pages.length > 1) this.remove(page, true);
+    else this.dismiss();
+  }
+
+  /** The core has it open until it hears that nobody sees it any more. */
+  private leaveMenu(page: PanelPage): void {
+    if (page.menuId === undefined) return;
+    app.socket?.sendMessage(`windowcommand ${page.menuId} close`);
+    this.emptyMenu(page);
+  }
+
+  private emptyMenu(page: PanelPage): void {
+    page.menu?.replaceChildren();
+    page.menuId = undefined;
+  }
+
+  // ---- Closing ----------------------------------------------------------------------------------------------
+
+  /** The user wants to be rid of the panel. Whoever has opened it hears of that. */
+  private dismiss(): void {
+    const { mobileWizard, insertionMobileWizard, mobileMenuWizard, commentWizard } = globalThis;
+    const actionbar = bars.get('actionbar');
+    if (mobileWizard) actionbar?.click('mobile_wizard');
+    else if (insertionMobileWizard) actionbar?.click('insertion_mobile_wizard');
+    else if (mobileMenuWizard) document.getElementById('main-menu-state')?.click();
+    else if (commentWizard) actionbar?.click('comment_wizard');
+    this.close();
+  }
+
+  private onClose(event: MapEvents['closemobilewizard']): void {
+    if (event) this.closeWindow(event.windowId);
+    else this.close();
+  }
+
+  /** The core, or whoever has shown it, takes away what has this id. */
+  private closeWindow(id: string | number | undefined): void {
+    const top = this.pages.at(-1);
+    if (top?.menuId !== undefined && top.menuId === String(id)) {
+      this.emptyMenu(top);
+      this.goLevelUp();
+      return;
+    }
+    const page = this.pages.find(({ tree }) => String(tree.id) === String(id));
+    if (page) this.remove(page, false);
+  }
+
+  /** With `notify`, the core has yet to hear of it. */
+  private remove(page: PanelPage, notify: boolean): void {
+    const { pages } = this;
+    if (pages.length === 1) {
+      this.close(notify);
+      return;
+    }
+    pages.splice(pages.indexOf(page), 1);
+    page.element.remove();
+    this.followDialog();
+    this.showTop();
+    this.retire(page, notify);
+  }
+
+  private close(notify = true): void {
+    const { map, frame, pages } = this;
+    const closed = pages.splice(0);
+    clearTimeout(this.refreshTimer);
+    map.showSidebar = false;
+    this.forgetOpener();
+    if (closed.length === 0) return;
+    this.followDialog();
+    frame.close();
+    tellNativePart('MOBILEWIZARD hide');
+    map._onResize();
+    for (const page of closed.reverse()) this.retire(page, notify);
+    if (!map.hasFocus()) map.focus();
+  }
+
+  private retire(page: PanelPage, notify: boolean): void {
+    // The buttons that open menus count how often they are pressed.
+    for (const opener of document.querySelectorAll('#mobile-wizard .menu-opened'))
+      opener.classList.remove('menu-opened');
+    const { id } = page.tree;
+    if (notify && page.isCoreDialog && id !== undefined) this.map.dialog?._onDialogClose?.(id, true);
+  }
+
+  private forgetOpener(): void {
+    globalThis.pageMobileWizard = false;
+    globalThis.mobileWizard = false;
+    globalThis.insertionMobileWizard = false;
+    globalThis.commentWizard = false;
+    globalThis.contextMenuWizard = false;
+    bars.get('actionbar')?.uncheck('mobile_wizard', 'insertion_mobile_wizard', 'comment_wizard');
+  }
+
+  private followDialog(): void {
+    dialogState.mobileDialogId = this.pages.findLast(({ isCoreDialog }) => isCoreDialog)?.tree.id;
+  }
+
+  /** A new connection's core knows no dialogs of before, and tells of the sidebar only when asked. */
+  private onConnection(isThere: boolean): void {
+    if (!isThere) for (const page of [...this.pages]) if (page.isCoreDialog) this.remove(page, false);
+    if (isThere && this.pages.some(({ isSidebar }) => isSidebar)) this._refreshSidebar();
+  }
+}
+
+/** "Back" leads through them, and the frame passes that on to the panel. */
+function pushEntry(title: string, level?: number): void {
+  history.pushState({ context: 'mobile-wizard', level }, title);
+}
+
+function tellNativePart(message: string): void {
+  if (globalThis.ThisIsTheAndroidApp) postMobileMessage(message);
+}

@@ -1,0 +1,117 @@
+import { slideIn } from '../../kit/motion';
+import { letPullDown } from '../../kit/pull-down';
+import type { Map as DocumentMap } from '../../map/map';
+import type { PanelPage } from './panel-page';
+
+/** These trees need all the room there is below the bars, and have looks of their own. */
+const fullHeight: Record<string, string> = {
+  menubar: 'menuwizard',
+  insertshape: 'shapeswizard',
+  funclist: 'funcwizard',
+};
+
+/** More of them than this may well go on below the panel's edge. */
+const entriesInSight = 5;
+
+export interface FrameActions {
+  /** The finger has pulled the panel off the screen. */
+  onPullDown(): void;
+}
+
+/** The panel's elements: the bar with the way back and the title or the tabs, and the room for pages. */
+export class PanelFrame {
+  readonly content = getElement('mobile-wizard-content');
+  private readonly panel = getElement('mobile-wizard');
+  private readonly back = getElement('mobile-wizard-back');
+  private readonly title = getElement('mobile-wizard-title');
+  private readonly tabs = getElement('mobile-wizard-tabs');
+  private readonly indicator = document.createElement('div');
+
+  constructor(
+    private readonly map: DocumentMap,
+    { onPullDown }: FrameActions,
+  ) {
+    this.indicator.id = 'mobile-wizard-scroll-indicator';
+    // The phone's own way back does the same.
+    this.back.addEventListener('click', () => history.back());
+    this.panel.addEventListener('keydown', (event) => {
+      if (event.key === 'Escape' && !event.isComposing) history.back();
+    });
+    letPullDown(this.panel, getElement('mobile-wizard-head'), onPullDown);
+  }
+
+  open(): void {
+    document.body.classList.add('has-phone-panel');
+    this.panel.style.display = '';
+    slideIn(this.panel, 'below');
+  }
+
+  close(): void {
+    document.body.classList.remove('has-phone-panel');
+    this.panel.style.display = 'none';
+    this.content.replaceChildren();
+    this.tabs.replaceChildren();
+  }
+
+  /** Takes the keyboard from wherever it is, without one on the screen. */
+  focus(): void {
+    this.panel.focus({ preventScroll: true });
+  }
+
+  show(page: PanelPage, isOnly: boolean): void {
+    const { id = '' } = page.tree;
+    const fullClass = Object.hasOwn(fullHeight, id) ? fullHeight[id]! : '';
+    const fillsScreen = !this.map._docLoaded && !page.isPopup;
+    this.panel.className = `${fullClass} ${page.isPopup ? 'popup' : ''}`.trim();
+    const { style } = this.panel;
+    style.top = fullClass ? `${getElement('document-container').getBoundingClientRect().top}px` : '';
+    if (fullClass || (page.isPopup && isOnly)) style.height = '';
+    else style.height = fillsScreen ? '100%' : heightFor(this.map);
+    this.showHead(page, fillsScreen);
+    this.showWhetherMoreFollows(page);
+  }
+
+  showHead(page: PanelPage, fillsScreen = false): void {
+    const { levels, tabs, tree } = page;
+    const isTop = levels.depth === 0;
+    const closes = isTop && !fillsScreen;
+    this.back.classList.toggle('close-button', closes);
+    this.back.ariaLabel = closes ? _('Close') : _('Back');
+    const { customTitle } = tree;
+    if (customTitle instanceof Element) this.title.replaceChildren(customTitle);
+    else this.title.textContent = page.title;
+    this.panel.ariaLabel = page.title || null;
+    this.tabs.hidden = !tabs || !isTop;
+    this.title.hidden = !this.tabs.hidden;
+    if (tabs && tabs.parentElement !== this.tabs) this.tabs.replaceChildren(tabs);
+  }
+
+  /** A shadow at the edge, until one has come to the end. */
+  private showWhetherMoreFollows({ element, tree }: PanelPage): void {
+    this.indicator.remove();
+    if (countEntries(tree.children) <= entriesInSight || tree.id === 'menubar') return;
+    this.content.append(this.indicator);
+    const update = (): void => {
+      this.indicator.hidden = element.scrollTop + element.clientHeight >= element.scrollHeight - 8;
+    };
+    element.addEventListener('scroll', update, { passive: true });
+    update();
+  }
+}
+
+/** Slides are wide, and leave more room below them. */
+function heightFor(map: DocumentMap): string {
+  const { _docType = 'text' } = map._docLayer ?? {};
+  return _docType === 'presentation' || _docType === 'drawing' ? '55vh' : '45vh';
+}
+
+function countEntries(children: PanelPage['tree']['children'] = []): number {
+  const [first] = children;
+  return first?.type === 'menuitem' || !first?.children ? children.length : first.children.length;
+}
+
+function getElement(id: string): HTMLElement {
+  const element = document.getElementById(id);
+  if (!element) throw new Error(`The page has no element "${id}".`);
+  return element;
+}

@@ -1,0 +1,198 @@
+import type { WidgetCallback } from '../../channel/incoming-message';
+import type { Map as DocumentMap } from '../../map/map';
+import type { BuilderHost } from '../builder';
+import { search } from '../element-index';
+import type { WidgetAction, WidgetNode } from '../nodes';
+import { rememberFocus, replaceControl } from '../replace-control';
+import { Levels, type OpenLevel } from './levels';
+import { MobileWizardBuilder } from './phone-builder';
+
+/** Where the user is in a page. */
+export interface PlaceInPage {
+  tab: string | undefined;
+  path: OpenLevel[];
+  scrollTop: number;
+  /** What a tool's menu shows. */
+  menu: Node[];
+  menuId: string | undefined;
+  restoreFocus(newPage: HTMLElement): void;
+}
+
+/** The panel, for its pages. */
+export interface PageOwner {
+  readonly map: DocumentMap;
+  onLevelDown(page: PanelPage, isAnimated: boolean): void;
+  goLevelUp(): void;
+  onTabs(): void;
+  _refreshSidebar(delayMs?: number): void;
+}
+
+export interface PageTree extends WidgetNode {
+  /** Shown in place of the title. */
+  customTitle?: unknown;
+  /** A tap beside the pop-up closes it. */
+  cancellable?: boolean | string;
+}
+
+/** One tree of widgets in the phone's panel. */
+export class PanelPage implements BuilderHost {
+  /** Scrolls. */
+  readonly element = document.createElement('div');
+  readonly levels = new Levels(this.element);
+  readonly tree: PageTree;
+  readonly isSidebar: boolean;
+  readonly isPopup: boolean;
+  /** Trees with the same key take each other's place. */
+  readonly key: string;
+  tabs: HTMLElement | undefined;
+  /** The core's window whose content stands in a tool's menu. */
+  menuId: string | undefined;
+  private readonly builder: MobileWizardBuilder;
+  private tab: string | undefined;
+
+  constructor(
+    private readonly owner: PageOwner,
+    tree: PageTree,
+    callback?: WidgetCallback,
+  ) {
+    const { id = '', type, children } = tree;
+    this.element.className = 'mobile-wizard-page';
+    // Building changes the nodes, and some trees are shown again and again.
+    this.tree = copyTree(tree);
+    this.isSidebar = children?.some((child) => child.type === 'deck') ?? false;
+    this.isPopup = type === 'modalpopup';
+    this.key = this.isSidebar ? 'sidebar' : String(id);
+    this.builder = this.createBuilder(id, callback);
+  }
+
+  /** The core waits for an answer to it. */
+  get isCoreDialog(): boolean {
+    return !this.isSidebar && isWindowId(this.tree.id);
+  }
+
+  get title(): string {
+    const { text, title } = this.tree;
+    if (this.levels.title !== undefined) return this.levels.title;
+    return text || (typeof title === 'string' ? title : '') || (this.isSidebar ? _('Properties') : '');
+  }
+
+  /** The core's own callback, or that of whoever has made the tree. */
+  get callback(): WidgetCallback {
+    return this.builder.callback;
+  }
+
+  build(): void {
+    this.builder.build(this.element, [this.tree]);
+  }
+
+  // ---- For the widgets --------------------------------------------------------------------------------------
+
+  goLevelDown(entry: HTMLElement, { animate = true }: { animate?: boolean } = {}): void {
+    // Tabs are the page's top, and not a level of their own.
+    if (entry.matches('.ui-tabs-content')) return;
+    this.levels.enter(entry);
+    this.owner.onLevelDown(this, animate);
+  }
+
+  goLevelUp(): void {
+    this.owner.goLevelUp();
+  }
+
+  setTabs(strip: HTMLElement): void {
+    this.tabs = strip;
+    this.owner.onTabs();
+  }
+
+  selectedTab(name: string): void {
+    this.tab = name;
+    this.levels.leaveAll();
+  }
+
+  _refreshSidebar(delayMs?: number): void {
+    this.owner._refreshSidebar(delayMs);
+  }
+
+  // ---- Built anew -------------------------------------------------------------------------------------------
+
+  get place(): PlaceInPage {
+    const { tab, levels, element, menuId } = this;
+    return {
+      tab,
+      path: levels.path,
+      scrollTop: element.scrollTop,
+      menu: [...(this.menu?.childNodes ?? [])],
+      menuId,
+      restoreFocus: rememberFocus(element),
+    };
+  }
+
+  /** Called once the page is shown. */
+  goTo({ tab, path, scrollTop, menu, menuId, restoreFocus }: PlaceInPage): void {
+    // A core dialog tells its tab itself, and would come anew with each click on one.
+    if (tab && !this.isCoreDialog) {
+      const headers = [...(this.tabs?.children ?? [])];
+      headers.find(({ id }): boolean => id === tab)?.dispatchEvent(new MouseEvent('click'));
+    }
+    const isBack = this.levels.goTo(path);
+    if (menuId && isBack) {
+      this.menu?.append(...menu);
+      this.menuId = menuId;
+    }
+    this.element.scrollTop = isBack ? scrollTop : 0;
+    restoreFocus(this.element);
+  }
+
+  /** False when there is no such widget. */
+  update(control: WidgetNode): boolean {
+    const { levels, element, builder } = this;
+    const old = search(element, control.id ?? '');
+    const { path } = levels;
+    const { scrollTop } = element;
+    builder._currentDepth = depthOf(old);
+    const isReplaced = replaceControl(element, control, builder, this.tree.responses);
+    builder._currentDepth = 0;
+    if (!levels.current.isConnected) levels.goTo(path);
+    element.scrollTop = scrollTop;
+    return isReplaced;
+  }
+
+  act(action: WidgetAction): void {
+    this.builder.executeAction(this.element, action);
+  }
+
+  // ---- Menus of tools ---------------------------------------------------------------------------------------
+
+  /** The open level is a tool's menu, whose content the core sends as a pop-up. */
+  get menu(): HTMLElement | undefined {
+    if (this.levels.depth === 0) return undefined;
+    return this.levels.current.querySelector<HTMLElement>('.mobile-popup-container') ?? undefined;
+  }
+
+  fillMenu(tree: WidgetNode): void {
+    const { menu } = this;
+    if (!menu) return;
+    menu.replaceChildren();
+    this.menuId = String(tree.id);
+    this.createBuilder(tree.id ?? '').build(menu, [copyTree(tree)]);
+  }
+
+  private createBuilder(windowId: string, callback?: WidgetCallback): MobileWizardBuilder {
+    return new MobileWizardBuilder({ map: this.owner.map, windowId, mobileWizard: this, callback });
+  }
+}
+
+/** The core counts its windows. Trees of our own have names, if anything. */
+export function isWindowId(id: unknown): boolean {
+  return /^\d+$/.test(String(id));
+}
+
+function depthOf(element: HTMLElement | undefined): number {
+  const [, depth] = /(?:^| )level-(\d+)/.exec(element?.closest('[class*="level-"]')?.className ?? '') ?? [];
+  return Number(depth ?? 0);
+}
+
+/** Functions and elements stay the same. */
+function copyTree(node: WidgetNode): WidgetNode {
+  const children = node.children?.map((child) => child && copyTree(child));
+  return { ...node, parent: undefined, children };
+}

@@ -1,0 +1,93 @@
+import { WiredialogBuilder, type BuilderOptions, type OnValue } from '../builder';
+import { parentize, type WidgetNode } from '../nodes';
+import type { SpinField, SpinFieldNode } from '../spin-field';
+import { setHidden } from '../visibility';
+import { phoneSpinField } from './spin-field';
+import { phoneToolitems, phoneWidgets } from './table';
+
+/**
+ * The builder for narrow screens: widgets stand below one another, and what holds many of them is a row that opens them
+ * as the next level.
+ */
+export class MobileWizardBuilder extends WiredialogBuilder {
+  constructor(options: Omit<BuilderOptions, 'cssClass' | `${string}LabelsForVynButtons`>) {
+    super({ ...options, cssClass: 'mobile-wizard' });
+    Object.assign(this._controlHandlers, phoneWidgets);
+    Object.assign(this._toolitemHandlers, phoneToolitems);
+  }
+
+  override build(parent: HTMLElement, nodes: readonly (WidgetNode | null | undefined)[]): void {
+    super.build(parent, nodes, false);
+  }
+
+  protected override buildNodes(
+    parent: HTMLElement,
+    nodes: readonly (WidgetNode | null | undefined)[],
+  ): void {
+    for (const node of nodes) {
+      if (!node || isUnwanted(node)) continue;
+      parentize(node);
+      this.buildOne(this.createBox(parent, node), node);
+      this.setupResponses(parent, node);
+    }
+  }
+
+  private buildOne(box: HTMLElement, node: WidgetNode): void {
+    const panels = _countVisiblePanels(node);
+    const widget = this._controlHandlers[panels === 1 ? 'singlepanel' : panels === 2 ? 'paneltabs' : ''];
+    if (widget) widget(box, node, this);
+    else if (this.buildWidget(box, recoloured(node))) this.buildNodes(box, node.children ?? []);
+  }
+
+  /** Only what has a name, by which the core changes it, gets an element of its own around its widgets. */
+  private createBox(parent: HTMLElement, { id, dialogid, type = '' }: WidgetNode): HTMLElement {
+    const name = dialogid || (holders.has(type) && id);
+    if (!name) return parent;
+    const box = this.append(parent, 'div');
+    box.id = name;
+    return box;
+  }
+
+  /** The way back takes the place of the buttons that only close the dialog. */
+  protected override setupResponse(button: HTMLElement, response: number | string): void {
+    const isWayBack = button.id === 'help' || ['-11', '7', '0'].includes(String(response));
+    if (isWayBack) setHidden(button, true);
+    else super.setupResponse(button, response);
+  }
+
+  override baseSpinField(parent: HTMLElement, node: SpinFieldNode, onValue?: OnValue): SpinField {
+    return phoneSpinField(parent, node, this, onValue);
+  }
+}
+
+const holders = new Set(
+  'container dialog messagebox modelessdialog window control tabpage alignment borderwindow deck'.split(' '),
+);
+
+/** One panel needs no title, and two are tabs. */
+export function _countVisiblePanels({ type, children = [] }: WidgetNode): number {
+  // Dialogs have none, and other widgets must not be lost beside them.
+  if (type === 'dialog' || !children.every((child) => child.type === 'panel')) return 0;
+  return children.filter(({ hidden }) => !hidden || hidden === 'false').length;
+}
+
+function isUnwanted({ type = '', id = '', visible, command }: WidgetNode): boolean {
+  if (type === 'checkbox' || type === 'radiobutton') return !id;
+  if (type === 'deck') return visible === false;
+  if (type === 'toolitem') return command === 'sidebargradient';
+  // The fields that they belong to have labels of their own.
+  return type === 'fixedtext' && ['radiusglow', 'radiussoftedge'].includes(id);
+}
+
+const colourMenus = 'fillgrad1 fillgrad2 fillattr fillattr2 fillattr3 LB_SHADOW_COLOR LB_GLOW_COLOR'.split(
+  ' ',
+);
+
+/** These menus of the core's hold colours, which we offer ourselves. */
+function recoloured(node: WidgetNode): WidgetNode {
+  if (node.type === 'menubutton' && colourMenus.includes(node.id ?? '')) {
+    node.type = 'colorlistbox';
+    if (node.id === 'LB_GLOW_COLOR') node.command = '.vyn:GlowColor';
+  }
+  return node;
+}

@@ -1,0 +1,49 @@
+import { QOUtil } from '../../base/qo-util';
+import type { OnValue, WiredialogBuilder } from '../builder';
+import { numberIn } from '../spin-button';
+import { createSpinField, type SpinField, type SpinFieldNode } from '../spin-field';
+import { _createIconURL, createEntryImage, docTypeOf } from '../widgets/icons';
+
+/** A number field with buttons for fingers. What they do to the number is up to whoever gets told. */
+export function phoneSpinField(
+  parent: HTMLElement,
+  node: SpinFieldNode,
+  builder: WiredialogBuilder,
+  onValue?: OnValue,
+): SpinField {
+  const { container, spinfield } = createSpinField(parent, node, builder);
+  addIcon(container, node, builder);
+  spinfield.addEventListener('beforeinput', _preventNonNumericalInput);
+
+  const controls = builder.append(container, 'div', 'spinfieldcontrols');
+  const addButton = (eventType: 'plus' | 'minus', sign: string, name: string): void => {
+    const button = builder.append(controls, 'button', eventType);
+    button.type = 'button';
+    button.textContent = sign;
+    button.ariaLabel = name;
+    button.disabled = spinfield.disabled;
+    button.addEventListener('click', () => {
+      const value = numberIn(spinfield);
+      if (onValue) onValue(value, eventType);
+      else builder.callback('spinfield', eventType, container, value);
+    });
+  };
+  addButton('minus', '-', _('Decrease'));
+  addButton('plus', '+', _('Increase'));
+  return { container, spinfield };
+}
+
+function addIcon(container: HTMLElement, { id = '' }: SpinFieldNode, builder: WiredialogBuilder): void {
+  const name = id.replace(/^\.vyn:/, '');
+  if (!name || !QOUtil.existsIconForCommand(name, docTypeOf(builder.map))) return;
+  const icon = createEntryImage(_createIconURL(name === 'Transparency' ? 'settransparency' : name));
+  icon.className = 'spinfieldimage';
+  container.prepend(icon);
+}
+
+/** Keyboards on the screen don't tell which key it was, so the text that comes is what counts. */
+export function _preventNonNumericalInput(event: InputEvent): void {
+  const { target, data } = event;
+  const mayBeNegative = target instanceof HTMLInputElement && !(Number.parseFloat(target.min) >= 0);
+  if (data && (mayBeNegative ? /[^\d.,-]/ : /[^\d.,]/).test(data)) event.preventDefault();
+}

@@ -1,0 +1,36 @@
+import type { WidgetTable } from '../builder';
+import { checkbox, edit, listbox, radiobutton } from './fields';
+import { fontworkShapes } from './fontwork';
+import { frame, grid, panel, popupContainer, toolbox } from './layout';
+import { lineStyle, lineWidth } from './line-tools';
+
+/** The widgets that look different on phones; all others are those of `../widgets/table.ts`. */
+export const phoneWidgets: WidgetTable = {
+  checkbox,
+  edit,
+  frame,
+  grid,
+  listbox,
+  'mobile-popup-container': popupContainer,
+  panel,
+  radiobutton,
+  // The panel itself scrolls.
+  scrollwindow: undefined,
+  toolbox,
+};
+
+const nothing = (): boolean => false;
+
+export const phoneToolitems: WidgetTable = {
+  '.vyn:ExtrusionToggle': nothing,
+  '.vyn:FontworkAlignmentFloater': nothing,
+  '.vyn:FontworkCharacterSpacingFloater': nothing,
+  '.vyn:FontworkShapeType': fontworkShapes,
+  '.vyn:Grow': nothing,
+  '.vyn:LineEndStyle': nothing,
+  '.vyn:Shrink': nothing,
+  '.vyn:StyleNewByExampleimg': nothing,
+  '.vyn:StyleUpdateByExampleimg': nothing,
+  '.vyn:XLineStyle': lineStyle,
+  SelectWidth: lineWidth,
+};
