@@ -27,7 +27,14 @@ export class FormFieldList {
       entry.setAttribute('role', 'option');
       entry.tabIndex = -1;
       entry.textContent = text;
-      entry.addEventListener('click', () => this.select(index));
+      entry.addEventListener('click', ({ detail }) => {
+        // The list lies over the button: a double click there only opens it.
+        if (detail < 2) this.select(index);
+      });
+      entry.addEventListener('mousemove', ({ movementX, movementY }) => {
+        // The list may also have come to where the mouse rests.
+        if (movementX || movementY) entry.focus({ preventScroll: true });
+      });
       return entry;
     });
     element.append(...this.entries);
@@ -91,15 +98,17 @@ export class FormFieldList {
     }
   }
 
-  /** A field may be at the bottom of the view, and its list be long. */
+  /** A field may be at the edge of the view, and its list be long. */
   private keepInView(): void {
     const { style } = this.element;
     const view = this.map.getContainer().getBoundingClientRect();
     style.maxHeight = `${view.height - 2 * margin}px`;
-    style.marginTop = '';
-    const { top, bottom } = this.element.getBoundingClientRect();
-    const excess = Math.min(bottom - view.bottom + margin, top - view.top - margin);
-    if (excess > 0) style.marginTop = `${-excess}px`;
+    style.maxWidth = `${view.width - 2 * margin}px`;
+    style.margin = '';
+    const { top, right, bottom, left } = this.element.getBoundingClientRect();
+    const excessBelow = Math.min(bottom - view.bottom + margin, top - view.top - margin);
+    const excessRight = Math.min(right - view.right + margin, left - view.left - margin);
+    style.margin = `${-Math.max(0, excessBelow)}px 0 0 ${-Math.max(0, excessRight)}px`;
   }
 
   private readonly onKey = (event: KeyboardEvent): void => {

@@ -32,6 +32,9 @@ test('the list shows the values as they are, and tells which one is chosen', () 
   expect([selected(), find('drop-down-field-list').hidden]).toEqual([['<b>B</b>'], true]);
   find('form-field-button').click();
   expect(find('drop-down-field-list').hidden).toBe(false);
+  // The second half of a double click on the button meets the list, which lies over it.
+  entries()[0]!.dispatchEvent(new MouseEvent('click', { detail: 2 }));
+  expect(find('drop-down-field-list').hidden).toBe(false);
   entries()[2]!.click();
   expect([selected(), find('drop-down-field-list').hidden]).toEqual([['C'], true]);
   expect(socket.take()).toEqual(['formfieldevent {"type": "drop-down","cmd": "selected","data":"2"}']);

@@ -27,16 +27,23 @@ export class PartMarker extends TableMarker {
     const away = distance + thickness;
     this.setLatLng(map.unproject(start!.subtract(isColumn ? new Point(0, away) : new Point(away, 0))));
 
-    const { dragging } = this;
+    const { _icon: icon, dragging } = this;
     dragging!.freezeX(true);
     dragging!.freezeY(true);
-    // A hand that shakes means a click all the same.
     dragging!._draggable.forgivesShaking = true;
-    // The map keeps the browser from making clicks of a finger's taps.
-    this.on('up', ({ originalEvent }) => {
-      if (originalEvent.type !== 'mouseup' && originalEvent.type !== 'touchend') return;
+    const select = (): void => {
       layer._postSelectTextEvent('start', area.min.x + inset, area.min.y + inset);
       layer._postSelectTextEvent('end', area.max.x - inset, area.max.y - inset);
+    };
+    icon.addEventListener('click', (event) => {
+      if (!(event instanceof PointerEvent) || event.pointerType !== 'touch') select();
     });
+    // The map keeps the browser from making clicks of a finger's taps. Fingers shake, but stay on the marker.
+    for (const type of ['up', 'dragend'] as const)
+      this.on(type, ({ originalEvent }) => {
+        if (originalEvent.type !== 'touchend' || !('changedTouches' in originalEvent)) return;
+        const { clientX, clientY } = originalEvent.changedTouches[0]!;
+        if (document.elementFromPoint(clientX, clientY) === icon) select();
+      });
   }
 }

@@ -65,9 +65,7 @@ test('markers stand at the borders, columns and rows of the table', () => {
 
 test('a click selects a column from inside its first cell to inside its last one', () => {
   const { find, socket } = openTable();
-  mouse(find('select-marker--column')[1]!, 'mousedown', 400, 110);
-  mouse(document, 'mousemove', 401, 110);
-  mouse(document, 'mouseup', 401, 110);
+  find('select-marker--column')[1]!.click();
   expect(socket.take()).toEqual(['selecttext type=start x=4445 y=2005', 'selecttext type=end x=7435 y=2995']);
 });
 
@@ -112,4 +110,17 @@ test('on a slide, the left border stays, and a marker at the corner moves the ta
   map.fire('messagesdone');
   expect(areas('move-marker')).toEqual([]);
   tell({});
+});
+
+test('a table goes as far as the pointer, however fast that is', () => {
+  const rectangle = { x: 1440, y: 2000, width: 9000, height: 1000 };
+  const { find, receive, socket } = openTable('presentation', { ...table, rectangle });
+  receive('graphicselection: 1440, 2000, 9000, 1000, 0, {"id":"s1","isDraggable":true}');
+  socket.take();
+  mouse(find('move-marker')[0]!, 'mousedown', 80, 117);
+  mouse(document, 'mousemove', 120, 137);
+  mouse(document, 'mouseup', 120, 137);
+  expect(socket.take()).toEqual([
+    expect.stringMatching(/TransformDialog .*"TransformPosX".*"value":2040.*"value":2300/),
+  ]);
 });

@@ -1,3 +1,4 @@
+import { Point } from '../../base/geometry';
 import type { SelectedTable } from '../../document/table-selection';
 import type { DragRecord } from '../../map/draggable';
 import type { Map as DocumentMap } from '../../map/map';
@@ -12,9 +13,23 @@ export class TableMoveMarker {
 
   constructor(private readonly map: DocumentMap) {
     const { marker } = this;
-    marker.on('dragstart', (event) => this.pass('mousedown', '_onDragStart', event));
+    const { _draggable: draggable } = marker.dragging!;
+    // How far the pointer had come when the drag began. It counts, too: the table stays under the pointer.
+    let firstWay = new Point(0, 0);
+    marker.on('dragstart', ({ originalEvent }) => {
+      const { x, y } = draggable._startPoint!;
+      const press = new MouseEvent('mousedown', { clientX: x, clientY: y });
+      const { clientX, clientY } = 'touches' in originalEvent ? originalEvent.touches[0]! : originalEvent;
+      firstWay = new Point(clientX - x, clientY - y);
+      this.pass('mousedown', '_onDragStart', { originalEvent: press });
+    });
+    draggable.on('predrag', () => (draggable._newPos = draggable._newPos.add(firstWay)));
     marker.on('drag', (event) => this.pass('mousemove', '_onDrag', event));
-    marker.on('dragend', (event) => this.pass('mouseup', '_onDragEnd', event));
+    marker.on('dragend', (event) => {
+      // The last move may still wait for its display frame.
+      this.pass('mousemove', '_onDrag', event);
+      this.pass('mouseup', '_onDragEnd', event);
+    });
   }
 
   /** While there is a caret in the table, it can't be dragged. */
