@@ -53,7 +53,9 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   /** Whether one can write in the document right after it has opened. */
   abstract readonly beginsWithCaret: boolean;
   /** Items of menus and bars for what we can't do and pages would do themselves, by their ids. Pages hide them. */
-  readonly absentItems: readonly string[] = [];
+  get absentItems(): readonly string[] {
+    return [];
+  }
   /** What there is to choose from, such as fonts, by the commands that take it. */
   abstract readonly choices: Readonly<Record<string, unknown>>;
 

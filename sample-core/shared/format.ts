@@ -1,3 +1,5 @@
+import type { StoredComment } from './comments';
+
 /** How letters look where they differ from the style of their paragraph. */
 export interface LetterFormat {
   font?: string;
@@ -19,6 +21,18 @@ export interface LetterFormat {
   language?: string;
   /** The letters are a field of a form, which takes one of these values. */
   choices?: readonly string[];
+  /** The thread of comments about the letters. */
+  comments?: readonly StoredComment[];
+  /** The letters have come, or are to go, and somebody has yet to agree. */
+  change?: TrackedChange;
+}
+
+export interface TrackedChange {
+  index: number;
+  kind: 'insert' | 'delete';
+  author: string;
+  dateTime: string;
+  comment?: string;
 }
 
 /** The table that a paragraph is in, if it is. Lengths are in twips. */
@@ -81,6 +95,8 @@ const letterKeys = new Set<string>([
   'link',
   'language',
   'choices',
+  'comments',
+  'change',
 ] satisfies (keyof LetterFormat)[]);
 
 export function letterFormatOf(format: Format): LetterFormat {

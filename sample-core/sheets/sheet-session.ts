@@ -26,7 +26,9 @@ import { SheetView } from './sheet-view';
 /** An open spreadsheet. */
 export class SheetSession extends DocumentSession<SheetView> {
   override readonly beginsWithCaret = false;
-  override readonly absentItems = absentItems;
+  override get absentItems(): readonly string[] {
+    return absentItems;
+  }
   override readonly choices = {
     '.vyn:CharFontName': Object.fromEntries(
       fontNames.map((name) => [name, ['8', '10', '12', '14', '18', '24']]),

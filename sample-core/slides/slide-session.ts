@@ -33,7 +33,9 @@ const newDrawingFor = (file: DocumentFile): string =>
 export class SlideSession extends DocumentSession<SlideView> {
   override readonly beginsWithCaret = false;
   // Drawings have neither layouts nor styles.
-  override readonly absentItems = this.type === 'drawing' ? [...absentItems, 'styles'] : absentItems;
+  override get absentItems(): readonly string[] {
+    return this.type === 'drawing' ? [...absentItems, 'styles'] : absentItems;
+  }
   override readonly choices = { '.vyn:CharFontName': textChoices['.vyn:CharFontName'] };
   private document: PresentationDocument;
 

@@ -1,7 +1,6 @@
 /** What pages offer for texts and we don't do. They hear that it is disabled, so that no button pretends. */
 export const absentCommands = [
-  'AcceptTrackedChanges AcceptAllTrackedChanges RejectAllTrackedChanges PreviousTrackedChange NextTrackedChange',
-  'TrackChanges ShowTrackedChanges InsertAnnotation ShowResolvedAnnotations',
+  'AcceptTrackedChanges ShowTrackedChanges',
   'InsertGraphic InsertObjectChart FontworkGalleryFloater DrawText VerticalText Text Line TransformDialog',
   'InsertPageNumberField InsertPageCountField InsertTitleField InsertAuthorField InsertTopicField',
   'InsertPageHeader InsertPageFooter InsertPageHeader? InsertPageFooter? InsertFootnote InsertEndnote',
@@ -25,5 +24,4 @@ export const absentItems = [
   'downloadas-rtf',
   'downloadas-epub',
   'insertgraphic',
-  'insertcomment',
 ];

@@ -3,7 +3,7 @@ import { fontNames } from '../shared/fonts';
 import { type Format, type LetterFormat, letterFormatOf } from '../shared/format';
 import { readNumber } from '../shared/read-number';
 import { selectionOf } from './caret';
-import { paragraphLookOf } from './looks';
+import { type Look, paragraphLookOf } from './looks';
 import { SelectedLooks } from './selected-looks';
 import { aboutFormats, type CommandEntry, type TextCommand } from './text-command';
 import { largestSize } from './text-file';
@@ -53,11 +53,11 @@ export function setLetters(
 /** What the paragraph's style says already need not be said again, and so follows when the style changes. */
 function withoutUsual(letters: LetterFormat, paragraph: Format): LetterFormat {
   const usual: Format = paragraphLookOf(paragraph);
-  const fields = Object.entries(letters) as [keyof LetterFormat, unknown][];
+  const fields = Object.entries(letters) as [keyof Look & keyof LetterFormat, unknown][];
   return Object.fromEntries(fields.map(([key, value]) => [key, value === usual[key] ? undefined : value]));
 }
 
-function toggle<Key extends keyof LetterFormat>(
+function toggle<Key extends keyof Look & keyof LetterFormat>(
   key: Key,
   on: LetterFormat[Key],
   off: LetterFormat[Key],

@@ -1,9 +1,12 @@
 import { familiesOf, Ruler } from '../shared/fonts';
 import { type Format, formatOf, markOf, paragraphFormatOf, type TableFormat } from '../shared/format';
+import { changeLook } from './change-look';
 import { defaults, styleOf } from './styles';
 
 /** All there is to know about a paragraph or a letter in it: what it says itself, what its style says, and what is usual. */
-export type Look = Readonly<Required<Omit<Format, keyof TableFormat | 'pageMargins'>>>;
+export type Look = Readonly<
+  Required<Omit<Format, keyof TableFormat | 'pageMargins' | 'comments' | 'change'>>
+>;
 
 const linkLook: Format = { color: '#0f6cbd', underline: 'single' };
 
@@ -24,6 +27,7 @@ export function lookOf(letters: Format, paragraph: Format): Look {
     ...paragraphLookOf(paragraph),
     ...(letters.link ? linkLook : {}),
     ...letters,
+    ...(letters.change ? changeLook(letters.change) : {}),
   }));
 }
 

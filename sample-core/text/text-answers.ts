@@ -4,6 +4,7 @@ import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
 import { tellCommandValues } from '../shared/commands';
 import { passToDialog } from '../shared/dialogs/dialog';
 import { selectionOf } from './caret';
+import { tellAllComments } from './comments';
 import { tellContextMenu } from './context-menu';
 import { showSidebar } from './dialogs/sidebar';
 import { chooseValue } from './form-fields';
@@ -19,6 +20,7 @@ import { pageInSight } from './text-news';
 import { dragHandle, pointCaret } from './text-pointing';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
+import { tellAllChanges } from './tracked-changes';
 import { breakParagraph, insertText, removeText } from './typing';
 
 type TextIncoming = Incoming<TextSession, TextView>;
@@ -80,8 +82,11 @@ function passDialogEvent({ request, session, view }: TextIncoming): void {
 }
 
 function tellChoices(incoming: TextIncoming): void {
-  if (incoming.request.textOf('command') === '.vyn:DocumentRepair')
-    tellHistory(incoming.session, incoming.view);
+  const { request, session, view } = incoming;
+  const command = request.textOf('command');
+  if (command === '.vyn:DocumentRepair') tellHistory(session, view);
+  else if (command === '.vyn:ViewAnnotations') tellAllComments(session, view, session.commentNews);
+  else if (command === '.vyn:AcceptTrackedChanges') tellAllChanges(session, view, session.changeNews);
   else tellCommandValues(incoming);
 }
 

@@ -4,6 +4,7 @@ import { enabledIf } from '../shared/news';
 import { absentCommands } from './absent-commands';
 import { selectionOf } from './caret';
 import { caseCommands } from './change-case';
+import { commentCommands } from './comments';
 import { dialogCommands } from './dialog-commands';
 import { insertCommands } from './insert-commands';
 import { languageCommands } from './language-commands';
@@ -22,6 +23,7 @@ import { copy, cut, pasteAsPlainText, pasteFromClipboard } from './text-clipboar
 import type { CommandEntry, TextCommand } from './text-command';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
+import { trackingCommands } from './tracked-changes';
 
 const editCommands: CommandEntry[] = [
   ['.vyn:Copy', { run: copy, state: hasSelection, isForReaders: true }],
@@ -47,6 +49,8 @@ const commands = new Map<string, TextCommand>([
   ...tableBorderCommands,
   ...rulerCommands,
   ...dialogCommands,
+  ...commentCommands,
+  ...trackingCommands,
 ]);
 
 export const answerTextCommand = answerCommands(

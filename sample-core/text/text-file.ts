@@ -112,6 +112,16 @@ const isLength = (value: unknown): boolean => isNumber(value) && Math.abs(Number
 const isSize = (value: unknown): boolean => isLength(value) && isPositive(value);
 const isColourOrNone = (value: unknown): boolean => value === 'none' || isColour(value);
 
+function isComment(value: unknown): boolean {
+  const { id, author, dateTime, text } = isRecord(value) ? value : {};
+  return [id, author, dateTime, text].every(isText);
+}
+
+function isChange(value: unknown): boolean {
+  const { index, kind, author, dateTime } = isRecord(value) ? value : {};
+  return isNumber(index) && (kind === 'insert' || kind === 'delete') && [author, dateTime].every(isText);
+}
+
 const letterChecks = {
   font: isText,
   size: (value: unknown) => isPositive(value) && Number(value) <= largestSize,
@@ -126,6 +136,8 @@ const letterChecks = {
   link: isText,
   language: isText,
   choices: (value: unknown) => Array.isArray(value) && value.every(isLine),
+  comments: (value: unknown) => Array.isArray(value) && value.length > 0 && value.every(isComment),
+  change: isChange,
 } satisfies Partial<Record<keyof Format, unknown>>;
 
 const formatChecks = {

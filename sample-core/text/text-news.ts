@@ -1,6 +1,7 @@
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { selectionOf } from './caret';
+import { tellComments } from './comments';
 import { tellFormField } from './form-fields';
 import { linkAt } from './links';
 import { page, pageAt } from './page-size';
@@ -12,6 +13,7 @@ import { tellTable } from './table-borders';
 import { statesOf } from './text-commands';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
+import { currentChange, tellTrackedChanges } from './tracked-changes';
 import { countText } from './word-count';
 
 /** Where a user is, as others see it. */
@@ -41,6 +43,8 @@ export function tellTextNews(
     tellTable(session, view);
     tellFormField(session, view);
     for (const other of places) if (other !== place) tellPlaceOf(other, view);
+    tellComments(session, view, session.commentNews);
+    tellTrackedChanges(session, view, session.changeNews);
     tellTextStates(session, view);
     tellRuler(session, view);
     for (const dialog of view.dialogs.values()) dialog.onNews();
@@ -130,6 +134,7 @@ function tellTextStates(session: TextSession, view: TextView): void {
     InsertMode: true,
     DocumentRepair: session.canEdit(view) && (session.canUndo(view) || session.canRedo(view)),
     StatusSelectionMode: 0,
+    CurrentTrackedChangeId: currentChange(session, view) ?? '',
   });
 }
 

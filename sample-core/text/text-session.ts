@@ -2,6 +2,7 @@ import type { Connection } from '../connection';
 import type { Disturbances } from '../control-client';
 import { writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
+import { RecordNews } from '../shared/comments';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession, type ExportedFile } from '../shared/document-session';
 import type { Format, PageMargins } from '../shared/format';
@@ -26,18 +27,22 @@ import { TextLayout } from './text-layout';
 import { statusOf, tellTextNews } from './text-news';
 import { paintText } from './text-painter';
 import { TextView } from './text-view';
+import { replaceTracked } from './tracked-changes';
 import { insertText } from './typing';
 import { wordAt } from './words';
 
 /** An open text. */
 export class TextSession extends DocumentSession<TextView> {
   override readonly beginsWithCaret = true;
-  override readonly absentItems = absentItems;
   override readonly choices = textChoices;
   document: TextDocument;
   readonly spelling = new SpellChecker();
   /** Always that of the present text. */
   layout: TextLayout;
+  /** Whoever edits marks what is new and what is to go. */
+  isTracking = false;
+  readonly commentNews = new RecordNews();
+  readonly changeNews = new RecordNews();
   private shownLayout: TextLayout;
   /** Those whose actions the pages have not been told of yet. */
   private readonly movers = new Set<TextView>();
@@ -54,6 +59,11 @@ export class TextSession extends DocumentSession<TextView> {
     this.document = new TextDocument(whole);
     this.layout = TextLayout.of(whole);
     this.shownLayout = this.layout;
+  }
+
+  override get absentItems(): readonly string[] {
+    // A plain text has no place for comments.
+    return this.fileFormat.keepsFormats ? absentItems : [...absentItems, 'insertcomment'];
   }
 
   get text(): string {
@@ -177,6 +187,12 @@ export class TextSession extends DocumentSession<TextView> {
   /** The same for those who know what they do to a table. */
   replaceExactly(view: TextView, start: number, end: number, inserted: StyledText): void {
     if (!this.canEdit(view) || (start === end && inserted.length === 0)) return;
+    if (this.isTracking) replaceTracked(this, view, start, end, inserted);
+    else this.replaceNow(view, start, end, inserted);
+  }
+
+  /** Also while changes are tracked. */
+  replaceNow(view: TextView, start: number, end: number, inserted: StyledText): void {
     this.take(view, [this.document.replace(view, start, end, inserted)]);
     view.caret = { offset: Math.max(0, start + inserted.length) };
   }
@@ -192,6 +208,11 @@ export class TextSession extends DocumentSession<TextView> {
       for (const { start, end } of this.partsOf(view, stretch))
         this.take(view, [this.document.formatLetters(view, start, end, change)]);
     });
+  }
+
+  /** Changes what letters carry with them, such as comments. */
+  markLetters(view: TextView, { start, end }: Stretch, change: (letters: Format) => Format): void {
+    this.take(view, [this.document.formatLetters(view, start, end, change)]);
   }
 
   /** Changes the paragraphs that a stretch touches. `change` gives the fields that become different. */

@@ -8,6 +8,8 @@ export class TextView extends View {
   caret: Caret = { offset: 0 };
   /** What is on the clipboard, with its formats. It begins with the line feed of its first paragraph. */
   copied: StyledText | undefined;
+  /** Comments that are done with, too. */
+  showsResolved = false;
   /** The look that goes onto what is selected next. */
   brush: { letters: LetterFormat; paragraph?: ParagraphFormat } | undefined;
 

@@ -20,13 +20,23 @@ export function lettersToType({ document }: TextSession, { caret }: TextView): L
   const isLetterAt = (offset: number): boolean => /[^\n]/.test(content.text.charAt(offset));
   const before = isLetterAt(start - 1) ? content.formatAt(start - 1) : undefined;
   const behind = isLetterAt(start) ? content.formatAt(start) : undefined;
-  const { link, choices, ...letters } = letterFormatOf(
-    (start < end && behind) || before || behind || document.paragraphFormatAt(start),
-  );
+  const {
+    link,
+    choices,
+    comments,
+    change: _change,
+    ...letters
+  } = letterFormatOf((start < end && behind) || before || behind || document.paragraphFormatAt(start));
   // Only what is written inside of a link or a field belongs to it.
   const isInLink = link && before?.link === link && behind?.link === link;
   const isInField = choices && String(before?.choices) === String(behind?.choices);
-  return { ...letters, ...(isInLink && { link }), ...(isInField && { choices }) };
+  const isInComment = comments && before?.comments === comments && behind?.comments === comments;
+  return {
+    ...letters,
+    ...(isInLink && { link }),
+    ...(isInField && { choices }),
+    ...(isInComment && { comments }),
+  };
 }
 
 /** Puts a text at the caret, in place of what is selected. Its lines become paragraphs like the present one. */

@@ -1,0 +1,209 @@
+import type { OfficeCommand } from '../protocol/office-command';
+import { nameOf, now, type RecordNews } from '../shared/comments';
+import type { TrackedChange } from '../shared/format';
+import { enabledIf } from '../shared/news';
+import { writeRectangle } from '../shared/rectangle';
+import type { Stretch } from '../shared/search';
+import { StyledText } from '../shared/styled-text';
+import { selectionOf } from './caret';
+import { remember } from './comments';
+import { selectionArea } from './selection-area';
+import type { CommandEntry } from './text-command';
+import type { TextLayout } from './text-layout';
+import type { TextSession } from './text-session';
+import type { TextView } from './text-view';
+
+type Kind = TrackedChange['kind'];
+interface Tracked extends Stretch {
+  change: TrackedChange;
+}
+
+/** Letters carry the change that they came or are to go with as a part of their format, as they do with comments. */
+const changesIn = remember((content: StyledText): Tracked[] => {
+  const changes: Tracked[] = [];
+  let offset = 0;
+  for (const { text, format } of content.runs) {
+    const { change } = format;
+    const last = changes.at(-1);
+    if (change && last?.end === offset && last.change.index === change.index) last.end += text.length;
+    else if (change) changes.push({ start: offset, end: offset + text.length, change });
+    offset += text.length;
+  }
+  return changes;
+});
+
+const recordsByLayout = new WeakMap<TextLayout, Map<string, object>>();
+
+function recordsOf({ document, layout }: TextSession): Map<string, object> {
+  let records = recordsByLayout.get(layout);
+  if (records) return records;
+  records = new Map();
+  for (const { start, end, change } of changesIn(document.content)) {
+    const { index, kind, author, dateTime, comment = '' } = change;
+    const text = document.text.slice(start, end).replace(/\s+/g, ' ');
+    const shown = text.length > 40 ? `${text.slice(0, 40)}…` : text;
+    records.set(String(index), {
+      index,
+      author,
+      dateTime: `${dateTime},000000000`,
+      comment,
+      description: `${kind === 'insert' ? 'Insert' : 'Delete'} “${shown}”`,
+      textRange: selectionArea(layout, start, end).map(writeRectangle).join('; '),
+    });
+  }
+  recordsByLayout.set(layout, records);
+  return records;
+}
+
+export function tellAllChanges(session: TextSession, view: TextView, news: RecordNews): void {
+  news.tellAll(view, 'redlines', recordsOf(session));
+}
+
+export function tellTrackedChanges(session: TextSession, view: TextView, news: RecordNews): void {
+  news.tellChanges(view, recordsOf(session), (action, record) => {
+    const name = action === 'Modify' ? 'redlinetablemodified' : 'redlinetablechanged';
+    view.send(`${name}: ${JSON.stringify({ redline: { action, ...record } })}`);
+  });
+}
+
+// ---- Recording ----------------------------------------------------------------------------------------------
+
+/** What goes stays to be seen, and what comes is marked. */
+export function replaceTracked(
+  session: TextSession,
+  view: TextView,
+  start: number,
+  end: number,
+  inserted: StyledText,
+): void {
+  const isForwards = view.caret.offset <= start && start < end;
+  session.inOneGo(view, () => {
+    const rest = start < end ? markRemoved(session, view, start, end) : end;
+    const change = changeBeside(session, view, rest, 'insert');
+    const marked = inserted.runs.map(({ text, format }) => StyledText.of(text, { ...format, change }));
+    if (marked.length > 0) session.replaceNow(view, rest, rest, StyledText.join(marked));
+    // Backspace goes on before what it has removed, and Delete behind it.
+    else view.caret = { offset: isForwards ? rest : start };
+  });
+}
+
+/** What one has written oneself just goes. Returns where the stretch ends now. */
+function markRemoved(session: TextSession, view: TextView, start: number, end: number): number {
+  const { document } = session;
+  const change = changeBeside(session, view, start, 'delete') ?? changeBeside(session, view, end, 'delete');
+  const author = nameOf(view);
+  let rest = end;
+  let pieceEnd = end;
+  for (const { text, format } of document.content.slice(start, end).runs.toReversed()) {
+    const piece = { start: pieceEnd - text.length, end: pieceEnd };
+    pieceEnd = piece.start;
+    if (format.change?.kind === 'insert' && format.change.author === author) {
+      session.replaceNow(view, piece.start, piece.end, StyledText.of(''));
+      rest -= text.length;
+    } else if (format.change?.kind !== 'delete') session.markLetters(view, piece, () => ({ change }));
+  }
+  return rest;
+}
+
+/** The same one goes on next to it. */
+function changeBeside(session: TextSession, view: TextView, offset: number, kind: Kind): TrackedChange {
+  const { content } = session.document;
+  const author = nameOf(view);
+  const beside = [offset - 1, offset].flatMap((at) =>
+    at >= 0 && at < content.length ? (content.formatAt(at).change ?? []) : [],
+  );
+  const same = beside.find((change) => change.kind === kind && change.author === author);
+  const last = Math.max(0, ...changesIn(content).map(({ change }) => change.index));
+  return same ?? { index: last + 1, kind, author, dateTime: now() };
+}
+
+// ---- Deciding -----------------------------------------------------------------------------------------------
+
+function decide(
+  session: TextSession,
+  view: TextView,
+  changes: readonly Tracked[],
+  isAccepted: boolean,
+): void {
+  session.inOneGo(view, () => {
+    // From the end on, since each removal moves what is behind it.
+    for (const { start, end, change } of changes.toReversed()) {
+      if ((change.kind === 'insert') === isAccepted)
+        session.markLetters(view, { start, end }, () => ({ change: undefined }));
+      else session.replaceNow(view, start, end, StyledText.of(''));
+    }
+  });
+}
+
+/** The one that the command names, or that the caret is in. */
+function findMeant(session: TextSession, view: TextView, command: OfficeCommand, name: string): Tracked[] {
+  const changes = changesIn(session.document.content);
+  if (!command.has(name)) return changes.filter((change) => isAt(change, view)).slice(0, 1);
+  const index = command.numberOf(name);
+  return changes.filter(({ change }) => change.index === index);
+}
+
+function isAt({ start, end }: Tracked, { caret }: TextView): boolean {
+  const selection = selectionOf(caret);
+  return selection.start <= end && selection.end >= start;
+}
+
+function decideOne(isAccepted: boolean) {
+  const name = isAccepted ? 'AcceptTrackedChange' : 'RejectTrackedChange';
+  return (session: TextSession, view: TextView, command: OfficeCommand): void =>
+    decide(session, view, findMeant(session, view, command, name), isAccepted);
+}
+
+function decideAll(isAccepted: boolean) {
+  return (session: TextSession, view: TextView): void =>
+    decide(session, view, changesIn(session.document.content), isAccepted);
+}
+
+/** Selects the next change, from the last one on the first. */
+function goTo(direction: 1 | -1) {
+  return (session: TextSession, view: TextView): void => {
+    const changes = changesIn(session.document.content);
+    const { start, end } = selectionOf(view.caret);
+    const next =
+      direction > 0
+        ? (changes.find((change) => change.start >= end && change.end > end) ?? changes[0])
+        : (changes.findLast((change) => change.end <= start && change.start < start) ?? changes.at(-1));
+    if (next) session.moveCaret(view, { anchor: next.start, offset: next.end });
+  };
+}
+
+function commentOnChange(session: TextSession, view: TextView, command: OfficeCommand): void {
+  const comment = command.textOf('Text');
+  for (const { start, end, change } of findMeant(session, view, command, 'ChangeTrackingId'))
+    session.markLetters(view, { start, end }, () => ({ change: { ...change, comment } }));
+}
+
+const hasChanges = (_looks: unknown, { document }: TextSession): string =>
+  enabledIf(changesIn(document.content).length > 0);
+
+const isInChange = (_looks: unknown, session: TextSession, view: TextView): string =>
+  enabledIf(changesIn(session.document.content).some((change) => isAt(change, view)));
+
+/** That of the caret; the page selects its box. */
+export function currentChange(session: TextSession, view: TextView): number | undefined {
+  return changesIn(session.document.content).find((change) => isAt(change, view))?.change.index;
+}
+
+export const trackingCommands: CommandEntry[] = (
+  [
+    [
+      'TrackChanges',
+      {
+        run: (session: TextSession) => (session.isTracking = !session.isTracking),
+        state: (_looks: unknown, session: TextSession) => session.isTracking,
+      },
+    ],
+    ['AcceptTrackedChange', { run: decideOne(true), state: isInChange }],
+    ['RejectTrackedChange', { run: decideOne(false), state: isInChange }],
+    ['AcceptAllTrackedChanges', { run: decideAll(true), state: hasChanges }],
+    ['RejectAllTrackedChanges', { run: decideAll(false), state: hasChanges }],
+    ['NextTrackedChange', { run: goTo(1), state: hasChanges }],
+    ['PreviousTrackedChange', { run: goTo(-1), state: hasChanges }],
+    ['CommentChangeTracking', { run: commentOnChange }],
+  ] satisfies CommandEntry[]
+).map(([name, command]) => [`.vyn:${name}`, { ...command, isAboutFormats: true }]);
