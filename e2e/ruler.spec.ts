@@ -44,6 +44,29 @@ test('margins, indents and tab stops are set on the ruler, and the document gets
   }).toPass({ timeout: 10_000 });
 });
 
+test('what is dragged while the connection is lost is set once it is back', async ({ editor }) => {
+  const { page, core } = editor;
+  await core.writeFile('List.text', '{"paragraphs":[{"text":"Flour"},{"text":"Sugar"}]}');
+  await editor.open('List.text');
+  await editor.press('Control+End');
+  const marker = page.locator('#qo-pstart-marker');
+  const { x, y } = (await marker.boundingBox())!;
+  await page.mouse.move(x + 7, y + 6);
+  await page.mouse.down();
+  await page.mouse.move(x + 30, y + 6);
+  await core.dropConnections();
+  await page.mouse.move(x + 67, y + 6);
+  await page.mouse.up();
+  await core.receives(/ParagraphChangeState {"LeftParaIndent"/);
+  await editor.isReady();
+  await editor.press('Control+s');
+  await expect(async () => {
+    const { paragraphs } = JSON.parse(await core.readFile('List.text'));
+    expect(paragraphs.map(({ indent = 0 }) => indent > 0)).toEqual([false, true]);
+  }).toPass({ timeout: 10_000 });
+  expect((await marker.boundingBox())!.x).toBeCloseTo(x + 60, 0);
+});
+
 test('a drag goes on outside the frame that the editor stands in, and in an interface from right to left', async ({
   page,
   core,
