@@ -112,15 +112,20 @@ test('on a slide, the left border stays, and a marker at the corner moves the ta
   tell({});
 });
 
-test('a table goes as far as the pointer, however fast that is', () => {
+test('a table goes as far as the pointer, and its marker comes back when the core refuses', () => {
   const rectangle = { x: 1440, y: 2000, width: 9000, height: 1000 };
-  const { find, receive, socket } = openTable('presentation', { ...table, rectangle });
+  const record = { ...table, rectangle };
+  const { areas, find, receive, socket, tell } = openTable('presentation', record);
   receive('graphicselection: 1440, 2000, 9000, 1000, 0, {"id":"s1","isDraggable":true}');
   socket.take();
   mouse(find('move-marker')[0]!, 'mousedown', 80, 117);
   mouse(document, 'mousemove', 120, 137);
+  // Another user writes in the table meanwhile.
+  tell({ ...record, rows: { ...rows, right: 1100 } });
   mouse(document, 'mouseup', 120, 137);
   expect(socket.take()).toEqual([
     expect.stringMatching(/TransformDialog .*"TransformPosX".*"value":2040.*"value":2300/),
   ]);
+  tell(record);
+  expect(areas('move-marker')).toEqual([[68, 105, 24, 24]]);
 });

@@ -26,8 +26,9 @@ export class TableMarkers {
     const { map } = this;
     map.on('messagesdone', () => this.update());
     map.on('tableselected', () => {
-      // The core may have left the border where it was, while its marker has moved.
-      if (this.drag.takeHasMoved()) this.shownText = undefined;
+      // The core may have left the border or the table where it was, while its marker has moved.
+      const hasMoved = [this.drag, this.moveMarker].map((mover) => mover.takeHasMoved());
+      if (hasMoved.includes(true)) this.shownText = undefined;
     });
     map.on('updatepermission', () => this.update());
     map.on('zoomstart', () => {
@@ -56,7 +57,8 @@ export class TableMarkers {
       this.clear();
       return;
     }
-    if (!selection?.table || this.drag.isUnderWay || this.isZooming) return;
+    if (!selection?.table || this.isZooming) return;
+    if (this.drag.isUnderWay || this.moveMarker.isDragged) return;
     if (selection.text !== this.shownText) {
       this.clear();
       this.shownText = selection.text;

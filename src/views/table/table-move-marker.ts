@@ -9,6 +9,9 @@ const distance = 4;
 
 /** Drags a table on a slide, whose inside is for the mouse of whoever writes in it. */
 export class TableMoveMarker {
+  /** While it is dragged, the markers beside the table stay where they are. */
+  isDragged = false;
+  private hasMoved = false;
   private readonly marker = new TableMarker({ className: 'table-move-marker' });
 
   constructor(private readonly map: DocumentMap) {
@@ -17,6 +20,7 @@ export class TableMoveMarker {
     // How far the pointer had come when the drag began. It counts, too: the table stays under the pointer.
     let firstWay = new Point(0, 0);
     marker.on('dragstart', ({ originalEvent }) => {
+      this.isDragged = true;
       const { x, y } = draggable._startPoint!;
       const press = new MouseEvent('mousedown', { clientX: x, clientY: y });
       const { clientX, clientY } = 'touches' in originalEvent ? originalEvent.touches[0]! : originalEvent;
@@ -26,10 +30,19 @@ export class TableMoveMarker {
     draggable.on('predrag', () => (draggable._newPos = draggable._newPos.add(firstWay)));
     marker.on('drag', (event) => this.pass('mousemove', '_onDrag', event));
     marker.on('dragend', (event) => {
+      this.isDragged = false;
+      this.hasMoved = true;
       // The last move may still wait for its display frame.
       this.pass('mousemove', '_onDrag', event);
       this.pass('mouseup', '_onDragEnd', event);
     });
+  }
+
+  /** Whether the table was moved and the core has not answered for it yet; true only once. */
+  takeHasMoved(): boolean {
+    if (this.isDragged || !this.hasMoved) return false;
+    this.hasMoved = false;
+    return true;
   }
 
   /** While there is a caret in the table, it can't be dragged. */
