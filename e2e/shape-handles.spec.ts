@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test, type Editor } from './editor';
 import { Fingers, type Place } from './fingers';
+import { drag, locate } from './slide-places';
 
 const box = { kind: 'rectangle', x: 3000, y: 3000, width: 3000, height: 1500, fill: '#2b7a4b' };
 
@@ -11,19 +12,6 @@ async function selectShape(editor: Editor, click: (place: Place) => Promise<void
   await editor.open('Shape.slides');
   await click(await locate(page, [4500, 3750]));
   await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
-}
-
-/** From twips of the slide to the window. */
-function locate(page: Page, [x, y]: Place): Promise<Place> {
-  return page.evaluate(
-    ([x, y]) => {
-      const map = mivo.Map.THIS!;
-      const place = map.latLngToContainerPoint(map.unproject([x, y], 10));
-      const corner = map.getContainer().getBoundingClientRect();
-      return [corner.x + place.x, corner.y + place.y] as Place;
-    },
-    [x / 15, y / 15] as const,
-  );
 }
 
 /** Waits until the handles are around this area, in twips. On a phone, a pixel is some of them. */
@@ -43,13 +31,6 @@ async function standsAt(page: Page, expected: number[], tolerance = 1): Promise<
 }
 
 test.describe('with a mouse', () => {
-  async function drag(page: Page, from: Place, ...way: Place[]): Promise<void> {
-    await page.mouse.move(...(await locate(page, from)));
-    await page.mouse.down();
-    for (const place of way) await page.mouse.move(...(await locate(page, place)), { steps: 3 });
-    await page.mouse.up();
-  }
-
   test.beforeEach(({ editor }) => selectShape(editor, (place) => editor.page.mouse.click(...place)));
 
   test('a corner resizes the shape, with Shift it keeps the proportions, and outside the window it is let go', async ({

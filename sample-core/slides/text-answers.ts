@@ -131,7 +131,7 @@ function pressKey(incoming: SlideIncoming): boolean {
   }
   if (writing.isOpen) return pass(incoming);
   if (code === Key.f2 || code === Key.enter) return begin(incoming);
-  const isLetter = request.numberOf('char') > 32 && !withControl;
+  const isLetter = request.numberOf('char') >= 32 && !withControl;
   return isLetter && begin(incoming) && pass(incoming);
 }
 
