@@ -61,7 +61,9 @@ export class SlideShow extends Handler {
         let file = await response.text();
         if (rewrite) file = rewriteLinks(file, rewrite);
         const policy = response.headers.get('Content-Security-Policy');
-        if (frame === this._slideShow) playSlideshow(frame, { file, policy }, query);
+        // Our frame has its own sandbox, and a document can't set one for itself.
+        const filePolicy = policy && policy.replace(/\bsandbox\b[^;]*;?/, '');
+        if (frame === this._slideShow) playSlideshow(frame, { file, policy: filePolicy }, query);
         return;
       } catch (error) {
         // Another server may refuse to be read and still show the file.
