@@ -12,7 +12,7 @@ import { dragByMouse } from './mouse-dragging';
 import { followOrientation, isPortrait, stripAxis } from './orientation';
 import { findFrame } from './reordering';
 import { SlideSelection } from './selection';
-import { Thumbnail } from './thumbnail';
+import { markOrientation, Thumbnail } from './thumbnail';
 
 /** The small slides beside the document. Those near the view get their pictures first. */
 export class PartsPreview extends SlideScrolling {
@@ -90,13 +90,13 @@ export class PartsPreview extends SlideScrolling {
   }
 
   private _syncPreviews(count: number, partNames: readonly string[]): void {
+    const { _partWidthTwips: width, _partHeightTwips: height } = this.document;
+    this.list.style.setProperty('--slide-ratio', `${width} / ${height}`);
     const before = this._previewTiles;
     const names = Array.from({ length: count }, (_name, part) => partNames[part] ?? '');
     const now = matchSlides(before, names, (name) => new Thumbnail(String(this.created++), name));
     if (now.length === before.length && now.every((thumbnail, part) => thumbnail === before[part])) return;
     this._previewTiles = now;
-    const { _partWidthTwips: width, _partHeightTwips: height } = this.document;
-    this.list.style.setProperty('--slide-ratio', `${width} / ${height}`);
 
     const kept = new Set(now);
     for (const thumbnail of before) if (!kept.has(thumbnail)) this.forget(thumbnail);
@@ -122,6 +122,7 @@ export class PartsPreview extends SlideScrolling {
     const selected = new Set(selectedParts);
     if (app.file.fileBasedView) this.document.fileBasedView.highlightCurrentPart(this.document._selectedPart);
     const isUpright = isPortrait();
+    markOrientation(this.firstPlace, 'preview-frame', isUpright);
     for (const thumbnail of this._previewTiles) thumbnail.turn(isUpright);
     for (const [part, thumbnail] of this._previewTiles.entries())
       if (app.file.fileBasedView) thumbnail.frame.tabIndex = part === selectedPart ? 0 : -1;
@@ -165,14 +166,11 @@ export class PartsPreview extends SlideScrolling {
     const thumbnail = this._previewTiles[part];
     if (!thumbnail) return true;
     const place = stretchOf(thumbnail.image, this._direction);
-    // A strip that is not shown needs no pictures.
-    if (isFetching && place.start === place.end) return (thumbnail.isFetched = false);
-    if (!isFetching) {
-      const { start, end } = stretchOf(this.list, this._direction);
-      return place.start >= start && place.end <= end;
-    }
+    const { start, end } = stretchOf(this.list, this._direction);
+    if (!isFetching) return place.start >= start && place.end <= end;
     const length = this._direction === 'x' ? innerWidth : innerHeight;
-    const isNear = place.start >= -length / 3 && place.end <= length + length / 3;
+    // A strip that is not shown needs no pictures.
+    const isNear = end > start && place.start >= -length / 3 && place.end <= length + length / 3;
     if (!isNear) thumbnail.isFetched = false;
     return isNear;
   };

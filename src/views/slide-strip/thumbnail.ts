@@ -1,5 +1,8 @@
 import { QOUtil } from '../../base/qo-util';
 
+/** At most so long after slides have moved, we hear of it. */
+const newsDelayMs = 500;
+
 /** A small slide in the strip. It keeps its elements and its picture wherever the slide is moved. */
 export class Thumbnail {
   readonly frame = document.createElement('div');
@@ -7,6 +10,7 @@ export class Thumbnail {
   /** The picture was asked for, and comes or is there. */
   isFetched = false;
   private address = '';
+  private shownMs = -Infinity;
   private latestPicture = 0;
 
   constructor(
@@ -29,6 +33,8 @@ export class Thumbnail {
   setPart(part: number): void {
     const id = `preview-frame-part-${part}`;
     if (this.frame.id === id) return;
+    // We ask by number, and the core may already have painted the slide that is in the old place now.
+    if (performance.now() - this.shownMs < newsDelayMs) this.isFetched = false;
     this.frame.id = id;
     this.image.alt = `${_('preview of page ')}${part + 1}`;
   }
@@ -43,17 +49,15 @@ export class Thumbnail {
     if (frame.tabIndex !== tabIndex) frame.tabIndex = tabIndex;
   }
 
-  /** For the styles of how the screen is held. */
   turn(isPortrait: boolean): void {
-    this.image.classList.toggle('preview-img-portrait', isPortrait);
-    this.image.classList.toggle('preview-img-landscape', !isPortrait);
-    this.frame.classList.toggle('preview-frame-portrait', isPortrait);
-    this.frame.classList.toggle('preview-frame-landscape', !isPortrait);
+    markOrientation(this.image, 'preview-img', isPortrait);
+    markOrientation(this.frame, 'preview-frame', isPortrait);
   }
 
   /** Takes the picture over. */
   async show(picture: ImageBitmap): Promise<void> {
     const turn = (this.latestPicture += 1);
+    this.shownMs = performance.now();
     const canvas = new OffscreenCanvas(picture.width, picture.height);
     canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(picture);
     const blob = await canvas.convertToBlob();
@@ -68,4 +72,10 @@ export class Thumbnail {
     URL.revokeObjectURL(this.address);
     this.frame.remove();
   }
+}
+
+/** For styles that depend on how the screen is held. */
+export function markOrientation(element: Element, name: string, isPortrait: boolean): void {
+  element.classList.toggle(`${name}-portrait`, isPortrait);
+  element.classList.toggle(`${name}-landscape`, !isPortrait);
 }
