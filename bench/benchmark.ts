@@ -24,15 +24,21 @@ export type Benchmark = (tools: BenchmarkTools) => Promise<BenchmarkRow[]>;
 
 const settleMs = 700;
 
+/** An empty window in which our functions can run. */
+export async function newPage(browser: Browser, options?: BrowserContextOptions): Promise<Page> {
+  const page = await browser.newPage(options);
+  // The script runner calls this for each named function, also for those that then run in the page.
+  await page.addInitScript('globalThis.__name = (value) => value;');
+  return page;
+}
+
 /** Opens a document in a window of its own and waits until one sees it and can work on it. */
 export async function openDocument(
   browser: Browser,
   address: string,
   options?: BrowserContextOptions,
 ): Promise<Page> {
-  const page = await browser.newPage(options);
-  // The script runner calls this for each named function, also for those that then run in the page.
-  await page.addInitScript('globalThis.__name = (value) => value;');
+  const page = await newPage(browser, options);
   await page.goto(address);
   await page.waitForFunction(() => {
     const map = mivo?.Map.THIS;

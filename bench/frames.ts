@@ -2,7 +2,7 @@ import type { Browser, Page } from '@playwright/test';
 import { quantile, type BenchmarkRow } from './benchmark';
 import { traceMainThread, type Moment } from './trace';
 
-const displayFrameMs = 1000 / 60;
+export const displayFrameMs = 1000 / 60;
 const emptyFrames = 300;
 
 /** How long the main thread has worked for each display frame. */

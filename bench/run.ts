@@ -16,6 +16,7 @@ import { moving, movingOnSheet } from './moving';
 import { painting } from './painting';
 import { sheetHeaders } from './sheet-headers';
 import { sheetCursor } from './sheet-cursor';
+import { slides } from './slides';
 import { tiles } from './tiles';
 import { typing } from './typing';
 
@@ -32,6 +33,7 @@ const benchmarks = [
   dialogs,
   commandStates,
   sheetHeaders,
+  slides,
 ];
 
 const reportPath = 'bench/README.md';

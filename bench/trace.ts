@@ -15,9 +15,19 @@ interface TraceEvent {
   name: string;
   pid: number;
   tid: number;
-  /** On the thread's own clock, in microseconds. */
+  /** In microseconds. */
+  ts: number;
+  dur?: number;
+  /** The same on the thread's own clock, which rests while the thread does. */
   tts?: number;
   tdur?: number;
+}
+
+/** The begin or end of an event. */
+interface Instant {
+  wallUs: number;
+  threadUs: number;
+  workedMs: number;
 }
 
 const markCategory = 'blink.user_timing';
@@ -37,13 +47,23 @@ export async function traceMainThread(
   const { pid, tid } = trace.traceEvents.find(({ cat, name }) => cat === markCategory && name === 'begin')!;
   const events = trace.traceEvents
     .filter((event) => event.pid === pid && event.tid === tid && event.tts !== undefined)
-    .map(({ cat, name, tts = 0, tdur = 0 }) => ({ cat, name, begin: tts / 1000, end: (tts + tdur) / 1000 }))
-    .sort((one, other) => one.begin - other.begin);
+    .map(({ cat, name, ts, dur = 0, tts = 0, tdur = 0 }) => ({
+      cat,
+      name,
+      first: { wallUs: ts, threadUs: tts, workedMs: 0 },
+      last: { wallUs: ts + dur, threadUs: tts + tdur, workedMs: 0 },
+    }));
+  addUpWork(events.flatMap(({ first, last }) => [first, last]));
+  events.sort(
+    (one, other) => one.first.workedMs - other.first.workedMs || other.last.workedMs - one.last.workedMs,
+  );
 
   const moments: Moment[] = [];
   let scriptMs = 0;
   let script = { begin: 0, end: 0 };
-  for (const { cat, name, begin, end } of events)
+  for (const { cat, name, first, last } of events) {
+    const begin = first.workedMs;
+    const end = last.workedMs;
     if (scriptEvents.has(name)) {
       // Functions that run within others count already.
       if (begin < script.end) continue;
@@ -55,5 +75,20 @@ export async function traceMainThread(
         workedMs: end,
         scriptMs: scriptMs + Math.min(end, script.end) - script.begin,
       });
+  }
   return moments;
+}
+
+/**
+ * On a virtual machine the thread's clock now and then leaps ahead by several milliseconds within a few microseconds. No
+ * thread works longer than time passes, so we count the shorter of the two from each instant to the next.
+ */
+function addUpWork(instants: Instant[]): void {
+  instants.sort((one, other) => one.wallUs - other.wallUs || one.threadUs - other.threadUs);
+  let before = instants[0];
+  for (const instant of instants) {
+    const passedUs = Math.min(instant.wallUs - before!.wallUs, instant.threadUs - before!.threadUs);
+    instant.workedMs = before!.workedMs + Math.max(0, passedUs) / 1000;
+    before = instant;
+  }
 }

@@ -19,6 +19,10 @@ export interface HeaderView {
 
 /** Draws entries. All lines fill whole pixels, so that they are sharp on every display. */
 export class HeaderPainter {
+  /** In the font of this size. */
+  private readonly characterWidths = new Map<string, number>();
+  private measuredPixels = 0;
+
   constructor(
     private readonly look: HeaderLook,
     private readonly labelOf: (index: number) => string,
@@ -75,19 +79,58 @@ export class HeaderPainter {
     const [width, height] = isColumn ? [size, section[1]] : [section[0], size];
     // What is lower than its digits shows none.
     if (height < 0.7 * fontPixels) return;
+    if (fontPixels !== this.measuredPixels) {
+      this.measuredPixels = fontPixels;
+      this.characterWidths.clear();
+    }
     context.font = `${fontPixels}px ${this.look._fontFamily}`;
     context.fillStyle = isSelected(entry) ? this.look._selectionTextColor : this.look._textColor;
-    context.textAlign = 'center';
+    context.textAlign = 'left';
     context.textBaseline = 'middle';
     const x = isColumn ? start + width / 2 : width / 2;
     // Digits have nothing below their line, so their middle is a little higher than that of the text.
     const lowered = height > 1.2 * fontPixels ? app.roundedDpiScale : 0;
     const y = Math.round((isColumn ? 0 : start) + height / 2 + lowered);
-    // The last rows of a long sheet have seven digits, which move together a little.
-    if (!isColumn && label.length > 6) context.fillText(label, x, y, width - 4 * app.roundedDpiScale);
-    else if (height >= fontPixels && (!isColumn || width >= label.length * fontPixels))
-      drawCentered(context, label, x, y);
-    else this.drawClipped(view, start, size, () => drawCentered(context, label, x, y));
+    const room = isColumn ? Infinity : width - 4 * app.roundedDpiScale;
+    if (height >= fontPixels && (!isColumn || width >= label.length * fontPixels))
+      this.drawCentered(context, label, x, y, room);
+    else this.drawClipped(view, start, size, () => this.drawCentered(context, label, x, y, room));
+  }
+
+  /**
+   * The first time that a browser draws a text takes it ten times as long as later, and whoever rushes through a sheet
+   * sees new labels in each frame. So each is put together from its end, of which there are few, and what stands before
+   * that, which it shares with its neighbours. What needs more than its room moves together.
+   */
+  private drawCentered(
+    context: CanvasRenderingContext2D,
+    label: string,
+    x: number,
+    y: number,
+    room: number,
+  ): void {
+    const cut = label.length - (label < 'A' ? 2 : 1);
+    const [head, end] = cut > 0 ? [label.slice(0, cut), label.slice(cut)] : ['', label];
+    const headWidth = this.widthOf(context, head);
+    const endWidth = this.widthOf(context, end);
+    const squeeze = Math.min(1, room / (headWidth + endWidth));
+    const start = x - ((headWidth + endWidth) * squeeze) / 2;
+    if (head) context.fillText(head, start, y, squeeze < 1 ? headWidth * squeeze : undefined);
+    context.fillText(end, start + headWidth * squeeze, y, squeeze < 1 ? endWidth * squeeze : undefined);
+  }
+
+  /** Adds up its characters: to measure a new text takes as long as to draw it. */
+  private widthOf(context: CanvasRenderingContext2D, text: string): number {
+    let width = 0;
+    for (const character of text) {
+      let known = this.characterWidths.get(character);
+      if (known === undefined) {
+        known = context.measureText(character).width;
+        this.characterWidths.set(character, known);
+      }
+      width += known;
+    }
+    return width;
   }
 
   /** Keeps what is too large away from the neighbours. */
@@ -105,23 +148,6 @@ export class HeaderPainter {
     draw();
     context.restore();
   }
-}
-
-/**
- * The first time that a browser draws a text takes it ten times as long as later, and whoever rushes through a sheet sees
- * new numbers in each frame. So long ones are put together from their last three digits and what stands before these.
- */
-function drawCentered(context: CanvasRenderingContext2D, label: string, x: number, y: number): void {
-  const [head, tail] = [label.slice(0, -3), label.slice(-3)];
-  if (!head) {
-    context.fillText(label, x, y);
-    return;
-  }
-  const seam = x + (context.measureText('0').width * (head.length - tail.length)) / 2;
-  context.textAlign = 'right';
-  context.fillText(head, seam, y);
-  context.textAlign = 'left';
-  context.fillText(tail, seam, y);
 }
 
 export function isSelected({ isCurrent, isHighlighted }: HeaderEntry): boolean {
