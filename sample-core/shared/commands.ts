@@ -86,9 +86,5 @@ export function tellCommandValues({ request, session, view }: Incoming): void {
   view.send(`commandvalues: ${JSON.stringify(values)}`);
 }
 
-/** Documents here have no comments and no tracked changes. */
-const emptyLists = new Map<string, object>([
-  ['.vyn:ViewAnnotations', { comments: [] }],
-  ['.vyn:AcceptTrackedChanges', { redlines: [] }],
-  ['.vyn:ViewAnnotationsPosition', { commentsPos: [] }],
-]);
+/** Only texts have tracked changes. */
+const emptyLists = new Map<string, object>([['.vyn:AcceptTrackedChanges', { redlines: [] }]]);

@@ -1,4 +1,5 @@
 import type { OfficeCommand } from '../protocol/office-command';
+import { isRecord, isText } from './checks';
 import { userOf } from './users';
 import type { View } from './view';
 
@@ -14,6 +15,11 @@ export interface StoredComment {
   resolved?: boolean;
 }
 
+export function isComment(value: unknown): boolean {
+  const { id, author, dateTime, text } = isRecord(value) ? value : {};
+  return [id, author, dateTime, text].every(isText);
+}
+
 /** What a kind of document adds: where the comment is. */
 export type CommentPlace = Readonly<Record<string, string | number>>;
 
@@ -23,10 +29,10 @@ type Records = ReadonlyMap<string, object>;
 export class RecordNews {
   private readonly known = new WeakMap<View, Records>();
 
-  /** The page has asked for all. */
-  tellAll(view: View, name: string, records: Records): void {
+  /** The page has asked for all. It may need them in another form than their changes. */
+  tellAll(view: View, name: string, records: Records, shown = [...records.values()]): void {
     this.known.set(view, records);
-    view.send(`commandvalues: ${JSON.stringify({ [name]: [...records.values()] })}`);
+    view.send(`commandvalues: ${JSON.stringify({ [name]: shown })}`);
   }
 
   tellChanges(view: View, records: Records, tell: (action: string, record: object) => void): void {
@@ -69,6 +75,14 @@ export function now(): string {
   return new Date().toISOString().slice(0, 19);
 }
 
+let lastId = 0;
+
+/** Also those that were undone keep their ids, since they may come back. */
+function newId(others: readonly StoredComment[]): string {
+  lastId = Math.max(lastId, ...others.map(({ id }) => Number(id) || 0)) + 1;
+  return String(lastId);
+}
+
 /** A new comment, or an answer to the one that the command names. */
 export function createComment(
   view: View,
@@ -77,7 +91,7 @@ export function createComment(
 ): StoredComment {
   const parent = command.textOf('Id');
   return {
-    id: String(Math.max(0, ...others.map(({ id }) => Number(id))) + 1),
+    id: newId(others),
     ...(parent && { parent }),
     author: nameOf(view),
     dateTime: now(),
@@ -89,10 +103,10 @@ export function createComment(
  * What a command makes of the comments that stand in one place, or nothing when it is not about them. Answers to a comment
  * that goes answer what that has answered.
  */
-export function changeComments(
-  comments: readonly StoredComment[],
+export function changeComments<Comment extends StoredComment>(
+  comments: readonly Comment[],
   command: OfficeCommand,
-): StoredComment[] | undefined {
+): Comment[] | undefined {
   const id = command.textOf('Id');
   const meant = comments.find((comment) => comment.id === id);
   if (!meant) return undefined;
@@ -119,8 +133,8 @@ export function changeComments(
   }
 }
 
-function threadOf(comment: StoredComment, comments: readonly StoredComment[]): StoredComment[] {
-  const rootOf = (one: StoredComment): StoredComment => {
+function threadOf<Comment extends StoredComment>(comment: Comment, comments: readonly Comment[]): Comment[] {
+  const rootOf = (one: Comment): Comment => {
     const parent = comments.find(({ id }) => id === one.parent);
     return parent ? rootOf(parent) : one;
   };

@@ -1,6 +1,6 @@
 /** What pages offer for spreadsheets and we don't do. They hear that it is disabled, so that no button pretends. */
 export const absentCommands = [
-  'InsertGraphic InsertObjectChart InsertAnnotation FontworkGalleryFloater DrawText VerticalText Text Line',
+  'InsertGraphic InsertObjectChart FontworkGalleryFloater DrawText VerticalText Text Line',
   'InsertShapes InsertLine InsertTextBox FunctionDialog HyperlinkDialog InsertCurrentTime EditHeaderAndFooter',
   'UnderlineDouble Overline SuperScript SubScript Shadowed OutlineFont ChangeCaseToUpper ChangeCaseToLower',
   'ChangeCaseRotateCase ChangeCaseToSentenceCase ChangeCaseToTitleCase ChangeCaseToToggleCase',
@@ -25,7 +25,6 @@ export const absentItems = [
   'downloadas-csv',
   'insertgraphic',
   'insertgraphicremote',
-  'insertcomment',
   'inserthyperlink',
   'repair',
 ];

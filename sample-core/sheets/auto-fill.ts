@@ -43,7 +43,8 @@ export function endFill(session: SheetSession, view: SheetView): boolean {
   const sheet = session.sheetOf(view);
   session.edit(view, (editor) => {
     for (const place of placesIn(target))
-      if (!isWithin(place, source)) editor.setCell(sheet, place, filledCell(sheet, source, place));
+      if (!isWithin(place, source))
+        editor.setCell(sheet, place, { ...sheet.cellAt(place), ...filledCell(sheet, source, place) });
   });
   return true;
 }

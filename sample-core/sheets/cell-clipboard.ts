@@ -1,3 +1,4 @@
+import type { StoredComment } from '../shared/comments';
 import { selectedIn, typeInCell } from './cell-editing';
 import { writeCellsAsHtml, writeCellsAsText } from './cells-html';
 import type { CellContent } from './model/cell';
@@ -42,6 +43,8 @@ export function copyCells(session: SheetSession, view: SheetView, type = cellsTy
   session.copy(view);
   const range = view.edit ? undefined : copiedRange(session, view);
   if (!range) return;
+  // Cells without a text have left what was copied before.
+  for (const old of [cellsType, cutCellsType]) view.clipboard.delete(old);
   const copied = Sheet.named('Copied');
   for (const [place, cell] of session.sheetOf(view).cellsIn(range)) copied.cells.set(keyOf(place), cell);
   copied.properties.printRange = range;
@@ -104,7 +107,7 @@ export function pasteContent(session: SheetSession, view: SheetView, type: strin
     // Plain text takes the looks of the cells that it comes into.
     const looks = isHtml ? format : (sheet.cellAt(to)?.format ?? {});
     const own = looks.number === undefined ? readInput(input, looks).format : undefined;
-    return { input, format: { ...own, ...looks } };
+    return { ...sheet.cellAt(to), input, format: { ...own, ...looks } };
   });
 }
 
@@ -119,11 +122,20 @@ function pasteCopied(session: SheetSession, view: SheetView, file: string, isCut
       line.push(copied.cellAt({ column, row }));
     cells.push(line);
   }
+  const sheet = session.sheetOf(view);
   putCells(session, view, cells, (cell, from, to) => {
     const columns = to.column - range.start.column - from.column;
     const rows = to.row - range.start.row - from.row;
-    return isCut ? cell : { ...cell, input: copyFormula(cell.input, columns, rows) };
+    const { comment } = sheet.cellAt(to) ?? {};
+    return isCut
+      ? { ...cell, comment: cell.comment && isGone(session, cell.comment) ? cell.comment : comment }
+      : { ...cell, comment, input: copyFormula(cell.input, columns, rows) };
   });
+}
+
+/** One can paste twice, or undo the cut before. */
+function isGone({ document }: SheetSession, { id }: StoredComment): boolean {
+  return !document.commentedCells.some(({ comment }) => comment.id === id);
 }
 
 /** From the selection's first cell on. A selection that they fit into several times is filled with them. */

@@ -9,6 +9,7 @@ import { pressMouse } from './cell-mouse';
 import { clearSelection } from './commands/clear-commands';
 import { toggleOutline } from './commands/outline-commands';
 import { showSidebar } from './dialogs/sheet-sidebar';
+import { tellAllComments, tellCommentPlaces } from './comments';
 import { resizeWindow, selectTextInWindow } from './formula-window-answers';
 import { forgetWindow } from './list-window';
 import { paintWindow, pressKeyInWindow, pressMouseInWindow } from './painted-windows';
@@ -87,7 +88,9 @@ function tellValues(incoming: SheetIncoming): void {
   else if (command.startsWith('.vyn:CellCursor')) {
     const answer = { commandName: '.vyn:CellCursor', commandValues: cursorOf(session, view) };
     view.send(`commandvalues: ${JSON.stringify(answer)}`);
-  } else tellCommandValues(incoming as unknown as Incoming);
+  } else if (command === '.vyn:ViewAnnotations') tellAllComments(session, view);
+  else if (command === '.vyn:ViewAnnotationsPosition') tellCommentPlaces(session, view);
+  else tellCommandValues(incoming as unknown as Incoming);
 }
 
 function tellGeometry(session: SheetSession, view: SheetView, command: string): void {

@@ -15,6 +15,7 @@ import { numberCommands } from './commands/number-commands';
 import { outlineCommands } from './commands/outline-commands';
 import { selectCommands } from './commands/select-commands';
 import { sheetListCommands } from './commands/sheet-list-commands';
+import { commentCommands } from './comments';
 import type { SheetCommand } from './commands/sheet-command';
 import { statusCommands } from './commands/status-functions';
 import type { SheetSession } from './sheet-session';
@@ -37,6 +38,7 @@ const commands = new Map<string, SheetCommand>([
   ...statusCommands,
   ...dataCommands,
   ...clipboardCommands,
+  ...commentCommands,
 ]);
 
 export const sheetCommands = new Map<string, Command<SheetSession, SheetView>>([

@@ -3,6 +3,7 @@ import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { describeSelection } from './commands/status-functions';
 import { fillCornerOf } from './auto-fill';
 import { caretIn } from './cell-editing';
+import { tellComments } from './comments';
 import { referencesIn } from './formula-references';
 import { tellFormulaWindow } from './formula-window-news';
 import { cellCountOf, nameOf, type Range, rangeOf } from './model/places';
@@ -27,6 +28,7 @@ export function tellSheetNews(session: SheetSession): void {
     tellSelection(session, view);
     tellCaret(view);
     tellReferences(session, view);
+    tellComments(session, view);
     for (const other of views) if (other !== view) tellCursorOf(session, other, view);
     // Pages need these two together, before the cursor, and have got them.
     const { FreezePanesColumn: _column, FreezePanesRow: _row, ...states } = statesOf(session, view);

@@ -15,6 +15,7 @@ import type { CellEdit } from './sheet-view';
 /** How many columns a long text can come from. */
 const longestOverflow = 20;
 const ink = '#1f2328';
+const commentColour = '#c2410c';
 
 interface Box {
   x: number;
@@ -71,8 +72,24 @@ export class SheetPainter {
     for (const [place, { format }] of cells) this.paintGround(place, format);
     for (const [place, { format }] of cells) if (!this.isEdited(place)) this.paintText(place, format);
     for (const [place, { format }] of cells) this.paintBorders(place, format);
-    if (!isOnPaper) this.paintFilterButtons(seen);
+    if (!isOnPaper) {
+      for (const [place, { comment }] of cells) if (comment) this.paintCommentMark(place);
+      this.paintFilterButtons(seen);
+    }
     if (this.edit?.sheet === this.sheet) this.paintEdit(this.edit);
+  }
+
+  private paintCommentMark(place: Place): void {
+    const { context, twipsPerPixel } = this;
+    const { x, y, width, height } = this.boxOf(place);
+    const side = Math.min(Math.max(5, 105 / twipsPerPixel), width - 1, height - 1);
+    const right = x + width - 1;
+    context.fillStyle = commentColour;
+    context.beginPath();
+    context.moveTo(right - side, y);
+    context.lineTo(right, y);
+    context.lineTo(right, y + side);
+    context.fill();
   }
 
   private paintFilterButtons({ start, end }: Range): void {

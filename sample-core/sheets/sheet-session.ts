@@ -1,6 +1,7 @@
 import type { Disturbances } from '../control-client';
 import { writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
+import { RecordNews } from '../shared/comments';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession, type ExportedFile } from '../shared/document-session';
 import { fontNames } from '../shared/fonts';
@@ -34,6 +35,7 @@ export class SheetSession extends DocumentSession<SheetView> {
       fontNames.map((name) => [name, ['8', '10', '12', '14', '18', '24']]),
     ),
   };
+  readonly commentNews = new RecordNews();
   document: SheetDocument;
   /** The sheets as the views count them. */
   private shownSheets: Sheet[];

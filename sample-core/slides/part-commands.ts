@@ -57,7 +57,9 @@ function changeLayout(session: SlideSession, view: SlideView, command: OfficeCom
 export function addSlides(session: SlideSession, view: SlideView, slides: readonly Slide[]): void {
   const part = view.part + 1;
   const steps = session.edit(view, (editor) => {
-    for (const [index, slide] of slides.entries()) editor.insertSlide(part + index, slide);
+    // What was said about a slide is not about its copy.
+    for (const [index, { comments: _comments, ...slide }] of slides.entries())
+      editor.insertSlide(part + index, slide);
   });
   if (steps.length === 0) return;
   session.follow(view, part);

@@ -1,4 +1,5 @@
 import { checkRecord, isColour, isNumber, isOneOf, isPositive, isRecord, isText } from '../shared/checks';
+import { isComment, type StoredComment } from '../shared/comments';
 import { newPlaceholders } from './layouts';
 import type { Placement } from './placement';
 import { isShapeText, plainTextOf, type ShapeText } from './text-content';
@@ -68,6 +69,12 @@ export interface Shape extends Placement {
   color?: string;
 }
 
+/** On a slide, each one stands for itself: an answer is a comment beside the one that it answers. */
+export interface SlideComment extends StoredComment {
+  x: number;
+  y: number;
+}
+
 export interface Slide {
   background?: string;
   /** The colour of texts that have none of their own. */
@@ -75,6 +82,7 @@ export interface Slide {
   /** The number of the layout that it was made from. */
   layout?: number;
   shapes: readonly Shape[];
+  comments?: readonly SlideComment[];
 }
 
 /** Drawings are the same, with pages for slides. */
@@ -105,7 +113,15 @@ export function titleOfSlide({ shapes }: Slide): string {
 
 const isFraction = (value: unknown): boolean =>
   Array.isArray(value) && value.length === 2 && value.every(isNumber);
-const slideChecks = { background: isColour, color: isColour, layout: isNumber, shapes: Array.isArray };
+const isSlideComment = (value: unknown): boolean =>
+  isComment(value) && [(value as SlideComment).x, (value as SlideComment).y].every(isNumber);
+const slideChecks = {
+  background: isColour,
+  color: isColour,
+  layout: isNumber,
+  shapes: Array.isArray,
+  comments: (value: unknown) => Array.isArray(value) && value.every(isSlideComment),
+};
 
 const shapeChecks = {
   kind: isOneOf(kinds),

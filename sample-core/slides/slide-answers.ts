@@ -1,8 +1,9 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
 import { passToDialog } from '../shared/dialogs/dialog';
-import { answerCommands, type Command, commonCommands } from '../shared/commands';
+import { answerCommands, type Command, commonCommands, tellCommandValues } from '../shared/commands';
 import { sidebarCommands } from './commands/sidebar-commands';
+import { commentCommands, tellAllComments } from './comments';
 import { canBeTiedTo } from './connecting';
 import { openMenu } from './context-menu';
 import { showSidebar } from './dialogs/slide-sidebar';
@@ -24,6 +25,7 @@ const commands = new Map<string, Command<SlideSession, SlideView>>([
   ...partCommands,
   ...shapeCommands,
   ...sidebarCommands,
+  ...commentCommands,
   ['.vyn:TransformDialog', transformShape],
   ['.vyn:MoveShapeHandle', dragHandle],
 ]);
@@ -31,6 +33,7 @@ const commands = new Map<string, Command<SlideSession, SlideView>>([
 const answers = new Map<string, Answer<SlideIncoming>>([
   ...commonAnswers,
   ['vyn', answerCommands(commands)],
+  ['commandvalues', tellValues],
   ['dialogevent', passDialogEvent],
   ['key', pressKey],
   ['mouse', pressMouse],
@@ -49,6 +52,12 @@ const answers = new Map<string, Answer<SlideIncoming>>([
 export function answerSlides(incoming: SlideIncoming): void | Promise<void> {
   if (answerInText(incoming)) return undefined;
   return answers.get(incoming.request.name)?.(incoming);
+}
+
+function tellValues(incoming: SlideIncoming): void {
+  const { request, session, view } = incoming;
+  if (request.textOf('command') === '.vyn:ViewAnnotations') tellAllComments(session, view);
+  else tellCommandValues(incoming as unknown as Incoming);
 }
 
 function passDialogEvent({ request, session, view }: SlideIncoming): void {

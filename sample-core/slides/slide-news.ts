@@ -2,6 +2,7 @@ import { findSidebar } from '../shared/dialogs/sidebar';
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { absentCommands } from './absent-commands';
+import { tellComments } from './comments';
 import { gluePointsFor } from './connecting';
 import { describeHandles } from './handles';
 import { idOf } from './identities';
@@ -29,6 +30,7 @@ export function tellSlideNews(session: SlideSession): void {
     tellShape(session, view);
     tellCaret(view, places.get(view));
     tellSelectedText(session, view, places.get(view)?.selection);
+    tellComments(session, view);
     for (const other of views) {
       if (other === view) continue;
       tellShapeOf(session, other, view);

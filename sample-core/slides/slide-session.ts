@@ -1,5 +1,6 @@
 import type { Disturbances } from '../control-client';
 import type { Request } from '../protocol/request';
+import { RecordNews } from '../shared/comments';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession, type ExportedFile } from '../shared/document-session';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
@@ -11,7 +12,7 @@ import { takeLinesAlong } from './connecting';
 import { idOf, indexOfId } from './identities';
 import { frameOf, isHit, moveFrame } from './outline';
 import type { Point } from './placement';
-import { type Shape, type Size, type Slide, writePresentation } from './presentation';
+import { type Shape, type Size, type Slide, type SlideComment, writePresentation } from './presentation';
 import { type Editor, PresentationDocument, type ShapePlace } from './presentation-document';
 import { answerSlides } from './slide-answers';
 import { statusOf, tellSlideNews } from './slide-news';
@@ -37,6 +38,7 @@ export class SlideSession extends DocumentSession<SlideView> {
     return this.type === 'drawing' ? [...absentItems, 'styles'] : absentItems;
   }
   override readonly choices = { '.vyn:CharFontName': textChoices['.vyn:CharFontName'] };
+  readonly commentNews = new RecordNews();
   private document: PresentationDocument;
 
   constructor(file: DocumentFile, json: string, disturbances: Disturbances) {
@@ -226,6 +228,19 @@ export class SlideSession extends DocumentSession<SlideView> {
     return this.carryOut(view, () => this.document.edit(view, change, drag));
   }
 
+  /** Readers may comment, too. */
+  changeComments(
+    view: SlideView,
+    part: number,
+    change: (comments: readonly SlideComment[]) => readonly SlideComment[] | undefined,
+  ): void {
+    const slide = this.slides[part];
+    const comments = slide && change(slide.comments ?? []);
+    if (!comments) return;
+    const after = { ...slide, comments: comments.length > 0 ? comments : undefined };
+    this.carryOut(view, () => this.document.edit(view, (editor) => editor.changeSlide(part, after)), true);
+  }
+
   override undo(view: SlideView): void {
     this.goToSteps(
       view,
@@ -240,8 +255,8 @@ export class SlideSession extends DocumentSession<SlideView> {
     );
   }
 
-  private carryOut(view: SlideView, change: () => Step[]): Step[] {
-    if (view.permission !== 'edit') return [];
+  private carryOut(view: SlideView, change: () => Step[], isForReaders = false): Step[] {
+    if (view.permission !== 'edit' && !isForReaders) return [];
     const before = this.slides;
     const steps = change();
     if (steps.length === 0) return steps;

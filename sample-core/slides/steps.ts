@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { idOf, indexOfId, withIdentityOf } from './identities';
-import type { Shape, Slide } from './presentation';
+import { mergeComments } from './comment-merging';
+import type { Shape, Slide, SlideComment } from './presentation';
 import type { ShapeText } from './text-content';
 import { mergeTexts } from './text-merging';
 
@@ -93,7 +94,7 @@ function change(slides: Slides, given: ChangeStep): { slides: Slides; done: Chan
   const index = indexOfId(slide?.shapes ?? [], given.shape);
   const item = given.shape === undefined ? slide : slide?.shapes[index];
   if (!slide || !item) return undefined;
-  const step = mergeText(given, item);
+  const step = 'comments' in given.after ? mergeSlideComments(given, item) : mergeText(given, item);
   const isAsBefore = (name: string): boolean =>
     isDeepStrictEqual((item as unknown as Fields)[name], step.before[name]);
   const names = Object.keys(step.after);
@@ -115,6 +116,18 @@ function mergeText(step: ChangeStep, item: Slide | Shape): ChangeStep {
   const text = mergeTexts(before!, after!, now);
   if (text === undefined) return step;
   return { ...step, before: { ...step.before, text: now }, after: { ...step.after, text } };
+}
+
+/** The same for the comments of a slide. */
+function mergeSlideComments(step: ChangeStep, item: Slide | Shape): ChangeStep {
+  const now = 'comments' in item ? item.comments : undefined;
+  const comments = mergeComments(
+    (step.before.comments ?? []) as SlideComment[],
+    (step.after.comments ?? []) as SlideComment[],
+    now ?? [],
+  );
+  if (!comments) return step;
+  return { ...step, before: { ...step.before, comments: now }, after: { ...step.after, comments } };
 }
 
 function pick(fields: Fields, names: string[]): Fields {

@@ -8,6 +8,7 @@ import {
   isText,
   isTruth,
 } from '../shared/checks';
+import { isComment } from '../shared/comments';
 import { type Format, letterFormatOf, type PageMargins, paragraphFormatOf } from '../shared/format';
 import { StyledText } from '../shared/styled-text';
 import { page, textWidthOf } from './page-size';
@@ -111,11 +112,6 @@ const isContent = (value: unknown): boolean => isLine(value) || Array.isArray(va
 const isLength = (value: unknown): boolean => isNumber(value) && Math.abs(Number(value)) <= page.width;
 const isSize = (value: unknown): boolean => isLength(value) && isPositive(value);
 const isColourOrNone = (value: unknown): boolean => value === 'none' || isColour(value);
-
-function isComment(value: unknown): boolean {
-  const { id, author, dateTime, text } = isRecord(value) ? value : {};
-  return [id, author, dateTime, text].every(isText);
-}
 
 function isChange(value: unknown): boolean {
   const { index, kind, author, dateTime } = isRecord(value) ? value : {};

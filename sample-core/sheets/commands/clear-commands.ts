@@ -59,7 +59,7 @@ export function clearSelection(session: SheetSession, view: SheetView): void {
     for (const range of ranges)
       editor.setCells(
         sheet,
-        Array.from(sheet.cellsIn(range), ([place, { format }]) => [place, { input: '', format }]),
+        Array.from(sheet.cellsIn(range), ([place, cell]) => [place, { ...cell, input: '' }]),
       );
   });
 }

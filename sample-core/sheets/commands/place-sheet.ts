@@ -15,7 +15,8 @@ export function copySheet(session: SheetSession, view: SheetView, sheet: Sheet, 
   const { document } = session;
   const copyName = isFreeName(document, name) ? name : freeName(document, `${sheet.name}_`, 2);
   const copy = new Sheet({ ...sheet.properties, name: copyName });
-  for (const [key, cell] of sheet.cells) copy.cells.set(key, cell);
+  for (const [key, cell] of sheet.cells)
+    copy.cells.set(key, cell.comment ? { ...cell, comment: undefined } : cell);
   session.edit(view, (editor) => editor.insertSheet(copy, to));
   session.goTo(view, document.sheets.indexOf(copy));
 }

@@ -1,3 +1,5 @@
+import type { StoredComment } from '../../shared/comments';
+
 /** How a cell looks. What is missing is as usual. */
 export interface CellFormat {
   font?: string;
@@ -31,10 +33,12 @@ export interface CellContent {
   /** Such as "12.5", "Rent" or "=A1*2". */
   readonly input: string;
   readonly format: CellFormat;
+  /** It goes with its cell, but not with copies of it. */
+  readonly comment?: StoredComment;
 }
 
 export const emptyCell: CellContent = { input: '', format: {} };
 
-export function isEmptyCell({ input, format }: CellContent): boolean {
-  return input === '' && Object.values(format).every((value) => value === undefined);
+export function isEmptyCell({ input, format, comment }: CellContent): boolean {
+  return input === '' && !comment && Object.values(format).every((value) => value === undefined);
 }

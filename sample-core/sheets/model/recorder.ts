@@ -30,7 +30,8 @@ export class Recorder implements Editor {
   }
 
   enter(sheet: Sheet, place: Place, input: string): void {
-    const { format } = sheet.cellAt(place) ?? emptyCell;
+    const cell = sheet.cellAt(place) ?? emptyCell;
+    const { format } = cell;
     const own = input.startsWith('=')
       ? formatOfResult(input, sheet, this.sheets)
       : readInput(input, format).format;
@@ -38,7 +39,7 @@ export class Recorder implements Editor {
     const isOtherCurrency =
       own?.number === 'currency' && format.number === 'currency' && !input.startsWith('=');
     const look = format.number === undefined ? own : isOtherCurrency && { currency: own.currency };
-    this.setCell(sheet, place, { input, format: { ...format, ...look } });
+    this.setCell(sheet, place, { ...cell, input, format: { ...format, ...look } });
   }
 
   setCell(sheet: Sheet, place: Place, cell: CellContent | undefined): void {

@@ -1,3 +1,4 @@
+import type { StoredComment } from '../../shared/comments';
 import type { CellContent, CellFormat } from './cell';
 import { readInput, textOf } from './cell-text';
 import { evaluate } from './formulas/evaluate';
@@ -40,6 +41,13 @@ export interface Editor {
   insertSheet(sheet: Sheet, at: number): void;
   removeSheet(sheet: Sheet): void;
   moveSheet(sheet: Sheet, to: number): void;
+}
+
+export interface CommentedCell {
+  sheet: Sheet;
+  part: number;
+  place: Place;
+  comment: StoredComment;
 }
 
 /** A spreadsheet with its history. Cells are calculated when somebody asks for their values. */
@@ -97,6 +105,17 @@ export class SheetDocument {
         return sheet && [...placesIn(range)].map((place) => this.valueAt(sheet, place));
       },
     });
+  }
+
+  get commentedCells(): CommentedCell[] {
+    return this.sheets.flatMap((sheet, part) =>
+      Array.from(sheet.cells.commented, (key) => ({
+        sheet,
+        part,
+        place: placeOf(key),
+        comment: sheet.cells.get(key)!.comment!,
+      })),
+    );
   }
 
   sheetNamed(name: string): Sheet | undefined {

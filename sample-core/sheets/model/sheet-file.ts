@@ -8,6 +8,7 @@ import {
   isText,
   isTruth,
 } from '../../shared/checks';
+import { isComment } from '../../shared/comments';
 import type { Axis, OutlineGroup } from './axis';
 import { type CellContent, type CellFormat, emptyCell } from './cell';
 import { keyOf, nameOf, placeOf, type Range, readRange } from './places';
@@ -79,13 +80,19 @@ function readSheet(record: unknown, index: number): Sheet {
 function readCells(name: string, cell: unknown, place: string): [number, CellContent][] {
   const range = readRange(name);
   if (!range) throw new Error(`The ${place} has a cell "${name}".`);
-  const { input = '', ...format } = isRecord(cell) ? cell : { input: String(cell) };
+  const {
+    input = '',
+    comment,
+    ...format
+  }: Record<string, unknown> = isRecord(cell) ? cell : { input: String(cell) };
   if (!isText(input)) throw new Error(`The cell ${name} has no text.`);
+  if (comment !== undefined && !isComment(comment)) throw new Error(`The cell ${name} has no good comment.`);
+  const said = comment ? { comment: comment as CellContent['comment'] } : {};
   const known = isRecord(cell) ? readFormat(format, name) : emptyCell.format;
   const cells: [number, CellContent][] = [];
   for (let { row } = range.start; row <= range.end.row; row += 1)
     for (let { column } = range.start; column <= range.end.column; column += 1)
-      cells.push([keyOf({ column, row }), { input: String(input), format: known }]);
+      cells.push([keyOf({ column, row }), { input: String(input), format: known, ...said }]);
   return cells;
 }
 
@@ -205,14 +212,16 @@ function writeSheet({ properties, cells }: Sheet): string {
 
 const writtenFormats = new WeakMap<CellFormat, string>();
 
-function writeCell({ input, format }: CellContent): string {
+function writeCell({ input, format, comment }: CellContent): string {
   let fields = writtenFormats.get(format);
   if (fields === undefined) {
     fields = JSON.stringify(format).slice(1, -1);
     writtenFormats.set(format, fields);
   }
   const text = JSON.stringify(input);
-  return fields ? `{"input":${text},${fields}}` : text;
+  const said = comment && `"comment":${JSON.stringify(comment)}`;
+  const others = [fields, said].filter(Boolean);
+  return others.length > 0 ? `{"input":${text},${others.join()}}` : text;
 }
 
 function writeRange({ start, end }: Range): string {

@@ -46,9 +46,25 @@ export interface SheetProperties {
 export const usualColumnTwips = 1280;
 export const usualRowTwips = 256;
 
+/** Knows which cells have comments, since pages hear of them after each change. */
+class Cells extends Map<number, CellContent> {
+  readonly commented = new Set<number>();
+
+  override set(key: number, cell: CellContent): this {
+    if (cell.comment) this.commented.add(key);
+    else this.commented.delete(key);
+    return super.set(key, cell);
+  }
+
+  override delete(key: number): boolean {
+    this.commented.delete(key);
+    return super.delete(key);
+  }
+}
+
 /** A sheet keeps only the cells that something is in. `SheetDocument` changes it. */
 export class Sheet {
-  readonly cells = new Map<number, CellContent>();
+  readonly cells = new Cells();
   private ranges: { used: Range; written: Range } | undefined;
 
   constructor(readonly properties: SheetProperties) {}
