@@ -1,4 +1,5 @@
 import type { WOPI } from '../host/wopi';
+import type { WidgetNode } from '../dialogs/nodes';
 import type { DocumentType } from '../document/document-layer';
 import type { Map as DocumentMap } from '../map/map';
 import type { HostButton } from './host-buttons';
@@ -18,6 +19,9 @@ export interface RemovableControl extends Control {
 export interface Menubar extends RemovableControl {
   /** Builds the menus for the kind of document. Also called for a bar that comes after the document. */
   _onDocLayerInit(): void;
+  /** What phones offer to insert, for their panel. */
+  generateInsertMenuStructure(): WidgetNode;
+  generateFullMenuStructure(): WidgetNode;
 }
 
 /** Those of its listeners that a bar which comes after the document has missed are called when it is added. */

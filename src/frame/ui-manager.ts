@@ -1,6 +1,7 @@
 import { Wiredialog } from '../dialogs/dialog-manager';
 import type { DocumentType } from '../document/document-layer';
 import { hideSnackbar, shownSnackbar } from '../kit/snackbar';
+import { createIcon } from '../kit/icon';
 import { bars } from '../kit/toolbar';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
@@ -131,9 +132,13 @@ export class UIManager {
   }
 
   private setUpPhone(): void {
-    document
-      .getElementById('toolbar-mobile-back')
-      ?.addEventListener('click', () => this.enterReadonlyOrClose());
+    const back = document.createElement('button');
+    back.type = 'button';
+    back.className = 'bar-button';
+    back.ariaLabel = _('Done');
+    back.append(createIcon('editmode'));
+    back.addEventListener('click', () => this.enterReadonlyOrClose());
+    document.getElementById('toolbar-mobile-back')?.replaceChildren(back);
     if (this.parts.mobileWizard) return;
     // As long as there is no panel at the bottom, dialogs look as on other devices.
     this.showDialogs();

@@ -1,3 +1,4 @@
+import { toggleFullScreen } from '../kit/full-screen';
 import { showSearchBar } from '../frame/bars/item-clicks';
 import { createShapesPanel } from '../frame/bars/shape-grid';
 import { openAddress } from '../frame/open-address';
@@ -151,13 +152,6 @@ function search(map: DocumentMap): void {
   }
   showSearchBar();
   document.getElementById('mobile-edit-button')?.style.setProperty('display', 'none');
-}
-
-function toggleFullScreen(): void {
-  const change = document.fullscreenElement
-    ? document.exitFullscreen()
-    : document.documentElement.requestFullscreen();
-  change.catch((error: unknown) => app.console.warn('The browser refuses to change to full screen:', error));
 }
 
 function toggleInterfaceMode({ uiManager }: DocumentMap): void {

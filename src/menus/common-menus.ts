@@ -16,7 +16,7 @@ export function fileMenu(docType: DocumentType): MenuRow {
     type: 'menu',
     id: 'downloadas',
     name: ThisIsAMobileApp ? _('Export as') : _('Download as'),
-    menu: downloads(docType),
+    menu: downloads(formats[docType]),
   };
   const printWithKeys: MenuRow = { ...print, shortcut: 'PRINT' };
   const menu: Record<DocumentType, MenuRow[]> = {
@@ -28,55 +28,61 @@ export function fileMenu(docType: DocumentType): MenuRow {
   return { type: 'menu', id: 'file', label: '.vyn:PickList', menu: menu[docType] };
 }
 
+const formatNames = (): Record<string, string | undefined> => ({
+  pdf: _('PDF Document (.pdf)'),
+  odt: _('ODF text document (.odt)'),
+  doc: _('Word 2003 Document (.doc)'),
+  docx: _('Word Document (.docx)'),
+  rtf: _('Rich Text (.rtf)'),
+  epub: _('EPUB (.epub)'),
+  html: _('HTML Document (.html)'),
+  txt: _('Plain Text (.txt)'),
+  ods: _('ODF spreadsheet (.ods)'),
+  xls: _('Excel 2003 Spreadsheet (.xls)'),
+  xlsx: _('Excel Spreadsheet (.xlsx)'),
+  csv: _('CSV file (.csv)'),
+  odp: _('ODF presentation (.odp)'),
+  ppt: _('PowerPoint 2003 Presentation (.ppt)'),
+  pptx: _('PowerPoint Presentation (.pptx)'),
+  odg: _('ODF Drawing (.odg)'),
+});
+
+const formats: Record<DocumentType, string[]> = {
+  text: ['pdf', 'odt', 'doc', 'docx', 'rtf', 'epub', 'html', 'txt'],
+  spreadsheet: ['pdf', 'ods', 'xls', 'xlsx', 'csv'],
+  presentation: ['pdf', 'odp', 'ppt', 'pptx'],
+  drawing: ['pdf', 'odg'],
+};
+
 /** The id ends in the format. */
-function downloads(docType: DocumentType): MenuRow[] {
-  const formats: Record<DocumentType, [format: string, name: string][]> = {
-    text: [
-      ['odt', _('ODF text document (.odt)')],
-      ['doc', _('Word 2003 Document (.doc)')],
-      ['docx', _('Word Document (.docx)')],
-      ['rtf', _('Rich Text (.rtf)')],
-      ['epub', _('EPUB (.epub)')],
-      ['html', _('HTML Document (.html)')],
-      ['txt', _('Plain Text (.txt)')],
+export function downloads(endings: readonly string[]): MenuRow[] {
+  const names = formatNames();
+  return endings.map((format) => ({
+    type: 'action',
+    id: `downloadas-${format}`,
+    name: names[format],
+  }));
+}
+
+export function trackChanges(...more: MenuRow[]): MenuRow {
+  return {
+    type: 'menu',
+    id: 'changesmenu',
+    label: '.vyn:ChangesMenu',
+    menu: [
+      '.vyn:TrackChanges',
+      '.vyn:ShowTrackedChanges',
+      ...more,
+      '.vyn:AcceptAllTrackedChanges',
+      '.vyn:RejectAllTrackedChanges',
+      '.vyn:PreviousTrackedChange',
+      '.vyn:NextTrackedChange',
     ],
-    spreadsheet: [
-      ['ods', _('ODF spreadsheet (.ods)')],
-      ['xls', _('Excel 2003 Spreadsheet (.xls)')],
-      ['xlsx', _('Excel Spreadsheet (.xlsx)')],
-      ['csv', _('CSV file (.csv)')],
-    ],
-    presentation: [
-      ['odp', _('ODF presentation (.odp)')],
-      ['ppt', _('PowerPoint 2003 Presentation (.ppt)')],
-      ['pptx', _('PowerPoint Presentation (.pptx)')],
-    ],
-    drawing: [['odg', _('ODF Drawing (.odg)')]],
   };
-  const all = [['pdf', _('PDF Document (.pdf)')], ...formats[docType]];
-  return all.map(([format, name]) => ({ type: 'action', id: `downloadas-${format}`, name }));
 }
 
 export function editMenu(docType: DocumentType): MenuRow {
-  const textOnly: MenuRow[] = [
-    '-',
-    {
-      type: 'menu',
-      id: 'changesmenu',
-      label: '.vyn:ChangesMenu',
-      menu: [
-        '.vyn:TrackChanges',
-        '.vyn:ShowTrackedChanges',
-        '-',
-        '.vyn:AcceptTrackedChanges',
-        '.vyn:AcceptAllTrackedChanges',
-        '.vyn:RejectAllTrackedChanges',
-        '.vyn:PreviousTrackedChange',
-        '.vyn:NextTrackedChange',
-      ],
-    },
-    '.vyn:EditStyle',
-  ];
+  const textOnly: MenuRow[] = ['-', trackChanges('-', '.vyn:AcceptTrackedChanges'), '.vyn:EditStyle'];
   return {
     type: 'menu',
     id: 'editmenu',

@@ -1,4 +1,5 @@
 import type { Menubar as RemovableMenubar } from '../frame/frame-parts';
+import type { WidgetNode } from '../dialogs/nodes';
 import { createMenuBar, type MenuBar } from '../kit/menu-bar';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
@@ -10,6 +11,9 @@ import { listenForAreaKeys } from './area-keys';
 import { listenForMenuKeys } from './menu-keys';
 import { allowedReadonlyMenus, initialMenus, menusOf } from './menus';
 import type { MenuDefinition } from './menu-definition';
+import { phoneInsertMenuOf, phoneMenusOf } from './phone-menus';
+import { createNode, createNodes } from './phone-menu-tree';
+import { listenForPhoneMenu } from './phone-menu-toggle';
 import { fillLanguageMenus, fillPageStyleMenus } from './value-entries';
 
 /** The classic menus at the top of the page. They are built anew whenever what the user may do changes. */
@@ -66,6 +70,29 @@ export class Menubar implements RemovableMenubar {
     if (!mode.isMobile() || !this.map.uiManager?.parts.mobileTopBar) return;
     if (this._menubarCont.parentElement) this._menubarCont.parentElement.style.height = '0';
     document.getElementById('toolbar-wrapper')?.classList.add('mobile');
+    listenForPhoneMenu(this.map);
+  }
+
+  // ---- On phones --------------------------------------------------------------------------------------------
+
+  generateFullMenuStructure(): WidgetNode {
+    const docType = this.map._docLayer?._docType;
+    const definitions = docType ? phoneMenusOf(docType) : [];
+    return {
+      type: 'menubar',
+      id: 'menubar',
+      enabled: true,
+      children: createNodes(this.map, definitions, this.treeOptions),
+    };
+  }
+
+  generateInsertMenuStructure(): WidgetNode {
+    const definition = phoneInsertMenuOf(this.map._docLayer?._docType ?? 'text');
+    return createNode(this.map, definition, this.treeOptions, 'mainmenu');
+  }
+
+  private get treeOptions() {
+    return { hidden: this._hiddenItems, pageStyles: [...new Set(this.pageStyles)] };
   }
 
   private _onRefresh(): void {
@@ -149,10 +176,15 @@ export class Menubar implements RemovableMenubar {
     if (commandName === '.vyn:StyleApply') this.fillPageStyles();
   }
 
-  private fillPageStyles(): void {
+  private get pageStyles(): string[] {
     const values = this.map._docLayer?._toolbarCommandValues?.['.vyn:StyleApply'];
     const styles = typeof values === 'object' && values && 'HeaderFooter' in values && values.HeaderFooter;
-    if (Array.isArray(styles)) fillPageStyleMenus(this._menubarCont, styles);
+    return Array.isArray(styles) ? styles.map(String) : [];
+  }
+
+  private fillPageStyles(): void {
+    const { pageStyles } = this;
+    if (pageStyles.length > 0) fillPageStyleMenus(this._menubarCont, pageStyles);
   }
 
   // ---- What the host page changes ---------------------------------------------------------------------------

@@ -54,3 +54,49 @@ export function noLanguage(id: string, scope: 'Current' | 'Paragraph' | 'Default
 }
 
 export const runMacro: MenuRow = { vyn: '.vyn:RunMacro', id: 'runmacro' };
+
+export const insertField = (): MenuRow => ({
+  type: 'menu',
+  id: 'insertfield',
+  label: '.vyn:InsertField',
+  menu: [
+    '.vyn:InsertPageNumberField',
+    '.vyn:InsertPageCountField',
+    '.vyn:InsertDateField',
+    '.vyn:InsertTimeField',
+    '.vyn:InsertTitleField',
+    '.vyn:InsertAuthorField',
+    '.vyn:InsertTopicField',
+  ],
+});
+
+export const headerAndFooter = (): MenuRow => ({
+  type: 'menu',
+  id: 'insertheaderfooter',
+  label: '.vyn:InsertHeaderFooterMenu',
+  menu: [
+    { type: 'menu', id: 'insertpageheader', label: '.vyn:InsertPageHeader', menu: [onAllPages('header')] },
+    { type: 'menu', id: 'insertpagefooter', label: '.vyn:InsertPageFooter', menu: [onAllPages('footer')] },
+  ],
+});
+
+/** An entry for each page style follows it once these are known. */
+function onAllPages(place: 'header' | 'footer'): MenuRow {
+  const vyn = place === 'header' ? '.vyn:InsertPageHeader?' : '.vyn:InsertPageFooter?';
+  return { vyn, id: `insert${place}`, name: _('All'), tag: '_ALL_', disabled: true };
+}
+
+export const formattingMarks: MenuRow = {
+  type: 'menu',
+  id: 'formattingmark',
+  label: '.vyn:FormattingMarkMenu',
+  menu: [
+    '.vyn:InsertNonBreakingSpace',
+    '.vyn:InsertHardHyphen',
+    '.vyn:InsertSoftHyphen',
+    '.vyn:InsertZWSP',
+    '.vyn:InsertZWNBSP',
+    '.vyn:InsertLRM',
+    '.vyn:InsertRLM',
+  ],
+};

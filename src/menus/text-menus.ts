@@ -1,7 +1,10 @@
 import type { MenuRow } from './menu-definition';
 import {
   changeCase,
+  formattingMarks,
+  headerAndFooter,
   insertComment,
+  insertField,
   insertLink,
   insertPicture,
   letterStyles,
@@ -26,27 +29,8 @@ export function insertMenu(): MenuRow {
       '.vyn:VerticalText',
       '-',
       { vyn: '.vyn:InsertSection', id: 'insertsection' },
-      {
-        type: 'menu',
-        label: '.vyn:InsertField',
-        menu: [
-          '.vyn:InsertPageNumberField',
-          '.vyn:InsertPageCountField',
-          '.vyn:InsertDateField',
-          '.vyn:InsertTimeField',
-          '.vyn:InsertTitleField',
-          '.vyn:InsertAuthorField',
-          '.vyn:InsertTopicField',
-        ],
-      },
-      {
-        type: 'menu',
-        label: '.vyn:InsertHeaderFooterMenu',
-        menu: [
-          { type: 'menu', label: '.vyn:InsertPageHeader', menu: [onAllPages('header')] },
-          { type: 'menu', label: '.vyn:InsertPageFooter', menu: [onAllPages('footer')] },
-        ],
-      },
+      insertField(),
+      headerAndFooter(),
       { vyn: '.vyn:InsertFootnote', shortcut: 'FOOTNOTE' },
       { vyn: '.vyn:InsertEndnote', shortcut: 'ENDNOTE' },
       '-',
@@ -59,19 +43,7 @@ export function insertMenu(): MenuRow {
       '.vyn:InsertReferenceField',
       '-',
       '.vyn:InsertSymbol',
-      {
-        type: 'menu',
-        label: '.vyn:FormattingMarkMenu',
-        menu: [
-          '.vyn:InsertNonBreakingSpace',
-          '.vyn:InsertHardHyphen',
-          '.vyn:InsertSoftHyphen',
-          '.vyn:InsertZWSP',
-          '.vyn:InsertZWNBSP',
-          '.vyn:InsertLRM',
-          '.vyn:InsertRLM',
-        ],
-      },
+      formattingMarks,
       {
         type: 'menu',
         label: '.vyn:IndexesMenu',
@@ -79,12 +51,6 @@ export function insertMenu(): MenuRow {
       },
     ],
   };
-}
-
-/** An entry for each page style follows it once these are known. */
-function onAllPages(place: 'header' | 'footer'): MenuRow {
-  const vyn = place === 'header' ? '.vyn:InsertPageHeader?' : '.vyn:InsertPageFooter?';
-  return { vyn, id: `insert${place}`, name: _('All'), tag: '_ALL_', disabled: true };
 }
 
 export function formatMenu(): MenuRow {

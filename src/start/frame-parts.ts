@@ -3,7 +3,10 @@ import { AutofilterDropdown } from '../dialogs/autofilter';
 import { MobileWizard } from '../dialogs/phone/mobile-wizard';
 import { FormulaBar } from '../frame/bars/formula-bar';
 import { setupToolbar } from '../frame/bars/setup-toolbar';
+import { MobileBottomBar } from '../frame/bars/mobile-bottom-bar';
+import { MobileTopBar } from '../frame/bars/mobile-top-bar';
 import { PresentationBar } from '../frame/bars/presentation-bar';
+import { SearchBar } from '../frame/bars/search-bar';
 import { SheetsBar } from '../frame/bars/sheets-bar';
 import { StatusBar } from '../frame/bars/status-bar';
 import { TopToolbar } from '../frame/bars/top-toolbar';
@@ -26,6 +29,9 @@ export const frameParts: FrameParts = {
   autofilterDropdown: () => new AutofilterDropdown(),
   ruler: (options) => new Ruler(options),
   formulaBar: () => new FormulaBar(),
+  mobileBottomBar: (docType) => new MobileBottomBar(docType),
+  mobileTopBar: (docType) => new MobileTopBar(docType),
+  searchBar: () => new SearchBar(),
   presentationBar: () => new PresentationBar(),
   sheetsBar: (options) => new SheetsBar(options),
 };

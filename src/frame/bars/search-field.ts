@@ -6,6 +6,23 @@ import type { Map as DocumentMap } from '../../map/map';
 const notFoundMs = 800;
 let notFoundTimer: ReturnType<typeof setTimeout> | undefined;
 
+/** With its label. */
+export function createSearchField(size: number): { group: HTMLElement; field: HTMLInputElement } {
+  const group = document.createElement('div');
+  group.className = 'mivo-font';
+  const label = document.createElement('label');
+  label.className = 'visually-hidden';
+  label.htmlFor = 'search-input';
+  label.textContent = _('Search');
+  const field = document.createElement('input');
+  field.id = 'search-input';
+  field.type = 'text';
+  field.size = size;
+  field.placeholder = _('Search');
+  group.append(label, field);
+  return { group, field };
+}
+
 /** The field stands in the status bar; phones have a bar of its own for it. */
 export function setupSearchInput(map: DocumentMap, field: HTMLInputElement): void {
   field.addEventListener('input', () => {

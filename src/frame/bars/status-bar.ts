@@ -7,7 +7,7 @@ import { StatusLine } from '../status-line';
 import { runItemCommand } from './item-commands';
 import { updateVisibilityForToolbar } from './item-visibility';
 import { leaveByEscape } from './leave-bar';
-import { runSearchButton, setupSearchInput } from './search-field';
+import { createSearchField, runSearchButton, setupSearchInput } from './search-field';
 import { getFixedItems, getStatusItems, zoomNames } from './status-bar-items';
 import { statusFields, type StatusField } from './status-texts';
 
@@ -32,7 +32,7 @@ export class StatusBar implements Control {
     const { map } = this;
     const place = document.getElementById('toolbar-down');
     if (!place) return;
-    const { field, group } = createSearchField();
+    const { field, group } = createSearchField(15);
     setupSearchInput(map, field);
     const userList = (): HTMLElement =>
       map.uiManager?.userList?.createUserListWidget() ?? document.createElement('div');
@@ -185,22 +185,6 @@ const stepButtons = new Set(['prev', 'next', 'searchprev', 'searchnext']);
 const none = '1';
 
 /** Its label is for screen readers, and the placeholder for everybody else. */
-function createSearchField(): { group: HTMLElement; field: HTMLInputElement } {
-  const group = document.createElement('div');
-  group.className = 'mivo-font';
-  const label = document.createElement('label');
-  label.className = 'visually-hidden';
-  label.htmlFor = 'search-input';
-  label.textContent = _('Search');
-  const field = document.createElement('input');
-  field.id = 'search-input';
-  field.type = 'text';
-  field.size = 15;
-  field.placeholder = _('Search');
-  group.append(label, field);
-  return { group, field };
-}
-
 /** The core tells a language as its name and its code, with a semicolon between them. */
 function nameIn(language: string): string {
   return language.split(';')[0]!;

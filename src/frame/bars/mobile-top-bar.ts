@@ -1,0 +1,152 @@
+import type { DocumentType } from '../../document/document-layer';
+import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/toolbar';
+import type { MapEvents } from '../../map/events';
+import type { Map as DocumentMap } from '../../map/map';
+import type { Control } from '../frame-parts';
+import { onClick } from './item-clicks';
+import { vynCmdToToolbarId } from './item-commands';
+import { preventPinch } from './prevent-pinch';
+
+const blurDelayMs = 250;
+
+/** What each button shows in the panel, with the page's flag that tells that it is open. */
+const panels = {
+  mobile_wizard: 'mobileWizard',
+  insertion_mobile_wizard: 'insertionMobileWizard',
+  comment_wizard: 'commentWizard',
+} as const;
+type PanelButton = keyof typeof panels;
+
+/** The short bar at the top of phones: undoing, and what opens the panel. */
+export class MobileTopBar implements Control {
+  private map!: DocumentMap;
+  private bar!: Bar;
+
+  constructor(private readonly docType: DocumentType) {}
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    const place = document.getElementById('toolbar-up');
+    if (!place) return;
+    place.style.display = '';
+    this.bar = createBar('actionbar', place, this.getToolItems(), {
+      label: _('Document'),
+      hasScrollArrows: false,
+      onClick: (event) => this.onClick(event),
+    });
+    preventPinch(place);
+    map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm));
+    map.on('commandstatechanged', (event) => this.onCommandStateChanged(event));
+    map.onFormulaBarFocus = () => this.showFormulaButtons(true);
+    map.onFormulaBarBlur = () => this.onFormulaBarBlur();
+  }
+
+  // prettier-ignore
+  private getToolItems(): BarItem[] {
+    const { docType, map } = this;
+    const userList = (): HTMLElement => map.uiManager?.userList?.createUserListWidget() ?? document.createElement('div');
+    return [
+      { type: 'button', id: 'undo', img: 'undo', hint: _VYN('.vyn:Undo'), vyn: '.vyn:Undo', disabled: true },
+      { type: 'button', id: 'redo', img: 'redo', hint: _VYN('.vyn:Redo'), vyn: '.vyn:Redo', disabled: true },
+      ...(docType === 'spreadsheet' ? formulaButtons() : []),
+      { type: 'spacer' },
+      { type: 'button', id: 'mobile_wizard', img: 'mobile_wizard', hint: _('Format'), disabled: true },
+      { type: 'button', id: 'insertion_mobile_wizard', img: 'insertion_mobile_wizard', hint: _('Insert'), disabled: true },
+      { type: 'button', id: 'comment_wizard', img: 'viewcomments', hint: _('Comments') },
+      ...(docType === 'presentation' ? [slideShowButton()] : []),
+      { type: 'drop', id: 'userlist', img: 'users', hint: _('Users'), html: userList, hidden: true },
+    ];
+  }
+
+  // ---- The panel --------------------------------------------------------------------------------------------
+
+  private onClick(event: BarClick): void {
+    const { map } = this;
+    const { target, item } = event;
+    if (target in panels) {
+      if (target === 'comment_wizard' && !globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
+      if (!item.disabled) this.togglePanel(target as PanelButton);
+    } else if (target === 'acceptformula' || target === 'cancelformula') map.dispatch(target);
+    else if (target === 'userlist') map.fire('openuserlist');
+    else onClick(map, event);
+  }
+
+  private togglePanel(id: PanelButton): void {
+    if (globalThis[panels[id]]) {
+      this.close(id);
+      return;
+    }
+    for (const other of Object.keys(panels) as PanelButton[])
+      if (globalThis[panels[other]]) this.close(other);
+    globalThis[panels[id]] = true;
+    this.open(id);
+    this.bar.set(id, { checked: true });
+  }
+
+  private open(id: PanelButton): void {
+    const { map } = this;
+    if (id === 'mobile_wizard') {
+      map.sendVynCommand('.vyn:SidebarShow');
+      map.fire('showwizardsidebar', {});
+      return;
+    }
+    const comments = app.sectionContainer?.getSectionWithName('comment list');
+    const data =
+      id === 'comment_wizard'
+        ? comments?.getCommentWizardStructure()
+        : map.menubar?.generateInsertMenuStructure();
+    if (data) map.fire('mobilewizard', { data });
+  }
+
+  private close(id: PanelButton): void {
+    const { map } = this;
+    globalThis[panels[id]] = false;
+    if (id === 'mobile_wizard') map.sendVynCommand('.vyn:SidebarHide');
+    if (id === 'comment_wizard')
+      app.sectionContainer?.getSectionWithName('comment list')?.removeHighlighters();
+    map.fire('closemobilewizard');
+    this.bar.uncheck(id);
+  }
+
+  // ---- States -----------------------------------------------------------------------------------------------
+
+  /** Comments can be read by everybody. */
+  private onUpdatePermission(permission: string): void {
+    for (const id of ['mobile_wizard', 'insertion_mobile_wizard'])
+      this.bar.set(id, { disabled: permission !== 'edit' });
+  }
+
+  private onCommandStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
+    if (!this.map.isPermissionEdit() || (state !== 'enabled' && state !== 'disabled')) return;
+    const id = vynCmdToToolbarId(this.map, commandName);
+    if (state === 'disabled' && this.bar.get(id)?.checked) this.bar.uncheck(id);
+    this.bar.set(id, { disabled: state === 'disabled' });
+  }
+
+  /** While one writes a formula, its buttons take the place of those for undoing. */
+  private showFormulaButtons(areShown: boolean): void {
+    const { bar } = this;
+    if (!bar.get('acceptformula')) return;
+    for (const id of ['undo', 'redo']) bar.set(id, { hidden: areShown });
+    for (const id of ['acceptformula', 'cancelformula']) bar.set(id, { hidden: !areShown });
+  }
+
+  /** The tap that has taken the keyboard away may be one on these buttons. */
+  private onFormulaBarBlur(): void {
+    setTimeout(() => {
+      if (!this.map._docLayer?.isCursorVisible()) this.showFormulaButtons(false);
+    }, blurDelayMs);
+  }
+}
+
+function formulaButtons(): BarItem[] {
+  return [
+    { type: 'button', id: 'acceptformula', img: 'ok', hint: _('Accept'), hidden: true },
+    { type: 'button', id: 'cancelformula', img: 'cancel', hint: _('Cancel'), hidden: true },
+  ];
+}
+
+function slideShowButton(): BarItem {
+  const id = 'fullscreen-presentation';
+  return { type: 'button', id, img: id, hint: _VYN('.vyn:FullScreen', 'presentation') };
+}

@@ -1,0 +1,57 @@
+import { createBar, type BarClick } from '../../kit/toolbar';
+import type { Map as DocumentMap } from '../../map/map';
+import type { Control } from '../frame-parts';
+import { preventPinch } from './prevent-pinch';
+import { createSearchField, runSearchButton, setupSearchInput } from './search-field';
+
+/** Takes the place of the tools while one searches on a phone. */
+export class SearchBar implements Control {
+  private map!: DocumentMap;
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    const place = document.getElementById('toolbar-search');
+    if (!place) return;
+    const { group, field } = createSearchField(10);
+    group.id = 'search-input-group';
+    createBar(
+      'searchbar',
+      place,
+      [
+        { type: 'button', id: 'hidesearchbar', img: 'unfold', hint: _('Hide the search bar') },
+        { type: 'html', id: 'search', html: group },
+        { type: 'button', id: 'searchprev', img: 'prev', hint: _VYN('.vyn:UpSearch'), disabled: true },
+        { type: 'button', id: 'searchnext', img: 'next', hint: _VYN('.vyn:DownSearch'), disabled: true },
+        {
+          type: 'button',
+          id: 'cancelsearch',
+          img: 'cancel',
+          hint: _('Clear the search field'),
+          hidden: true,
+        },
+      ],
+      { label: _('Search'), hasScrollArrows: false, onClick: (event) => this.onClick(event) },
+    );
+    setupSearchInput(map, field);
+    preventPinch(place);
+  }
+
+  private onClick({ target, item }: BarClick): void {
+    const { map } = this;
+    if (!globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
+    if (item.disabled) return;
+    if (target === 'hidesearchbar') this.hide();
+    else runSearchButton(map, target);
+  }
+
+  private hide(): void {
+    const { map } = this;
+    const show = (id: string, isShown: boolean): void => {
+      const element = document.getElementById(id);
+      if (element) element.style.display = isShown ? '' : 'none';
+    };
+    show('toolbar-search', false);
+    if (map.isPermissionEdit()) show('toolbar-down', true);
+    else if (docPermission === 'edit') show('mobile-edit-button', true);
+  }
+}
