@@ -1,4 +1,5 @@
 import { shapes } from '../../scripts/icons/shapes';
+import { strongColours } from '../shared/dialogs/colours';
 import { proportionOf } from './figures';
 import type { Shape, Size } from './presentation';
 
@@ -10,7 +11,7 @@ const groups = [
   'CalloutShapes',
   'FlowchartShapes',
 ];
-const fill = '#4a8fd9';
+const fill = strongColours.Blue;
 const height = 2700;
 
 /** These have handles for more than their size. */
@@ -26,7 +27,7 @@ const ownKinds: Record<string, Partial<Shape>> = {
   'CalloutShapes.round-rectangular-callout': { kind: 'bubble', corner: 375 },
 };
 
-const line = { width: 4500, height: 2700, fill: '#1f4e8c', thickness: 45 } as const;
+const line = { width: 4500, height: 2700, fill: strongColours.Slate, thickness: 45 } as const;
 const arrow = { ...line, arrows: 'end' } as const;
 const arrows = { ...line, arrows: 'both' } as const;
 

@@ -122,7 +122,9 @@ export class ContextMenu implements Control {
     const hasOwnText =
       command.includes('?') || ['None', 'FontDialogForParagraph', 'Delete'].includes(nameOf(command));
     if (hasOwnText) return _(removeAccessKey(text)).replace(' ', '\u00a0');
-    return _VYN(command, this.map._docLayer?._docType, true);
+    // Some commands have a label for texts only.
+    const labels = [this.map._docLayer?._docType, 'text'].map((kind) => _VYN(command, kind, true));
+    return labels.find((label) => label !== nameOf(command)) ?? labels[0]!;
   }
 }
 

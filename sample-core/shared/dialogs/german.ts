@@ -122,6 +122,7 @@ export const german: Record<string, string> = {
   Borders: 'Umrandung',
   Background: 'Hintergrund',
   Fill: 'Füllung',
+  Line: 'Linie',
   Horizontal: 'Waagerecht',
   Vertical: 'Senkrecht',
   Standard: 'Standard',

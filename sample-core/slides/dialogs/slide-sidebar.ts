@@ -1,20 +1,26 @@
 import { colourChoice, paleColours, strongColours } from '../../shared/dialogs/colours';
 import { findSidebar, panel, Sidebar, tools } from '../../shared/dialogs/sidebar';
 import { writeNumber } from '../../shared/dialogs/translation';
-import { fontSizes, listBox, row, type Widget } from '../../shared/dialogs/widgets';
+import { fontSizes, label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
 import { fontNames } from '../../shared/fonts';
+import { readNumber } from '../../shared/read-number';
 import { readSize, setLetters } from '../../text/letter-commands';
 import { SelectedLooks } from '../../text/selected-looks';
+import { isLine, thicknessOf } from '../outline';
 import type { SlideSession } from '../slide-session';
 import type { SlideView } from '../slide-view';
 import { takeText } from '../text-answers';
 
 const colours = { ...paleColours, ...strongColours };
+/** Of lines, in points. */
+const thicknesses = [0.5, 1, 1.5, 2.25, 3, 4.5, 6];
 
 /** How the selected shape and its text look, and the slide while nothing is selected. */
 class SlideSidebar extends Sidebar<SlideSession, SlideView> {
   protected override get selection(): string {
-    if (!this.session.shapeSelectedIn(this.view)) return 'slide';
+    const shape = this.session.shapeSelectedIn(this.view);
+    if (!shape) return 'slide';
+    if (isLine(shape)) return 'line';
     return this.view.writing ? 'text' : 'shape';
   }
 
@@ -25,6 +31,11 @@ class SlideSidebar extends Sidebar<SlideSession, SlideView> {
     if (!shape) return { background: colourChoice('background', background, colours) };
     const fill = colourChoice('fill', shape.fill, colours);
     const { writing } = view;
+    if (isLine(shape)) {
+      const entries = thicknesses.map((points) => writeNumber(view.language, points));
+      const thickness = writeNumber(view.language, thicknessOf(shape) / 20);
+      return { fill, thickness: listBox('thickness', entries, thickness) };
+    }
     if (!writing) return { fill };
     const looks = new SelectedLooks(writing, writing.writer);
     const size = writeNumber(view.language, looks.ofLetters('size'));
@@ -36,7 +47,8 @@ class SlideSidebar extends Sidebar<SlideSession, SlideView> {
   }
 
   protected override describePanels(): Widget[] {
-    const { font, size, fill, background } = this.describeFields();
+    const { font, size, fill, background, thickness } = this.describeFields();
+    if (fill && thickness) return [panel('Line', '', fill, row(label('Width'), thickness))];
     return [
       ...(font && size ? describeTextPanels(font, size) : []),
       ...(fill ? [panel('Fill', '', fill)] : []),
@@ -53,7 +65,9 @@ class SlideSidebar extends Sidebar<SlideSession, SlideView> {
         const slide = editor.slides[view.part];
         if (slide) editor.changeSlide(view.part, { ...slide, background: value });
       });
-    } else if (id === 'fill') session.placeShape(view, (shape) => ({ ...shape, fill: value }));
+    } else if (id === 'thickness')
+      session.placeShape(view, (shape) => ({ ...shape, thickness: readNumber(value) * 20 }));
+    else if (id === 'fill') session.placeShape(view, (shape) => ({ ...shape, fill: value }));
     else if (writing) {
       const letters = id === 'fontnamecombobox' ? { font: value } : { size: readSize(value) };
       setLetters(writing, writing.writer, letters);
