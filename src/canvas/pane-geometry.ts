@@ -1,4 +1,4 @@
-import { Point } from '../base/geometry';
+import { type LatLng, Point } from '../base/geometry';
 import type { PixelRectangle } from '../base/pixel-rectangle';
 import { QOUtil } from '../base/qo-util';
 import type { Map as DocumentMap } from '../map/map';
@@ -75,16 +75,25 @@ export class PaneGeometry {
     }
     layer._fitWidthZoom();
     map.setView(map.getCenter());
-    if (!mode.isDesktop() && !isHigher) this.keepCaretInSight(newSize);
+    if (!mode.isDesktop() && !isHigher) this.keepWorkInSight(newSize);
     if (isHigher || newSize.x > oldSize.x) map.fire('sizeincreased');
   }
 
-  /** The keyboard on the screen may have come over it. */
-  private keepCaretInSight(viewSize: Point): void {
-    const { _map: map, _visibleCursor: caret } = this.layer;
-    if (!caret || !map._docLoaded || !this.layer.isCursorVisible()) return;
-    const { x, y } = map._getCenterOffset(caret.getSouthWest());
-    if (Math.abs(x) >= viewSize.x / 2 || Math.abs(y) >= viewSize.y / 2) map.panTo(caret.getSouthWest());
+  /** The keyboard on the screen, or a panel, may have come over what one works on. */
+  private keepWorkInSight(viewSize: Point): void {
+    const { _map: map } = this.layer;
+    const place = map._docLoaded && this.placeOfWork();
+    if (!place) return;
+    const { x, y } = map._getCenterOffset(place);
+    if (Math.abs(x) >= viewSize.x / 2 || Math.abs(y) >= viewSize.y / 2) map.panTo(place);
+  }
+
+  /** The caret, or what is selected. */
+  private placeOfWork(): LatLng | undefined {
+    const { _docLayer: layer } = this.layer._map;
+    if (layer?._visibleCursor && layer.isCursorVisible()) return layer._visibleCursor.getSouthWest();
+    if (layer?.hasGraphicSelection()) return layer._graphicSelection.getCenter();
+    return layer?._textSelectionEnd?.getSouthWest() ?? layer?._cellCursor?.getSouthWest();
   }
 }
 

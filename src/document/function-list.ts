@@ -52,21 +52,20 @@ function nodeOf({ signature, description, index }: CellFunction): WidgetNode {
     index,
     enabled: true,
     children: [
-      {
-        id: '',
-        type: 'fixedtext',
-        text: block('func-info-sig', signature) + block('func-info-desc', description),
-        enabled: true,
-        style: 'func-info',
-      },
+      { id: '', type: 'htmlcontrol', content: describe(signature, description), style: 'func-info' },
     ],
   };
 }
 
-/** Markup, since the panel shows two blocks in one text. */
-function block(className: string, text: string): string {
+function describe(signature: string, description: string): HTMLElement {
   const element = document.createElement('div');
-  element.className = className;
-  element.textContent = text;
-  return element.outerHTML;
+  for (const [className, text] of [
+    ['func-info-sig', signature],
+    ['func-info-desc', description],
+  ] as const) {
+    const block = element.appendChild(document.createElement('div'));
+    block.className = className;
+    block.textContent = text;
+  }
+  return element;
 }

@@ -146,7 +146,7 @@ test('the functions of a sheet are listed by category, and their texts are no ma
   const tree = show.mock.calls[0]![0];
   expect(tree.children.map(({ text }: { text: string }) => text)).toEqual(['Text', 'NOW']);
   const [len] = tree.children[0].children;
-  expect([len.functionName, len.index, len.children[0].text]).toEqual([
+  expect([len.functionName, len.index, len.children[0].content.innerHTML]).toEqual([
     'LEN',
     3,
     '<div class="func-info-sig">LEN(&lt;b&gt;text)</div><div class="func-info-desc">a &amp; b</div>',

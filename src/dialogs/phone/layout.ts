@@ -6,14 +6,19 @@ import { _createIconURL } from '../widgets/icons';
 
 /** How phones show what holds other widgets. */
 
-/** Where two labels stand beside one another, with their fields below, each goes before its field. */
+/** Where labels stand side by side, with their fields below them, each label goes before its field. */
 export const grid: BuildWidget = (_parent, { children = [] }) => {
-  for (let index = 0; index + 2 < children.length; index += 1) {
-    const [label, next, field] = children.slice(index, index + 3);
-    if (label!.type === 'fixedtext' && next!.type === 'fixedtext') {
-      children[index + 1] = field!;
-      children[index + 2] = next!;
+  const isLabel = (index: number): boolean => children[index]?.type === 'fixedtext';
+  for (let start = 0; start < children.length; start += 1) {
+    let count = 0;
+    while (isLabel(start + count)) count += 1;
+    const fields = children.slice(start + count, start + 2 * count);
+    const hasFields = fields.length === count && fields.every(({ type }) => type !== 'fixedtext');
+    if (count > 1 && hasFields) {
+      const labels = children.slice(start, start + count);
+      children.splice(start, 2 * count, ...labels.flatMap((label, index) => [label, fields[index]!]));
     }
+    start += count;
   }
   return true;
 };

@@ -46,6 +46,9 @@ export class Levels {
     this.open.push({ id: entry.id, title: content.title, scrollTop: this.root.scrollTop, content });
     this.mark();
     this.root.scrollTop = 0;
+    // Of a long list, one wants to see what is chosen.
+    const chosen = content.querySelector(':scope > .ui-combobox-text.selected');
+    chosen?.scrollIntoView({ block: 'center' });
   }
 
   /** False at the top, where there is nothing to leave. */

@@ -3,7 +3,7 @@ import { bars } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
-import { isOff, type WidgetChange, type WidgetNode } from '../nodes';
+import { isOff, isOn, type WidgetChange, type WidgetNode } from '../nodes';
 import { showSnackbarTree } from '../snackbar-tree';
 import { slideIn } from '../../kit/motion';
 import { PanelFrame } from './panel-frame';
@@ -88,6 +88,8 @@ export class MobileWizard implements PageOwner {
     if (previous) pages[index] = page;
     else pages.push(page);
     page.build();
+    previous?.overlay?.remove();
+    if (page.isPopup) this.coverDocument(page);
     frame.content.insertBefore(page.element, pages[pages.indexOf(page) + 1]?.element ?? null);
     this.followDialog();
 
@@ -108,6 +110,15 @@ export class MobileWizard implements PageOwner {
     frame.showHead(pages.at(-1)!);
     if (!wasOpen) map._onResize();
     tellNativePart('hideProgressbar');
+  }
+
+  /** Nothing else can be touched while a pop-up is open. */
+  private coverDocument(page: PanelPage): void {
+    const overlay = document.createElement('div');
+    overlay.className = 'mobile-wizard wiredialog-overlay';
+    if (isOn(page.tree.cancellable)) overlay.addEventListener('click', () => this.remove(page, true));
+    document.body.append(overlay);
+    page.overlay = overlay;
   }
 
   private showTop(): void {
@@ -234,6 +245,7 @@ export class MobileWizard implements PageOwner {
   }
 
   private retire(page: PanelPage, notify: boolean): void {
+    page.overlay?.remove();
     // The buttons that open menus count how often they are pressed.
     for (const opener of document.querySelectorAll('#mobile-wizard .menu-opened'))
       opener.classList.remove('menu-opened');

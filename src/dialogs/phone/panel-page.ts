@@ -45,6 +45,8 @@ export class PanelPage implements BuilderHost {
   /** Trees with the same key take each other's place. */
   readonly key: string;
   tabs: HTMLElement | undefined;
+  /** Lies over the rest of the screen. */
+  overlay: HTMLElement | undefined;
   /** The core's window whose content stands in a tool's menu. */
   menuId: string | undefined;
   private readonly builder: MobileWizardBuilder;

@@ -37,6 +37,8 @@ function addIcon(container: HTMLElement, { id = '' }: SpinFieldNode, builder: Wi
   const name = id.replace(/^\.vyn:/, '');
   if (!name || !QOUtil.existsIconForCommand(name, docTypeOf(builder.map))) return;
   const icon = createEntryImage(_createIconURL(name === 'Transparency' ? 'settransparency' : name));
+  // Behind a label it is not shown, and need not come.
+  icon.loading = 'lazy';
   icon.className = 'spinfieldimage';
   container.prepend(icon);
 }

@@ -1,4 +1,5 @@
 import type { WidgetTable } from '../builder';
+import { colourControl } from './colour-control';
 import { checkbox, edit, listbox, radiobutton } from './fields';
 import { fontworkShapes } from './fontwork';
 import { frame, grid, panel, popupContainer, toolbox } from './layout';
@@ -7,6 +8,7 @@ import { lineStyle, lineWidth } from './line-tools';
 /** The widgets that look different on phones; all others are those of `../widgets/table.ts`. */
 export const phoneWidgets: WidgetTable = {
   checkbox,
+  colorlistbox: colourControl,
   edit,
   frame,
   grid,
@@ -21,7 +23,11 @@ export const phoneWidgets: WidgetTable = {
 
 const nothing = (): boolean => false;
 
+const colourCommands =
+  'XLineColor FontColor BackColor CharBackColor BackgroundColor FrameLineColor Color FillColor';
+
 export const phoneToolitems: WidgetTable = {
+  ...Object.fromEntries(colourCommands.split(' ').map((name) => [`.vyn:${name}`, colourControl])),
   '.vyn:ExtrusionToggle': nothing,
   '.vyn:FontworkAlignmentFloater': nothing,
   '.vyn:FontworkCharacterSpacingFloater': nothing,

@@ -1,6 +1,8 @@
 import type { WidgetTable } from '../builder';
 import { structure } from '../structure';
+import { borderstyle } from './borders';
 import { checkbox, radiobutton } from './check-boxes';
+import { colorsample, divcontainer } from './colour-samples';
 import { combobox, comboboxentry } from './combo-box';
 import { buttonbox, frame, grid, toolbox } from './containers';
 import { drawingarea } from './drawing-area';
@@ -24,6 +26,7 @@ export const controlHandlers: WidgetTable = {
   ...structure,
   // What holds others
   buttonbox,
+  divcontainer,
   expander,
   frame,
   grid,
@@ -34,7 +37,9 @@ export const controlHandlers: WidgetTable = {
   tabulofuncpanel,
   toolbox,
   // To enter or choose something
+  borderstyle,
   checkbox,
+  colorsample,
   combobox,
   comboboxentry,
   edit,

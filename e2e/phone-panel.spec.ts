@@ -1,0 +1,108 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test, type Editor } from './editor';
+import { Fingers } from './fingers';
+
+test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+
+/** A phone whose user edits a document and has opened its properties. */
+async function openProperties(editor: Editor, documentName = 'The roof garden.text') {
+  const { page } = editor;
+  await editor.open(documentName);
+  const panel = await openPanel(page);
+  const row = (name: string | RegExp) => panel.getByRole('button', { name });
+  const title = page.locator('#mobile-wizard-title');
+  return { panel, row, title };
+}
+
+async function openPanel(page: Page): Promise<Locator> {
+  await page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
+  await page.evaluate(() => {
+    const map = mivo.Map.THIS!;
+    map.sendVynCommand('.vyn:SidebarShow');
+    map.fire('showwizardsidebar', {});
+  });
+  const panel = page.locator('#mobile-wizard');
+  await expect(panel).toBeVisible();
+  return panel;
+}
+
+test('"back" leads out of the panel level by level, and then out of editing', async ({ editor }) => {
+  const { page } = editor;
+  const { panel, row, title } = await openProperties(editor);
+  await row('Font Size').tap();
+  await expect(title).toHaveText('Font Size');
+  await page.goBack();
+  await expect(row('Font Size')).toBeVisible();
+  await page.goBack();
+  await expect(panel).toBeHidden();
+  expect(await page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(true);
+  await page.goBack();
+  await expect.poll(() => page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(false);
+});
+
+test('the panel stays where it is when the core sends everything anew', async ({ editor }) => {
+  const { page } = editor;
+  const { row, title } = await openProperties(editor);
+  await page.getByRole('tab', { name: 'Paragraph' }).tap();
+  await expect(row('Justified')).toBeVisible();
+  const askAnew = () => app.socket!.sendMessage('dialogevent -1 {"id":"-1"}');
+  await page.evaluate(askAnew);
+  await editor.core.receives(/^dialogevent -1/, 2);
+  await expect(row('Justified')).toBeVisible();
+  await page.getByRole('tab', { name: 'Character' }).tap();
+  await row('Font Name').tap();
+  await page.evaluate(askAnew);
+  await editor.core.receives(/^dialogevent -1/, 3);
+  await expect(title).toHaveText('Font Name');
+  await row('DejaVu Serif').first().tap();
+  await expect(row(/^Font Name/)).toContainText('DejaVu Serif');
+});
+
+test('a notice does not close the panel, and a dialog leaves what was open before', async ({ editor }) => {
+  const { page } = editor;
+  const { panel, row, title } = await openProperties(editor);
+  await page.evaluate(() => {
+    mivo.Map.THIS!.uiManager!.showSnackbar('Ben has joined');
+    mivo.Map.THIS!.sendVynCommand('.vyn:WordCountDialog');
+  });
+  await expect(title).toHaveText('Word Count');
+  await editor.sees('Ben has joined');
+  await page.goBack();
+  await editor.core.receives(/^windowcommand \d+ close/);
+  await expect(row(/^Font Name/)).toBeVisible();
+  await expect(panel).toBeVisible();
+});
+
+test('a finger pulls the panel down, and lets it come back when it stops early', async ({ editor }) => {
+  const { page } = editor;
+  const { panel } = await openProperties(editor);
+  const fingers = new Fingers(await page.context().newCDPSession(page));
+  const pull = async (distance: number): Promise<void> => {
+    const { y } = (await panel.boundingBox())!;
+    await fingers.touch([[300, y + 8]], 50);
+    for (let step = 1; step <= 5; step += 1) await fingers.move([[300, y + 8 + (distance * step) / 5]], 100);
+    await fingers.touch([], 100);
+  };
+  await pull(60);
+  await expect(panel).toBeVisible();
+  await pull(250);
+  await expect(panel).toBeHidden();
+});
+
+test('the caret stays in sight above the panel', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('The roof garden.text');
+  const fingers = new Fingers(await page.context().newCDPSession(page));
+  await fingers.touch([[150, 640]], 50);
+  await fingers.touch([], 100);
+  await editor.core.receives(/^mouse type=buttonup/);
+  const caret = () =>
+    page.evaluate(() => {
+      const map = mivo.Map.THIS!;
+      const { y } = map.latLngToContainerPoint(map._docLayer!._visibleCursor!.getSouthWest());
+      return { y, isInSight: y > 0 && y <= map.getSize().y };
+    });
+  await expect.poll(async () => (await caret()).y).toBeGreaterThan(450);
+  await openPanel(page);
+  await expect.poll(caret).toMatchObject({ isInSight: true });
+});

@@ -1,0 +1,57 @@
+import type { WiredialogBuilder } from './builder';
+import { _getDefaultColorForCommand, parseHexColor } from './colours';
+import type { WidgetNode } from './nodes';
+import { _getVynStateForItemId } from './widgets/widget-state';
+
+/** The colour that a widget is about, as "#" and six digits, or "#" alone for none. */
+export function _getCurrentColor({ id = '', command = '' }: WidgetNode, builder: WiredialogBuilder): string {
+  const state = Number.parseInt(String(builder.map.stateChangeHandler.getItemValue(command)), 10);
+  if (state > 0) return writeColour(state);
+  // These come as they are written.
+  const digits = String(_getVynStateForItemId(id, builder)).toLowerCase();
+  if (/^[\da-f]{6}$/.test(digits)) return `#${digits}`;
+  const usual = _getDefaultColorForCommand(command);
+  return usual === '#' ? usual : writeColour(usual);
+}
+
+function writeColour(colour: number): string {
+  return `#${colour.toString(16).padStart(6, '0')}`;
+}
+
+/** The ends of gradients: the command with the gradient, and which of its colours it is. */
+const gradients: Record<string, [name: string, field: string]> = {
+  fillgrad1: ['FillGradient', 'startcolor'],
+  fillgrad2: ['FillGradient', 'endcolor'],
+  fillattr2: ['FillPageGradient', 'startcolor'],
+  fillattr3: ['FillPageGradient', 'endcolor'],
+};
+
+const withNumber = new Set(['Color', 'CharBackColor', 'FillColor', 'XLineColor', 'GlowColor']);
+
+/** `colour` is six hexadecimal digits, or "transparent". */
+export function _sendColorCommand(
+  { map }: WiredialogBuilder,
+  { id = '', command = '' }: WidgetNode,
+  colour: string,
+): void {
+  const states = map.stateChangeHandler;
+  const [gradient, field] = (Object.hasOwn(gradients, id) && gradients[id]) || [];
+  if (gradient && field) {
+    const state = states.getItemValue(`.vyn:${gradient}`);
+    // The core has yet to tell what the gradient is like.
+    if (!state || typeof state !== 'object') return;
+    Object.assign(state, { [field]: colour });
+    map.sendVynCommand(`.vyn:${gradient}?${gradient}JSON:string=${JSON.stringify(state)}`);
+    return;
+  }
+  if (id === 'fillattr') {
+    map.sendVynCommand(`.vyn:FillPageColor?Color:string=${colour}`);
+    return;
+  }
+  const value = parseHexColor(colour);
+  const name = id === 'LB_GLOW_COLOR' ? 'GlowColor' : id;
+  const target = id === 'LB_SHADOW_COLOR' ? '.vyn:FillShadowColor' : command;
+  if (withNumber.has(name)) map.sendVynCommand(target, { [name]: { type: 'long', value } });
+  else map.sendVynCommand(`${target}?Color:string=${colour}`);
+  states.setItemValue(target, String(value));
+}
