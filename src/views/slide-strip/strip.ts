@@ -20,6 +20,8 @@ export class PartsPreview extends SlideScrolling {
   private readonly firstPlace = document.createElement('div');
   private _previewTiles: Thumbnail[] = [];
   private created = 0;
+  /** Grows whenever slides come, go or move. */
+  private listVersion = 0;
   private _direction: Axis = 'y';
   private _scrollY = 0;
   private scrollTimer: ReturnType<typeof setTimeout> | undefined;
@@ -97,6 +99,7 @@ export class PartsPreview extends SlideScrolling {
     const now = matchSlides(before, names, (name) => new Thumbnail(String(this.created++), name));
     if (now.length === before.length && now.every((thumbnail, part) => thumbnail === before[part])) return;
     this._previewTiles = now;
+    this.listVersion += 1;
 
     const kept = new Set(now);
     for (const thumbnail of before) if (!kept.has(thumbnail)) this.forget(thumbnail);
@@ -139,6 +142,7 @@ export class PartsPreview extends SlideScrolling {
   private request(thumbnail: Thumbnail | undefined): void {
     if (!thumbnail) return;
     thumbnail.isFetched = true;
+    thumbnail.askedInList = this.listVersion;
     const part = this._previewTiles.indexOf(thumbnail);
     const side = mode.isMobile() ? 60 : mode.isTablet() ? 120 : 180;
     this.slides.getPreview(thumbnail.id, part, side, side, { autoUpdate: true });
@@ -148,9 +152,9 @@ export class PartsPreview extends SlideScrolling {
     const index = this._previewTiles.findIndex((thumbnail) => thumbnail.id === id);
     const thumbnail = this._previewTiles[index];
     if (!thumbnail || !tile) return;
-    if (part === index) void thumbnail.show(tile);
+    if (part === index && thumbnail.askedInList === this.listVersion) void thumbnail.show(tile);
     else {
-      // The slide has moved since the core painted this, which may show another one.
+      // Slides have moved since we asked by number, and this may show another one.
       tile.close();
       this.request(thumbnail);
     }

@@ -9,6 +9,8 @@ export class Thumbnail {
   readonly image = document.createElement('img');
   /** The picture was asked for, and comes or is there. */
   isFetched = false;
+  /** Which list of slides was known when the picture was asked for. */
+  askedInList = 0;
   private address = '';
   private shownMs = -Infinity;
   private latestPicture = 0;
