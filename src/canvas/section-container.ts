@@ -42,6 +42,8 @@ export class CanvasSectionContainer {
   private readonly animation: SectionAnimation;
   private readonly input: SectionInput;
   private readonly hooks = new AbortController();
+  private isBatchDone = false;
+  private displayFrame: number | undefined;
 
   /** A spreadsheet begins with drawing disabled, until it has a cell cursor. */
   constructor(
@@ -63,6 +65,7 @@ export class CanvasSectionContainer {
     this.hooks.abort();
     this.input.dispose();
     this.animation.dispose();
+    this.forgetDisplayFrame();
     this.disableDrawing();
     for (const { name } of this.sections) this.removeSection(name);
   }
@@ -252,6 +255,7 @@ export class CanvasSectionContainer {
 
   /** Draws now, whatever is paused. Most callers want `requestReDraw`. */
   drawSections(frameCount?: number, elapsedTimeMs?: number): void {
+    this.forgetDisplayFrame();
     this.drawing.draw(this.sections, frameCount, elapsedTimeMs);
   }
 
@@ -300,9 +304,11 @@ export class CanvasSectionContainer {
     this.gate.pause();
   }
 
-  /** With `topLevel`, ends all pauses. */
-  resumeDrawing(topLevel?: boolean): void {
+  /** With `topLevel`, ends all pauses: a batch of messages is done. */
+  resumeDrawing(topLevel = false): void {
+    this.isBatchDone = topLevel;
     this.gate.resume(topLevel);
+    this.isBatchDone = false;
   }
 
   disableDrawing(): void {
@@ -324,8 +330,23 @@ export class CanvasSectionContainer {
     // Scrolling may pause drawing itself, which forgets the mark.
     const { isDirty } = gate;
     this.getSectionWithName('scroll')?.completePendingScroll();
-    if (isDirty || gate.isDirty) this.requestReDraw();
+    if (isDirty || gate.isDirty)
+      if (this.isBatchDone) this.drawWithDisplayFrame();
+      else this.requestReDraw();
     gate.isDirty = false;
+  }
+
+  /** Several batches may come until then, and nobody would see what is drawn between them. */
+  private drawWithDisplayFrame(): void {
+    this.displayFrame ??= requestAnimationFrame(() => {
+      this.displayFrame = undefined;
+      this.requestReDraw();
+    });
+  }
+
+  private forgetDisplayFrame(): void {
+    if (this.displayFrame !== undefined) cancelAnimationFrame(this.displayFrame);
+    this.displayFrame = undefined;
   }
 
   // ---- Animation --------------------------------------------------------------------------------------------

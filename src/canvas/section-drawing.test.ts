@@ -57,12 +57,20 @@ test('what asks for a redraw during a pause is drawn once, at its end', () => {
   container.resumeDrawing();
   container.resumeDrawing();
   expect(onDraw).toHaveBeenCalledTimes(1);
+});
 
-  container.pauseDrawing();
-  container.pauseDrawing();
-  container.requestReDraw();
-  container.resumeDrawing(true);
-  expect(onDraw).toHaveBeenCalledTimes(2);
+test('batches of messages are drawn together, with the next display frame', async () => {
+  const container = createTestContainer();
+  const onDraw = addCounter(container);
+  for (let batch = 0; batch < 2; batch += 1) {
+    container.pauseDrawing();
+    container.pauseDrawing();
+    container.requestReDraw();
+    container.resumeDrawing(true);
+  }
+  expect(onDraw).not.toHaveBeenCalled();
+  await new Promise(requestAnimationFrame);
+  expect(onDraw).toHaveBeenCalledTimes(1);
 });
 
 test('a scroll request that waited is carried out before the picture is drawn, even if it pauses drawing', () => {
