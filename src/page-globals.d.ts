@@ -35,8 +35,12 @@ declare global {
   var checkFileInfoOverride: Record<string, unknown>;
   var welcomeUrl: string;
   var feedbackUrl: string;
+  /** As people read it. */
+  var mivowsdVersion: string | undefined;
   var documentSigningURL: string;
   var userInterfaceMode: string;
+  /** Where messages to the embedding page go, unless the storage says otherwise. */
+  var postMessageOriginExt: string | undefined;
 
   // ---- The setting and the bridge to the phone app's native part -------------------------------------------
   var ThisIsAMobileApp: boolean;
@@ -102,6 +106,8 @@ declare global {
   var makeDocAndWopiSrcUrl: (root: string, documentText: string, suffix?: string, query?: string) => string;
   var hexEncode: (text: string) => string;
   var hexDecode: (text: string) => string;
+  /** The embedding page has said that it listens. */
+  var WOPIPostmessageReady: boolean | undefined;
   /** An integrating page may define this to change the addresses that we use. */
   var processMivoUrl: ((request: { url: string; type: string }) => string) | undefined;
 

@@ -54,6 +54,7 @@ export interface DocumentLayer {
   _onSetPartMsg?(message: string): void;
   /** Tells the host page a format that the user can download the document in. */
   registerExportFormat(label: string, format: string): void;
+  readonly _exportFormats?: readonly { label: string; format: string }[];
   readonly searchResults?: SearchResults;
   /** Shows where a link leads. */
   _showURLPopUp?(position: LatLng, url: string): void;

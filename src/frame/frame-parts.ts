@@ -19,6 +19,9 @@ export interface RemovableControl extends Control {
 export interface Menubar extends RemovableControl {
   /** Builds the menus for the kind of document. Also called for a bar that comes after the document. */
   _onDocLayerInit(): void;
+  hasItem(id: string): boolean;
+  showItem(id: string): void;
+  hideItem(id: string): void;
   /** What phones offer to insert, for their panel. */
   generateInsertMenuStructure(): WidgetNode;
   generateFullMenuStructure(): WidgetNode;

@@ -4,7 +4,6 @@ import { hideSnackbar } from '../kit/snackbar';
 import { createBar } from '../kit/toolbar';
 import type { Map } from '../map/map';
 import { updateVisibilityForToolbar } from './bars/item-visibility';
-import { DocumentTitle } from './document-title';
 import type { FrameParts } from './frame-parts';
 import { StatusLine } from './status-line';
 import { addDocument, openTestMap } from './test-map';
@@ -20,7 +19,6 @@ beforeEach(() => {
   ({ map } = openTestMap());
   manager = map.uiManager = new UIManager(map, {
     statusBar: () => new StatusLine(),
-    documentNameInput: () => new DocumentTitle(),
   });
   manager.initializeBasicUI();
 });
@@ -135,12 +133,6 @@ test.each([
   expect(button !== null).toBe(opens !== undefined);
   button?.click();
   expect(open).toHaveBeenCalledTimes(opens ? 1 : 0);
-});
-
-test('shows the name that the host gives the document', () => {
-  const field = document.querySelector<HTMLInputElement>('#document-name-input');
-  map.fire('wopiprops', { BaseFileName: 'q3.ods', BreadcrumbDocName: 'Quarterly figures' });
-  expect([field?.value, field?.hidden]).toEqual(['Quarterly figures', false]);
 });
 
 test('keeps what the user hides, for this kind of document', () => {

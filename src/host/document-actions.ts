@@ -18,7 +18,6 @@ declare module '../map/map' {
     openSaveAs(): void;
     openShare(): void;
     openRevisionHistory(): void;
-    showHyperlinkDialog(): void;
 
     /** The user chose a picture, to stand in the document or behind the slide. */
     insertFile(file: File): void;
@@ -53,11 +52,6 @@ export const documentActionFeatures = {
       _('Saving...'),
       `saveas url=wopi:${encodeURIComponent(target)} format=${format} options=${options}`,
     );
-  },
-
-  /** The core asks for the text and the address, and shows those of the link at the caret. */
-  showHyperlinkDialog(this: Map): void {
-    this.sendVynCommand('.vyn:HyperlinkDialog');
   },
 
   renameFile(this: Map, fileName: string): void {

@@ -1,21 +1,137 @@
-import { expect, test } from 'vitest';
-import { EventHub } from '../base/event-hub';
-import type { MapEvents } from '../map/events';
-import type { Map } from '../map/map';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createTestMap, type TestSocket } from '../map/test-map';
+import type { Map as DocumentMap } from '../map/map';
+import { documentActionFeatures } from './document-actions';
 import { WOPI } from './wopi';
 
-test('keeps the host properties that it knows, in their own type', () => {
-  const map = new EventHub<MapEvents>();
-  const wopi = new WOPI(map as unknown as Map);
-  wopi.enable();
-  map.fire('wopiprops', {
-    BaseFileName: 'a.odt',
-    DisableCopy: true,
-    DisableInactiveMessages: 'no',
-    disable: 1,
+interface Told {
+  MessageId: string;
+  Values: Record<string, unknown>;
+}
+
+let map: DocumentMap;
+let socket: TestSocket;
+let wopi: WOPI;
+const host = {
+  postMessage: vi.fn<(message: string, origin: string) => void>(),
+  location: { origin: 'https://host' },
+};
+Object.defineProperty(window, 'parent', { value: host });
+const told = (): Told[] => host.postMessage.mock.calls.splice(0).map(([text]) => JSON.parse(text));
+
+/** A message as from the host page, or from somebody else. */
+function say(data: object, event: { source?: object; origin?: string } = {}): void {
+  const message = new MessageEvent('message', {
+    data: JSON.stringify(data),
+    origin: event.origin ?? 'https://host',
   });
-  expect(wopi).toMatchObject({ BaseFileName: 'a.odt', DisableCopy: true, DisableInactiveMessages: false });
-  wopi.disable();
-  map.fire('wopiprops', { BaseFileName: 'b.odt' });
-  expect(wopi.BaseFileName).toBe('a.odt');
+  Object.defineProperty(message, 'source', { value: event.source ?? host });
+  window.dispatchEvent(message);
+}
+
+beforeEach(() => {
+  Object.assign(globalThis, { frameAncestors: '', WOPIPostmessageReady: true, ThisIsAMobileApp: false });
+  ({ map, socket } = createTestMap({ wopi: true }));
+  wopi = new WOPI(map);
+  Object.assign(map, documentActionFeatures, { wopi });
+  wopi.enable();
+  host.postMessage.mockClear();
+});
+
+afterEach(() => wopi.disable());
+
+function load(): void {
+  map.fire('updatepermission', { perm: 'edit' });
+  map.fire('viewinfo', []);
+  map.fire('docloaded', { status: true });
+  told();
+}
+
+test('the host hears that the document is there once all has come, and again after a lost connection', () => {
+  map.fire('wopiprops', { BaseFileName: 'a.odt', HideUserList: 'mobile,tablet', DisableCopy: 1 });
+  expect(wopi).toMatchObject({
+    BreadcrumbDocName: 'a.odt',
+    HideUserList: ['mobile', 'tablet'],
+    DisableCopy: true,
+    UserCanNotWriteRelative: false,
+  });
+  for (let time = 0; time < 2; time += 1) {
+    map.fire('docloaded', { status: true });
+    map.fire('docloaded', { status: false });
+    map.fire('viewinfo', []);
+    map.fire('updatepermission', { perm: 'edit' });
+    map.fire('docloaded', { status: true });
+    map.fire('viewinfo', []);
+    const statuses = told().map(({ Values }) => Values.Status);
+    expect(statuses).toEqual(time === 0 ? ['Frame_Ready', 'Document_Loaded'] : ['Document_Loaded']);
+    wopi.resetAppLoaded();
+  }
+});
+
+test('only the page around ours may steer the editor, and only from an origin that may', () => {
+  load();
+  const save = { MessageId: 'Action_Save', Values: { ExtendedData: 'a=b c' } };
+  socket.take();
+  say(save, { source: window });
+  say(save, { source: { postMessage() {} }, origin: 'null' });
+  host.location.origin = 'https://other';
+  say(save, { origin: 'https://host.evil' });
+  expect(socket.take()).toEqual([]);
+  frameAncestors = 'host.example:* other.example';
+  say(save, { origin: 'https://other.example:8080' });
+  say(save, { origin: 'https://host.example.evil' });
+  expect(socket.take()).toEqual([]);
+  for (const origin of ['https://host.example:8080', 'http://other.example', 'null']) say(save, { origin });
+  expect(socket.take()).toEqual(
+    Array(3).fill('save dontTerminateEdit=0 dontSaveIfUnmodified=0 extendedData=a%3Db%20c'),
+  );
+  host.location.origin = 'https://host';
+});
+
+test.each<[id: string, values: Record<string, unknown>, sent: string[]]>([
+  ['Close_Session', {}, ['closedocument']],
+  ['Reset_Access_Token', { token: 'abc' }, ['resetaccesstoken abc']],
+  ['Reset_Access_Token', { token: 'abc\nsave' }, []],
+  ['Action_RemoveView', { ViewId: 0 }, ['removesession 0']],
+  ['Action_RemoveView', { ViewId: '1 x' }, []],
+  ['Host_VersionRestore', { Status: 'Pre_Restore' }, ['versionrestore prerestore']],
+  ['Host_VersionRestore', { Status: 'Other' }, []],
+  ['constructor', {}, []],
+])('"%s" with %o sends %o', (MessageId, Values, sent) => {
+  load();
+  socket.take();
+  say({ MessageId, Values });
+  expect(socket.take()).toEqual(sent);
+});
+
+test('before the document has loaded, or the host listens, only some commands are carried out', () => {
+  say({ MessageId: 'Get_Views' });
+  say({ MessageId: 'Disable_Default_UIAction', Values: { action: 'UI_Save', disable: true } });
+  expect(map._disableDefaultAction.UI_Save).toBe(true);
+  expect(told()).toEqual([]);
+  load();
+  Object.assign(globalThis, { WOPIPostmessageReady: false });
+  say({ MessageId: 'Get_Views' });
+  expect(told()).toEqual([]);
+  Object.assign(globalThis, { WOPIPostmessageReady: true });
+  say({ MessageId: 'Get_Views' });
+  expect(told()).toMatchObject([{ MessageId: 'Get_Views_Resp', Values: [] }]);
+});
+
+test('the result of a save is told once to a host that has asked for it', () => {
+  load();
+  const answer = { msgId: 'Action_Save_Resp', args: { success: true } };
+  map.fire('postMessage', answer);
+  expect(told()).toEqual([]);
+  say({ MessageId: 'Action_Save', Values: { Notify: true } });
+  map.fire('postMessage', answer);
+  map.fire('postMessage', answer);
+  expect(told()).toMatchObject([{ MessageId: 'Action_Save_Resp', Values: { success: true } }]);
+});
+
+test('without a usable origin, nothing is told', () => {
+  vi.spyOn(app.console, 'error').mockReturnValue();
+  map.fire('wopiprops', { PostMessageOrigin: 'host.example' });
+  map.fire('postMessage', { msgId: 'UI_Share' });
+  expect(told()).toEqual([]);
 });

@@ -1,54 +1,191 @@
+import { isFromHost } from '../base/host-origin';
 import { Handler } from '../map/handler';
+import type { MapEvents } from '../map/events';
+import { runHostCommand } from './host-commands';
+import { tellOpenedWindows } from './window-opening';
 
-/** What the embedding host page and its storage said about the document. Switched on with the map. */
+const flags = [
+  'HidePrintOption',
+  'HideSaveOption',
+  'HideExportOption',
+  'HideChangeTrackingControls',
+  'DisablePrint',
+  'DisableExport',
+  'DisableCopy',
+  'DisableInactiveMessages',
+  'UserCanNotWriteRelative',
+  'EnableInsertRemoteImage',
+  'SupportsRename',
+  'UserCanRename',
+  'EnableShare',
+] as const;
+
+/** What has to have happened before the host page hears that the document is there. */
+const loadingConditions = ['docloaded', 'updatepermission', 'viewinfo'] as const;
+
+/**
+ * Speaks with the page that embeds the editor, and keeps what that and its storage have said about the document. Switched on
+ * with the map. `docs/integration.md` lists all messages.
+ */
 export class WOPI extends Handler {
-  /** The host shows its own messages about inactivity, disconnection and reloads. */
-  DisableInactiveMessages = false;
-  DisableCopy = false;
-  /** The host page itself fetches what is downloaded. */
-  DownloadAsPostMessage = false;
-  /** Saving under another name is not possible. */
-  UserCanNotWriteRelative = false;
+  /** The only origin that our messages go to; empty for none. */
+  PostMessageOrigin = globalThis.postMessageOriginExt || '*';
   BaseFileName = '';
-  HideSaveOption = false;
+  /** The name to show, which may be another one. */
+  BreadcrumbDocName = '';
   HidePrintOption = false;
+  HideSaveOption = false;
   HideExportOption = false;
+  HideChangeTrackingControls = false;
   /** The host refuses what the menus may still offer. */
   DisablePrint = false;
   DisableExport = false;
-  /** The host has a panel to share the document. */
-  EnableShare = false;
-  HideChangeTrackingControls = false;
+  DisableCopy = false;
+  /** The host shows its own messages about inactivity, disconnection and reloads. */
+  DisableInactiveMessages = false;
+  /** The host page itself fetches what is downloaded. */
+  DownloadAsPostMessage = false;
+  /** Saving under another name is not possible. */
+  UserCanNotWriteRelative = true;
   /** Pictures can also come from the host's own storage. */
   EnableInsertRemoteImage = false;
+  SupportsRename = false;
+  UserCanRename = false;
+  /** The host has a panel to share the document. */
+  EnableShare = false;
   /** The devices on which the list of users does not show, or "true" for all. */
   HideUserList: readonly string[] = [];
 
-  /** The host page is told again once the document has loaded. Nothing tells it yet, so nothing is forgotten. */
-  resetAppLoaded(): void {}
+  /** The host page waits for the result of the save that it asked for. */
+  _notifySave = false;
+  _appLoaded = false;
+  DocumentLoadedTime: number | false = false;
+  private readonly _appLoadedConditions = new Set<string>();
 
   protected override addHooks(signal: AbortSignal): void {
-    this._map.on('wopiprops', (properties) => this.take(properties), signal);
+    const { _map: map } = this;
+    map.on('postMessage', (message) => this._postMessage(message), signal);
+    map.on('wopiprops', (properties) => this._setWopiProps(properties), signal);
+    map.on('docloaded', ({ status }) => this._postLoaded('docloaded', status), signal);
+    map.on('updatepermission', () => this._postLoaded('updatepermission'), signal);
+    map.on('viewinfo', () => this._postLoaded('viewinfo'), signal);
+    map.on('updateviewslist', () => this._postViewsMessage('Views_List'), signal);
+    window.addEventListener('message', (event) => this._postMessageListener(event), { signal });
+    if (!ThisIsAMobileApp) tellOpenedWindows(map);
   }
 
-  /** The record comes from outside: only what we know, and only in its own type. */
-  private take(properties: Record<string, unknown>): void {
-    for (const name of [
-      'DisableInactiveMessages',
-      'DisableCopy',
-      'DownloadAsPostMessage',
-      'UserCanNotWriteRelative',
-      'HideSaveOption',
-      'HidePrintOption',
-      'HideExportOption',
-      'DisablePrint',
-      'DisableExport',
-      'EnableShare',
-      'HideChangeTrackingControls',
-      'EnableInsertRemoteImage',
-    ] as const)
-      if (name in properties) this[name] = properties[name] === true;
-    if (typeof properties.HideUserList === 'string') this.HideUserList = properties.HideUserList.split(',');
-    if (typeof properties.BaseFileName === 'string') this.BaseFileName = properties.BaseFileName;
+  // ---- What the storage says --------------------------------------------------------------------------------
+
+  private _setWopiProps(properties: Record<string, unknown>): void {
+    const { PostMessageOrigin: origin, HideUserList, TemplateSaveAs: template } = properties;
+    if (origin) this.PostMessageOrigin = checkTarget(String(origin));
+    for (const flag of flags) this[flag] = Boolean(properties[flag]);
+    const override = globalThis.checkFileInfoOverride;
+    this.DownloadAsPostMessage = Boolean(
+      override && Object.hasOwn(override, 'DownloadAsPostMessage')
+        ? override.DownloadAsPostMessage
+        : properties.DownloadAsPostMessage,
+    );
+    this.BaseFileName = textOf(properties.BaseFileName);
+    this.BreadcrumbDocName = textOf(properties.BreadcrumbDocName) || this.BaseFileName;
+    if (typeof HideUserList === 'string' && HideUserList) this.HideUserList = HideUserList.split(',');
+    const Features = { VersionStates: true };
+    this._postMessage({ msgId: 'App_LoadingStatus', args: { Status: 'Frame_Ready', Features } });
+    if (typeof template === 'string' && template) this.saveTemplate(template);
   }
+
+  /** There is no document yet, so this can't wait for one as other commands do. */
+  private saveTemplate(name: string): void {
+    this._map.showBusy(_('Creating new file from template...'), false);
+    app.socket?.sendMessage(`saveas url=wopi:${encodeURIComponent(name)} format= options=`);
+  }
+
+  // ---- What the host page hears -----------------------------------------------------------------------------
+
+  private _postLoaded(condition: (typeof loadingConditions)[number], isMet = true): void {
+    if (this._appLoaded) return;
+    if (!isMet) {
+      this._appLoadedConditions.delete(condition);
+      return;
+    }
+    if (condition === 'docloaded') this.DocumentLoadedTime = Date.now();
+    this._appLoadedConditions.add(condition);
+    if (this._appLoadedConditions.size < loadingConditions.length) return;
+    this._appLoaded = true;
+    const { DocumentLoadedTime } = this;
+    const args = { Status: 'Document_Loaded', DocumentLoadedTime };
+    this._postMessage({ msgId: 'App_LoadingStatus', args });
+  }
+
+  /** The connection is gone. The host page is told again once the document has loaded anew. */
+  resetAppLoaded(): void {
+    this._appLoaded = false;
+    this._appLoadedConditions.clear();
+  }
+
+  private _postMessage({ msgId, args = {} }: MapEvents['postMessage']): void {
+    if (!this.PostMessageOrigin || window.parent === window) return;
+    if (msgId === 'Action_Save_Resp') {
+      if (!this._notifySave) return;
+      this._notifySave = false;
+    }
+    const message = { MessageId: msgId, SendTime: Date.now(), Values: args };
+    window.parent.postMessage(JSON.stringify(message), this.PostMessageOrigin);
+  }
+
+  _postViewsMessage(msgId: string): void {
+    const { _viewInfo: views, _docLayer: layer } = this._map;
+    const args = Object.values(views).map((view) => ({
+      ViewId: String(view.id),
+      UserName: view.username,
+      UserId: view.userid,
+      UserExtraInfo: view.userextrainfo,
+      Color: view.color,
+      ReadOnly: view.readonly,
+      IsCurrentView: view.id === layer?._viewId,
+    }));
+    this._postMessage({ msgId, args });
+  }
+
+  // ---- What the host page wants -----------------------------------------------------------------------------
+
+  private _postMessageListener(event: MessageEvent): void {
+    if (!isFromHost(event)) return;
+    const message = readMessage(event.data);
+    if (message) runHostCommand(this._map, message, event);
+  }
+}
+
+export interface HostMessage {
+  MessageId: string;
+  Values?: unknown;
+  ScriptFile?: unknown;
+  Function?: unknown;
+}
+
+/** It comes as JSON, or as a record where it carries a file. */
+function readMessage(data: unknown): HostMessage | undefined {
+  if (isMessage(data)) return data;
+  try {
+    const message: unknown = JSON.parse(String(data));
+    return isMessage(message) ? message : undefined;
+  } catch (error) {
+    app.console.error('The host page has sent what is no message:', error);
+    return undefined;
+  }
+}
+
+function isMessage(data: unknown): data is HostMessage {
+  return typeof data === 'object' && data !== null && Object.hasOwn(data, 'MessageId');
+}
+
+/** What is no origin would make the browser throw, in the middle of a save or when the document loads. */
+function checkTarget(origin: string): string {
+  if (origin === '*' || /^https?:$/.test(URL.parse(origin)?.protocol ?? '')) return origin;
+  app.console.error(`"${origin}" is no origin, so the host page hears nothing.`);
+  return '';
+}
+
+function textOf(value: unknown): string {
+  return typeof value === 'string' ? value : '';
 }

@@ -56,7 +56,7 @@ export interface MapEvents {
   /** The properties that the embedding host gave for this document. */
   wopiprops: Record<string, unknown>;
   /** Tells the embedding page something. */
-  postMessage: { msgId: string; args?: Record<string, unknown> };
+  postMessage: { msgId: string; args?: Record<string, unknown> | readonly object[] };
 
   // ---- The view ---------------------------------------------------------------------------------------------
   // A view that is set anew fires, in this order: movestart, zoomstart, viewreset, load, move, zoomend,
@@ -214,7 +214,7 @@ export interface MapEvents {
   /** Somebody else has begun to edit. */
   updateEditorName: { username: string };
   /** Something to tell beside the work; the button opens the address in `action`. */
-  infobar: { msg?: string; action?: string; actionLabel?: string };
+  infobar: { msg?: string; action?: string; actionLabel?: string; mivowsd_version?: string };
   /** The user wants to edit, so the core is to open the document for that. */
   requestqoksession: void;
   updatepermission: { perm: string };

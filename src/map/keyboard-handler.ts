@@ -137,8 +137,8 @@ export class Keyboard extends Handler {
   private handleFunctionKey(event: KeyboardEvent): boolean {
     const { _map: map } = this;
     if (isHelpKey(event)) {
-      if (map.showHelp) event.preventDefault();
-      map.showHelp?.('online-help');
+      event.preventDefault();
+      map.showHelp('online-help');
       return true;
     }
     if (event.keyCode === keyCodes.F10 && event.altKey && goToToolbar()) {

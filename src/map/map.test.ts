@@ -59,7 +59,7 @@ test('only a read-only document marks the page as read-only', () => {
 test('the host page hears of every change of the modified state, and we remember that there was one', () => {
   const { map } = createTestMap();
   const told: unknown[] = [];
-  map.on('postMessage', ({ args }) => told.push(args?.Modified));
+  map.on('postMessage', ({ args }) => told.push((args as { Modified: boolean }).Modified));
   for (const state of ['true', 'true', 'false'])
     map.fire('commandstatechanged', { commandName: '.vyn:ModifiedStatus', state });
   expect(told).toEqual([true, true, false]);

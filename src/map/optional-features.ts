@@ -1,5 +1,7 @@
 // What other folders add to the map one day. Until then, callers find nothing here and leave the key or the command to
 // the browser or the core.
+import type { Feedback } from '../host/notices/feedback';
+import type { Welcome } from '../host/notices/welcome';
 import type { WidgetNode } from './events';
 
 declare module './map' {
@@ -10,13 +12,10 @@ declare module './map' {
     onClose?(): void;
     slideShow?: { fullscreen: boolean };
     printHandler?: object;
-    showHelp?(subject: 'keyboard-shortcuts' | 'online-help'): void;
-    showQOAboutDialog?(): void;
-    welcome?: { showWelcomeDialog(): void };
-    feedback?: { showFeedbackDialog(): void };
+    welcome?: Welcome;
+    feedback?: Feedback;
+    infobar?: object;
     showSignDocument?(): void;
-    /** The core has told what can be undone or redone at once. */
-    showDocumentRepair?(answer: object): void;
     onChangeSignStatus?(status: string): void;
     onSigiloreUploadStatus?(status: string): void;
     /** The window of the host page that waits for the result of a script. */

@@ -64,6 +64,9 @@ export interface MapOptions {
   /** The handlers that print and show slides start switched on. */
   printHandler: boolean;
   slideShow: boolean;
+  welcome: boolean;
+  feedback: boolean;
+  infobar: boolean;
 }
 
 /** What the start-up gives. The element around the document goes by its id. */
@@ -100,6 +103,9 @@ export function completeOptions({ documentContainer, ...given }: GivenMapOptions
     scrollHandler: true,
     printHandler: true,
     slideShow: true,
+    welcome: true,
+    feedback: true,
+    infobar: true,
     wheelDebounceTime: 40,
     wheelZoomStepEndAfter: 500,
     zoomLevelStepSize: 0.3,

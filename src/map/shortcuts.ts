@@ -111,7 +111,6 @@ function call(name: 'print' | 'insertComment' | 'showHyperlinkDialog'): Action {
 }
 
 function showShortcuts(map: Map): Outcome {
-  if (!map.showHelp) return 'browser';
   map.showHelp('keyboard-shortcuts');
   return 'done';
 }

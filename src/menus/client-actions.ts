@@ -31,7 +31,10 @@ const actions: Record<string, ClientAction> = {
     },
   },
   // The page around ours asks for the name.
-  saveas: { run: (map) => map.openSaveAs(), isAvailable: (map) => map.listens('postMessage') },
+  saveas: {
+    run: (map) => map.openSaveAs(),
+    isAvailable: (map) => map.options.wopi && window.parent !== window,
+  },
   shareas: { run: (map) => map.openShare() },
   ShareAs: { run: (map) => map.openShare() },
   print: { run: (map) => map.print() },
@@ -47,7 +50,6 @@ const actions: Record<string, ClientAction> = {
   // ---- Edit ---------------------------------------------------------------------------------------------------
   repair: {
     run: () => app.socket?.sendMessage('commandvalues command=.vyn:DocumentRepair'),
-    isAvailable: (map) => map.showDocumentRepair,
   },
   searchdialog: { run: search },
 
@@ -101,10 +103,9 @@ const actions: Record<string, ClientAction> = {
   deletepage: { run: askToDeletePage, isAvailable: (map) => map.deletePage },
 
   // ---- Help ---------------------------------------------------------------------------------------------------
-  'online-help': { run: (map) => map.showHelp?.('online-help'), isAvailable: (map) => map.showHelp },
+  'online-help': { run: (map) => map.showHelp('online-help') },
   'keyboard-shortcuts': {
-    run: (map) => map.showHelp?.('keyboard-shortcuts'),
-    isAvailable: (map) => map.showHelp,
+    run: (map) => map.showHelp('keyboard-shortcuts'),
   },
   forum: { run: () => openPage(globalThis.forumURL), isAvailable: () => globalThis.forumURL },
   'report-an-issue': {
@@ -113,7 +114,7 @@ const actions: Record<string, ClientAction> = {
   },
   latestupdates: { run: (map) => map.welcome?.showWelcomeDialog(), isAvailable: (map) => map.welcome },
   feedback: { run: (map) => map.feedback?.showFeedbackDialog(), isAvailable: (map) => map.feedback },
-  about: { run: (map) => map.showQOAboutDialog?.(), isAvailable: (map) => map.showQOAboutDialog },
+  about: { run: (map) => map.showQOAboutDialog() },
 };
 
 const downloadPrefix = 'downloadas-';

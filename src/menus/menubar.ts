@@ -160,7 +160,7 @@ export class Menubar implements RemovableMenubar {
 
   private _onKeyDown({ key, shiftKey, ctrlKey, altKey }: KeyboardEvent): void {
     if (shiftKey || ctrlKey || altKey) return;
-    if (key === 'F1') this.map.showHelp?.('online-help');
+    if (key === 'F1') this.map.showHelp('online-help');
     else if (key === 'Escape') this.map.focus();
   }
 

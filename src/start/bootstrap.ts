@@ -4,6 +4,7 @@ import { rebaseStyleImages } from '../channel/style-images';
 import * as addresses from './addresses';
 import { createEarlyAppState } from './app-state';
 import { loadCatalogues } from './catalogues';
+import { listenForHost } from './early-host';
 import { addDeviceStyles } from './device-styles';
 import { createWebSocket, openEarlyTransport } from './early-transport';
 import { createFormFactorTests, detectBrowser, readParameter } from './environment';
@@ -22,6 +23,9 @@ globalThis.Params = {
 };
 globalThis.mode = createFormFactorTests(isChromebook, Browser.mobile);
 globalThis.deviceFormFactor = mode.getDeviceFormFactor();
+
+// The host page says it once, perhaps before the long script is there to hear it.
+listenForHost();
 
 // Our own context menus still get the event.
 document.addEventListener('contextmenu', (event) => event.preventDefault());

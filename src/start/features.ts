@@ -2,6 +2,7 @@ import { commentFeatures } from '../comments/insert-comment';
 import { formattingFeatures } from '../frame/bars/formatting';
 import { permissionFeatures } from '../frame/permissions';
 import { restrictionFeatures } from '../frame/restrictions';
+import { dialogFeatures } from '../host/dialogs';
 import { documentActionFeatures } from '../host/document-actions';
 import { Map } from '../map/map';
 import { navigationFeatures } from '../views/navigation';
@@ -16,6 +17,7 @@ export function addMapFeatures(): void {
     Map.prototype,
     permissionFeatures,
     restrictionFeatures,
+    dialogFeatures,
     documentActionFeatures,
     commentFeatures,
     formattingFeatures,

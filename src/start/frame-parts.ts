@@ -1,5 +1,6 @@
 import { QokDialog } from '../dialogs/painted/qok-dialog';
 import { AutofilterDropdown } from '../dialogs/autofilter';
+import { LanguageDialog } from '../dialogs/language-dialog';
 import { MobileWizard } from '../dialogs/phone/mobile-wizard';
 import { FormulaBar } from '../frame/bars/formula-bar';
 import { setupToolbar } from '../frame/bars/setup-toolbar';
@@ -11,8 +12,8 @@ import { SheetsBar } from '../frame/bars/sheets-bar';
 import { StatusBar } from '../frame/bars/status-bar';
 import { TopToolbar } from '../frame/bars/top-toolbar';
 import { ContextMenu } from '../frame/context-menu';
-import { DocumentTitle } from '../frame/document-title';
 import type { FrameParts } from '../frame/frame-parts';
+import { DocumentNameInput } from '../host/document-name';
 import { Menubar } from '../menus/menubar';
 import { Ruler } from '../views/ruler/ruler';
 
@@ -22,8 +23,9 @@ export const frameParts: FrameParts = {
   menubar: () => new Menubar(),
   topToolbar: () => new TopToolbar(),
   statusBar: () => new StatusBar(),
-  documentNameInput: () => new DocumentTitle(),
+  documentNameInput: () => new DocumentNameInput(),
   mobileWizard: () => new MobileWizard(),
+  languageDialog: () => new LanguageDialog(),
   qokDialog: () => new QokDialog(),
   contextMenu: () => new ContextMenu(),
   autofilterDropdown: () => new AutofilterDropdown(),

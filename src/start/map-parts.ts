@@ -1,3 +1,6 @@
+import { Feedback } from '../host/notices/feedback';
+import { Infobar } from '../host/notices/update-notice';
+import { Welcome } from '../host/notices/welcome';
 import { Print } from '../host/printing';
 import { SlideShow } from '../host/slideshow';
 import { WOPI } from '../host/wopi';
@@ -27,5 +30,9 @@ export const mapParts: MapParts = {
     { name: 'touchGesture', handler: mode.isDesktop() ? undefined : TouchGesture },
     { name: 'printHandler', handler: Print },
     { name: 'slideShow', handler: SlideShow },
+    // These remember what they have shown.
+    { name: 'welcome', handler: isLocalStorageAllowed && enableWelcomeMessage ? Welcome : undefined },
+    { name: 'feedback', handler: isLocalStorageAllowed && feedbackUrl ? Feedback : undefined },
+    { name: 'infobar', handler: isLocalStorageAllowed ? Infobar : undefined },
   ],
 };

@@ -1,0 +1,36 @@
+/** Origins that may frame the page, from the server's list of hosts, each perhaps with a port or ":*". */
+let accepted: string | undefined;
+
+/**
+ * Whether a message comes from the page that embeds ours, and from one that may. A sandboxed page has no origin that
+ * anybody could check; as our parent, it may steer us all the same.
+ */
+export function isFromHost({ source, origin }: MessageEvent): boolean {
+  if (source !== window.parent || window.parent === window) return false;
+  if (origin === accepted || origin === 'null' || origin === originOfParent()) return true;
+  const isKnown =
+    frameAncestors
+      .trim()
+      .split(/\s+/)
+      .some((host) => isOriginOf(host, origin)) ||
+    ('ancestorOrigins' in location && location.ancestorOrigins.contains(origin));
+  if (isKnown) accepted = origin;
+  return isKnown;
+}
+
+function originOfParent(): string | undefined {
+  try {
+    return window.parent.location.origin;
+  } catch {
+    // It is a foreign one.
+    return undefined;
+  }
+}
+
+function isOriginOf(host: string, origin: string): boolean {
+  if (!host || !URL.canParse(origin)) return false;
+  const url = new URL(origin);
+  if (url.protocol !== 'http:' && url.protocol !== 'https:') return false;
+  const anyPort = host.endsWith(':*');
+  return anyPort ? url.hostname === host.slice(0, -2) : url.host === host;
+}

@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest';
+import { createTestMap } from '../map/test-map';
+import { DocumentNameInput } from './document-name';
+
+function openName(properties: object) {
+  vi.stubGlobal('getParameterByName', () => 'http://host/wopi/files/reports/q3.ods');
+  const { map } = createTestMap({ wopi: true });
+  document.body.insertAdjacentHTML('beforeend', '<input id="document-name-input" disabled hidden>');
+  const actions = { saveAs: vi.fn(), renameFile: vi.fn(), _onGotFocus: vi.fn(), _onLostFocus: vi.fn() };
+  const wopi = { BaseFileName: 'q3.ods', BreadcrumbDocName: 'Quarterly figures', ...properties };
+  Object.assign(map, actions, { wopi });
+  new DocumentNameInput().onAdd(map);
+  map.fire('wopiprops', wopi);
+  map.fire('doclayerinit');
+  const field = document.querySelector<HTMLInputElement>('#document-name-input')!;
+  const press = (key: string) => field.dispatchEvent(new KeyboardEvent('keydown', { key, cancelable: true }));
+  return { field, press, ...actions };
+}
+
+const writable = { UserCanNotWriteRelative: false };
+const renamable = { ...writable, UserCanRename: true, SupportsRename: true };
+
+test('shows the name that the host gives, and offers that of the file to whoever may change it', () => {
+  const { field, press } = openName(writable);
+  expect([field.value, field.hidden, field.title]).toEqual([
+    'Quarterly figures',
+    false,
+    'q3.ods\nPath: /reports',
+  ]);
+  field.focus();
+  expect([field.value, field.value.slice(0, field.selectionEnd!)]).toEqual(['q3.ods', 'q3']);
+  press('Escape');
+  expect(field.value).toBe('Quarterly figures');
+  expect(openName({}).field.disabled).toBe(true);
+});
+
+test.each([
+  [renamable, 'summary.ods', 'renameFile', 'summary'],
+  [renamable, 'q3.xlsx', 'saveAs', 'q3.xlsx'],
+  [renamable, 'summary', undefined, undefined],
+  [renamable, '.ods', undefined, undefined],
+  [renamable, 'q3.ods', undefined, undefined],
+  [writable, 'summary', 'saveAs', 'summary'],
+])('with %o, "%s" goes to %s', (properties, name, action, argument) => {
+  const opened = openName(properties);
+  opened.field.focus();
+  opened.field.value = name;
+  opened.press('Enter');
+  for (const other of ['saveAs', 'renameFile'] as const)
+    expect(opened[other].mock.calls).toEqual(other === action ? [[argument]] : []);
+});

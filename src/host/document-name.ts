@@ -1,0 +1,106 @@
+import { decodeOrKeep } from '../base/safe-decode';
+import type { Control } from '../frame/frame-parts';
+import type { Map as DocumentMap } from '../map/map';
+
+/** The document's name in the title bar. Where the host allows it, one types another name there. */
+export class DocumentNameInput implements Control {
+  private map!: DocumentMap;
+  private field: HTMLInputElement | undefined;
+  private isEditable = false;
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    const field = document.getElementById('document-name-input');
+    if (!(field instanceof HTMLInputElement)) return;
+    this.field = field;
+    field.dir = 'auto';
+    field.addEventListener('focus', () => this.onDocumentNameFocus());
+    field.addEventListener('blur', () => this.showName());
+    field.addEventListener('keydown', (event) => this.onDocumentNameKeyPress(event));
+    map.on('doclayerinit', () => this.onDocLayerInit());
+    map.on('wopiprops', (properties) => this.onWopiProps(properties));
+    this.showName();
+  }
+
+  private onWopiProps({ UserCanNotWriteRelative }: Record<string, unknown>): void {
+    this.isEditable = UserCanNotWriteRelative === false && !ThisIsAMobileApp;
+    const { field } = this;
+    if (!field) return;
+    field.disabled = !this.isEditable && !ThisIsAMobileApp;
+    field.classList.toggle('editable', this.isEditable);
+    if (document.activeElement !== field) this.showName();
+  }
+
+  private onDocLayerInit(): void {
+    const { field } = this;
+    if (!field) return;
+    const path = this.findPath();
+    if (path !== undefined) field.title = `${this.map.wopi.BaseFileName}\n${_('Path')}: ${path}`;
+    // There it is a copy, whose name says nothing.
+    const isHidden = Boolean(globalThis.ThisIsTheAndroidApp);
+    for (const element of [field, ...(field.labels ?? [])]) element.hidden = isHidden;
+    this.showName();
+  }
+
+  private findPath(): string | undefined {
+    const address = URL.parse(decodeOrKeep(getParameterByName('WOPISrc')));
+    if (!address) return undefined;
+    const { BaseFileName } = this.map.wopi;
+    return decodeOrKeep(address.pathname)
+      .replace('/wopi/files', '')
+      .replace(BaseFileName, () => '')
+      .replace(/\/$/, '');
+  }
+
+  /** Without a host that names the document, that is the last piece of its address. */
+  private showName(): void {
+    const { map, field } = this;
+    if (!field) return;
+    const piece = decodeOrKeep(map.options.doc.split('/').at(-1) ?? '');
+    const name = ThisIsAMobileApp ? decodeOrKeep(piece) : map.wopi.BreadcrumbDocName || piece;
+    field.value = name;
+    if (name && !map.options.wopi) field.hidden = false;
+  }
+
+  // ---- Typing another name ----------------------------------------------------------------------------------
+
+  private onDocumentNameFocus(): void {
+    const { map, field } = this;
+    if (!field) return;
+    if (!this.isEditable) {
+      field.blur();
+      return;
+    }
+    map._onLostFocus();
+    const { BaseFileName } = map.wopi;
+    field.value = BaseFileName;
+    const end = BaseFileName.lastIndexOf('.');
+    field.setSelectionRange(0, end < 0 ? BaseFileName.length : end);
+  }
+
+  private onDocumentNameKeyPress(event: KeyboardEvent): void {
+    if (event.isComposing || !this.isEditable) return;
+    if (event.key === 'Enter') this.documentNameConfirm();
+    else if (event.key !== 'Escape') return;
+    event.preventDefault();
+    this.map._onGotFocus();
+    this.field?.blur();
+  }
+
+  private documentNameConfirm(): void {
+    const { map, field } = this;
+    const name = field?.value.trim() ?? '';
+    const { BaseFileName, UserCanRename, SupportsRename } = map.wopi;
+    if (!name || name === BaseFileName) return;
+    if (!UserCanRename || !SupportsRename) {
+      // A copy stands in for the new name.
+      map.saveAs(name);
+      return;
+    }
+    const end = name.lastIndexOf('.');
+    if (end <= 0) return;
+    if (name.slice(end) === BaseFileName.slice(BaseFileName.lastIndexOf('.')))
+      map.renameFile(name.slice(0, end));
+    else map.saveAs(name);
+  }
+}

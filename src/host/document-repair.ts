@@ -1,0 +1,151 @@
+import type { WidgetNode } from '../dialogs/nodes';
+import type { Map as DocumentMap } from '../map/map';
+
+const dialogId = 'DocumentRepairDialog';
+
+interface Action {
+  index: number;
+  comment?: string;
+  userName?: string;
+  viewId?: string | number;
+  dateTime?: string;
+}
+
+interface History {
+  Undo?: { actions?: Action[] };
+  Redo?: { actions?: Action[] };
+}
+
+interface Entry {
+  type: 'Undo' | 'Redo';
+  action: Action;
+}
+
+let isOpen = false;
+
+/** Lists what was done to the document, and takes back all up to the entry that one chooses. */
+export function showDocumentRepair(map: DocumentMap, { Undo, Redo }: History): void {
+  if (isOpen) return;
+  const listOf = (type: Entry['type'], history?: { actions?: Action[] }): Entry[] =>
+    (history?.actions ?? []).map((action) => ({ type, action }));
+  const entries = [...listOf('Redo', Redo), ...listOf('Undo', Undo)];
+  let selected: Entry | undefined;
+
+  const close = (): void => {
+    isOpen = false;
+    const data = { action: 'close', id: dialogId, jsontype: 'dialog' };
+    if (mode.isMobile()) map.fire('closemobilewizard', { windowId: dialogId });
+    else map.fire('wiredialog', { data });
+  };
+  const callback = (
+    objectType: string,
+    eventType: string,
+    object: { id?: string } | undefined,
+    row: unknown,
+  ): void => {
+    if (objectType === 'treeview') {
+      selected = entries[Number(row)];
+      return;
+    }
+    if (objectType === 'dialog' && eventType === 'close') {
+      isOpen = false;
+      return;
+    }
+    if (objectType === 'responsebutton' && object?.id === 'ok' && selected) repair(map, selected);
+    close();
+  };
+  isOpen = true;
+  // The connection takes all dialogs with it.
+  const ended = new AbortController();
+  map.on(
+    'docloaded',
+    () => {
+      isOpen = false;
+      ended.abort();
+    },
+    ended.signal,
+  );
+  map.fire(mode.isMobile() ? 'mobilewizard' : 'wiredialog', { data: createTree(map, entries), callback });
+}
+
+function repair(map: DocumentMap, { type, action }: Entry): void {
+  map.sendVynCommand(`.vyn:${type}`, {
+    Repair: { type: 'boolean', value: true },
+    [type]: { type: 'unsigned short', value: Number(action.index) + 1 },
+  });
+}
+
+function createTree(map: DocumentMap, entries: Entry[]): WidgetNode {
+  const title = _('Repair Document');
+  const buttons = [
+    { id: 'cancel', type: 'pushbutton', text: _('~Cancel'), enabled: true },
+    { id: 'ok', type: 'pushbutton', text: _('~Ok'), has_default: true, enabled: true },
+  ];
+  const actionArea = {
+    id: '',
+    type: 'buttonbox',
+    text: '',
+    layoutstyle: 'end',
+    enabled: true,
+    children: buttons,
+  };
+  return {
+    id: dialogId,
+    dialogid: dialogId,
+    type: 'dialog',
+    jsontype: 'dialog',
+    text: title,
+    title,
+    enabled: true,
+    responses: [
+      { id: 'ok', response: 1 },
+      { id: 'cancel', response: 0 },
+    ],
+    children: [
+      {
+        id: 'dialog-vbox1',
+        type: 'container',
+        text: '',
+        vertical: true,
+        enabled: true,
+        children: [
+          entries.length > 0 ? createList(map, entries) : createNotice(),
+          {
+            id: 'dialog-action_area1',
+            type: 'container',
+            text: '',
+            vertical: true,
+            enabled: true,
+            children: [actionArea],
+          },
+        ],
+      },
+    ],
+  };
+}
+
+function createNotice(): WidgetNode {
+  return {
+    id: 'versions',
+    type: 'fixedtext',
+    text: _("You haven't done anything to rollback yet..."),
+    enabled: true,
+  };
+}
+
+/** Rows have numbers of their own: the core counts both lists from 0. */
+function createList({ _docLayer: layer }: DocumentMap, entries: Entry[]): WidgetNode {
+  return {
+    id: 'versions',
+    type: 'treelistbox',
+    text: '',
+    enabled: true,
+    headers: [_('Type'), _('What?'), _('Who?'), _('When?')].map((text) => ({ text })),
+    entries: entries.map(({ type, action }, row) => {
+      const { comment = '', userName = '', viewId, dateTime = '' } = action;
+      const who = Number(viewId) === layer?._viewId ? _('You') : userName;
+      const columns = [_(type), comment, who, dateTime].map((text) => ({ text }));
+      return { text: comment, columns, row };
+    }),
+  };
+}

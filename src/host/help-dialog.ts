@@ -1,0 +1,119 @@
+import { pageLanguage } from '../base/translation';
+import { productName } from '../base/product-name';
+import { type Dialog, openDialog } from '../kit/dialog';
+import { isMac } from '../map/browser-keys';
+import type { Map as DocumentMap } from '../map/map';
+
+export type HelpSubject = 'keyboard-shortcuts' | 'online-help';
+
+/** Those that have pictures of their own. */
+const pictureLanguages = ['fr', 'it', 'de', 'es', 'pt-BR'];
+
+const sectionsOf = {
+  text: 'text',
+  spreadsheet: 'spreadsheet',
+  presentation: 'presentation',
+  drawing: 'presentation',
+} as const;
+
+/** Opened, or on its way. */
+let current: Promise<Dialog | undefined> | undefined;
+
+/** One page holds the help for all kinds of documents, and the keys. It is fetched when somebody asks. */
+export function showHelp(map: DocumentMap, subject: HelpSubject): void {
+  current ??= readHelpPage().then((page) => page && openHelp(map, page, subject));
+}
+
+async function readHelpPage(): Promise<Document | undefined> {
+  try {
+    const html = ThisIsAMobileApp ? (globalThis.HelpFile ?? '') : await fetchHelp();
+    return new DOMParser().parseFromString(html, 'text/html');
+  } catch (error) {
+    app.console.error('The help can not be read:', error);
+    current = undefined;
+    return undefined;
+  }
+}
+
+async function fetchHelp(): Promise<string> {
+  const address = socketProxy ? makeHttpUrl('/browser/dist/mivo-help.html') : 'mivo-help.html';
+  const response = await fetch(address);
+  if (!response.ok) throw new Error(`${response.status} ${response.statusText}`);
+  return response.text();
+}
+
+function openHelp(map: DocumentMap, page: Document, subject: HelpSubject): Dialog {
+  const content = document.createElement('div');
+  content.className = 'help-content';
+  content.tabIndex = -1;
+  content.append(...page.head.querySelectorAll('style'), ...page.body.childNodes);
+  showSubject(content, subject, map._docLayer?._docType ?? 'text');
+  translate(content);
+  showPicturesOf(content, pageLanguage());
+  for (const name of content.querySelectorAll('.productname')) name.textContent = productName();
+  if (isMac()) nameMacKeys(content);
+  const dialog = openDialog({
+    content,
+    contentClass: 'help-dialog',
+    widthPixels: helpWidth(),
+    hasCloseButton: true,
+    closesOnOverlayClick: false,
+    onClose: () => {
+      current = undefined;
+      map.focus();
+    },
+  });
+  content.focus({ preventScroll: true });
+  return dialog;
+}
+
+function showSubject(content: HTMLElement, subject: HelpSubject, docType: keyof typeof sectionsOf): void {
+  const find = (id: string): HTMLElement | null => content.querySelector(`#${id}`);
+  const other = subject === 'online-help' ? 'keyboard-shortcuts' : 'online-help';
+  find(other)?.remove();
+  const shortcuts = find(`${docType}-shortcuts`);
+  if (shortcuts) shortcuts.hidden = false;
+  for (const section of content.querySelectorAll<HTMLElement>(`#online-help .${sectionsOf[docType]}`)) {
+    section.hidden = false;
+    section.style.display = '';
+  }
+}
+
+/** The catalogue has each text with the marks in it, such as those around the name of a key. */
+function translate(content: HTMLElement): void {
+  for (const element of content.querySelectorAll('h1, h2, h3, h4, td, p:not(:has(button)), button')) {
+    const translated = _(element.innerHTML);
+    if (translated === element.innerHTML) continue;
+    const { body } = new DOMParser().parseFromString(translated, 'text/html');
+    element.replaceChildren(...body.childNodes);
+  }
+}
+
+function showPicturesOf(content: HTMLElement, language: string): void {
+  for (const picture of content.querySelectorAll<HTMLImageElement>('img')) {
+    const address = picture.getAttribute('src') ?? '';
+    const ownAddress = pictureLanguages.includes(language) && picture.closest('.screenshot');
+    const translated = ownAddress ? address.replace('/en/', `/${language}/`) : address;
+    const [, path = ''] = /(\/?images\/.*)$/.exec(translated) ?? [];
+    picture.src = socketProxy
+      ? makeHttpUrl(`/browser/dist${path.startsWith('/') ? '' : '/'}${path}`)
+      : translated;
+  }
+}
+
+/** Only in what one reads: addresses may hold the same letters. */
+function nameMacKeys(content: HTMLElement): void {
+  const texts = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
+  while (texts.nextNode()) {
+    const text = texts.currentNode as Text;
+    if (text.parentElement?.tagName !== 'STYLE')
+      text.data = text.data.replace(/\bCtrl\b/g, '⌘').replace(/\bAlt\b/g, '⌥');
+  }
+}
+
+/** Of the help, and of what tells about the program. */
+export function helpWidth(): number {
+  const { innerWidth: width } = window;
+  if (width < 768) return width - 30;
+  return width > 1920 ? 960 : width / 5 + 590;
+}

@@ -1,0 +1,216 @@
+import { bars } from '../kit/toolbar';
+import type { HostButton } from '../frame/host-buttons';
+import type { Map as DocumentMap } from '../map/map';
+import type { HostMessage } from './wopi';
+
+type Values = Record<string, unknown>;
+
+interface HostCommand {
+  /** Before that, the message is dropped: the page is there, the host has said that it listens, the document has loaded. */
+  from: 'start' | 'ready' | 'loaded';
+  /** Without these, there is nothing to do. */
+  needs?: readonly string[];
+  run(map: DocumentMap, values: Values, message: HostMessage, event: MessageEvent): void;
+}
+
+/** What the page that embeds the editor can have it do, by the ids of its messages. */
+const commands: Record<string, HostCommand> = {
+  // ---- At any time ------------------------------------------------------------------------------------------
+  Close_Session: { from: 'start', run: () => app.socket?.sendMessage('closedocument') },
+  Show_Button: aboutId((map, id) => map.uiManager?.showButton(id, true)),
+  Hide_Button: aboutId((map, id) => map.uiManager?.showButton(id, false)),
+  Remove_Button: aboutId((map, id) => map.uiManager?.showButton(id, false)),
+  Remove_Statusbar_Element: aboutId(removeFromStatusBar),
+  Show_Menu_Item: aboutId((map, id) => showMenuItem(map, id, true)),
+  Hide_Menu_Item: aboutId((map, id) => showMenuItem(map, id, false)),
+  Show_Menubar: { from: 'start', run: (map) => map.uiManager?.showMenubar() },
+  Hide_Menubar: { from: 'start', run: (map) => map.uiManager?.hideMenubar() },
+  Show_Ruler: { from: 'start', run: (map) => map.uiManager?.showRuler() },
+  Hide_Ruler: { from: 'start', run: (map) => map.uiManager?.hideRuler() },
+  Insert_Button: {
+    from: 'start',
+    needs: ['id', 'imgurl'],
+    run: (map, values) => map.uiManager?.insertButton(readButton(values)),
+  },
+  Disable_Default_UIAction: {
+    from: 'start',
+    needs: ['action', 'disable'],
+    run: (map, { action, disable }) => (map._disableDefaultAction[String(action)] = Boolean(disable)),
+  },
+
+  // ---- Once the host page listens ---------------------------------------------------------------------------
+  // The start-up has heard it already.
+  Host_PostmessageReady: { from: 'ready', run: () => {} },
+  Grab_Focus: { from: 'ready', run: (map) => void map.makeActive() },
+
+  // ---- Once the document has loaded -------------------------------------------------------------------------
+  Set_Settings: {
+    from: 'loaded',
+    needs: [],
+    run: (map, { AlwaysActive }) => (map.options.alwaysActive = AlwaysActive ? 'true' : ''),
+  },
+  Get_Views: { from: 'loaded', run: (map) => map.wopi._postViewsMessage('Get_Views_Resp') },
+  Reset_Access_Token: {
+    from: 'loaded',
+    needs: ['token'],
+    run: (_map, { token }) => {
+      if (isWord(token)) app.socket?.sendMessage(`resetaccesstoken ${token}`);
+    },
+  },
+  Action_Save: { from: 'loaded', run: save },
+  Action_Close: { from: 'loaded', run: (map) => void map.remove() },
+  Action_Print: { from: 'loaded', run: (map) => map.print() },
+  Action_Export: { from: 'loaded', needs: ['Format'], run: exportDocument },
+  Action_InsertGraphic: {
+    from: 'loaded',
+    needs: ['url'],
+    run: (map, { url }) => map.insertURL(String(url)),
+  },
+  Action_InsertFile: {
+    from: 'loaded',
+    needs: ['File'],
+    run: (map, { File: file }) => {
+      if (file instanceof File) map.insertFile(file);
+    },
+  },
+  Action_Paste: { from: 'loaded', needs: ['Mimetype', 'Data'], run: paste },
+  Action_ShowBusy: {
+    from: 'loaded',
+    needs: ['Label'],
+    run: (map, { Label }) => map.fire('showbusy', { label: String(Label) }),
+  },
+  Action_HideBusy: { from: 'loaded', run: (map) => map.fire('hidebusy') },
+  Get_Export_Formats: { from: 'loaded', run: tellExportFormats },
+  Action_SaveAs: {
+    from: 'loaded',
+    needs: ['Filename'],
+    run: (map, { Filename, Notify }) => {
+      map.wopi._notifySave = Boolean(Notify);
+      map.showBusy(_('Creating copy...'), false);
+      map.saveAs(String(Filename));
+    },
+  },
+  Action_FollowUser: {
+    from: 'loaded',
+    run: (map, { Follow = true, ViewId }) =>
+      map._setFollowing(Boolean(Follow), ViewId === undefined ? undefined : Number(ViewId)),
+  },
+  Host_VersionRestore: {
+    from: 'loaded',
+    run: (_map, { Status }) => {
+      if (Status === 'Pre_Restore') app.socket?.sendMessage('versionrestore prerestore');
+    },
+  },
+  CallPythonScript: { from: 'loaded', run: callScript },
+  Action_RemoveView: {
+    from: 'loaded',
+    needs: ['ViewId'],
+    run: (_map, { ViewId }) => {
+      if (/^\d+$/.test(String(ViewId))) app.socket?.sendMessage(`removesession ${String(ViewId)}`);
+    },
+  },
+  Action_ChangeUIMode: {
+    from: 'loaded',
+    needs: ['Mode'],
+    run: (map, { Mode }) => map.uiManager?.onChangeUIMode({ mode: String(Mode), force: true }),
+  },
+};
+
+export function runHostCommand(map: DocumentMap, message: HostMessage, event: MessageEvent): void {
+  const { MessageId: id, Values } = message;
+  const command = Object.hasOwn(commands, id) ? commands[id] : undefined;
+  if (!command) return;
+  if (command.from !== 'start' && !globalThis.WOPIPostmessageReady) return;
+  if (command.from === 'loaded' && !map.wopi._appLoaded) {
+    app.console.error(
+      'Quorvel not loaded yet. Listen for App_LoadingStatus (Document_Loaded) event before using PostMessage API. ' +
+        `Ignoring post message '${id}'.`,
+    );
+    return;
+  }
+  const values = typeof Values === 'object' && Values !== null ? (Values as Values) : undefined;
+  if (command.needs && !values) return;
+  if (command.needs?.some((name) => [undefined, null, ''].includes(values?.[name] as undefined))) return;
+  command.run(map, values ?? {}, message, event);
+}
+
+// ---- What they do -------------------------------------------------------------------------------------------
+
+/** For buttons, menu entries and the like. */
+function aboutId(run: (map: DocumentMap, id: string) => void): HostCommand {
+  return {
+    from: 'start',
+    run: (map, { id }, { Values }) => {
+      if (!Values) app.console.error('Property "Values" not set');
+      else if (!id) app.console.error('Property "Values.id" not set');
+      else run(map, String(id));
+    },
+  };
+}
+
+function removeFromStatusBar(_map: DocumentMap, id: string): void {
+  const bar = bars.get('actionbar');
+  if (bar?.get(id)) bar.remove(id);
+  else app.console.error(`Statusbar element with id "${id}" not found.`);
+}
+
+function showMenuItem({ menubar }: DocumentMap, id: string, isShown: boolean): void {
+  if (!menubar?.hasItem(id)) app.console.error(`Menu item with id "${id}" not found.`);
+  else if (isShown) menubar.showItem(id);
+  else menubar.hideItem(id);
+}
+
+function readButton({ id, imgurl, hint, label, vynCommand, insertBefore }: Values): HostButton {
+  const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined);
+  return {
+    id: String(id),
+    imgurl: String(imgurl),
+    hint: textOf(hint),
+    label: textOf(label),
+    vynCommand: textOf(vynCommand),
+    insertBefore: textOf(insertBefore),
+  };
+}
+
+function save(map: DocumentMap, values: Values): void {
+  const { DontTerminateEdit, DontSaveIfUnmodified, ExtendedData, Notify } = values;
+  map.wopi._notifySave = Boolean(Notify);
+  const data = ExtendedData === undefined ? undefined : encodeURIComponent(String(ExtendedData));
+  map.save(Boolean(DontTerminateEdit), Boolean(DontSaveIfUnmodified), data);
+}
+
+function exportDocument(map: DocumentMap, { Format }: Values): void {
+  if (!isWord(Format)) return;
+  const name = /^(.+)\.[^.]*$/s.exec(map.wopi.BaseFileName)?.[1] ?? 'document';
+  map.downloadAs(`${name}.${Format}`, Format);
+}
+
+function paste(_map: DocumentMap, { Mimetype, Data }: Values): void {
+  const type = String(Mimetype);
+  if (/\p{Cc}/u.test(type)) return;
+  const content = Data instanceof ArrayBuffer || ArrayBuffer.isView(Data) ? (Data as BlobPart) : String(Data);
+  app.socket?.sendMessage(new Blob([`paste mimetype=${type}\n`, content]));
+}
+
+function tellExportFormats(map: DocumentMap): void {
+  const formats = map._docLayer?._exportFormats ?? [];
+  const args = formats.map(({ label, format }) => ({ Label: label, Format: format }));
+  map.fire('postMessage', { msgId: 'Get_Export_Formats_Resp', args });
+}
+
+/** Runs a script that lies on the server. The host page gets the result. */
+function callScript(map: DocumentMap, _values: Values, message: HostMessage, event: MessageEvent): void {
+  const { ScriptFile, Function: name, Values } = message;
+  const isName = (text: unknown): text is string => isWord(text) && !/[$?&#]/.test(text);
+  if (!isName(ScriptFile) || !isName(name)) return;
+  const command = `vnd.kinvale.script:${ScriptFile}$${name}?language=Python&location=share`;
+  if (!map.sendVynCommand(command, Values as Parameters<typeof map.sendVynCommand>[1])) return;
+  // A sandboxed page has no origin that a message could be addressed to.
+  const origin = event.origin === 'null' ? '*' : event.origin;
+  map.CallPythonScriptSource = { window: event.source as Window, origin };
+}
+
+/** Goes into a message to the core, where a blank begins another field and a line feed another message. */
+function isWord(value: unknown): value is string {
+  return typeof value === 'string' && value !== '' && !/[\s\p{Cc}]/u.test(value);
+}

@@ -1,0 +1,65 @@
+import { openDialog } from '../kit/dialog';
+import type { Map as DocumentMap } from '../map/map';
+
+/** Makes a link, or changes the one at the caret. */
+export function showLinkDialog(map: DocumentMap): void {
+  const { text, link } = findInitialValues(map);
+  const textField = document.createElement('textarea');
+  textField.name = 'text';
+  textField.id = 'hyperlink-text-box';
+  textField.rows = 2;
+  textField.value = text.trim();
+  const linkField = document.createElement('input');
+  linkField.name = 'link';
+  linkField.id = 'hyperlink-link-box';
+  linkField.autocomplete = 'off';
+  linkField.value = link;
+  const content = document.createElement('div');
+  content.className = 'hyperlink-fields';
+  content.append(withLabel(_('Text'), textField), withLabel(_('Link'), linkField));
+  openDialog({
+    title: _('Insert hyperlink'),
+    content,
+    overlayClass: 'hyperlink-dialog',
+    closesOnOverlayClick: false,
+    buttons: [
+      { label: _('Cancel'), answer: 'cancel' },
+      { label: _('OK'), answer: 'ok', kind: 'primary' },
+    ],
+    onAnswer: (answer) => {
+      if (answer !== 'ok' || linkField.value === '') return;
+      map.sendVynCommand('.vyn:SetHyperlink', {
+        'Hyperlink.Text': { type: 'string', value: textField.value },
+        'Hyperlink.URL': { type: 'string', value: makeURLFromStr(linkField.value) },
+      });
+    },
+    onClose: () => map.focus(),
+  });
+  (textField.value ? linkField : textField).focus();
+}
+
+function withLabel(label: string, field: HTMLElement): HTMLLabelElement {
+  const element = document.createElement('label');
+  element.className = 'dialog-field';
+  element.append(label, field);
+  return element;
+}
+
+function findInitialValues(map: DocumentMap): { text: string; link: string } {
+  const { text, link } = map.hyperlinkUnderCursor ?? {};
+  if (text && link) return { text, link };
+  const canCopy = map.stateChangeHandler.getItemValue('.vyn:Copy') === 'enabled';
+  const clip = map._clip;
+  const selected = clip?._selectionType === 'text' && canCopy ? clip._selectionContent : '';
+  return { text: extractContent(selected), link: '' };
+}
+
+/** What one reads of an HTML text. */
+export function extractContent(html: string): string {
+  return new DOMParser().parseFromString(html, 'text/html').body.textContent.trim();
+}
+
+/** Completes an address as one types it. What leads elsewhere than to a web page stays as it is. */
+export function makeURLFromStr(text: string): string {
+  return /^(#|mailto:|tel:|[a-z][a-z\d+.-]*:\/\/)/i.test(text) ? text : `http://${text}`;
+}

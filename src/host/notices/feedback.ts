@@ -1,0 +1,104 @@
+import { IFrameDialog, readFrameMessage } from '../../dialogs/frame-dialog';
+import { showSnackbar } from '../../kit/snackbar';
+import { Handler } from '../../map/handler';
+import { isLongAgo } from './own-view';
+
+const timeoutMs = 30_000;
+const enoughDocuments = 15;
+const thanksMs = 400;
+
+/** Asks people who have opened many documents what they think. */
+export class Feedback extends Handler {
+  private dialog: IFrameDialog | undefined;
+  private initialized = false;
+
+  protected override addHooks(signal: AbortSignal): void {
+    this.initialized = false;
+    this._map.on('docloaded', ({ status }) => status && this.onDocLoaded(), signal);
+    window.addEventListener('message', (event) => this.onMessage(event), { signal });
+    signal.addEventListener('abort', () => this.remove());
+  }
+
+  private onDocLoaded(): void {
+    if (this.initialized) return;
+    this.initialized = true;
+    if (localStorage.getItem('VUDFeedbackEnabled') === 'false') return;
+    const count = (Number.parseInt(localStorage.getItem('VUDFeedbackCount') ?? '', 10) || 0) + 1;
+    localStorage.setItem('VUDFeedbackCount', String(count));
+    if (count > enoughDocuments && isLongAgo('VUDFeedbackLaterDate') && globalThis.autoShowFeedback)
+      this.askLater();
+  }
+
+  private askLater(): void {
+    setTimeout(() => this.enabled() && this.askForFeedbackDialog(), timeoutMs);
+  }
+
+  askForFeedbackDialog(): void {
+    if (this._map.welcome?.isVisible()) {
+      this.askLater();
+      return;
+    }
+    showSnackbar({
+      text: _('Please send us your feedback'),
+      actionLabel: _('OK'),
+      onAction: () => this.showFeedbackDialog(),
+    });
+  }
+
+  showFeedbackDialog(): void {
+    this.remove();
+    const styles = getComputedStyle(document.documentElement);
+    const coreVersion = document.querySelector('#qokit-version a')?.textContent ?? '';
+    const parameters = [
+      { mobile: mode.isMobile() },
+      { cssvar: styles.getPropertyValue('--color-accent') },
+      { wsdhash: app.socket?.VUDServer?.Hash ?? '' },
+      { qokit_hash: coreVersion },
+    ];
+    this.dialog = new IFrameDialog(feedbackUrl, parameters, {
+      prefix: 'iframe-dialog',
+      id: 'iframe-feedback',
+    });
+  }
+
+  private remove(): void {
+    this.dialog?.remove();
+    this.dialog = undefined;
+  }
+
+  private onMessage(event: MessageEvent): void {
+    const { dialog } = this;
+    const message = readFrameMessage(event, dialog);
+    if (!message || !dialog) return;
+    switch (message.MessageId) {
+      case 'feedback-show':
+        dialog.show();
+        break;
+      case 'feedback-never':
+        this.endAsking();
+        this.remove();
+        break;
+      case 'feedback-later':
+        localStorage.setItem('VUDFeedbackLaterDate', String(Date.now()));
+        localStorage.removeItem('VUDFeedbackCount');
+        this.remove();
+        break;
+      case 'feedback-submit':
+        this.endAsking();
+        // There is a word of thanks to read.
+        setTimeout(() => dialog === this.dialog && this.remove(), thanksMs);
+        break;
+      case 'iframe-dialog-load':
+        if (dialog.isVisible()) break;
+        this.remove();
+        this.askLater();
+        break;
+      default:
+    }
+  }
+
+  private endAsking(): void {
+    localStorage.setItem('VUDFeedbackEnabled', 'false');
+    localStorage.removeItem('VUDFeedbackCount');
+  }
+}

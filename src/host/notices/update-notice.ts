@@ -1,0 +1,35 @@
+import { showSnackbar } from '../../kit/snackbar';
+import { Handler } from '../../map/handler';
+import { isLongAgo, ownExtraInfo } from './own-view';
+
+const laterKey = 'InfoBarLaterDate';
+
+/** Tells administrators that there is a newer version of the server. */
+export class Infobar extends Handler {
+  protected override addHooks(signal: AbortSignal): void {
+    this._map.on('updateviewslist', () => this.ask(), signal);
+    this._map.on('infobar', ({ mivowsd_version: latest }) => latest && this.compare(latest), signal);
+  }
+
+  private ask(): void {
+    if (ownExtraInfo(this._map).is_admin === true && isLongAgo(laterKey)) app.socket?.sendMessage('infobar');
+  }
+
+  private compare(latest: string): void {
+    if (!isNewer(latest, app.socket?.VUDServer?.Version ?? '')) return;
+    localStorage.setItem(laterKey, String(Date.now()));
+    const text = _('Your Quorvel server needs updating. Version %0 is available.');
+    showSnackbar({ text: text.replace('%0', () => latest) });
+  }
+}
+
+export function isNewer(latest: string, running: string): boolean {
+  const [newest, own] = [latest, running].map((version) =>
+    version.split('.').map((part) => Number.parseInt(part, 10) || 0),
+  ) as [number[], number[]];
+  for (let index = 0; index < Math.max(newest.length, own.length); index += 1) {
+    const difference = (newest[index] ?? 0) - (own[index] ?? 0);
+    if (difference !== 0) return difference > 0;
+  }
+  return false;
+}

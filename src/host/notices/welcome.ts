@@ -1,0 +1,101 @@
+import { QOUtil } from '../../base/qo-util';
+import { IFrameDialog, readFrameMessage } from '../../dialogs/frame-dialog';
+import { Handler } from '../../map/handler';
+import { ownExtraInfo } from './own-view';
+
+const retryMs = 200;
+const mostRetries = 2;
+
+/** Shows what is new, once for each version of the server. */
+export class Welcome extends Handler {
+  private dialog: IFrameDialog | undefined;
+  private address = ownAddress();
+  private retries = mostRetries;
+  private isFallback = false;
+
+  protected override addHooks(signal: AbortSignal): void {
+    const { _map: map } = this;
+    map.on('updateviewslist', () => this.onUpdateList(), signal);
+    window.addEventListener('message', (event) => this.onMessage(event), { signal });
+    signal.addEventListener('abort', () => this.remove());
+  }
+
+  isVisible(): boolean {
+    return this.dialog?.isVisible() ?? false;
+  }
+
+  private onUpdateList(): void {
+    // Whoever reads it is not thrown back to its beginning because somebody else has come.
+    if (this.dialog || !globalThis.autoShowWelcome || !this.shouldWelcome()) return;
+    if (ownExtraInfo(this._map).is_guest !== true) this.showWelcomeDialog();
+  }
+
+  shouldWelcome(): boolean {
+    if (localStorage.getItem('VUDWelcomeDisabled') && localStorage.getItem('VUDWelcomeDisabledDate')) {
+      if (localStorage.getItem('VUDWelcomeDisabledDate') === new Date().toDateString()) return false;
+      localStorage.removeItem('VUDWelcomeDisabled');
+      localStorage.removeItem('VUDWelcomeDisabledDate');
+    }
+    const seen = localStorage.getItem('VUDWelcomeVersion');
+    return !seen || seen !== app.socket?.VUDServer?.Version;
+  }
+
+  showWelcomeDialog(): void {
+    this.remove();
+    this.dialog = new IFrameDialog(this.address, [], { prefix: 'iframe-welcome' });
+  }
+
+  remove(): void {
+    this.dialog?.remove();
+    this.dialog = undefined;
+  }
+
+  private onMessage(event: MessageEvent): void {
+    const { dialog } = this;
+    const message = readFrameMessage(event, dialog);
+    if (!message || !dialog) return;
+    if (message.MessageId === 'welcome-show') dialog.show();
+    else if (message.MessageId === 'welcome-translate') this.translate(dialog, message.strings);
+    else if (message.MessageId === 'welcome-close') this.close();
+    else if (message.MessageId === 'iframe-welcome-load' && !dialog.isVisible()) this.retry();
+  }
+
+  private translate(dialog: IFrameDialog, strings: unknown): void {
+    dialog.clearTimeout();
+    const texts = typeof strings === 'object' && strings ? Object.keys(strings) : [];
+    const translated = texts.map((text) => [
+      text,
+      _(text).replace('%mivoVersion', () => globalThis.mivowsdVersion ?? ''),
+    ]);
+    dialog.send({ MessageId: 'welcome-translate', strings: Object.fromEntries(translated) });
+  }
+
+  private close(): void {
+    localStorage.setItem('VUDWelcomeVersion', app.socket?.VUDServer?.Version ?? '');
+    this.remove();
+    this._map.focus();
+  }
+
+  /** The page has loaded and does not ask to be shown. */
+  private retry(): void {
+    const wasFallback = this.isFallback;
+    const hasRetries = this.retries > 0;
+    this.retries -= 1;
+    this.remove();
+    if (!hasRetries && wasFallback) {
+      localStorage.setItem('VUDWelcomeDisabled', 'true');
+      localStorage.setItem('VUDWelcomeDisabledDate', new Date().toDateString());
+      return;
+    }
+    if (!hasRetries) {
+      this.address = ownAddress();
+      this.isFallback = true;
+    }
+    setTimeout(() => this.dialog ?? this.showWelcomeDialog(), retryMs);
+  }
+}
+
+/** It stands beside the editor's own page, also where the polling channel takes the place of a socket. */
+function ownAddress(): string {
+  return socketProxy ? 'welcome/welcome.html' : QOUtil.getURL('/welcome/welcome.html');
+}
