@@ -20,6 +20,7 @@ import { Sidebar } from './sidebar';
 import { isSidebarExpected, restoreSidebar } from './sidebar-start';
 import { snackbarTree } from './snackbar-tree';
 import { UserList } from './user-list';
+import { followVisibleHeight } from './visible-height';
 
 /**
  * The interface around the document. It creates the bars and panels for the device, the mode and the kind of document,
@@ -132,6 +133,7 @@ export class UIManager {
   }
 
   private setUpPhone(): void {
+    followVisibleHeight();
     const back = document.createElement('button');
     back.type = 'button';
     back.className = 'bar-button';

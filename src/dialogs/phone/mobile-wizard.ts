@@ -37,6 +37,7 @@ export class MobileWizard implements PageOwner {
       map.showSidebar = true;
       if (!noRefresh) this._refreshSidebar();
     });
+    map.on('resize', () => this.frame.markOrientation());
     map.on('wiredialogupdate', ({ data }) => this.onWiredialogUpdate(data));
     map.on('wiredialogaction', ({ data }) => this.onWiredialogAction(data));
     map.on('docloaded', ({ status }) => this.onConnection(status));
@@ -167,6 +168,7 @@ export class MobileWizard implements PageOwner {
     if (!page) return;
     this.leaveMenu(page);
     if (page.levels.leave()) {
+      this.unmarkComments();
       slideIn(page.element, 'start');
       this.frame.showHead(page);
     } else if (this.pages.length > 1) this.remove(page, true);
@@ -254,12 +256,19 @@ export class MobileWizard implements PageOwner {
   }
 
   private forgetOpener(): void {
+    this.unmarkComments();
     globalThis.pageMobileWizard = false;
     globalThis.mobileWizard = false;
     globalThis.insertionMobileWizard = false;
     globalThis.commentWizard = false;
     globalThis.contextMenuWizard = false;
     bars.get('actionbar')?.uncheck('mobile_wizard', 'insertion_mobile_wizard', 'comment_wizard');
+  }
+
+  /** The comment that one reads in the panel is marked in the document. */
+  private unmarkComments(): void {
+    if (globalThis.commentWizard)
+      app.sectionContainer?.getSectionWithName('comment list')?.removeHighlighters();
   }
 
   private followDialog(): void {

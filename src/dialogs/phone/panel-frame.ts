@@ -37,6 +37,7 @@ export class PanelFrame {
     this.panel.addEventListener('keydown', (event) => {
       if (event.key === 'Escape' && !event.isComposing) history.back();
     });
+    new ResizeObserver(() => this.showFocusedField()).observe(this.content);
     letPullDown(this.panel, getElement('mobile-wizard-head'), onPullDown);
   }
 
@@ -58,11 +59,29 @@ export class PanelFrame {
     this.panel.focus({ preventScroll: true });
   }
 
+  /** For the style sheets of whoever embeds the editor. */
+  markOrientation(): void {
+    // The keyboard on the screen makes the window low, however the phone is held.
+    const isUpright = screen.orientation?.type.startsWith('portrait') ?? innerHeight > innerWidth;
+    for (const { classList } of [this.panel, this.content]) {
+      classList.toggle('portrait', isUpright);
+      classList.toggle('landscape', !isUpright);
+    }
+  }
+
+  /** The keyboard on the screen has come, and leaves less room to what one types into. */
+  private showFocusedField(): void {
+    const focused = document.activeElement;
+    if (focused?.matches('input, textarea') && this.content.contains(focused))
+      focused.scrollIntoView({ block: 'center' });
+  }
+
   show(page: PanelPage, isOnly: boolean): void {
     const { id = '' } = page.tree;
     const fullClass = Object.hasOwn(fullHeight, id) ? fullHeight[id]! : '';
     const fillsScreen = !this.map._docLoaded && !page.isPopup;
     this.panel.className = `${fullClass} ${page.isPopup ? 'popup' : ''}`.trim();
+    this.markOrientation();
     const { style } = this.panel;
     style.top = fullClass ? `${getElement('document-container').getBoundingClientRect().top}px` : '';
     if (fullClass || (page.isPopup && isOnly)) style.height = '';

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { BuilderHost } from '../builder';
+import { _sendColorCommand } from '../colour-commands';
 import type { WidgetNode } from '../nodes';
 import { openTestMap } from '../test-map';
 import { nextWidth } from './line-tools';
@@ -212,6 +213,34 @@ test('a chosen colour goes to the core and is shown in its row', () => {
   expect(ticked()).toEqual([]);
   const command = 'vyn .vyn:FillPageColor?Color:string=';
   expect(sent).toEqual([`${command}ff0000`, `${command}transparent`]);
+});
+
+test.each([
+  [{ id: 'Color', command: '.vyn:Color' }, 'ff0000', '.vyn:Color', '16711680'],
+  [
+    { id: 'BackColor', command: '.vyn:BackColor' },
+    'transparent',
+    '.vyn:BackColor?Color:string=transparent',
+    '-1',
+  ],
+  [{ id: 'LB_SHADOW_COLOR' }, '00ff00', '.vyn:FillShadowColor?Color:string=00ff00', '65280'],
+])('the colour of %j is told as the core wants it', (node, colour, command, state) => {
+  const { map, sent, states } = openTestMap();
+  map.stateChangeHandler.setItemValue = (name, value) => (states[name] = value);
+  _sendColorCommand(new MobileWizardBuilder({ map }), node, colour);
+  expect(sent).toEqual([`vyn ${command}`]);
+  expect(Object.values(states)).toEqual([state]);
+});
+
+test('one end of a gradient changes, and the rest of it stays', () => {
+  const { map, sent, states } = openTestMap();
+  const builder = new MobileWizardBuilder({ map });
+  _sendColorCommand(builder, { id: 'fillgrad2' }, '0000ff');
+  expect(sent).toEqual([]);
+  states['.vyn:FillGradient'] = { style: 'LINEAR', endcolor: 'ffffff' };
+  _sendColorCommand(builder, { id: 'fillgrad2' }, '0000ff');
+  const gradient = '{"style":"LINEAR","endcolor":"0000ff"}';
+  expect(sent).toEqual([`vyn .vyn:FillGradient?FillGradientJSON:string=${gradient}`]);
 });
 
 test.each([
