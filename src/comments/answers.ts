@@ -14,10 +14,9 @@ export function applyAnswer(list: CommentSection, { comment, redline }: CommentA
   if (!core || !data) return;
   const existing = list.getComment(data.id);
   let root = list.rootOf(data.id);
-  let isOurs = false;
+  const isOurs = core.action !== 'Remove' && list.commands.sent.confirm(data);
   switch (core.action) {
     case 'Add':
-      isOurs = list.commands.takeAwaited(data.text);
       root = addComment(list, list.add(data), isOurs);
       break;
     case 'Remove':
@@ -55,7 +54,11 @@ function removeComment(list: CommentSection, comment: Comment | undefined): Comm
     return comment;
   }
   const { id } = comment.data;
-  const next = list.threadOf(id).find((member) => member !== comment);
+  const others = list.threadOf(id).filter((member) => member !== comment);
+  const wasRead = list.threadPopup.isOpenAt(comment);
   list.removeItem(id);
-  return next;
+  const [next] = others;
+  // One goes on reading the rest of the thread.
+  if (wasRead && next && !others.some(({ isEdit }) => isEdit)) list.threadPopup.open(next);
+  return next && list.rootOf(next.data.id);
 }

@@ -12,6 +12,7 @@ interface BoxOptions {
   isCopy?: boolean;
   /** In the phone's panel, this row stands for its whole thread. */
   isRoot?: boolean;
+  hasMenu?: boolean;
 }
 
 /** These stay in the box: it lies over the document, which would take them for its own. */
@@ -50,7 +51,7 @@ export class CommentBox {
   constructor(
     private readonly list: CommentSection,
     public data: CommentRecord,
-    private readonly options: BoxOptions = {},
+    readonly options: BoxOptions = {},
   ) {
     const { container, collapsed } = this;
     const { id, change } = data;
@@ -89,7 +90,8 @@ export class CommentBox {
     collapsed.hidden = true;
     container.append(this.wrapper, collapsed);
     container.addEventListener('click', () => this.onClick());
-    for (const type of ownEvents) container.addEventListener(type, (event) => event.stopPropagation());
+    for (const type of options.isCopy ? (['click'] as const) : ownEvents)
+      container.addEventListener(type, (event) => event.stopPropagation());
     if (mode.isDesktop() && !options.isCopy)
       container.addEventListener('wheel', (event) => this.scrollDocument(event));
     this.followPermission();
@@ -136,7 +138,7 @@ export class CommentBox {
         () => map.fire('RedlineReject', { id }),
       );
     }
-    if (id !== unsavedId) {
+    if (id !== unsavedId && (this.options.hasMenu ?? true)) {
       const className = change ? 'mivo-annotation-menu-redline' : 'mivo-annotation-menu';
       const canWrite = (): boolean => map.isPermissionEditForComments() || map.isPermissionEdit();
       const menu = this.addTool(row, className, 'more', _('Open menu'), canWrite, () =>
@@ -208,6 +210,9 @@ export class CommentBox {
   /** Its height may be another one now. */
   private refresh(): void {
     const { text, change } = this.data;
+    const { classList } = this.container;
+    classList.toggle('modify-annotation-container', this.editing.isOpen);
+    classList.toggle('reply-annotation-container', this.answering.isOpen);
     this.content.hidden = this.editing.isOpen || (text === '' && change !== undefined);
     this.list.layout();
   }
@@ -218,9 +223,12 @@ export class CommentBox {
     this.replyCount.hidden = count <= 1;
   }
 
+  /** What is being written is always there in full. */
   setCollapsed(isCollapsed: boolean): void {
-    this.wrapper.hidden = isCollapsed;
-    this.collapsed.hidden = !isCollapsed;
+    this.wrapper.hidden = isCollapsed && !this.isEdit;
+    this.collapsed.hidden = !this.wrapper.hidden;
+    // Only the picture can be pressed.
+    this.container.tabIndex = this.wrapper.hidden ? -1 : 0;
   }
 
   get isCollapsed(): boolean {
@@ -266,9 +274,17 @@ export class CommentBox {
   }
 
   edit(): void {
-    this.setCollapsed(false);
     this.answering.close();
     this.editing.open(this.data.text);
+    this.setCollapsed(false);
+    this.show();
+  }
+
+  /** A text of this comment, or an answer, has not arrived. */
+  bringBack(text: string, isReply: boolean): void {
+    this.setCollapsed(false);
+    if (isReply) this.answering.bringBack(text);
+    else this.editing.bringBack(text);
     this.show();
   }
 
@@ -276,6 +292,19 @@ export class CommentBox {
     this.setCollapsed(false);
     this.answering.open('');
     this.show();
+  }
+
+  /** Somebody writes in another box of the same comment, and goes on in this one. */
+  goOnFrom(other: CommentBox): void {
+    const hadFocus = other.container.contains(document.activeElement);
+    this.setCollapsed(false);
+    this.show();
+    this.editing.goOnFrom(other.editing);
+    this.answering.goOnFrom(other.answering);
+    if (!hadFocus) return;
+    // Only what is on the page can take the keyboard.
+    this.list.layout(true);
+    this.focus();
   }
 
   focus(): void {
@@ -293,7 +322,8 @@ export class CommentBox {
 
   private onClick(): void {
     if (this.isEdit) return;
-    if (this.list.docLayer.isTabulo() && !mode.isDesktop() && !globalThis.mobileWizard) this.hide();
+    const { isCopy } = this.options;
+    if (this.list.docLayer.isTabulo() && !mode.isDesktop() && !isCopy) this.hide();
     this.list.click(this.data.id);
   }
 

@@ -2,29 +2,38 @@ import type { CommandArguments } from '../map/command-sender';
 import type { CommentBox } from './box';
 import type { CommentSection } from './comment-section';
 import { unsavedId, type CommentRecord } from './records';
+import { SentTexts, type SentText } from './sent-texts';
 import { openWritingDialog } from './touch-dialog';
 
 /** What a user does with comments and changes. The list itself changes only when the core says so. */
 export class CommentCommands {
-  /** A comment of ours that the core has yet to confirm. It is the one to select then. */
-  private awaitedText: string | undefined;
+  readonly sent = new SentTexts(
+    (lost) => this.bringBack(lost),
+    () => this.list.ownName,
+  );
 
   constructor(private readonly list: CommentSection) {}
 
   // ---- Writing ----------------------------------------------------------------------------------------------
 
-  modify(box: CommentBox): void {
+  modify(box: CommentBox, text = box.data.text): void {
     const { data } = box;
     if (this.needsDialog(box))
-      openWritingDialog(this.list, data, data.text, (text) => this.save(data, text), this.endingOf(box));
+      openWritingDialog(this.list, data, text, (written) => this.save(data, written), this.endingOf(box));
     else this.open(box, () => box.edit());
   }
 
-  reply(box: CommentBox): void {
+  reply(box: CommentBox, text = ''): void {
     const { data } = box;
     const record = { ...data, author: this.list.ownName, dateTime: new Date().toDateString() };
     if (this.needsDialog(box))
-      openWritingDialog(this.list, record, '', (text) => this.saveReply(data, text), this.endingOf(box));
+      openWritingDialog(
+        this.list,
+        record,
+        text,
+        (written) => this.saveReply(data, written),
+        this.endingOf(box),
+      );
     else this.open(box, () => box.reply());
   }
 
@@ -50,23 +59,24 @@ export class CommentCommands {
 
   /** Returns whether it has gone out. */
   save(data: CommentRecord, text: string): boolean {
-    const { list } = this;
     // Somebody may have deleted the comment while its text was written anew.
-    const isNew = data.id === unsavedId || list.getComment(data.id)?.isGone;
-    const isSent = isNew ? this.insert(text) : this.change(data, text);
-    if (!isSent) return false;
-    if (isNew) list.removeItem(data.id);
+    if (data.id === unsavedId || this.list.isGone(data.id)) return this.insert(data, text);
+    if (!this.change(data, text)) return false;
+    this.sent.add({ text, kind: 'comment', data });
     this.finish();
     return true;
   }
 
-  private insert(text: string): boolean {
+  private insert(data: CommentRecord, text: string): boolean {
     const isSent = this.sendOnSlide('.vyn:InsertAnnotation', {
       Text: { type: 'string', value: text },
       Author: { type: 'string', value: this.list.ownName },
     });
-    if (isSent) this.awaitedText = text;
-    return isSent;
+    if (!isSent) return false;
+    this.sent.add({ text, kind: 'comment', data: { ...data, id: unsavedId, parent: '0' } });
+    this.list.removeItem(data.id);
+    this.finish();
+    return true;
   }
 
   private change({ id, change }: CommentRecord, text: string): boolean {
@@ -77,17 +87,29 @@ export class CommentCommands {
   }
 
   saveReply(data: CommentRecord, text: string): boolean {
-    const { list } = this;
-    const isGone = list.getComment(data.id)?.isGone;
+    if (this.list.isGone(data.id)) return this.insert(data, text);
     const command =
-      list.docLayer._docType === 'presentation' ? '.vyn:ReplyToAnnotation' : '.vyn:ReplyComment';
-    const isSent = isGone
-      ? this.insert(text)
-      : this.send(command, { Id: { type: 'string', value: data.id }, Text: { type: 'string', value: text } });
-    if (!isSent) return false;
-    if (isGone) list.removeItem(data.id);
+      this.list.docLayer._docType === 'presentation' ? '.vyn:ReplyToAnnotation' : '.vyn:ReplyComment';
+    const args = { Id: { type: 'string', value: data.id }, Text: { type: 'string', value: text } };
+    if (!this.send(command, args)) return false;
+    this.sent.add({ text, kind: 'reply', data });
     this.finish();
     return true;
+  }
+
+  /** A text that has not arrived is open again, without taking the keyboard from anybody. */
+  private bringBack({ text, kind, data }: SentText): void {
+    const { list } = this;
+    const existing = list.getComment(data.id);
+    const comment =
+      existing ?? list.add({ ...data, id: unsavedId, parent: '0' }) ?? list.getComment(unsavedId);
+    if (!comment) return;
+    const { box } = comment;
+    const isReply = kind === 'reply' && existing !== undefined;
+    if (mode.isDesktop()) box.bringBack(text, isReply);
+    else if (isReply) this.reply(box, text);
+    else this.modify(box, text);
+    list.update();
   }
 
   /** Nothing is sent. */
@@ -98,13 +120,6 @@ export class CommentCommands {
     if (list.rootOf(id) === list.sectionProperties.selectedComment) list.unselect();
     else list.update();
     list.focusDocument();
-  }
-
-  /** Tells whether the core's new comment is the one that was just saved here. */
-  takeAwaited(text: string): boolean {
-    const isAwaited = this.awaitedText === text;
-    if (isAwaited) this.awaitedText = undefined;
-    return isAwaited;
   }
 
   // ---- Removing, resolving, deciding ------------------------------------------------------------------------

@@ -4,6 +4,7 @@ import { CSections } from '../canvas/sections-table';
 import type { CanvasTileLayer } from '../document/canvas-tile-layer';
 import type { WidgetNode } from '../dialogs/nodes';
 import type { DocumentLayer } from '../document/document-layer';
+import { isControlFocused } from '../map/control-focus';
 import { applyAnswer, type CommentAnswer } from './answers';
 import { Comment } from './comment';
 import { CommentCommands } from './commands';
@@ -37,6 +38,8 @@ export class CommentSection extends CanvasSection {
   /** Of the list as it is; found when somebody asks, since the core often tells of many comments at once. */
   private order: { threads: Comment[][]; roots: ReadonlyMap<Comment, Comment> } | undefined;
   private readonly boxes: CommentLayout;
+  /** False while the document is away, and until the core has told its comments again. */
+  private isCurrent = true;
   private readonly slideArrows: SlideArrows;
   private readonly ended = new AbortController();
 
@@ -119,6 +122,7 @@ export class CommentSection extends CanvasSection {
   removeItem(id: string): void {
     const comment = this.getComment(id);
     if (!comment) return;
+    this.threadPopup.closeIf((shown) => shown === comment);
     if (this.sectionProperties.selectedComment === comment)
       this.sectionProperties.selectedComment = undefined;
     this.containerObject.removeSection(comment.name);
@@ -152,23 +156,35 @@ export class CommentSection extends CanvasSection {
 
   importComments(records: readonly CoreRecord[]): void {
     const isComment = ({ data }: Comment): boolean => data.change === undefined;
-    this.replace(isComment, Object.values(records).map(readComment));
+    const comments = Object.values(records).map(readComment);
+    this.isCurrent = true;
+    this.replace(isComment, comments);
+    this.commands.sent.onReturn(comments);
   }
 
   importChanges(records: readonly CoreRecord[]): void {
     const changes = Object.values(records).flatMap((record) => readChange(record) ?? []);
     this.replace(({ data }) => data.change !== undefined, changes);
+    this.commands.sent.confirmAll(changes);
   }
 
   /** The document is gone, and may come back. */
   clearList(): void {
+    this.isCurrent = false;
+    this.commands.sent.onLoss();
     this.replace(() => true, []);
+  }
+
+  /** Somebody has deleted the comment, perhaps while its user wrote. */
+  isGone(id: string): boolean {
+    return this.getComment(id)?.isGone ?? this.isCurrent;
   }
 
   /** Those that are still there stay what they are, and so does whatever is being written. */
   private replace(isReplaced: (comment: Comment) => boolean, records: readonly CommentRecord[]): void {
     const byId = new Map(records.map((record) => [record.id, record]));
     const comments: Comment[] = [];
+    this.threadPopup.closeIf((shown) => isReplaced(shown) && !byId.has(shown.data.id));
     this.docLayer.pauseDrawing();
     for (const comment of this.all) {
       const record = byId.get(comment.data.id);
@@ -177,7 +193,7 @@ export class CommentSection extends CanvasSection {
       else if (isReplaced(comment) && !comment.isEdit) {
         this.containerObject.removeSection(comment.name);
         continue;
-      } else if (isReplaced(comment) && comment.data.id !== unsavedId) comment.isGone = true;
+      } else if (isReplaced(comment) && comment.data.id !== unsavedId) comment.isGone = this.isCurrent;
       comments.push(comment);
     }
     for (const record of byId.values()) {
@@ -258,7 +274,7 @@ export class CommentSection extends CanvasSection {
   }
 
   private forEachBox(act: (box: Comment['box']) => void): void {
-    for (const { existingBox } of this.all) if (existingBox) act(existingBox);
+    for (const { boxes } of this.all) boxes.forEach(act);
   }
 
   // ---- The view ---------------------------------------------------------------------------------------------
@@ -306,7 +322,7 @@ export class CommentSection extends CanvasSection {
     this.isCollapsed = isCollapsed;
     this.removeHighlighters();
     if (isCollapsed && !this.sectionProperties.selectedComment?.isEdit) this.unselect();
-    for (const comment of this.all) if (!comment.isEdit) comment.existingBox?.setCollapsed(isCollapsed);
+    if (!isCollapsed) this.threadPopup.close();
   }
 
   layout(now?: boolean): void {
@@ -333,9 +349,11 @@ export class CommentSection extends CanvasSection {
 
   // ---- Selecting --------------------------------------------------------------------------------------------
 
-  /** A click on the box. */
+  /** Somebody has clicked on the box, or on what the comment is about. */
   click(id: string): void {
     this.select(id);
+    const root = this.rootOf(id);
+    if (root && this.isCollapsed && !mode.isMobile()) this.threadPopup.open(root);
   }
 
   select(id: string): void {
@@ -352,7 +370,6 @@ export class CommentSection extends CanvasSection {
     this.sectionProperties.selectedComment = root;
     root.box.markActive(true);
     this.update();
-    if (this.isCollapsed && root.box.isCollapsed && !mode.isMobile()) this.threadPopup.open(root);
     return root;
   }
 
@@ -385,11 +402,9 @@ export class CommentSection extends CanvasSection {
     for (const comment of this.all) comment.removeHighlight();
   }
 
-  /** Whoever writes in another field stays there. */
+  /** For who has finished here. The keyboard may just be on its way to something else, and stays there. */
   focusDocument(): void {
-    const { activeElement } = document;
-    const isElsewhere =
-      activeElement?.matches('input, textarea') && !activeElement.closest('.mivo-annotation');
-    if (!isElsewhere || this.docLayer._map.hasFocus()) this.docLayer._map.focus();
+    const { _map: map } = this.docLayer;
+    setTimeout(() => isControlFocused(map) || map.focus());
   }
 }

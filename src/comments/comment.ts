@@ -23,6 +23,8 @@ export class Comment extends CanvasSection {
   isGone = false;
   private isHighlighted = false;
   private shownBox: CommentBox | undefined;
+  /** In a panel or a pop-up. */
+  private copies: CommentBox[] = [];
   private marker: SlideMarker | undefined;
 
   constructor(
@@ -38,7 +40,7 @@ export class Comment extends CanvasSection {
   }
 
   override onRemove(): void {
-    this.shownBox?.remove();
+    for (const box of this.boxes) box.remove();
     this.marker?.hide();
   }
 
@@ -54,15 +56,34 @@ export class Comment extends CanvasSection {
     return this.shownBox;
   }
 
+  get boxes(): CommentBox[] {
+    return this.shownBox ? [this.shownBox, ...this.copies] : this.copies;
+  }
+
+  /** For a panel or a pop-up. What is being written goes on there. */
+  createCopy(options: { isRoot?: boolean; hasMenu?: boolean } = {}): CommentBox {
+    const copy = new CommentBox(this.list, this.data, { ...options, isCopy: true });
+    if (this.shownBox?.isEdit) copy.goOnFrom(this.shownBox);
+    this.copies = [...this.copies.filter(({ container }) => container.isConnected), copy];
+    return copy;
+  }
+
+  /** The copies are about to go, and what is being written there goes on here. */
+  takeBackWriting(): void {
+    const copy = this.copies.find(({ isEdit }) => isEdit);
+    if (copy) this.box.goOnFrom(copy);
+  }
+
+  /** Somebody writes in one of its boxes. */
   get isEdit(): boolean {
-    return this.shownBox?.isEdit ?? false;
+    return (this.shownBox?.isEdit ?? false) || this.copies.some(({ isEdit }) => isEdit);
   }
 
   setData(data: CommentRecord): void {
     this.data = data;
     this.isGone = false;
     this.updatePosition();
-    this.shownBox?.setData(data);
+    for (const box of this.boxes) box.setData(data);
   }
 
   // ---- Where it is ------------------------------------------------------------------------------------------
@@ -195,7 +216,7 @@ export class Comment extends CanvasSection {
   override onClick(point: Pair, event: PointerInput): void {
     const { docLayer } = this.list;
     if (docLayer.isTabulo() || (docLayer.isProsel() && !this.includes(point))) return;
-    this.list.selectById(this.data.id);
+    this.list.click(this.data.id);
     // A click on the document ends the selection.
     event.stopPropagation();
     this.stopPropagating();

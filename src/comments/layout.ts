@@ -17,6 +17,8 @@ const usualHeightCssPixels = 100;
  * anew only when something about them changes. Those far from the view are not even made.
  */
 export class CommentLayout {
+  /** As large as the view, so that no box lies over what is around that. */
+  private readonly area = document.createElement('div');
   readonly column = document.createElement('div');
   private readonly connector = new Connector(this.column);
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -28,12 +30,14 @@ export class CommentLayout {
 
   constructor(private readonly list: CommentSection) {
     this.column.id = 'comment-column';
-    document.getElementById('document-container')?.append(this.column);
+    this.area.id = 'comment-area';
+    this.area.append(this.column);
+    document.getElementById('document-container')?.append(this.area);
   }
 
   remove(): void {
     clearTimeout(this.timer);
-    this.column.remove();
+    this.area.remove();
   }
 
   layout(now = false): void {
@@ -60,6 +64,7 @@ export class CommentLayout {
     if (mode.isMobile() || list.docLayer.isTabulo()) return;
     const shown = list.threads.map((thread) => this.findShown(thread)).filter(({ length }) => length > 0);
     this.hideOthers(new Set(shown.flat()));
+    for (const { existingBox } of shown.flat()) existingBox?.setCollapsed(list.isCollapsed);
     const isScaled = !mode.isDesktop();
     if (isScaled) this.column.style.setProperty('--comment-scale', String(boxScaleAt(list.docLayer._map)));
     // To make the boxes in view can move others into it.
@@ -78,7 +83,7 @@ export class CommentLayout {
     const shown = thread.filter((comment) => list.isShown(comment));
     if (!list.isCollapsed) return shown;
     shown[0]?.existingBox?.showReplyCount(shown.length);
-    return shown.filter((comment, index) => index === 0 || comment.isEdit);
+    return shown.filter((comment, index) => index === 0 || comment.existingBox?.isEdit);
   }
 
   private hideOthers(shown: ReadonlySet<Comment>): void {
@@ -108,11 +113,20 @@ export class CommentLayout {
       })
       .flat()
       .filter(({ existingBox }) => existingBox?.container.parentElement !== this.column);
-    for (const comment of missing) {
-      comment.box.setCollapsed(this.list.isCollapsed && !comment.isEdit);
-      this.column.append(comment.box.container);
-    }
+    if (missing.length > 0) this.addBoxes(threads.flat(), new Set(missing));
     return missing.length > 0;
+  }
+
+  /** The keyboard goes through them in their order. Those that are there stay, since somebody may write in them. */
+  private addBoxes(all: readonly Comment[], missing: ReadonlySet<Comment>): void {
+    let next: Element | null = null;
+    for (const comment of all.toReversed()) {
+      if (missing.has(comment)) {
+        comment.box.setCollapsed(this.list.isCollapsed);
+        this.column.insertBefore(comment.box.container, next);
+      }
+      next = comment.existingBox?.container ?? next;
+    }
   }
 
   private moveBoxes(threads: readonly Comment[][], tops: readonly number[]): void {

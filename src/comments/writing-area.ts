@@ -50,17 +50,37 @@ export class WritingArea {
     this.options.onGrow();
   }
 
+  /** The text, and the place in it, come from the same area of another box. */
+  goOnFrom(other: WritingArea): void {
+    if (!other.isOpen) return;
+    const { value, selectionStart, selectionEnd } = other.field;
+    this.open(other.textBefore);
+    this.field.value = value;
+    this.field.setSelectionRange(selectionStart, selectionEnd);
+    other.close();
+  }
+
+  /** A text from here has not arrived, and its user may have begun another one. */
+  bringBack(text: string): void {
+    const begun = this.isOpen && this.field.value !== this.textBefore ? this.field.value : '';
+    this.open('');
+    this.textBefore = '';
+    this.field.value = begun ? `${text}\n\n${begun}` : text;
+    this.options.onGrow();
+  }
+
   focus(): void {
     this.field.focus({ preventScroll: true });
   }
 
   /** What was written is lost unless somebody has taken it. */
   close(): void {
-    const hadFocus = this.element.contains(document.activeElement);
+    const { activeElement } = document;
     this.isOpen = false;
+    // What is hidden would keep the keyboard for a while.
+    if (activeElement instanceof HTMLElement && this.element.contains(activeElement)) activeElement.blur();
     this.element.hidden = true;
     this.field.value = '';
-    if (hadFocus) app.view.commentHasFocus = false;
     this.options.onGrow();
   }
 

@@ -3,6 +3,7 @@ import type { Map as DocumentMap } from '../map/map';
 /** In the order of the page, beginning with the document and the dialog that may be open beside it. */
 const areas = [
   '#map',
+  '#comment-column',
   '.wiredialog-container:not(.modalpopup) .qokdialog',
   '#sidebar-dock-wrapper',
   '#spreadsheet-toolbar',
@@ -36,10 +37,19 @@ export function listenForAreaKeys(map: DocumentMap, signal: AbortSignal): void {
   window.addEventListener('keydown', onKeyDown, { signal, capture: true });
 }
 
-/** The first element that the Tab key would go to. */
+/** The first element that the Tab key would go to, of those in sight if there are any. */
 function findStop(area: HTMLElement): HTMLElement | undefined {
-  const elements = area.querySelectorAll<HTMLElement>('a, button, input, select, textarea');
-  return [...elements].find(
-    (element) => element.tabIndex >= 0 && !element.matches(':disabled') && element.checkVisibility(),
+  const elements = area.querySelectorAll<HTMLElement>('a, button, input, select, textarea, [tabindex="0"]');
+  const stops = [...elements].filter(
+    (element) =>
+      element.tabIndex >= 0 &&
+      !element.matches(':disabled') &&
+      element.checkVisibility({ visibilityProperty: true }),
   );
+  return stops.find(isInSight) ?? stops[0];
+}
+
+function isInSight(element: HTMLElement): boolean {
+  const { top, bottom } = element.getBoundingClientRect();
+  return top >= 0 && bottom <= window.innerHeight;
 }

@@ -1,6 +1,7 @@
 import { QokDialog } from '../dialogs/painted/qok-dialog';
 import { AutofilterDropdown } from '../dialogs/autofilter';
 import { LanguageDialog } from '../dialogs/language-dialog';
+import { MobileWizardPopup } from '../dialogs/phone/mobile-wizard-popup';
 import { MobileWizard } from '../dialogs/phone/mobile-wizard';
 import { FormulaBar } from '../frame/bars/formula-bar';
 import { setupToolbar } from '../frame/bars/setup-toolbar';
@@ -26,6 +27,7 @@ export const frameParts: FrameParts = {
   documentNameInput: () => new DocumentNameInput(),
   mobileWizard: () => new MobileWizard(),
   languageDialog: () => new LanguageDialog(),
+  mobileWizardPopup: () => new MobileWizardPopup(),
   qokDialog: () => new QokDialog(),
   contextMenu: () => new ContextMenu(),
   autofilterDropdown: () => new AutofilterDropdown(),

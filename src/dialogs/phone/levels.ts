@@ -43,6 +43,8 @@ export class Levels {
   enter(entry: HTMLElement): void {
     const content = contentOf(entry);
     if (!content) return;
+    // Some contents are only built now.
+    content.dispatchEvent(new Event('levelopen'));
     this.open.push({ id: entry.id, title: content.title, scrollTop: this.root.scrollTop, content });
     this.mark();
     this.root.scrollTop = 0;

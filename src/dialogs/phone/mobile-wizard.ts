@@ -167,6 +167,7 @@ export class MobileWizard implements PageOwner {
     const page = this.pages.at(-1);
     if (!page) return;
     this.leaveMenu(page);
+    removeHighlights();
     if (page.levels.leave()) {
       this.unmarkComments();
       slideIn(page.element, 'start');
@@ -239,6 +240,7 @@ export class MobileWizard implements PageOwner {
     this.forgetOpener();
     if (closed.length === 0) return;
     this.followDialog();
+    removeHighlights();
     frame.close();
     tellNativePart('MOBILEWIZARD hide');
     map._onResize();
@@ -285,6 +287,11 @@ export class MobileWizard implements PageOwner {
 /** "Back" leads through them, and the frame passes that on to the panel. */
 function pushEntry(title: string, level?: number): void {
   history.pushState({ context: 'mobile-wizard', level }, title);
+}
+
+/** What a comment that was chosen here is about. */
+function removeHighlights(): void {
+  app.sectionContainer?.getSectionWithName('comment list')?.removeHighlighters();
 }
 
 function tellNativePart(message: string): void {

@@ -4,6 +4,7 @@ import { borderstyle } from './borders';
 import { checkbox, radiobutton } from './check-boxes';
 import { colorsample, divcontainer } from './colour-samples';
 import { combobox, comboboxentry } from './combo-box';
+import { comment, emptyCommentWizard, rootcomment } from './comments';
 import { buttonbox, frame, grid, toolbox } from './containers';
 import { drawingarea } from './drawing-area';
 import { expander, panel } from './expander';
@@ -59,6 +60,10 @@ export const controlHandlers: WidgetTable = {
   menuitem,
   okbutton: pushbutton,
   pushbutton,
+  // Comments
+  comment,
+  emptyCommentWizard,
+  rootcomment,
   // To look at
   fixedtext,
   htmlcontrol,

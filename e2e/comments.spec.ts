@@ -1,0 +1,166 @@
+import type { Locator } from '@playwright/test';
+import { expect, test, type Editor } from './editor';
+
+const wide = { width: 1800, height: 900 };
+const narrow = { width: 1280, height: 800 };
+
+/** The box beside the document, or its copy in a pop-up. */
+function comment(editor: Editor, text: string): Locator {
+  return editor.page.locator('.mivo-annotation:visible').filter({ hasText: text }).last();
+}
+
+async function choose(editor: Editor, text: string, command: string): Promise<void> {
+  await comment(editor, text).getByRole('button', { name: 'Open menu' }).click();
+  await editor.page.getByRole('menuitem', { name: command, exact: true }).click();
+}
+
+async function openText(editor: Editor, text = 'one two three'): Promise<void> {
+  const file = { paragraphs: text.split('\n').map((line) => ({ text: line })) };
+  await editor.core.writeFile('Text.text', JSON.stringify(file));
+  await editor.open('Text.text');
+}
+
+/** The comment is about the first word. */
+async function write(editor: Editor, text: string): Promise<void> {
+  await editor.press('Control+Alt+C');
+  await editor.type(text);
+  await editor.page.locator('#annotation-save-new').click();
+  await editor.core.receives(/^vyn \.vyn:InsertAnnotation/);
+}
+
+test.describe('beside the text', () => {
+  test.use({ viewport: wide });
+
+  test('two people comment, answer, resolve and remove', async ({ editor }) => {
+    await openText(editor);
+    const other = await editor.invite();
+    await other.open('Text.text');
+    await write(editor, 'Why?');
+    await choose(other, 'Why?', 'Reply');
+    await other.type('So.');
+    // Leaving the field is enough.
+    await other.page.locator('#map').click({ position: { x: 500, y: 500 } });
+    await editor.sees('So.');
+    await choose(editor, 'So.', 'Resolve Thread');
+    await other.seesNo('Why?');
+    await editor.core.receives(/^vyn \.vyn:ReplyComment .*"So\."/);
+    expect(await editor.core.received('vyn .vyn:ReplyComment')).toHaveLength(1);
+  });
+
+  test('what one writes stays as it is while others answer, delete the comment, and the window changes', async ({
+    editor,
+    page,
+  }) => {
+    await openText(editor);
+    const other = await editor.invite();
+    await other.open('Text.text');
+    await write(other, 'Why?');
+    await choose(editor, 'Why?', 'Reply');
+    await editor.type('Because ');
+    await write(other, 'And why not?');
+    await editor.sees('And why not?');
+    await editor.type('of ');
+    await choose(other, 'Why?', 'Remove Thread');
+    await editor.seesNo('And why not?');
+    await editor.type('that');
+    await page.setViewportSize(narrow);
+    await editor.type(', you see');
+    await editor.press('Control+Home');
+    const field = page.getByRole('textbox', { name: 'Reply' });
+    await expect(field).toHaveValue('Because of that, you see');
+    await expect(field).toBeFocused();
+    // The comment that it would answer is gone, and it becomes one of its own.
+    await editor.click('Reply');
+    await other.sees('Because of that, you see');
+  });
+
+  test('a text that is written or under way when the connection goes is not lost', async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await openText(editor);
+    await write(editor, 'Why?');
+    await core.disturb({ answerDelayMs: 400 });
+    await choose(editor, 'Why?', 'Reply');
+    await editor.type('Half a sen');
+    await core.disturb({ isRefusing: true });
+    await core.dropConnections();
+    await page.waitForFunction(() => !app.socket!.connected());
+    await editor.type('tence');
+    await editor.press('Tab');
+    await editor.press('Tab');
+    await editor.press('Enter');
+    const field = page.getByRole('textbox', { name: 'Reply' });
+    await expect(field).toHaveValue('Half a sentence');
+    await core.disturb({ isRefusing: false, answerDelayMs: 0 });
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+    await editor.isReady();
+    await expect(field).toHaveValue('Half a sentence');
+    await editor.sees('Why?');
+    await editor.click('Reply');
+    await expect(field).toBeHidden();
+    await editor.sees('Half a sentence');
+    expect(await core.received('vyn .vyn:ReplyComment')).toHaveLength(1);
+  });
+
+  test('a change is accepted by one and rejected by another', async ({ editor }) => {
+    await editor.open('A path under review.text');
+    const other = await editor.invite();
+    await other.open('A path under review.text');
+    await comment(editor, 'think about').getByRole('button', { name: 'Accept change' }).click();
+    await other.seesNo('think about');
+    await comment(other, 'decide on').getByRole('button', { name: 'Reject change' }).click();
+    await editor.seesNo('decide on');
+  });
+
+  test('with the keyboard alone one finds a comment, answers it and is back in the text', async ({
+    editor,
+    page,
+  }) => {
+    await openText(editor);
+    await write(editor, 'Why?');
+    await editor.press('Control+F6');
+    await expect(page.getByRole('article', { name: /^Comment: / })).toBeFocused();
+    await editor.press('Tab');
+    await editor.press('Enter');
+    await editor.press('ArrowDown');
+    await editor.press('Enter');
+    await editor.type('So.');
+    await editor.press('Tab');
+    await editor.press('Tab');
+    await editor.press('Enter');
+    await expect(comment(editor, 'So.')).toBeVisible();
+    await editor.type('zero');
+    await editor.core.receives(/^textinput .*o$/);
+  });
+});
+
+test.describe('where there is no room beside the text', () => {
+  test.use({ viewport: narrow });
+
+  test('a small picture opens the thread, where one answers while others do', async ({ editor, page }) => {
+    await openText(editor);
+    const other = await editor.invite();
+    await other.open('Text.text');
+    await write(other, 'Why?');
+    await page.getByRole('button', { name: /^Comment: / }).click();
+    const thread = page.getByRole('dialog', { name: 'Comment' });
+    await expect(thread).toContainText('Why?');
+    await choose(editor, 'Why?', 'Reply');
+    await editor.type('Because');
+    await other.page.getByRole('button', { name: /^Comment: / }).click();
+    await choose(other, 'Why?', 'Reply');
+    await other.type('No idea.');
+    await other.click('Reply');
+    await expect(thread).toContainText('No idea.');
+    await editor.type(' it is');
+    await expect(thread.getByRole('textbox', { name: 'Reply' })).toHaveValue('Because it is');
+    // The pop-up goes, and the text stays open.
+    await page.setViewportSize({ width: 1240, height: 700 });
+    await expect(thread).toBeHidden();
+    await editor.type(' so.');
+    await editor.click('Reply');
+    await other.sees('Because it is so.');
+  });
+});

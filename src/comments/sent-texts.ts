@@ -1,0 +1,64 @@
+import { unsavedId, type CommentRecord } from './records';
+
+/** A text on its way to the core. */
+export interface SentText {
+  text: string;
+  kind: 'comment' | 'reply';
+  /** The comment that was written, or that the text answers. */
+  data: CommentRecord;
+}
+
+/** The core has dealt with the command, and tells of the comment at most so much later. */
+const newsDelayMs = 5000;
+
+/**
+ * Keeps what was written until the core tells of it. The connection may die on the way, or the core refuse the command;
+ * then its user gets the text back.
+ */
+export class SentTexts {
+  private readonly sent = new Set<SentText>();
+  private wasLost = false;
+
+  /** `bringBack` opens the text again. */
+  constructor(
+    private readonly bringBack: (lost: SentText) => void,
+    private readonly ownName: () => string,
+  ) {}
+
+  add(text: SentText): void {
+    this.sent.add(text);
+    app.socket?.delivery.whenArrived(() => setTimeout(() => this.giveBack([text]), newsDelayMs));
+  }
+
+  /** Tells whether the core's comment is one that was written here. */
+  confirm(data: CommentRecord): boolean {
+    const own = [...this.sent].find((sent) => this.isSame(sent, data));
+    return own !== undefined && this.sent.delete(own);
+  }
+
+  confirmAll(records: readonly CommentRecord[]): void {
+    if (this.sent.size > 0) for (const data of records) this.confirm(data);
+  }
+
+  onLoss(): void {
+    this.wasLost = true;
+  }
+
+  /** The document is back with these comments. */
+  onReturn(records: readonly CommentRecord[]): void {
+    this.confirmAll(records);
+    if (!this.wasLost) return;
+    this.wasLost = false;
+    this.giveBack([...this.sent]);
+  }
+
+  private giveBack(texts: readonly SentText[]): void {
+    // While the document is away, nobody knows yet.
+    if (!this.wasLost) for (const text of texts) if (this.sent.delete(text)) this.bringBack(text);
+  }
+
+  private isSame({ text, kind, data: { id } }: SentText, data: CommentRecord): boolean {
+    if (data.text.trim() !== text.trim()) return false;
+    return kind === 'comment' && id !== unsavedId ? data.id === id : data.author === this.ownName();
+  }
+}

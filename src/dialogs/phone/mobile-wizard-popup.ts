@@ -1,0 +1,196 @@
+import type { WidgetCallback } from '../../channel/incoming-message';
+import type { Map as DocumentMap } from '../../map/map';
+import type { BuilderHost } from '../builder';
+import { isOn, type Flag, type WidgetNode } from '../nodes';
+import { Levels } from './levels';
+import { MobileWizardBuilder } from './phone-builder';
+
+export interface PopupTree extends WidgetNode {
+  /** The id of the element that it stands beside. Without one, it stands in the middle of the window. */
+  popupParent?: string;
+  collapsed?: Flag;
+}
+
+const gapCssPixels = 15;
+/** What stays free of the document's view. */
+const freeHeightCssPixels = 50;
+
+/** On tablets and desktops, a tree that looks and is used as in the panel of phones. There is one at a time. */
+export class MobileWizardPopup {
+  private shown: Popup | undefined;
+
+  onAdd(map: DocumentMap): void {
+    map.on('mobilewizardpopup', ({ data, callback }) => {
+      if (this.shown?.renew(data, callback)) return;
+      this.shown?.remove();
+      this.shown = new Popup(map, data, callback);
+    });
+    map.on('mobilewizardpopupresize', () => this.shown?.place());
+  }
+}
+
+class Popup implements BuilderHost {
+  private readonly container = document.createElement('div');
+  private readonly titlebar = document.createElement('table');
+  private readonly backButton = document.createElement('button');
+  private readonly title = document.createElement('div');
+  private readonly content = document.createElement('div');
+  private readonly overlay = document.createElement('div');
+  private readonly levels = new Levels(this.content);
+  /** The element that it stands beside. */
+  private readonly parent: HTMLElement | null;
+  private readonly returnFocusTo: HTMLElement | undefined;
+  private readonly ended = new AbortController();
+
+  constructor(
+    private readonly map: DocumentMap,
+    private readonly tree: PopupTree,
+    callback: WidgetCallback | undefined,
+  ) {
+    const { container, content, overlay } = this;
+    const { signal } = this.ended;
+    this.parent = tree.popupParent ? document.getElementById(tree.popupParent) : null;
+    container.id = 'mobile-wizard-popup';
+    container.className =
+      'wiredialog-container ui-dialog ui-widget-content qokdialog_container mivo-annotation-collapsed modalpopup';
+    container.classList.toggle('collapsed', isOn(tree.collapsed));
+    container.classList.toggle('is-beside', this.parent !== null);
+    container.role = 'dialog';
+    container.ariaLabel = tree.text ?? null;
+    container.tabIndex = -1;
+    content.className = 'qokdialog ui-dialog-content';
+    overlay.className = 'wiredialog wiredialog-overlay cancellable';
+    this.createTitlebar();
+    container.append(this.titlebar, content);
+    this.build(tree, callback);
+
+    const isThread = tree.children?.[0]?.type === 'comment';
+    (isThread ? map.getContainer() : document.body).append(overlay);
+    const focused = document.activeElement;
+    (this.parent ?? document.body).append(container);
+    this.place();
+    // Whoever has come with the keyboard goes back to the same place; all others to the document.
+    if (focused instanceof HTMLElement && focused.matches(':focus-visible')) this.returnFocusTo = focused;
+    if (!this.parent || this.parent.contains(focused)) container.focus({ preventScroll: true });
+
+    const close = (): void => map.fire('mobilewizardpopupclose');
+    overlay.addEventListener('click', close);
+    for (const type of ['click', 'mousedown', 'mouseup', 'dblclick', 'wheel'])
+      for (const element of [container, overlay])
+        element.addEventListener(type, (event) => event.stopPropagation(), { passive: true });
+    container.addEventListener('keydown', (event) => {
+      event.stopPropagation();
+      if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) close();
+    });
+    window.addEventListener('resize', close, { signal });
+    // Who has shown something here may save what is written in it first, having listened for longer.
+    map.on('mobilewizardpopupclose', () => this.remove(), signal);
+    const sizes = new ResizeObserver(() => this.place());
+    sizes.observe(content);
+    signal.addEventListener('abort', () => sizes.disconnect());
+  }
+
+  remove(): void {
+    if (this.ended.signal.aborted) return;
+    this.ended.abort();
+    const hadFocus = this.container.contains(document.activeElement);
+    this.container.remove();
+    this.overlay.remove();
+    if (!hadFocus) return;
+    if (this.returnFocusTo?.isConnected) this.returnFocusTo.focus({ preventScroll: true });
+    else this.map.focus();
+  }
+
+  /** The same tree comes anew, while somebody may write in it. False when it is another one. */
+  renew(tree: PopupTree, callback: WidgetCallback | undefined): boolean {
+    const isSame = tree.id === this.tree.id && tree.popupParent === this.tree.popupParent;
+    if (this.ended.signal.aborted || !isSame || !this.container.isConnected) return false;
+    const { scrollTop } = this.content;
+    const written = [...this.content.querySelectorAll<HTMLElement>(openWriting)];
+    const hadFocus = this.container.contains(document.activeElement);
+    if (written.length === 0) this.content.replaceChildren();
+    this.build(tree, callback, written);
+    this.content.scrollTop = scrollTop;
+    if (hadFocus && !this.container.contains(document.activeElement))
+      this.container.focus({ preventScroll: true });
+    return true;
+  }
+
+  private build(tree: PopupTree, callback?: WidgetCallback, kept: HTMLElement[] = []): void {
+    const { map, content } = this;
+    const builder = new MobileWizardBuilder({
+      map,
+      windowId: tree.id ?? '',
+      mobileWizard: this,
+      callback,
+    });
+    const built = document.createElement('div');
+    builder.build(built, [tree]);
+    if (kept.length > 0) putAround(kept, [...built.querySelectorAll<HTMLElement>('.mivo-annotation')]);
+    else content.replaceChildren(...built.childNodes);
+    this.titlebar.hidden = !content.querySelector('.ui-explorable-entry');
+  }
+
+  private createTitlebar(): void {
+    const { titlebar, backButton, title } = this;
+    titlebar.className = 'mobile-wizard-titlebar';
+    titlebar.role = 'presentation';
+    const row = titlebar.insertRow();
+    row.className = 'mobile-wizard-titlebar';
+    backButton.type = 'button';
+    backButton.className = 'mobile-wizard-back close-button';
+    backButton.ariaLabel = _('Back');
+    backButton.addEventListener('click', () => this.goLevelUp());
+    title.className = 'mobile-wizard-title ui-widget';
+    row.insertCell().append(backButton);
+    row.insertCell().append(title);
+  }
+
+  /** The style sheet puts it beside its parent; what would end below the view moves up. */
+  place(): void {
+    const { container, content, parent } = this;
+    const view = this.map.getContainer().getBoundingClientRect();
+    content.style.maxHeight = `${view.height - freeHeightCssPixels}px`;
+    if (!parent) return;
+    const top = parent.getBoundingClientRect().top + gapCssPixels;
+    const excess = Math.max(0, top + container.offsetHeight + gapCssPixels - view.bottom);
+    container.style.marginTop = `${Math.round(gapCssPixels - excess)}px`;
+  }
+
+  // ---- Levels -----------------------------------------------------------------------------------------------
+
+  goLevelDown(entry: HTMLElement): void {
+    const { levels } = this;
+    levels.enter(entry);
+    this.showTitle();
+    history.pushState(
+      { context: 'mobile-wizard', level: levels.depth },
+      `mobile-wizard-level-${levels.depth}`,
+    );
+  }
+
+  goLevelUp(): void {
+    if (this.levels.leave()) this.showTitle();
+    else this.map.fire('mobilewizardpopupclose');
+  }
+
+  private showTitle(): void {
+    const { levels, backButton, title } = this;
+    title.textContent = levels.title ?? '';
+    backButton.classList.toggle('close-button', levels.depth === 0);
+  }
+}
+
+const openWriting = '.modify-annotation-container, .reply-annotation-container';
+
+/** Those that somebody writes in stay on the page the whole time, or the keyboard would leave them. */
+function putAround(kept: readonly HTMLElement[], rows: readonly HTMLElement[]): void {
+  const parent = kept[0]!.parentElement!;
+  for (const row of [...parent.children]) if (!kept.includes(row as HTMLElement)) row.remove();
+  let next = parent.firstElementChild;
+  for (const row of rows) {
+    const own = kept.find(({ id }) => id === row.id);
+    if (own) next = own.nextElementSibling;
+    else parent.insertBefore(row, next);
+  }
+}
