@@ -82,7 +82,7 @@ export class SheetPainter {
   private paintCommentMark(place: Place): void {
     const { context, twipsPerPixel } = this;
     const { x, y, width, height } = this.boxOf(place);
-    const side = Math.min(Math.max(5, 105 / twipsPerPixel), width - 1, height - 1);
+    const side = Math.min(Math.max(6, 135 / twipsPerPixel), width - 1, height - 1);
     const right = x + width - 1;
     context.fillStyle = commentColour;
     context.beginPath();

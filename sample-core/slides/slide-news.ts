@@ -45,7 +45,7 @@ export function tellSlideNews(session: SlideSession): void {
       ...textStatesOf(view),
       AssignLayout: session.type === 'drawing' ? 'disabled' : layoutOf(session.slides[view.part]!),
       Sidebar: findSidebar(view) !== undefined,
-      PageStatus: `Slide ${view.part + 1} of ${session.slides.length}`,
+      PageStatus: `Slide ${view.partInSight + 1} of ${session.slides.length}`,
     });
   }
 }

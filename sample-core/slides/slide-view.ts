@@ -60,6 +60,13 @@ export class SlideView extends View {
     return this.permission === 'readonly';
   }
 
+  /** Readers comment on any slide, and stay at theirs. */
+  get partInSight(): number {
+    const { y, height } = this.visibleArea;
+    const inMiddle = Math.floor((y + height / 2) / (this.session.size.height + gapTwips));
+    return this.showsAllSlides ? Math.max(0, Math.min(inMiddle, this.session.slides.length - 1)) : this.part;
+  }
+
   protected override topOf(part: number): number | undefined {
     if (this.showsAllSlides) return part * (this.session.size.height + gapTwips);
     return part === this.part ? 0 : undefined;

@@ -290,6 +290,8 @@ export class CommentSection extends CanvasSection {
     if (!this.docLayer.isTabulo()) return;
     this.sectionProperties.selectedComment?.existingBox?.hide();
     for (const comment of this.all) comment.updatePosition();
+    // What is being written goes along with its cell.
+    this.layout(true);
   }
 
   private onZoomEnd(): void {

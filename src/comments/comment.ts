@@ -9,8 +9,10 @@ import { SlideMarker } from './slide-marker';
 const highlightedTextColor = '#777777';
 /** An empty place in the text can be seen, too. */
 const leastWidthCorePixels = 3;
-const markerSizeCssPixels = 32;
-const overlapCorePixels = 3;
+/** As in the style sheet, or a click beside the marker would be one on it. */
+const markerSizeCssPixels = 26;
+/** The pointer gets from a cell onto its box. */
+const overlapCssPixels = 3;
 
 /**
  * A comment or a tracked change in the document: it marks what it is about, and hears of clicks there. What one reads and
@@ -237,18 +239,13 @@ export class Comment extends CanvasSection {
     const { selectedComment } = this.list.sectionProperties;
     if (selectedComment?.isEdit) return;
     if (selectedComment !== this) selectedComment?.existingBox?.hide();
-    // The pointer can then go on to the box without leaving the section.
-    const [, , width, height] = this.toCorePixels(this.data.cellPos!);
     this.list.selectById(this.data.id);
     this.showBesideCell();
-    this.size = [Math.round(width + this.box.width * app.dpiScale), height];
   }
 
   /** Without a point, the pointer has left the canvas, perhaps for the box. */
   override onMouseLeave(point: Pair | undefined): void {
-    if (!this.reactsToHover()) return;
-    this.updatePosition();
-    if (point) this.existingBox?.hide();
+    if (this.reactsToHover() && point) this.existingBox?.hide();
   }
 
   private reactsToHover(): boolean {
@@ -259,13 +256,29 @@ export class Comment extends CanvasSection {
 
   /** For sheets, where the boxes do not stand in a column. */
   showBesideCell(): void {
-    const { cellPos } = this.data;
-    if (!cellPos || mode.isMobile()) return;
-    const { box } = this;
-    const width = Math.round(cellPos[2] * app.twipsToPixels);
-    const [left, top] = this.myTopLeft;
-    const side = this.isTabuloRTL() ? -box.width * app.dpiScale : width - overlapCorePixels;
-    box.moveTo(Math.round((left + side) / app.dpiScale), Math.round(top / app.dpiScale));
+    const { box, data } = this;
+    const room = document.getElementById('document-container');
+    if (!data.cellPos || !room || mode.isMobile()) return;
+    if (box.container.parentElement !== room) {
+      room.append(box.container);
+      box.container.addEventListener('mouseleave', (event) => this.onBoxLeft(event));
+    }
+    const [left, top, width] = [...this.myTopLeft, this.size[0]].map((side) => side / app.dpiScale) as [
+      number,
+      number,
+      number,
+    ];
+    const before = left - box.width + overlapCssPixels;
+    const behind = left + width - overlapCssPixels;
+    const isBefore = this.isTabuloRTL() ? before >= 0 : behind + box.width > room.clientWidth;
+    const lowest = Math.max(0, room.clientHeight - box.height);
+    box.moveTo(Math.round(isBefore ? before : behind), Math.round(Math.min(top, lowest)));
     box.show();
+  }
+
+  /** The document does not hear of a pointer that leaves the box. Its menu belongs to the box. */
+  private onBoxLeft({ relatedTarget }: MouseEvent): void {
+    const isInMenu = relatedTarget instanceof Element && relatedTarget.closest('[role=menu]');
+    if (!isInMenu && this.reactsToHover()) this.existingBox?.hide();
   }
 }

@@ -61,7 +61,11 @@ export class CommentLayout {
 
   private place(): void {
     const { list } = this;
-    if (mode.isMobile() || list.docLayer.isTabulo()) return;
+    if (mode.isMobile()) return;
+    if (list.docLayer.isTabulo()) {
+      for (const comment of list.all) if (comment.existingBox?.isShown) comment.showBesideCell();
+      return;
+    }
     const shown = list.threads.map((thread) => this.findShown(thread)).filter(({ length }) => length > 0);
     this.hideOthers(new Set(shown.flat()));
     for (const { existingBox } of shown.flat()) existingBox?.setCollapsed(list.isCollapsed);

@@ -38,7 +38,11 @@ export class SlideArrows {
     const distances = all
       .map(({ partIndex }) => (partIndex < 0 ? 0 : (partIndex - docLayer._selectedPart) * direction))
       .filter((distance) => distance > 0);
-    if (distances.length > 0)
-      docLayer._map.setPart(docLayer._selectedPart + direction * Math.min(...distances));
+    if (distances.length === 0) return;
+    const part = docLayer._selectedPart + direction * Math.min(...distances);
+    docLayer._map.setPart(part);
+    if (!app.file.fileBasedView) return;
+    docLayer._preview?._scrollViewToPartPosition(part);
+    docLayer._checkSelectedPart();
   }
 }

@@ -1,4 +1,5 @@
 import { Point } from '../base/geometry';
+import type { DragInput } from '../map/draggable';
 import { Marker } from '../overlay/marker';
 import type { Comment } from './comment';
 
@@ -14,7 +15,7 @@ export class SlideMarker {
       { className: 'annotation-marker', draggable: docLayer._map.isPermissionEditForComments() },
     );
     this.marker.on('dragstart', () => (this.isDragged = true));
-    this.marker.on('dragend', () => this.drop());
+    this.marker.on('dragend', ({ originalEvent }) => this.drop(originalEvent));
   }
 
   show(): void {
@@ -34,10 +35,20 @@ export class SlideMarker {
     this.comment.list.docLayer._map.removeLayer(this.marker);
   }
 
+  /** A quick drag leaves the marker behind the pointer. */
+  private moveUnder(pointer: DragInput): void {
+    if ('touches' in pointer) return;
+    const { marker, comment } = this;
+    const { x, y } = marker.dragging!._draggable.startOffset;
+    const corner = { clientX: pointer.clientX - x, clientY: pointer.clientY - y };
+    marker.setLatLng(comment.list.docLayer._map.mouseEventToLatLng(corner));
+  }
+
   /** The comment moves when the core says so. */
-  private drop(): void {
+  private drop(release: DragInput): void {
     if (!this.isDragged) return;
     this.isDragged = false;
+    this.moveUnder(release);
     const { list, data, yAddition } = this.comment;
     const { x, y } = list.docLayer._latLngToTwips(this.marker.getLatLng());
     const isSent = list.commands.sendOnSlide('.vyn:EditAnnotation', {
