@@ -85,7 +85,10 @@ export class PaneGeometry {
     const place = map._docLoaded && this.placeOfWork();
     if (!place) return;
     const { x, y } = map._getCenterOffset(place);
-    if (Math.abs(x) >= viewSize.x / 2 || Math.abs(y) >= viewSize.y / 2) map.panTo(place);
+    // Sideways, most texts should stay where they are.
+    const isBeside = Math.abs(x) >= viewSize.x / 2;
+    const isBeyond = Math.abs(y) >= viewSize.y / 2;
+    if (isBeside || isBeyond) map.panBy([isBeside ? x : 0, isBeyond ? y : 0]);
   }
 
   /** The caret, or what is selected. */

@@ -1,7 +1,6 @@
 import { Wiredialog } from '../dialogs/dialog-manager';
 import type { DocumentType } from '../document/document-layer';
 import { hideSnackbar, shownSnackbar } from '../kit/snackbar';
-import { createIcon } from '../kit/icon';
 import { bars } from '../kit/toolbar';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
@@ -13,6 +12,7 @@ import { HostButtons, type HostButton } from './host-buttons';
 import { listenForInfobars } from './info-bar';
 import { InterfaceMode, type ModeName } from './interface-mode';
 import { listenForLinks } from './link-question';
+import { createPhoneBackButton } from './phone-back-button';
 import { PhoneHistory } from './phone-history';
 import { readSetting, saveSetting } from './saved-state';
 import { showTree } from './show-tree';
@@ -64,12 +64,16 @@ export class UIManager {
     const isClassic = interfaceMode.current === 'classic';
     // Phones take their menu from it.
     if (isPhone || isClassic) interfaceMode.addMenubar();
-    if (isPhone) this.setUpPhone();
-    else {
+    if (isPhone) {
+      createPhoneBackButton(map, () => this.enterReadonlyOrClose());
+      followVisibleHeight();
+    } else {
       if (isClassic) interfaceMode.addTopToolbar();
       parts.signingBar?.().onAdd(map);
       parts.statusBar?.().onAdd(map);
-      this.showDialogs();
+      const dialogs = new Wiredialog(map);
+      dialogs.listen();
+      map.wiredialog = dialogs;
       map.sidebar = new Sidebar(map, 200);
       parts.mobileWizardPopup?.().onAdd(map);
     }
@@ -130,29 +134,6 @@ export class UIManager {
     const showsResolved = this.getSavedStateOrDefault('ShowResolved');
     if (showsResolved === false || showsResolved === 'false')
       map.sendVynCommand('.vyn:ShowResolvedAnnotations');
-  }
-
-  private setUpPhone(): void {
-    followVisibleHeight();
-    const back = document.createElement('button');
-    back.type = 'button';
-    back.className = 'bar-button';
-    back.ariaLabel = _('Done');
-    back.append(createIcon('editmode'));
-    back.addEventListener('click', () => this.enterReadonlyOrClose());
-    document.getElementById('toolbar-mobile-back')?.replaceChildren(back);
-    if (this.parts.mobileWizard) return;
-    // As long as there is no panel at the bottom, dialogs look as on other devices.
-    this.showDialogs();
-    this.map.on('mobilewizard', (event) => {
-      if (event.data.jsontype === 'dialog') this.map.fire('wiredialog', event);
-    });
-  }
-
-  private showDialogs(): void {
-    const dialogs = new Wiredialog(this.map);
-    dialogs.listen();
-    this.map.wiredialog = dialogs;
   }
 
   /** Called once the document has loaded, and whenever the bars are new. */

@@ -108,6 +108,7 @@ export class Bar {
   private readonly byId = new Map<string, BarItem>();
   private orderedItems: BarItem[] = [];
   private rightCell: HTMLElement | undefined;
+  private breakCount = 0;
   /** The one button that the Tab key stops at; the arrow keys go on from there. */
   private tabStop: HTMLElement | undefined;
 
@@ -202,6 +203,8 @@ export class Bar {
     const index = next ? this.orderedItems.indexOf(next) : this.orderedItems.length;
     this.orderedItems.splice(index, 0, ...items);
     const elements = items.map((item) => {
+      // Lines come and go with the items beside them, so they need a name, too.
+      if (item.type === 'break') item.id ??= `break-${++this.breakCount}`;
       const element = buildItem(item, this.name);
       this.elements.set(item, element);
       this.itemOf.set(element, item);

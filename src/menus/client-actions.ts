@@ -151,8 +151,8 @@ function search(map: DocumentMap): void {
     map.sendVynCommand('.vyn:SearchDialog');
     return;
   }
-  showSearchBar();
   document.getElementById('mobile-edit-button')?.style.setProperty('display', 'none');
+  showSearchBar(map);
 }
 
 function toggleInterfaceMode({ uiManager }: DocumentMap): void {

@@ -70,6 +70,8 @@ export class Menubar implements RemovableMenubar {
     if (!mode.isMobile() || !this.map.uiManager?.parts.mobileTopBar) return;
     if (this._menubarCont.parentElement) this._menubarCont.parentElement.style.height = '0';
     document.getElementById('toolbar-wrapper')?.classList.add('mobile');
+    // The name stays in sight, in the one row that phones have.
+    document.getElementById('toolbar-logo')?.append(...document.querySelectorAll('#document-titlebar'));
     listenForPhoneMenu(this.map);
   }
 

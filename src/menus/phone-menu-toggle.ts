@@ -1,4 +1,5 @@
 import { createIcon } from '../kit/icon';
+import { enableTooltip } from '../kit/tooltip';
 import type { Map as DocumentMap } from '../map/map';
 
 let isListening = false;
@@ -13,11 +14,12 @@ export function listenForPhoneMenu(map: DocumentMap): void {
   const button = document.createElement('button');
   button.type = 'button';
   button.className = 'bar-button';
-  button.ariaLabel = _('Menu');
+  button.title = button.ariaLabel = _('Menu');
   button.ariaExpanded = 'false';
   button.append(createIcon('hamburger'));
   button.addEventListener('click', () => state.click());
   place.replaceChildren(button);
+  enableTooltip(place);
 
   state.addEventListener('change', () => {
     const isOpen = state.checked;
@@ -27,7 +29,8 @@ export function listenForPhoneMenu(map: DocumentMap): void {
     place.classList.toggle('menuwizard-closed', !isOpen);
     for (const id of ['mobile-wizard-header', 'toolbar-mobile-back', 'formulabar'])
       document.getElementById(id)?.classList.toggle('is-behind-menu', isOpen);
-    if (isOpen && map.menubar) map.fire('mobilewizard', { data: map.menubar.generateFullMenuStructure() });
+    if (isOpen && map.menubar)
+      map.fire('mobilewizard', { data: { ...map.menubar.generateFullMenuStructure(), text: _('Menu') } });
     else map.fire('closemobilewizard');
   });
   window.addEventListener('beforeunload', () => {

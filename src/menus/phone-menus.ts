@@ -196,7 +196,7 @@ const insertTables: Record<DocumentType, () => MenuRow[]> = {
     comment,
     table,
     insertField(),
-    headerAndFooter(),
+    headerAndFooter('On:bool=true'),
     '.vyn:InsertFootnote',
     '.vyn:InsertEndnote',
     '.vyn:InsertPagebreak',

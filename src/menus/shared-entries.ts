@@ -70,20 +70,31 @@ export const insertField = (): MenuRow => ({
   ],
 });
 
-export const headerAndFooter = (): MenuRow => ({
+/** Phones send the command of an entry as it is; elsewhere the rest is added when one chooses it. */
+export const headerAndFooter = (rest = ''): MenuRow => ({
   type: 'menu',
   id: 'insertheaderfooter',
   label: '.vyn:InsertHeaderFooterMenu',
   menu: [
-    { type: 'menu', id: 'insertpageheader', label: '.vyn:InsertPageHeader', menu: [onAllPages('header')] },
-    { type: 'menu', id: 'insertpagefooter', label: '.vyn:InsertPageFooter', menu: [onAllPages('footer')] },
+    {
+      type: 'menu',
+      id: 'insertpageheader',
+      label: '.vyn:InsertPageHeader',
+      menu: [onAllPages('header', rest)],
+    },
+    {
+      type: 'menu',
+      id: 'insertpagefooter',
+      label: '.vyn:InsertPageFooter',
+      menu: [onAllPages('footer', rest)],
+    },
   ],
 });
 
 /** An entry for each page style follows it once these are known. */
-function onAllPages(place: 'header' | 'footer'): MenuRow {
+function onAllPages(place: 'header' | 'footer', rest: string): MenuRow {
   const vyn = place === 'header' ? '.vyn:InsertPageHeader?' : '.vyn:InsertPageFooter?';
-  return { vyn, id: `insert${place}`, name: _('All'), tag: '_ALL_', disabled: true };
+  return { vyn: vyn + rest, id: `insert${place}`, name: _('All'), tag: '_ALL_', disabled: true };
 }
 
 export const formattingMarks: MenuRow = {

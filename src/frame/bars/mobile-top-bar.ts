@@ -64,11 +64,20 @@ export class MobileTopBar implements Control {
     const { map } = this;
     const { target, item } = event;
     if (target in panels) {
-      if (target === 'comment_wizard' && !globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
+      if (target === 'comment_wizard') this.focusDocument();
       if (!item.disabled) this.togglePanel(target as PanelButton);
-    } else if (target === 'acceptformula' || target === 'cancelformula') map.dispatch(target);
-    else if (target === 'userlist') map.fire('openuserlist');
-    else onClick(map, event);
+    } else if (target === 'acceptformula' || target === 'cancelformula') {
+      this.focusDocument();
+      map.dispatch(target);
+    } else if (target === 'userlist') {
+      this.focusDocument();
+      map.fire('openuserlist');
+    } else onClick(map, event);
+  }
+
+  /** The keyboard on the screen stays as it is. */
+  private focusDocument(): void {
+    if (!globalThis.ThisIsTheiOSApp) this.map.focus(this.map.canAcceptKeyboardInput());
   }
 
   private togglePanel(id: PanelButton): void {

@@ -34,6 +34,8 @@ export class SearchBar implements Control {
     );
     setupSearchInput(map, field);
     preventPinch(place);
+    // Who goes from reading to writing gets the tools in its place.
+    map.on('updatepermission', () => this.hide());
   }
 
   private onClick({ target, item }: BarClick): void {
@@ -53,5 +55,6 @@ export class SearchBar implements Control {
     show('toolbar-search', false);
     if (map.isPermissionEdit()) show('toolbar-down', true);
     else if (docPermission === 'edit') show('mobile-edit-button', true);
+    map.invalidateSize();
   }
 }

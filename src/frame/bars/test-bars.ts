@@ -11,6 +11,9 @@ import { searchFeatures } from '../../views/search';
 import type { FrameParts } from '../frame-parts';
 import { restrictionFeatures } from '../restrictions';
 import { formattingFeatures } from './formatting';
+import { MobileBottomBar } from './mobile-bottom-bar';
+import { MobileTopBar } from './mobile-top-bar';
+import { SearchBar } from './search-bar';
 import { setupToolbar } from './setup-toolbar';
 import { StatusBar } from './status-bar';
 import { TopToolbar } from './top-toolbar';
@@ -32,23 +35,23 @@ export interface TestBars extends TestDocument {
 /** A document with its toolbar and its status bar, on a page of its own. */
 export function openTestBars(
   docType: DocumentType = 'text',
-  device: 'desktop' | 'tablet' = 'desktop',
+  device: 'desktop' | 'tablet' | 'mobile' = 'desktop',
 ): TestBars {
   const opened = openTestDocument(docType);
   const { map, socket } = opened;
-  const isTablet = device === 'tablet';
   vi.stubGlobal('mode', {
-    isDesktop: () => !isTablet,
-    isTablet: () => isTablet,
-    isMobile: () => false,
+    isDesktop: () => device === 'desktop',
+    isTablet: () => device === 'tablet',
+    isMobile: () => device === 'mobile',
     isChromebook: () => false,
   } satisfies Partial<typeof mode>);
   vi.stubGlobal('Params', { closeButtonEnabled: '' });
+  vi.stubGlobal('docPermission', 'edit');
   vi.stubGlobal('vynCommandsArray', buildCommandLabels(commandLabelTable));
   vi.stubGlobal('_VYN', labelOf);
   document.body.insertAdjacentHTML(
     'beforeend',
-    `<table><tr><td id="toolbar-logo"></td><td id="toolbar-up"></td></tr></table><div id="toolbar-down"></div><input id="insertgraphic" type="file" />`,
+    `<table><tr><td id="toolbar-logo"></td><td id="toolbar-up"></td></tr></table><div id="toolbar-down"></div><div id="toolbar-search" style="display: none"></div><input id="insertgraphic" type="file" />`,
   );
   Object.assign(map, formattingFeatures, navigationFeatures, searchFeatures, restrictionFeatures, {
     print: vi.fn(),
@@ -61,8 +64,13 @@ export function openTestBars(
   map.addHandler('stateChangeHandler', StateChangeHandler);
   const toolbar = new TopToolbar();
   const parts: FrameParts = { setupToolbar, topToolbar: () => toolbar, statusBar: () => new StatusBar() };
-  parts.topToolbar?.().onAdd(map);
-  parts.statusBar?.().onAdd(map);
+  if (device === 'mobile')
+    for (const bar of [new MobileBottomBar(docType), new MobileTopBar(docType), new SearchBar()])
+      bar.onAdd(map);
+  else {
+    parts.topToolbar?.().onAdd(map);
+    parts.statusBar?.().onAdd(map);
+  }
   parts.setupToolbar?.(map);
   map.fire('doclayerinit');
 
