@@ -16,12 +16,9 @@ export interface DocumentAddress {
  * is percent-encoded. All behind "/mivo/" may come as hexadecimal digits instead, for servers that meddle with "%2F".
  */
 export function parseDocumentAddress(address: string): DocumentAddress | undefined {
-  const hexadecimal = /^\/mivo\/0x([0-9a-f]*)(\/ws.*)$/i.exec(address);
-  const plain = hexadecimal
-    ? `/mivo/${Buffer.from(hexadecimal[1] ?? '', 'hex').toString()}${hexadecimal[2]}`
-    : address;
-
-  const match = /^\/mivo\/([^/?]+)\/ws(?:\?.*)?\/ws(?:\/([^/]+)\/(open|write|close)\/(\d+))?$/.exec(plain);
+  const match = /^\/mivo\/([^/?]+)\/ws(?:\?.*)?\/ws(?:\/([^/]+)\/(open|write|close)\/(\d+))?$/.exec(
+    withoutDigits(address),
+  );
   if (!match) return undefined;
   const [, body = '', session, command, serial] = match;
 
@@ -33,4 +30,15 @@ export function parseDocumentAddress(address: string): DocumentAddress | undefin
     permission: parameters.get('permission') ?? '',
     polling: session && command ? { session, command, serial: Number(serial) } : undefined,
   };
+}
+
+/** The document that a file is uploaded for, at "/mivo/<document>/insertfile?WOPISrc=...&compat=/ws". */
+export function documentOfUpload(address: string): string | undefined {
+  const [, document] = /^\/mivo\/([^/?]+)\/insertfile\b/.exec(withoutDigits(address)) ?? [];
+  return document && decodeOrKeep(document);
+}
+
+function withoutDigits(address: string): string {
+  const [, digits, rest] = /^\/mivo\/0x([0-9a-f]*)(\/ws.*)$/i.exec(address) ?? [];
+  return digits === undefined ? address : `/mivo/${Buffer.from(digits, 'hex').toString()}${rest}`;
 }

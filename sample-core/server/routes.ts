@@ -9,6 +9,7 @@ import { isFromOwnPage, isLocalRequest, readBody, sendHtml, sendStatus } from '.
 import { PollingChannel } from './polling-channel';
 import { sendResource } from './resources';
 import { startPage } from './start-page';
+import { takeUpload } from './uploads';
 
 interface Visit {
   request: IncomingMessage;
@@ -54,7 +55,8 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
       'POST mivo',
       ({ request, response }) => {
         const address = parseDocumentAddress(request.url ?? '');
-        return address?.polling ? polling.answer(request, response, address) : sendStatus(response, 404);
+        if (address?.polling) return polling.answer(request, response, address);
+        return takeUpload(request, response, core);
       },
     ],
   ]);

@@ -3,7 +3,9 @@ import { save, tellCommandValues } from './commands';
 import { forgetDialog } from './dialogs/dialog';
 import type { DocumentSession } from './document-session';
 import { offerDownload } from './downloads';
+import { pictureLetter } from './format';
 import { saveAs } from './save-as';
+import { giveUploadId, insertFile } from './uploads';
 import type { View } from './view';
 
 export interface Incoming<Session = DocumentSession, KindOfView = View> {
@@ -30,6 +32,8 @@ export const commonAnswers: [name: string, answer: Answer][] = [
   ['savetostorage', save],
   ['saveas', saveAs],
   ['downloadas', download],
+  ['getchildid', giveUploadId],
+  ['insertfile', insertFile],
   ['windowcommand', forgetDialog],
   ['closedocument', discardChanges],
   ['useractive', comeBack],
@@ -43,7 +47,7 @@ const longestHeldSelection = 100_000;
 function tellSelection({ request, session, view }: Incoming): void {
   const { text } = session.selectedText(view);
   const isHtml = request.textOf('mimetype').startsWith('text/html');
-  if (text.length > longestHeldSelection) view.send('complexselection:');
+  if (text.length > longestHeldSelection || text.includes(pictureLetter)) view.send('complexselection:');
   else if (text) view.send(`textselectioncontent: ${isHtml ? session.selectionAsHtml(view) : text}`);
 }
 

@@ -5,6 +5,8 @@ import { escapeMarkup, writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
 import { isSamePage } from '../same-page';
 import { type DocumentFile, FileConflict } from './document-file';
+import { pictureLetter } from './format';
+import type { Size } from './pictures';
 import type { FoundPlace, Search } from './search';
 import { StyledText } from './styled-text';
 import type { Tile } from './tile';
@@ -67,6 +69,13 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   /** Selects the place that it found, or the first of all. */
   abstract find(view: KindOfView, search: Search): FoundPlace[];
   abstract selectedText(view: KindOfView): StyledText;
+
+  /** Puts a picture where the user is, in a size of our choice unless told. False where the document can't hold it. */
+  abstract insertPicture(view: KindOfView, picture: string, size?: Size): boolean;
+  /** Puts it behind everything. Only slides have a background. */
+  setBackground(_view: KindOfView, _picture: string): boolean {
+    return false;
+  }
 
   abstract canUndo(view: KindOfView): boolean;
   abstract canRedo(view: KindOfView): boolean;
@@ -135,7 +144,7 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     const { text } = this.selectedText(view);
     if (!text) return;
     view.clipboard = new Map([
-      ['text/plain;charset=utf-8', Buffer.from(text)],
+      ['text/plain;charset=utf-8', Buffer.from(text.replaceAll(pictureLetter, ''))],
       ['text/html', Buffer.from(this.selectionAsHtml(view))],
     ]);
   }

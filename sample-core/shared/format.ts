@@ -35,6 +35,16 @@ export interface TrackedChange {
   comment?: string;
 }
 
+/** What a picture is in the letters of a text, and of all texts that programs exchange. */
+export const pictureLetter = '\ufffc';
+
+/** A picture that stands in the line like a large letter, in twips. */
+export interface LetterPicture {
+  name: string;
+  width: number;
+  height: number;
+}
+
 /** The table that a paragraph is in, if it is. Lengths are in twips. */
 export interface TableFormat {
   columns?: number;
@@ -78,8 +88,8 @@ export interface PageMargins {
   right: number;
 }
 
-/** A letter has the first half of this, and the line feed that begins a paragraph has both. */
-export type Format = LetterFormat & ParagraphFormat;
+/** A picture is no look that letters could take over from it. A letter has the first half of this, and the line feed that begins a paragraph has both. */
+export type Format = LetterFormat & ParagraphFormat & { picture?: LetterPicture };
 
 const letterKeys = new Set<string>([
   'font',
@@ -104,7 +114,7 @@ export function letterFormatOf(format: Format): LetterFormat {
 }
 
 export function paragraphFormatOf(format: Format): ParagraphFormat {
-  return pick(format, (key) => !letterKeys.has(key));
+  return pick(format, (key) => !letterKeys.has(key) && key !== 'picture');
 }
 
 /** All fields, also those that are undefined, so that they take the place of others. */

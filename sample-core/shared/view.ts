@@ -5,6 +5,7 @@ import type { Dialog } from './dialogs/dialog';
 import { hull, type Rectangle } from './rectangle';
 import { readTiles, readTileSize, type Tile, tileFrame, type TileSize } from './tile';
 import { TileDelivery } from './tile-delivery';
+import { Uploads } from './uploads';
 
 export type Permission = 'edit' | 'view' | 'readonly';
 
@@ -28,6 +29,8 @@ export abstract class View {
   clipboardAddress = '';
   /** The windows that are open, by their ids. */
   readonly dialogs = new Map<number, Dialog>();
+
+  readonly uploads = new Uploads();
 
   private connection: Connection | undefined;
   private tiles: TileDelivery | undefined;
@@ -78,6 +81,7 @@ export abstract class View {
     // A new connection knows nothing of what the last one was told, nor of its windows.
     this.told.clear();
     this.dialogs.clear();
+    this.uploads.forgetIds();
     this.isActive = true;
     this.changedAreas.clear();
   }

@@ -1,13 +1,13 @@
 /** What pages offer for spreadsheets and we don't do. They hear that it is disabled, so that no button pretends. */
 export const absentCommands = [
-  'InsertGraphic InsertObjectChart FontworkGalleryFloater DrawText VerticalText Text Line',
+  'InsertObjectChart FontworkGalleryFloater DrawText VerticalText Text Line',
   'InsertShapes InsertLine InsertTextBox FunctionDialog HyperlinkDialog InsertCurrentTime EditHeaderAndFooter',
   'UnderlineDouble Overline SuperScript SubScript Shadowed OutlineFont ChangeCaseToUpper ChangeCaseToLower',
   'ChangeCaseRotateCase ChangeCaseToSentenceCase ChangeCaseToTitleCase ChangeCaseToToggleCase',
   'NumberFormatTime NumberFormatScientific DefinePrintArea AddPrintArea EditPrintArea DeletePrintArea',
   'ConditionalFormatMenu ConditionalFormatIconSet ConditionalFormatDialog ColorScaleFormatDialog',
   'DataBarFormatDialog IconSetFormatDialog CondDateFormatDialog ConditionalFormatManagerDialog',
-  'FontDialog ParagraphDialog PageFormatDialog TransformDialog FormatLine FormatArea StyleApply',
+  'FontDialog ParagraphDialog PageFormatDialog FormatLine FormatArea StyleApply',
   'ToggleMergeCells MergeCells SplitCell InsertRowBreak InsertColumnBreak DeleteRowbreak DeleteColumnbreak',
   'DataFilterSpecialFilter DataDataPilotRun RecalcPivotTable DeletePivotTable AddName DefineName',
   'SamplingDialog DescriptiveStatisticsDialog AnalysisOfVarianceDialog CorrelationDialog CovarianceDialog',
@@ -23,8 +23,6 @@ export const absentItems = [
   'downloadas-xls',
   'downloadas-xlsx',
   'downloadas-csv',
-  'insertgraphic',
-  'insertgraphicremote',
   'inserthyperlink',
   'repair',
 ];

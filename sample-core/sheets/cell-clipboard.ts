@@ -1,4 +1,5 @@
 import type { StoredComment } from '../shared/comments';
+import { pasteCopiedPicture, pastePicture } from '../shared/uploads';
 import { selectedIn, typeInCell } from './cell-editing';
 import { writeCellsAsHtml, writeCellsAsText } from './cells-html';
 import type { CellContent } from './model/cell';
@@ -8,6 +9,7 @@ import { cellCountOf, keyOf, type Place, placesIn, type Range, rangeOf } from '.
 import { Sheet } from './model/sheet';
 import { readSheetFile, writeSheetFile } from './model/sheet-file';
 import { type PastedCells, readPastedHtmlCells, readPastedText } from './pasted-cells';
+import { copySelectedPicture, deletePicture } from './pictures';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
 
@@ -40,6 +42,7 @@ export function selectedCellsAsHtml(session: SheetSession, view: SheetView): str
 }
 
 export function copyCells(session: SheetSession, view: SheetView, type = cellsType): void {
+  if (!view.edit && copySelectedPicture(session, view)) return;
   session.copy(view);
   const range = view.edit ? undefined : copiedRange(session, view);
   if (!range) return;
@@ -57,6 +60,7 @@ export function cutCells(session: SheetSession, view: SheetView): void {
     typeInCell(session, view, '');
     return;
   }
+  if (deletePicture(session, view)) return;
   const sheet = session.sheetOf(view);
   const range = copiedRange(session, view);
   if (range)
@@ -81,6 +85,7 @@ export function pasteFromClipboard(session: SheetSession, view: SheetView): void
     [...view.clipboard].find(([name]) => name.startsWith(type))?.[1];
   const html = find('text/html');
   const text = find('text/plain');
+  if (!text && !view.edit && pasteCopiedPicture(session, view)) return;
   if (html && !view.edit) pasteContent(session, view, 'text/html', html);
   else if (text) pasteContent(session, view, 'text/plain', text);
 }
@@ -92,6 +97,7 @@ export function pasteAsText(session: SheetSession, view: SheetView): void {
 
 /** Content from another program. */
 export function pasteContent(session: SheetSession, view: SheetView, type: string, content: Buffer): void {
+  if (type.startsWith('image/')) pastePicture(session, view, content);
   const isHtml = type.startsWith('text/html');
   if (view.permission !== 'edit' || (!isHtml && !type.startsWith('text/plain'))) return;
   const cells = isHtml ? readPastedHtmlCells(content.toString()) : readPastedText(content.toString());

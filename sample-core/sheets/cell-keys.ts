@@ -4,6 +4,7 @@ import { beginEdit, deleteInCell, endEdit, moveCaret, typeInCell } from './cell-
 import { clearSelection } from './commands/clear-commands';
 import { tellContextMenu } from './context-menu';
 import { arrowStep, goOn, moveByKey, stepFrom } from './moving';
+import { deletePicture } from './pictures';
 import { canPoint, pointAt } from './pointing';
 import type { SheetIncoming } from './sheet-answers';
 import { runCommand } from './sheet-commands';
@@ -45,11 +46,14 @@ export function pressKey({ request, session, view }: SheetIncoming): void {
       typeInCell(session, view, '\n');
     else leaveCell(session, view, [0, key.withShift ? -1 : 1]);
   } else if (key.code === Key.tab) leaveCell(session, view, [key.withShift ? -1 : 1, 0]);
-  else if (key.code === Key.escape) endEdit(session, view, false);
-  else if (view.edit) {
+  else if (key.code === Key.escape) {
+    view.selectedPicture = undefined;
+    endEdit(session, view, false);
+  } else if (view.edit) {
     if (!pressArrow(session, view, key) && !pressKeyInCell(session, view, key) && char > 31)
       typeInCell(session, view, String.fromCodePoint(char));
   } else if (key.code === Key.delete) clearSelection(session, view);
+  else if (key.code === Key.backspace && deletePicture(session, view)) return;
   else if (key.code === Key.backspace) beginEdit(session, view, '');
   else if (key.code === Key.f2) beginEdit(session, view);
   else if (!moveByKey(session, view, key) && char > 31 && !key.withControl)

@@ -7,12 +7,14 @@ import { FilterPopup } from './filter-popup';
 import { filterButtonAt } from './filtering';
 import { keyOf, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
+import { pressPicture } from './picture-mouse';
 import { canPoint, pointAt } from './pointing';
 import type { SheetIncoming } from './sheet-answers';
 
 export function pressMouse(incoming: SheetIncoming): void {
   const { request, session, view } = incoming;
   if (view.edit && pressWhileWriting(incoming)) return;
+  if (pressPicture(incoming)) return;
   const isRightButton = request.numberOf('buttons') === 4;
   if (isRightButton) {
     if (request.textOf('type') === 'buttondown')

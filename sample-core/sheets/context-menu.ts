@@ -17,7 +17,7 @@ const groups: MenuItem[][] = [
 
 /** What one can do with the cells that one has clicked with the right button. */
 export function tellContextMenu(session: SheetSession, view: SheetView): void {
-  view.send(writeMenu(groups, statesOf(session, view)));
+  view.send(writeMenu(view.selectedPicture ? groups.slice(0, 1) : groups, statesOf(session, view)));
 }
 
 /** A click outside of what is selected means the cell there. */

@@ -13,6 +13,7 @@ import { tellAllComments, tellCommentPlaces } from './comments';
 import { resizeWindow, selectTextInWindow } from './formula-window-answers';
 import { forgetWindow } from './list-window';
 import { paintWindow, pressKeyInWindow, pressMouseInWindow } from './painted-windows';
+import { deletePicture, tellPreview } from './pictures';
 import { canPoint } from './pointing';
 import { dragSelection } from './range-handles';
 import { sheetCommands } from './sheet-commands';
@@ -30,6 +31,7 @@ const answers = new Map<string, Answer<SheetIncoming>>([
   ['windowkey', pressKeyInWindow],
   ['mouse', pressMouse],
   ['selecttext', dragSelection],
+  ['rendershapeselection', tellPreview],
   ['windowmouse', pressMouseInWindow],
   ['windowselecttext', selectTextInWindow],
   ['paintwindow', paintWindow],
@@ -59,6 +61,7 @@ export function answerSheets(incoming: SheetIncoming): void | Promise<void> {
 function deleteText({ request, session, view }: SheetIncoming): void {
   const [before, after] = [request.numberOf('before'), request.numberOf('after')];
   if (view.edit) deleteInCell(session, view, before, after);
+  else if (deletePicture(session, view)) return;
   else if (after > 0) clearSelection(session, view);
   else if (before > 0) beginEdit(session, view, '');
 }
@@ -76,6 +79,7 @@ function follow(session: SheetSession, view: SheetView, part: number): void {
   if (view.edit && canPoint(view)) view.edit.isInWindow = true;
   else endEdit(session, view);
   view.part = part;
+  view.selectedPicture = undefined;
   view.forget('cursor', 'selection', 'freeze', 'status', 'formula window caret');
   view.send(`setpart: part=${part}`);
   session.update();

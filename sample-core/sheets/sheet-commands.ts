@@ -17,6 +17,7 @@ import { selectCommands } from './commands/select-commands';
 import { sheetListCommands } from './commands/sheet-list-commands';
 import { commentCommands } from './comments';
 import type { SheetCommand } from './commands/sheet-command';
+import { pictureCommands } from './pictures';
 import { statusCommands } from './commands/status-functions';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
@@ -39,6 +40,7 @@ const commands = new Map<string, SheetCommand>([
   ...dataCommands,
   ...clipboardCommands,
   ...commentCommands,
+  ...pictureCommands,
 ]);
 
 export const sheetCommands = new Map<string, Command<SheetSession, SheetView>>([

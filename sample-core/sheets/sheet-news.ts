@@ -1,4 +1,4 @@
-import { tellStates, tellUsers } from '../shared/news';
+import { enabledIf, tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { describeSelection } from './commands/status-functions';
 import { fillCornerOf } from './auto-fill';
@@ -8,6 +8,8 @@ import { referencesIn } from './formula-references';
 import { tellFormulaWindow } from './formula-window-news';
 import { cellCountOf, nameOf, type Range, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
+import { withPictureEnds } from './model/sheet-pictures';
+import { tellPicture } from './pictures';
 import { statesOf } from './sheet-commands';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
@@ -26,6 +28,7 @@ export function tellSheetNews(session: SheetSession): void {
     tellFrozen(session, view);
     tellCursor(session, view);
     tellSelection(session, view);
+    tellPicture(session, view);
     tellCaret(view);
     tellReferences(session, view);
     tellComments(session, view);
@@ -34,6 +37,7 @@ export function tellSheetNews(session: SheetSession): void {
     const { FreezePanesColumn: _column, FreezePanesRow: _row, ...states } = statesOf(session, view);
     tellStates(session, view, {
       Copy: 'enabled',
+      InsertGraphic: enabledIf(view.permission === 'edit'),
       ...states,
       RowColSelCount: selectionCounts(session, view),
       StateTableCell: describeSelection(session, view),
@@ -50,7 +54,7 @@ export function statusOf({ document }: SheetSession, view: SheetView): string {
   const { sheets } = document;
   const sheet = sheets[view.part]!;
   const { columns, rows } = sheet.properties;
-  const used = sheet.usedRange.end;
+  const used = withPictureEnds(sheet, sheet.usedRange.end);
   const { cursor } = view.selectionOn(sheet);
   const end = {
     column: Math.min(columns.count - 1, roomFor(Math.max(used.column, cursor.column), spareColumns)),

@@ -1,5 +1,6 @@
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { drawnText } from '../shared/fonts';
+import { drawPicture } from '../shared/pictures';
 import type { Tile } from '../shared/tile';
 import { breakLines, fontOf, lineHeightOf, paddingTwips, textTop, widthOf } from './cell-looks';
 import { editedWidth } from './cell-editing';
@@ -10,6 +11,7 @@ import type { CellFormat } from './model/cell';
 import type { Place, Range } from './model/places';
 import type { Sheet } from './model/sheet';
 import type { SheetDocument } from './model/sheet-document';
+import type { SheetPicture } from './model/sheet-pictures';
 import type { CellEdit } from './sheet-view';
 
 /** How many columns a long text can come from. */
@@ -72,11 +74,26 @@ export class SheetPainter {
     for (const [place, { format }] of cells) this.paintGround(place, format);
     for (const [place, { format }] of cells) if (!this.isEdited(place)) this.paintText(place, format);
     for (const [place, { format }] of cells) this.paintBorders(place, format);
+    for (const picture of this.sheet.properties.pictures) this.paintPicture(picture);
     if (!isOnPaper) {
       for (const [place, { comment }] of cells) if (comment) this.paintCommentMark(place);
       this.paintFilterButtons(seen);
     }
     if (this.edit?.sheet === this.sheet) this.paintEdit(this.edit);
+  }
+
+  private paintPicture({ picture, cell, x, y, width, height }: SheetPicture): void {
+    const { context, twipsPerPixel } = this;
+    const corner = this.boxOf(cell);
+    context.save();
+    context.translate(corner.x + x / twipsPerPixel, corner.y + y / twipsPerPixel);
+    context.scale(1 / twipsPerPixel, 1 / twipsPerPixel);
+    if (this.isMirrored) {
+      context.translate(width, 0);
+      context.scale(-1, 1);
+    }
+    drawPicture(context, picture, { x: 0, y: 0, width, height });
+    context.restore();
   }
 
   private paintCommentMark(place: Place): void {

@@ -6,6 +6,7 @@ import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession, type ExportedFile } from '../shared/document-session';
 import { fontNames } from '../shared/fonts';
 import type { FoundPlace, Search } from '../shared/search';
+import type { Size } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { absentItems } from './absent-commands';
@@ -18,6 +19,7 @@ import { type Editor, SheetDocument } from './model/sheet-document';
 import type { Step } from './model/steps';
 import { typeInCell } from './cell-editing';
 import { followMoves } from './follow-moves';
+import { insertPicture } from './pictures';
 import { answerSheets } from './sheet-answers';
 import { statusOf, tellSheetNews } from './sheet-news';
 import { paintSheet } from './sheet-painter';
@@ -124,6 +126,7 @@ export class SheetSession extends DocumentSession<SheetView> {
   /** Selects a range, or adds one. The cursor goes to its first cell unless told. */
   select(view: SheetView, range: Range, cursor: Place = range.start, isAdded = false): void {
     const selection = view.selectionOn(this.sheetOf(view));
+    view.selectedPicture = undefined;
     selection.cursor = cursor;
     selection.ranges = isAdded ? [...selection.ranges, range] : [range];
     this.update();
@@ -141,8 +144,12 @@ export class SheetSession extends DocumentSession<SheetView> {
   // ---- Changes ----------------------------------------------------------------------------------------------
 
   /** Carries out what a user does, and shows everybody what is different. Its author can undo it. */
-  edit(view: SheetView, change: (editor: Editor) => void, author: Author = view): void {
-    if (view.permission === 'edit') this.show(view, this.document.edit(author, change));
+  edit(view: SheetView, change: (editor: Editor) => void, author: Author = view, drag?: object): void {
+    if (view.permission === 'edit') this.show(view, this.document.edit(author, change, drag));
+  }
+
+  override insertPicture(view: SheetView, picture: string, size?: Size): boolean {
+    return insertPicture(this, view, picture, size);
   }
 
   override canUndo(view: SheetView): boolean {
@@ -170,10 +177,10 @@ export class SheetSession extends DocumentSession<SheetView> {
     if (changedRows) for (const [sheet, rows] of changedRows) this.showRows(sheet, rows);
     else this.showAll();
     for (const present of this.presentViews) {
-      if (steps.some(({ kind }) => kind !== 'cells')) {
+      if (steps.some(({ kind }) => kind !== 'cells' && kind !== 'picture')) {
         present.send('invalidatesheetgeometry: all');
         present.send('invalidateheader: all');
-        present.forget('cursor', 'selection', 'freeze');
+        present.forget('cursor', 'selection', 'freeze', 'picture');
       }
     }
     this.update();

@@ -52,6 +52,10 @@ export class SheetView extends View {
   cellWithList = '';
   /** The heading whose filter button is held down. */
   pressedFilter: Place | undefined;
+  /** The id of the picture that is selected in place of the cells. */
+  selectedPicture: string | undefined;
+  /** Where the pointer holds it. */
+  pictureGrip: { x: number; y: number } | undefined;
   private split = { x: 0, y: 0 };
   private readonly selections = new WeakMap<Sheet, CellSelection>();
 

@@ -1,9 +1,10 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { PDFDocument, type SKRSContext2D } from '@napi-rs/canvas';
 import type { AxisLayout } from './model/axis-layout';
-import { placeOf } from './model/places';
+import { type Place, placeOf } from './model/places';
 import { firstIndexWhere } from './model/runs';
 import type { Sheet } from './model/sheet';
+import { endOfPicture, withPictureEnds } from './model/sheet-pictures';
 import type { SheetDocument } from './model/sheet-document';
 import { SheetPainter } from './sheet-painter';
 
@@ -22,14 +23,14 @@ interface Piece {
 export async function writeSheetsPdf(document: SheetDocument, title: string): Promise<Buffer> {
   const pdf = new PDFDocument({ title });
   const shown = document.sheets.filter(({ properties }) => !properties.isHidden);
-  const written = shown.filter(({ cells }) => cells.size > 0);
+  const written = shown.filter(({ cells, properties }) => cells.size + properties.pictures.length > 0);
   // A file without pages could not be opened.
   for (const sheet of written.length > 0 ? written : shown.slice(0, 1)) await addSheet(pdf, document, sheet);
   return pdf.close();
 }
 
 async function addSheet(pdf: PDFDocument, document: SheetDocument, sheet: Sheet): Promise<void> {
-  const { end } = sheet.writtenRange;
+  const end = withPictureEnds(sheet, sheet.writtenRange.end);
   const columns = sheet.properties.columns.layoutAt(twipsPerPixel);
   const rows = sheet.properties.rows.layoutAt(twipsPerPixel);
   // A table that is too wide for an upright page often fits on a turned one.
@@ -61,11 +62,21 @@ function pagesInUse(
   across: Piece[],
 ): [row: number, column: number][] {
   const used = new Set([0]);
-  for (const [key, { input }] of sheet.cells) {
-    if (!input) continue;
-    const place = placeOf(key);
+  const use = (place: Place): void => {
     const row = pieceAt(down, rows.positionOf(place.row));
     used.add(row * across.length + pieceAt(across, columns.positionOf(place.column)));
+  };
+  for (const [key, { input }] of sheet.cells) if (input) use(placeOf(key));
+  for (const picture of sheet.properties.pictures) {
+    const { column, row } = endOfPicture(sheet, picture);
+    // It may lie across the corner of four pages.
+    for (const place of [
+      picture.cell,
+      { ...picture.cell, column },
+      { ...picture.cell, row },
+      { column, row },
+    ])
+      use(place);
   }
   return [...used]
     .sort((a, b) => a - b)

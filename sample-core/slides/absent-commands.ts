@@ -1,7 +1,7 @@
 /** What pages offer for presentations and we don't do. They hear that it is disabled, so that no button pretends. */
 export const absentCommands = [
   'SelectAll SearchDialog HyperlinkDialog',
-  'InsertTable InsertGraphic InsertObjectChart',
+  'InsertTable InsertObjectChart',
   'SlideMasterPage ModifyPage SlideChangeWindow CustomAnimation MasterSlidesPanel',
   'FontworkGalleryFloater VerticalText HeaderAndFooter InsertDateFieldFix InsertDateFieldVar',
   'InsertTimeFieldFix InsertTimeFieldVar InsertPageField InsertPageTitleField InsertPagesField',
@@ -11,4 +11,4 @@ export const absentCommands = [
 ].flatMap((names) => names.split(' '));
 
 /** The same for what pages do without a command, or without asking for its state. They hide these. */
-export const absentItems = ['downloadas-odp', 'downloadas-ppt', 'downloadas-pptx', 'insertgraphic'];
+export const absentItems = ['downloadas-odp', 'downloadas-ppt', 'downloadas-pptx'];

@@ -2,7 +2,7 @@ import type { OfficeCommand } from '../protocol/office-command';
 import type { Command } from '../shared/commands';
 import { changeComments, createComment, describeComment, tellCommentChanges } from '../shared/comments';
 import { idOf } from './identities';
-import type { Point } from './placement';
+import type { Point } from '../shared/placement';
 import type { Slide, SlideComment } from './presentation';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';

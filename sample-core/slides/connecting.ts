@@ -1,5 +1,5 @@
 import { isLine, pointsOf, withPoints } from './outline';
-import { middleOf, type Point, turn } from './placement';
+import { middleOf, type Point, turn } from '../shared/placement';
 import type { Fraction, Shape, Slide } from './presentation';
 import type { Editor } from './presentation-document';
 
@@ -34,7 +34,13 @@ export function gluePointsFor(shape: Shape, { shapes }: Slide): object | undefin
 export function canBeTiedTo(shape: Shape): boolean {
   const { kind, fill, width, height } = shape;
   const isLargeEnough = Math.min(width, height) > 300;
-  return Boolean(fill) && isLargeEnough && !isLine(shape) && kind !== 'slice' && kind !== 'polygon';
+  return (
+    Boolean(fill ?? shape.picture) &&
+    isLargeEnough &&
+    !isLine(shape) &&
+    kind !== 'slice' &&
+    kind !== 'polygon'
+  );
 }
 
 function gluePointsOf(shape: Shape): Point[] {

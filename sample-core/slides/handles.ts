@@ -1,6 +1,6 @@
 import { nearestGluePoint } from './connecting';
 import { bendOf, frameOf, isLine, pointsOf, tipOf, withBend, withPoints, withTip } from './outline';
-import { dragHandle, handlesOf, middleOf, type Point, turn } from './placement';
+import { dragHandle, handlesOf, middleOf, type Point, resizePicture, turn } from '../shared/placement';
 import type { Shape } from './presentation';
 
 /** The core's numbers for kinds of handles. Those around a shape have 1 to 8. */
@@ -98,7 +98,7 @@ export function moveHandle(shape: Shape, { handle, to, onto }: HandleMove): Shap
   }
   if (handle === cornerHandle) return { ...shape, corner: limitCorner(shape, upright.x - shape.x) };
   if (handle === tipHandle) return withTip(shape, upright);
-  return { ...shape, ...dragHandle(shape, handle, to) };
+  return { ...shape, ...(shape.picture ? resizePicture : dragHandle)(shape, handle, to) };
 }
 
 /** It keeps away from the handle in the corner itself. */

@@ -1,5 +1,5 @@
 import { hull, type Rectangle } from '../shared/rectangle';
-import { boundsOf, contains, middleOf, type Point, turn } from './placement';
+import { boundsOf, contains, middleOf, type Point, turn } from '../shared/placement';
 import type { Fraction, Shape } from './presentation';
 
 /** How far a click may miss a line. */

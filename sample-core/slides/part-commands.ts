@@ -34,13 +34,14 @@ export function partStates({ slides }: SlideSession): Record<string, string> {
 
 export function insertSlide(session: SlideSession, view: SlideView): void {
   const slide = session.slides[view.part]!;
-  const { background, color } = slide;
+  const { background, backgroundPicture, color } = slide;
+  const looks = { background, backgroundPicture, color };
   if (session.type === 'drawing') {
-    addSlides(session, view, [{ background, color, shapes: [] }]);
+    addSlides(session, view, [{ ...looks, shapes: [] }]);
     return;
   }
   const layout = layoutAfter(slide);
-  addSlides(session, view, [{ background, color, layout, shapes: newPlaceholders(layout) }]);
+  addSlides(session, view, [{ ...looks, layout, shapes: newPlaceholders(layout) }]);
 }
 
 function duplicateSlide(session: SlideSession, view: SlideView): void {

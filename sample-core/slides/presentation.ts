@@ -1,7 +1,8 @@
 import { checkRecord, isColour, isNumber, isOneOf, isPositive, isRecord, isText } from '../shared/checks';
 import { isComment, type StoredComment } from '../shared/comments';
+import { readPictures, withPictures } from '../shared/pictures';
 import { newPlaceholders } from './layouts';
-import type { Placement } from './placement';
+import type { Placement } from '../shared/placement';
 import { isShapeText, plainTextOf, type ShapeText } from './text-content';
 
 export interface Size {
@@ -24,6 +25,7 @@ export const kinds = [
   'connector',
   'slice',
   'figure',
+  'picture',
 ] as const;
 export const weights = ['light', 'regular', 'bold'] as const;
 export const arrowPlaces = ['end', 'both'] as const;
@@ -43,6 +45,8 @@ export interface Shape extends Placement {
   placeholder?: (typeof placeholders)[number];
   /** What a figure shows, such as "symbolshapes_heart". Pages offer them by these names. */
   figure?: string;
+  /** The name of what a picture shows. */
+  picture?: string;
   /** The radius of a rectangle's corners. */
   corner?: number;
   /** The corners of a polygon, and the ends of a line or connector. */
@@ -77,6 +81,8 @@ export interface SlideComment extends StoredComment {
 
 export interface Slide {
   background?: string;
+  /** The name of a picture that covers the background. */
+  backgroundPicture?: string;
   /** The colour of texts that have none of their own. */
   color?: string;
   /** The number of the layout that it was made from. */
@@ -94,17 +100,21 @@ export interface Presentation {
 /** Fails for a file that is no presentation, and tells what is wrong with it. An empty one is where a talk begins. */
 export function readPresentation(json: string): Presentation {
   if (!json.trim()) return { slides: [{ layout: 0, shapes: newPlaceholders(0) }] };
-  const presentation: unknown = JSON.parse(json);
-  const slides = isRecord(presentation) ? presentation.slides : undefined;
+  const { pictures, ...presentation } = readRecord(JSON.parse(json));
+  readPictures({ pictures });
+  const { slides, size } = presentation;
   if (!Array.isArray(slides) || slides.length === 0) throw new Error('There are no slides.');
-  const { size } = presentation as Record<string, unknown>;
   if (size !== undefined) checkRecord(size, 'size', { width: isPositive, height: isPositive });
   for (const [index, slide] of slides.entries()) checkSlide(slide, `slide ${index + 1}`);
   return presentation as unknown as Presentation;
 }
 
 export function writePresentation(presentation: Presentation): string {
-  return `${JSON.stringify(presentation, null, 2)}\n`;
+  return withPictures(`${JSON.stringify(presentation, null, 2)}\n`);
+}
+
+function readRecord(file: unknown): Record<string, unknown> {
+  return isRecord(file) ? file : {};
 }
 
 export function titleOfSlide({ shapes }: Slide): string {
@@ -117,6 +127,7 @@ const isSlideComment = (value: unknown): boolean =>
   isComment(value) && [(value as SlideComment).x, (value as SlideComment).y].every(isNumber);
 const slideChecks = {
   background: isColour,
+  backgroundPicture: isText,
   color: isColour,
   layout: isNumber,
   shapes: Array.isArray,
@@ -133,6 +144,7 @@ const shapeChecks = {
   fill: isColour,
   placeholder: isOneOf(placeholders),
   figure: isText,
+  picture: isText,
   corner: isPositive,
   points: (value: unknown) => Array.isArray(value) && value.length > 1 && value.every(isFraction),
   thickness: isPositive,

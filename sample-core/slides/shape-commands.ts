@@ -1,9 +1,11 @@
 import { writeHtml } from '../protocol/html';
 import type { Command } from '../shared/commands';
 import { enabledIf } from '../shared/news';
+import { type Size, sizeOfPicture } from '../shared/pictures';
+import { copyPicture, pasteCopiedPicture } from '../shared/uploads';
 import { moveFromOthers, newShapes, placeNewShape } from './new-shapes';
 import { frameOf, moveFrame } from './outline';
-import { middleOf, turnAbout } from './placement';
+import { middleOf, turnAbout } from '../shared/placement';
 import { readPresentation, type Shape, writePresentation } from './presentation';
 import { writeSvg } from './slide-painter';
 import { addSlides } from './part-commands';
@@ -81,6 +83,7 @@ export function shapeStates(session: SlideSession, view: SlideView): Record<stri
     placeFor(index, last) === index ? 'disabled' : canChange,
   ]);
   return {
+    InsertGraphic: enabledIf(isForEditors),
     ...Object.fromEntries(placing),
     ...Object.fromEntries(Object.keys(rotations).map((name) => [name, canTurn])),
     ...Object.fromEntries(Object.keys(alignments).map((name) => [name, canChange])),
@@ -91,6 +94,33 @@ export function shapeStates(session: SlideSession, view: SlideView): Record<stri
 
 function shapesOf(session: SlideSession, view: SlideView): readonly Shape[] {
   return session.slides[view.part]!.shapes;
+}
+
+const largestPart = 0.8;
+
+/** Pages press the mouse where something is dropped, and then send it. */
+const dropMs = 1000;
+
+/** Where it was dropped, or else in the middle of the slide, with some of that in sight around. */
+export function insertPicture(
+  session: SlideSession,
+  view: SlideView,
+  picture: string,
+  ownSize?: Size,
+): boolean {
+  const { width, height } = session.size;
+  const size =
+    ownSize ?? sizeOfPicture(picture, { width: width * largestPart, height: height * largestPart });
+  const looks = { kind: 'picture', picture, ...size } as const;
+  const shape = placeNewShape(looks, shapesOf(session, view), session.size);
+  const { lastPress } = view;
+  const isDropped = lastPress && Date.now() - lastPress.atMs < dropMs;
+  const corner = isDropped && {
+    x: Math.max(0, Math.min(lastPress.x - size.width / 2, width - size.width)),
+    y: Math.max(0, Math.min(lastPress.y - size.height / 2, height - size.height)),
+  };
+  insertShape(session, view, corner ? moveFrame(shape, corner) : shape);
+  return true;
 }
 
 function insertShape(session: SlideSession, view: SlideView, shape: Shape): void {
@@ -129,10 +159,16 @@ function copy(session: SlideSession, view: SlideView): void {
     ]);
     return;
   }
+  const copied = Buffer.from(writePresentation({ slides: [{ shapes: [shape] }] }));
+  if (shape.picture) {
+    copyPicture(view, shape.picture, shape);
+    view.clipboard.set(shapeType, copied);
+    return;
+  }
   const svg = writeSvg(shape, session.slides[view.part]!.color);
   const picture = `<img src="data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}"/>`;
   view.clipboard = new Map([
-    [shapeType, Buffer.from(writePresentation({ slides: [{ shapes: [shape] }] }))],
+    [shapeType, copied],
     // For other programs.
     ['text/html', Buffer.from(writeHtml(picture, view.clipboardAddress))],
   ]);
@@ -147,4 +183,5 @@ function paste(session: SlideSession, view: SlideView): void {
   const content = view.clipboard.get(shapeType);
   const [copied] = content ? readPresentation(content.toString()).slides[0]!.shapes : [];
   if (copied) insertShape(session, view, moveFromOthers(copied, shapesOf(session, view)));
+  else pasteCopiedPicture(session, view);
 }

@@ -1,5 +1,6 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
+import { pastePicture } from '../shared/uploads';
 import { passToDialog } from '../shared/dialogs/dialog';
 import { answerCommands, type Command, commonCommands, tellCommandValues } from '../shared/commands';
 import { sidebarCommands } from './commands/sidebar-commands';
@@ -9,7 +10,7 @@ import { openMenu } from './context-menu';
 import { showSidebar } from './dialogs/slide-sidebar';
 import { moveHandle } from './handles';
 import { isHit, moveFrame } from './outline';
-import { turnAbout } from './placement';
+import { turnAbout } from '../shared/placement';
 import { writeSvg } from './slide-painter';
 import { pressKey } from './slide-keys';
 import { moveSlides, partCommands } from './part-commands';
@@ -41,6 +42,7 @@ const answers = new Map<string, Answer<SlideIncoming>>([
   ['rendershapeselection', tellPreview],
   ['setclientpart', ({ request, session, view }) => session.follow(view, request.numberOf('part'))],
   ['selectclientpart', markSlide],
+  ['paste', paste],
   ['removetextcontext', ({ session, view }) => deleteShape(session, view)],
   [
     'moveselectedclientparts',
@@ -66,10 +68,16 @@ function passDialogEvent({ request, session, view }: SlideIncoming): void {
   else passToDialog(view, request);
 }
 
+/** Text from other programs has its place only in a text. */
+function paste({ request, attachment, session, view }: SlideIncoming): void {
+  if (request.textOf('mimetype').startsWith('image/')) pastePicture(session, view, attachment);
+}
+
 function pressMouse({ request, session, view }: SlideIncoming): void {
   if (view.showsAllSlides) return;
   const type = request.textOf('type');
   const point = { x: request.numberOf('x'), y: request.numberOf('y') };
+  if (type === 'buttondown') view.lastPress = { ...point, atMs: Date.now() };
   const isRight = request.numberOf('buttons') === rightButton;
   if (type === 'buttonup') {
     view.grip = undefined;

@@ -61,6 +61,9 @@ export function statusOf(session: SlideSession, view: SlideView): string {
   ].join('\n');
 }
 
+/** Pages draw a straight line along while one of its ends is dragged, and keep the proportions of a picture. */
+const typeNumbers: Partial<Record<Shape['kind'], number>> = { line: 2, picture: 22 };
+
 function tellShape(session: SlideSession, view: SlideView): void {
   const shape = session.shapeSelectedIn(view);
   if (shape && view.isInChart) {
@@ -77,8 +80,7 @@ function tellShape(session: SlideSession, view: SlideView): void {
   const angle = Math.round((shape.angle ?? 0) * 100);
   const info = JSON.stringify({
     id: idOf(shape),
-    // Pages draw a straight line along while one of its ends is dragged.
-    type: shape.kind === 'line' ? 2 : 1,
+    type: typeNumbers[shape.kind] ?? 1,
     handles: describeHandles(shape),
     GluePoints: gluePointsFor(shape, session.slides[part]!),
     ...(shape.kind === 'slice' && describeSlice(shape)),

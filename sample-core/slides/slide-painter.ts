@@ -1,9 +1,10 @@
 import { createCanvas, type SKRSContext2D, SvgExportFlag } from '@napi-rs/canvas';
 import { translate } from '../shared/dialogs/translation';
+import { coverWithPicture, drawPicture, previewOfPicture } from '../shared/pictures';
 import type { Tile } from '../shared/tile';
 import { drawFigure } from './figures';
 import { cornersOf, frameOf, isLine, thicknessOf, tipOf } from './outline';
-import { middleOf, type Point } from './placement';
+import { middleOf, type Point } from '../shared/placement';
 import { type Shape, type Size, type Slide, slideSize } from './presentation';
 import { paintText } from './slide-text';
 import { isEmpty } from './text-content';
@@ -39,6 +40,7 @@ export function drawSlide(
   context.clip();
   context.fillStyle = slide.background ?? '#ffffff';
   context.fill();
+  if (slide.backgroundPicture) coverWithPicture(context, slide.backgroundPicture, { x: 0, y: 0, ...size });
   for (const shape of slide.shapes) {
     if (!shape.placeholder || !isEmpty(shape)) drawShape(context, shape, slide.color);
     else if (language !== undefined) {
@@ -74,6 +76,7 @@ function turnWith(context: SKRSContext2D, shape: Shape): void {
 
 /** The preview that follows the pointer while the shape is dragged. */
 export function writeSvg(shape: Shape, textColour?: string): string {
+  if (shape.picture) return writePictureSvg(shape, shape.picture);
   const { x, y, width, height } = frameOf(shape);
   const canvas = createCanvas(width, height, SvgExportFlag.ConvertTextToPaths);
   const context = canvas.getContext('2d');
@@ -84,10 +87,23 @@ export function writeSvg(shape: Shape, textColour?: string): string {
   return drawing.replace('<svg', `<svg viewBox="0 0 ${width} ${height}"`);
 }
 
+/** A photo would take too long on its way to the page, and again each time it is selected. */
+function writePictureSvg(shape: Shape, picture: string): string {
+  const { x, y, width, height } = frameOf(shape);
+  const middle = `${width / 2} ${height / 2}`;
+  return (
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">` +
+    `<image x="${shape.x - x}" y="${shape.y - y}" width="${shape.width}" height="${shape.height}"` +
+    ` transform="rotate(${-(shape.angle ?? 0)} ${middle})" preserveAspectRatio="none"` +
+    ` href="${previewOfPicture(picture)}"/></svg>`
+  );
+}
+
 function drawShape(context: SKRSContext2D, shape: Shape, textColour?: string): void {
   context.save();
   turnWith(context, shape);
-  if (shape.fill && shape.kind === 'figure') drawFigure(context, shape, shape.fill);
+  if (shape.picture) drawPicture(context, shape.picture, shape);
+  else if (shape.fill && shape.kind === 'figure') drawFigure(context, shape, shape.fill);
   else if (shape.fill) {
     context.fillStyle = shape.fill;
     context.beginPath();

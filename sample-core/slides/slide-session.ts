@@ -11,13 +11,14 @@ import { absentItems } from './absent-commands';
 import { takeLinesAlong } from './connecting';
 import { idOf, indexOfId } from './identities';
 import { frameOf, isHit, moveFrame } from './outline';
-import type { Point } from './placement';
+import type { Point } from '../shared/placement';
 import { type Shape, type Size, type Slide, type SlideComment, writePresentation } from './presentation';
 import { type Editor, PresentationDocument, type ShapePlace } from './presentation-document';
 import { answerSlides } from './slide-answers';
 import { statusOf, tellSlideNews } from './slide-news';
 import { paintSlide } from './slide-painter';
 import { fitToText, placesOfText } from './slide-text';
+import { insertPicture } from './shape-commands';
 import { SlideView } from './slide-view';
 import type { Step } from './steps';
 import { followSlides, showChanges } from './what-changed';
@@ -213,6 +214,16 @@ export class SlideSession extends DocumentSession<SlideView> {
       },
       drag,
     );
+  }
+
+  override insertPicture(view: SlideView, picture: string, size?: Size): boolean {
+    return insertPicture(this, view, picture, size);
+  }
+
+  override setBackground(view: SlideView, backgroundPicture: string): boolean {
+    const slide = this.slides[view.part]!;
+    this.edit(view, (editor) => editor.changeSlide(view.part, { ...slide, backgroundPicture }));
+    return true;
   }
 
   override canUndo(view: SlideView): boolean {

@@ -8,7 +8,7 @@ import { hiddenStyle } from '../text/styles';
 import { TextLayout } from '../text/text-layout';
 import { paintBetween } from '../text/text-painter';
 import { drawnBounds, isLine } from './outline';
-import { boundsOf, middleOf, type Point, turn, withHeight } from './placement';
+import { boundsOf, middleOf, type Point, turn, withHeight } from '../shared/placement';
 import type { Shape } from './presentation';
 import { readShapeText } from './text-content';
 
@@ -27,7 +27,7 @@ const ink = '#1f2328';
 const fonts = { light: 'DejaVu Sans Light', regular: 'DejaVu Sans Condensed', bold: 'DejaVu Sans Condensed' };
 
 export function takesText(shape: Shape): boolean {
-  return !isLine(shape) && shape.kind !== 'slice';
+  return !isLine(shape) && shape.kind !== 'slice' && shape.kind !== 'picture';
 }
 
 /** How the letters of a shape look that have no formats of their own. `slideColour` is that of the slide's texts. */

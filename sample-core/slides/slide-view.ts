@@ -3,7 +3,7 @@ import type { Request } from '../protocol/request';
 import type { Stretch } from '../shared/search';
 import type { StyledText } from '../shared/styled-text';
 import { View } from '../shared/view';
-import type { Point } from './placement';
+import type { Point } from '../shared/placement';
 import type { ShapePlace } from './presentation-document';
 import type { SlideSession } from './slide-session';
 import type { ShapeWriting } from './text-writing';
@@ -29,6 +29,8 @@ export class SlideView extends View {
   selectedShape: ShapePlace | undefined;
   /** Where in its frame the pointer holds the shape that it has just selected. */
   grip: Point | undefined;
+  /** Where and when the mouse was pressed last. */
+  lastPress: (Point & { atMs: number }) | undefined;
   /** Stands for all steps that arrow keys move the selected shape by, which are undone together. */
   nudges: object | undefined;
   /** The selected shape is a chart that one works in, while all around it is dark. */

@@ -5,7 +5,7 @@ import type { Incoming } from '../shared/answers';
 import { runInText } from './commands/text-commands';
 import { idOf } from './identities';
 import { isHit } from './outline';
-import { contains, type Point } from './placement';
+import { contains, type Point } from '../shared/placement';
 import type { SlideSession } from './slide-session';
 import { takesText, toLayout } from './slide-text';
 import type { SlideView } from './slide-view';
@@ -38,10 +38,14 @@ function answerRequest(incoming: SlideIncoming): boolean {
       return begin(incoming) && pass(incoming);
     case 'dialogevent':
       return Boolean(view.writing?.writer.dialogs.has(Number.parseInt(request.rest, 10))) && pass(incoming);
+    case 'paste':
+      // A picture stands beside the text.
+      return (
+        Boolean(view.writing?.isOpen) && !request.textOf('mimetype').startsWith('image/') && pass(incoming)
+      );
     case 'removetextcontext':
     case 'selecttext':
     case 'gettextselection':
-    case 'paste':
       return Boolean(view.writing?.isOpen) && pass(incoming);
     default:
       return false;

@@ -22,7 +22,10 @@ export function showChanges(view: SlideView, before: Slides, after: Slides, size
 
 function changedArea(before: Slide, after: Slide, wholeSlide: Rectangle): Rectangle | undefined {
   if (before === after) return undefined;
-  if (before.background !== after.background || before.color !== after.color) return wholeSlide;
+  const isOtherGround = (['background', 'backgroundPicture', 'color'] as const).some(
+    (field) => before[field] !== after[field],
+  );
+  if (isOtherGround) return wholeSlide;
   const ids = (shapes: readonly Shape[]): string => shapes.map(idOf).join();
   const isSameOrder = ids(before.shapes) === ids(after.shapes);
   const old = new Set(before.shapes);

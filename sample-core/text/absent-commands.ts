@@ -1,7 +1,7 @@
 /** What pages offer for texts and we don't do. They hear that it is disabled, so that no button pretends. */
 export const absentCommands = [
   'AcceptTrackedChanges ShowTrackedChanges',
-  'InsertGraphic InsertObjectChart FontworkGalleryFloater DrawText VerticalText Text Line TransformDialog',
+  'InsertObjectChart FontworkGalleryFloater DrawText VerticalText Text Line TransformDialog',
   'InsertPageNumberField InsertPageCountField InsertTitleField InsertAuthorField InsertTopicField',
   'InsertPageHeader InsertPageFooter InsertPageHeader? InsertPageFooter? InsertFootnote InsertEndnote',
   'InsertSection InsertColumnBreak InsertBookmark InsertReferenceField InsertIndexesEntry',
@@ -23,5 +23,4 @@ export const absentItems = [
   'downloadas-docx',
   'downloadas-rtf',
   'downloadas-epub',
-  'insertgraphic',
 ];

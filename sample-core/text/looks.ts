@@ -5,7 +5,7 @@ import { defaults, styleOf } from './styles';
 
 /** All there is to know about a paragraph or a letter in it: what it says itself, what its style says, and what is usual. */
 export type Look = Readonly<
-  Required<Omit<Format, keyof TableFormat | 'pageMargins' | 'comments' | 'change'>>
+  Required<Omit<Format, keyof TableFormat | 'pageMargins' | 'comments' | 'change' | 'picture'>>
 >;
 
 const linkLook: Format = { color: '#0f6cbd', underline: 'single' };

@@ -1,4 +1,5 @@
-import type { Format, PageMargins } from '../shared/format';
+import { type Format, type LetterPicture, type PageMargins, pictureLetter } from '../shared/format';
+import { fitInto } from '../shared/pictures';
 import type { Run, StyledText } from '../shared/styled-text';
 import { type Look, lookOf, paragraphLookOf, penOf } from './looks';
 import { columnWidthOf, usualMargins } from './page-size';
@@ -63,8 +64,14 @@ export class Paragraph {
   }
 
   widthOfPiece(text: string, format: Format, start: number): number {
+    if (isPicture(text, format)) return this.sizeOfPicture(format.picture).width * text.length;
     const tabStop = text === '\t' && this.look.tabs.find((place) => place > start + 1);
     return tabStop ? tabStop - start : penOf(lookOf(format, this.format)).measure(text);
+  }
+
+  /** No picture is wider than its column, which may have become narrower since. */
+  sizeOfPicture(picture: LetterPicture): { width: number; height: number } {
+    return fitInto(picture, { width: Math.min(this.widthOf(0), this.widthOf(1)), height: Infinity });
   }
 
   private measureLines(): ParagraphLine[] {
@@ -72,12 +79,24 @@ export class Paragraph {
     let top = 0;
     return starts.map((start, index) => {
       const size = this.largestSizeIn(start, starts[index + 1]);
-      const height = Math.round(size * neededHeight * this.look.lineSpacing);
-      const baseline = Math.round((height - size * neededHeight) / 2 + size * ascent);
+      const lettersHeight = Math.round(size * neededHeight * this.look.lineSpacing);
+      const lettersBaseline = Math.round((lettersHeight - size * neededHeight) / 2 + size * ascent);
+      const baseline = Math.max(lettersBaseline, this.highestPictureIn(start, starts[index + 1]));
+      const height = lettersHeight + baseline - lettersBaseline;
       const line = { start, top, height, baseline };
       top += height;
       return line;
     });
+  }
+
+  private highestPictureIn(start: number, end?: number): number {
+    if (!this.content.text.includes(pictureLetter)) return 0;
+    const heights = this.content
+      .slice(start, end)
+      .runs.map(({ text, format }) =>
+        isPicture(text, format) ? this.sizeOfPicture(format.picture).height : 0,
+      );
+    return Math.max(0, ...heights);
   }
 
   private largestSizeIn(start: number, end?: number): number {
@@ -85,6 +104,11 @@ export class Paragraph {
     const sizes = this.content.slice(start, end).runs.map((run) => lookOf(run.format, this.format).size * 20);
     return Math.max(...sizes);
   }
+}
+
+/** Such a piece holds one picture or several of the same. */
+export function isPicture(text: string, format: Format): format is Format & { picture: LetterPicture } {
+  return format.picture !== undefined && text.startsWith(pictureLetter);
 }
 
 const narrowest = 300;
@@ -101,6 +125,9 @@ export const letterBreaks = new Intl.Segmenter(undefined, { granularity: 'graphe
 /** No line holds more characters, however narrow they are. */
 const longestLine = 1000;
 
+/** With the blanks around them. A picture is a word of its own. */
+const words = new RegExp(`\\s*(?:${pictureLetter}|[^\\s${pictureLetter}]+)\\s*|\\s+`, 'g');
+
 function breakLines(paragraph: Paragraph): number[] {
   const { content } = paragraph;
   const starts = [0];
@@ -113,7 +140,7 @@ function breakLines(paragraph: Paragraph): number[] {
     starts.push((lineStart = start));
     room = paragraph.widthOf(1);
   };
-  for (const { 0: word, index } of content.text.matchAll(/\s*\S+\s*|\s+/g)) {
+  for (const { 0: word, index } of content.text.matchAll(words)) {
     const end = index + word.length;
     const visibleEnd = index + word.trimEnd().length;
     if (index > lineStart && width + measure(index, visibleEnd, width) > room) {

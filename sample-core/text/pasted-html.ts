@@ -1,5 +1,6 @@
 import { type DefaultTreeAdapterTypes, parse } from 'parse5';
-import type { ParagraphFormat } from '../shared/format';
+import { type ParagraphFormat, pictureLetter } from '../shared/format';
+import { keepPictureAt, sizeOfPicture } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
 import { deepestLevel } from './lists';
 import { enterElement, letterFormatIn, type PastedLetters, type Styles } from './pasted-letters';
@@ -18,12 +19,16 @@ export interface PastedText {
 }
 
 /** What a page shows, with all that a text here can hold. Nothing of the page runs or is fetched. */
-export function readPastedHtml(html: string): PastedText {
+export function readPastedHtml(html: string, takesPictures = false): PastedText {
   const paragraphs = new PastedParagraphs();
   // Some systems pass on the whole page, with marks around what was copied.
   const [, copied = html] = /<!--StartFragment-->(.*)<!--EndFragment-->/s.exec(html) ?? [];
   const page = parse(`<!doctype html><body>${copied}`);
-  new PageReader(paragraphs).readAll(page, { paragraph: {}, letters: { textSize: 12 }, depth: 0 });
+  new PageReader(paragraphs, takesPictures).readAll(page, {
+    paragraph: {},
+    letters: { textSize: 12 },
+    depth: 0,
+  });
   paragraphs.finish();
   const whole = StyledText.join(separateTables(paragraphs.all).map(joinParagraph));
   return { whole, isPiece: paragraphs.isPiece };
@@ -42,7 +47,10 @@ interface Place {
 }
 
 class PageReader {
-  constructor(private readonly paragraphs: PastedParagraphs) {}
+  constructor(
+    private readonly paragraphs: PastedParagraphs,
+    private readonly takesPictures: boolean,
+  ) {}
 
   readAll({ childNodes }: { childNodes: Node[] }, place: Place): void {
     for (const node of childNodes) this.read(node, place);
@@ -60,12 +68,23 @@ class PageReader {
         this.paragraphs.breakLine(place.paragraph, place.item);
       return;
     }
+    if (node.tagName === 'img') this.readPicture(node, place);
     const isBlock = blocks.has(node.tagName) || /^(block|flex|grid|list-item)/.test(display);
     const inner = enter(node, styles, place, isBlock);
     if (isBlock) this.paragraphs.endParagraph();
     if (node.tagName === 'table') this.readTable(node, inner);
     else this.readAll(node, inner);
     if (isBlock) this.paragraphs.endParagraph();
+  }
+
+  /** Only those that the page brings along. Nothing is fetched. */
+  private readPicture(image: Element, { letters, paragraph, item }: Place): void {
+    const name = this.takesPictures && keepPictureAt(attributeOf(image, 'src'));
+    if (!name) return;
+    const [width = 0, height = 0] = ['width', 'height'].map((side) => Number(attributeOf(image, side)) * 15);
+    const size = width > 0 && height > 0 ? { width, height } : sizeOfPicture(name, largestPasted);
+    const format = { ...letterFormatIn(letters, paragraph), picture: { name, ...size } };
+    this.paragraphs.writeExactly(pictureLetter, format, paragraph, item);
   }
 
   private readText(text: string, { isExact, letters, paragraph, item }: Place): void {
@@ -97,6 +116,9 @@ class PageReader {
     }
   }
 }
+
+/** In twips: what fits on a page. */
+const largestPasted = { width: 9_360, height: 12_000 };
 
 function enter(element: Element, styles: Styles, place: Place, isBlock: boolean): Place {
   const { tagName: tag } = element;

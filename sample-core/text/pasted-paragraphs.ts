@@ -1,4 +1,4 @@
-import type { LetterFormat, ParagraphFormat } from '../shared/format';
+import type { Format, LetterFormat, ParagraphFormat } from '../shared/format';
 import { StyledText } from '../shared/styled-text';
 import { paragraphLookOf } from './looks';
 
@@ -46,7 +46,7 @@ export class PastedParagraphs {
     if (shown.endsWith(' ')) this.blank = blank;
   }
 
-  writeExactly(text: string, letters: LetterFormat, format: ParagraphFormat, item?: PastedItem): void {
+  writeExactly(text: string, letters: Format, format: ParagraphFormat, item?: PastedItem): void {
     const { pieces } = this.begin(format, item);
     if (this.blank) pieces.push(this.blank);
     this.blank = undefined;

@@ -1,7 +1,10 @@
-import { type TableFormat, tableFormatOf } from '../shared/format';
+import { pictureLetter, type TableFormat, tableFormatOf } from '../shared/format';
+import { fileOfPicture } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
 import { selectionOf } from './caret';
+import { pastePicture } from '../shared/uploads';
 import { readPastedHtml } from './pasted-html';
+import { selectedPicture } from './pictures';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 import { followerOf, insertText, lettersToType, removeText, replacing } from './typing';
@@ -11,6 +14,9 @@ export function copy(session: TextSession, view: TextView): void {
   if (start === end) return;
   session.copy(view);
   view.copied = session.excerptOf(view);
+  const { picture } = selectedPicture(session.layout, view.caret) ?? {};
+  // Slides and sheets take it from here.
+  if (picture) view.clipboard.set('image/*', fileOfPicture(picture.name));
 }
 
 export function cut(session: TextSession, view: TextView): void {
@@ -19,10 +25,11 @@ export function cut(session: TextSession, view: TextView): void {
   removeText(session, view, start, end);
 }
 
-/** Puts content at the caret. What is neither text nor HTML has no place in a text document. */
+/** Puts content at the caret: text, HTML or a picture. */
 export function paste(session: TextSession, view: TextView, mimeType: string, bytes: Buffer): void {
   if (mimeType.startsWith('text/plain')) insertText(session, view, bytes.toString());
   else if (mimeType.startsWith('text/html')) pasteHtml(session, view, bytes.toString());
+  else if (mimeType.startsWith('image/')) pastePicture(session, view, bytes);
 }
 
 /** With all formats, unless the document keeps none. */
@@ -30,11 +37,11 @@ export function pasteFromClipboard(session: TextSession, view: TextView): void {
   const { copied } = view;
   const text = contentOf(view, 'text/plain');
   const html = contentOf(view, 'text/html');
-  if (copied && (text ?? html)?.[1].toString() === copied.text.slice(1)) {
+  if (copied && (text ?? html)?.[1].toString() === copied.text.slice(1).replaceAll(pictureLetter, '')) {
     pasteParagraphs(session, view, copied, copied.text.includes('\n', 1));
     return;
   }
-  const content = session.canFormat(view) ? (html ?? text) : (text ?? html);
+  const content = (session.canFormat(view) ? (html ?? text) : (text ?? html)) ?? contentOf(view, 'image/');
   if (content) paste(session, view, ...content);
 }
 
@@ -49,7 +56,7 @@ function contentOf({ clipboard }: TextView, kind: string): [type: string, bytes:
 }
 
 function pasteHtml(session: TextSession, view: TextView, html: string): void {
-  const { whole, isPiece } = readPastedHtml(html);
+  const { whole, isPiece } = readPastedHtml(html, session.canHoldPictures(view));
   if (!isPiece) {
     pasteBlocks(session, view, whole);
     return;

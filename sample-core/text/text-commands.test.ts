@@ -184,7 +184,7 @@ test('buttons show what is selected, and nothing that is not possible', () => {
   expect(statesAt('b\nc')).toMatchObject({ StyleApply: '', CharFontName: '', DecrementLevel: 'disabled' });
   expect(statesAt('c|')).toMatchObject({
     Cut: 'disabled',
-    InsertGraphic: 'disabled',
+    InsertObjectChart: 'disabled',
     DeleteRows: 'disabled',
   });
   text.view.permission = 'readonly';

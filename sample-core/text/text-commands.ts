@@ -13,6 +13,7 @@ import { linkCommands } from './links';
 import { moveCommands } from './move-paragraphs';
 import { paintbrushCommands } from './paintbrush';
 import { paragraphCommands } from './paragraph-commands';
+import { resizeSelected } from './pictures';
 import { repairCommands } from './repair';
 import { rulerCommands } from './ruler';
 import { SelectedLooks } from './selected-looks';
@@ -31,6 +32,7 @@ const editCommands: CommandEntry[] = [
   ['.vyn:Paste', { run: pasteFromClipboard }],
   ['.vyn:PasteSpecial', { run: pasteAsPlainText }],
   ['.vyn:PasteUnformatted', { run: pasteAsPlainText }],
+  ['.vyn:MoveShapeHandle', { run: resizeSelected }],
   ['.vyn:SelectAll', { run: selectAll, isForReaders: true }],
 ];
 

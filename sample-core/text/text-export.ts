@@ -1,5 +1,6 @@
 import { PDFDocument, type SKRSContext2D } from '@napi-rs/canvas';
 import { escapeMarkup } from '../protocol/html';
+import { pictureLetter } from '../shared/format';
 import type { StyledText } from '../shared/styled-text';
 import { page } from './page-size';
 import { writeBody, writeStyleSheet } from './text-html';
@@ -19,7 +20,7 @@ export function exportText(text: ExportedText, format: string): Buffer | undefin
 }
 
 const writers: Record<string, (text: ExportedText) => Buffer> = {
-  txt: ({ whole }) => Buffer.from(whole.text.slice(1)),
+  txt: ({ whole }) => Buffer.from(whole.text.slice(1).replaceAll(pictureLetter, '')),
   html: (text) => Buffer.from(writePage(text)),
   pdf: writePdf,
 };

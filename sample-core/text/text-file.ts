@@ -10,6 +10,7 @@ import {
 } from '../shared/checks';
 import { isComment } from '../shared/comments';
 import { type Format, letterFormatOf, type PageMargins, paragraphFormatOf } from '../shared/format';
+import { readPictures, withPictures } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
 import { page, textWidthOf } from './page-size';
 
@@ -20,6 +21,7 @@ export interface TextFileFormat {
   write(whole: StyledText): string;
   /** Whether letters and paragraphs can have formats. */
   keepsFormats: boolean;
+  keepsPictures?: boolean;
 }
 
 export const plainFile: TextFileFormat = {
@@ -31,14 +33,16 @@ export const plainFile: TextFileFormat = {
 /** A JSON file of our own, with a line for each paragraph. */
 export const formattedFile: TextFileFormat = {
   read: readParagraphs,
-  write: writeParagraphs,
+  write: (whole) => withPictures(writeParagraphs(whole)),
   keepsFormats: true,
+  keepsPictures: true,
 };
 
 function readParagraphs(json: string): StyledText {
   // A file that was only just made, and nobody has written to yet.
   if (json === '') return emptyParagraph;
   const file: unknown = JSON.parse(json);
+  readPictures(file);
   const paragraphs = isRecord(file) ? file.paragraphs : undefined;
   if (!Array.isArray(paragraphs) || paragraphs.length === 0) throw new Error('There are no paragraphs.');
   const text = StyledText.join(paragraphs.flatMap(readParagraph));
@@ -96,7 +100,7 @@ function writeParagraphs(whole: StyledText): string {
 
 export function writeParagraph({ pageMargins: _margins, ...format }: Format, content: StyledText): string {
   const { runs } = content;
-  if (runs.length < 2) {
+  if (runs.length < 2 && !runs[0]?.format.picture) {
     const letters = runs[0]?.format ?? letterFormatOf(format);
     return JSON.stringify({ ...paragraphFormatOf(format), ...letters, text: content.text });
   }
@@ -118,6 +122,11 @@ function isChange(value: unknown): boolean {
   return isNumber(index) && (kind === 'insert' || kind === 'delete') && [author, dateTime].every(isText);
 }
 
+function isLetterPicture(value: unknown): boolean {
+  const { name, width, height } = isRecord(value) ? value : {};
+  return isText(name) && [width, height].every(isPositive);
+}
+
 const letterChecks = {
   font: isText,
   size: (value: unknown) => isPositive(value) && Number(value) <= largestSize,
@@ -134,6 +143,7 @@ const letterChecks = {
   choices: (value: unknown) => Array.isArray(value) && value.every(isLine),
   comments: (value: unknown) => Array.isArray(value) && value.length > 0 && value.every(isComment),
   change: isChange,
+  picture: isLetterPicture,
 } satisfies Partial<Record<keyof Format, unknown>>;
 
 const formatChecks = {

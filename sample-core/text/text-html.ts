@@ -1,5 +1,6 @@
 import { escapeMarkup } from '../protocol/html';
-import type { LetterFormat } from '../shared/format';
+import type { LetterFormat, LetterPicture } from '../shared/format';
+import { addressOfPicture } from '../shared/pictures';
 import type { StyledText } from '../shared/styled-text';
 import { type Look, paragraphLookOf } from './looks';
 
@@ -99,10 +100,15 @@ function writeLetters(content: StyledText): string {
     .map(({ text, format }) =>
       elementsOf(format).reduce(
         (inner, [element, attributes = '']) => `<${element}${attributes}>${inner}</${element}>`,
-        escapeMarkup(text),
+        format.picture ? writePictures(text, format.picture) : escapeMarkup(text),
       ),
     )
     .join('');
+}
+
+function writePictures(text: string, { name, width, height }: LetterPicture): string {
+  const size = `width="${Math.round(width / 15)}" height="${Math.round(height / 15)}"`;
+  return `<img src="${addressOfPicture(name)}" ${size} alt=""/>`.repeat(text.length);
 }
 
 /** From the inside out. */

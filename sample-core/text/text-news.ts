@@ -1,10 +1,11 @@
-import { tellStates, tellUsers } from '../shared/news';
+import { enabledIf, tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { selectionOf } from './caret';
 import { tellComments } from './comments';
 import { tellFormField } from './form-fields';
 import { linkAt } from './links';
 import { page, pageAt } from './page-size';
+import { selectedPicture, tellPicture } from './pictures';
 import { tellRuler } from './ruler';
 import { selectedCells } from './selected-cells';
 import { selectionArea } from './selection-area';
@@ -39,6 +40,7 @@ export function tellTextNews(
     tellUsers(session, view);
     session.tellStatus(view);
     if (area) view.showChange(0, area);
+    tellPicture(session, view);
     tellOwnPlace(session, place, causeOf(view));
     tellTable(session, view);
     tellFormField(session, view);
@@ -107,14 +109,16 @@ function tellOwnPlace(session: TextSession, { view, caret, selection }: Place, c
   view.tell('page', `setpart: ${pageInSight(session, view)}`);
 
   const { start, end } = selectionOf(view.caret);
-  const endAt = (offset: number): string => (selection ? writeRectangle(layout.caretAt(offset)) : 'EMPTY');
+  // A picture has its frame.
+  const shown = selectedPicture(layout, view.caret) ? '' : selection;
+  const endAt = (offset: number): string => (shown ? writeRectangle(layout.caretAt(offset)) : 'EMPTY');
   const messages = [
     `textselectionstart: ${endAt(start)}`,
     `textselectionend: ${endAt(end)}`,
-    `textselection: ${selection || 'EMPTY'}`,
+    `textselection: ${shown || 'EMPTY'}`,
   ];
   // The page holds the content of its selection, so it must hear of it also when only a letter inside has changed.
-  view.tell('selection', messages, selection && selection + session.selectedText(view).text);
+  view.tell('selection', messages, shown && shown + session.selectedText(view).text);
 }
 
 function tellPlaceOf({ view: { id }, caret, selection }: Place, reader: TextView): void {
@@ -131,6 +135,7 @@ function tellTextStates(session: TextSession, view: TextView): void {
     ...statesOf(session, view),
     StatePageNumber: `Page ${pageInSight(session, view) + 1} of ${pages.length}`,
     StateWordCount: describeCount(session, view),
+    InsertGraphic: enabledIf(session.canHoldPictures(view)),
     InsertMode: true,
     DocumentRepair: session.canEdit(view) && (session.canUndo(view) || session.canRedo(view)),
     StatusSelectionMode: 0,

@@ -1,11 +1,13 @@
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { drawnText } from '../shared/fonts';
+import { drawPicture } from '../shared/pictures';
 import type { Rectangle } from '../shared/rectangle';
 import type { Tile } from '../shared/tile';
 import { type Look, lookOf, type Pen, penOf } from './looks';
 import type { TableRow } from './page-flow';
 import { borderWidth, pageAt, textBottom, textTop } from './page-size';
 import type { SpellChecker } from './spelling';
+import { isPicture } from './paragraph';
 import { styleOf } from './styles';
 import { blanksIn, type Line, placeIn, type TextLayout } from './text-layout';
 
@@ -98,6 +100,12 @@ function paintLine(context: SKRSContext2D, line: Line): void {
   const { paragraph } = line;
   context.wordSpacing = `${line.stretch}px`;
   for (const { text, format } of paragraph.piecesOf(line.content)) {
+    if (isPicture(text, format)) {
+      const size = paragraph.sizeOfPicture(format.picture);
+      for (let count = 0; count < text.length; count += 1, x += size.width)
+        drawPicture(context, format.picture.name, { x, y: line.baseline - size.height, ...size });
+      continue;
+    }
     const look = lookOf(format, paragraph.format);
     const pen = penOf(look);
     const width = paragraph.widthOfPiece(text, format, x - line.columnX) + line.stretch * blanksIn(text);

@@ -1,4 +1,5 @@
 import { type Caret, selectionOf } from './caret';
+import { pictureAtPoint } from './pictures';
 import type { TextLayout } from './text-layout';
 
 export interface PointerAction {
@@ -16,6 +17,12 @@ export interface PointerAction {
 export function pointCaret(layout: TextLayout, caret: Caret, action: PointerAction): Caret | undefined {
   const { type, x, y, count, buttons, withShift } = action;
   const offset = layout.offsetAt(x, y);
+  const picture = withShift ? undefined : pictureAtPoint(layout, x, y);
+  const selected = selectionOf(caret);
+  const isPictureSelected = picture === selected.start && picture + 1 === selected.end;
+  if (picture !== undefined && type === 'buttondown') return { anchor: picture, offset: picture + 1 };
+  // A click is rarely without a tremble.
+  if (isPictureSelected && type === 'move') return undefined;
   const { anchor = caret.offset } = caret;
   if (type === 'move') return buttons === 1 ? { offset, anchor } : undefined;
   if (type !== 'buttondown') return undefined;

@@ -13,6 +13,7 @@ import { absentItems } from './absent-commands';
 import { type Caret, selectionOf, shiftCaret } from './caret';
 import { changedArea } from './changed-area';
 import { page } from './page-size';
+import { insertPicture } from './pictures';
 import { selectedCells } from './selected-cells';
 import { selectionArea } from './selection-area';
 import { SpellChecker } from './spelling';
@@ -62,8 +63,8 @@ export class TextSession extends DocumentSession<TextView> {
   }
 
   override get absentItems(): readonly string[] {
-    // A plain text has no place for comments.
-    return this.fileFormat.keepsFormats ? absentItems : [...absentItems, 'insertcomment'];
+    // A plain text has no place for comments and pictures.
+    return this.fileFormat.keepsFormats ? absentItems : [...absentItems, 'insertcomment', 'insertgraphic'];
   }
 
   get text(): string {
@@ -145,6 +146,14 @@ export class TextSession extends DocumentSession<TextView> {
   /** Plain texts keep no formats, so there is nothing to choose. */
   canFormat(view: TextView): boolean {
     return this.canEdit(view) && this.fileFormat.keepsFormats;
+  }
+
+  canHoldPictures(view: TextView): boolean {
+    return this.canEdit(view) && this.fileFormat.keepsPictures === true;
+  }
+
+  override insertPicture(view: TextView, picture: string): boolean {
+    return insertPicture(this, view, picture);
   }
 
   /** Whoever selects a paragraph with its end does not mean the next one. */

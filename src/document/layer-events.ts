@@ -79,10 +79,11 @@ function followUser(layer: CanvasTileLayer, map: Map): void {
   map.on('requestqoksession', () => app.socket?.sendMessage('requestqoksession'), signal);
   map.on(
     'error',
-    ({ msg, kind }) => {
+    ({ msg, kind, cmd }) => {
       // What is wrong may be the document itself, so nobody should go on writing. What is typed while only the
-      // connection is away is kept.
-      if (msg && kind !== 'closed' && map.isPermissionEdit()) map.setPermission('view');
+      // connection is away is kept, and a file that can't be inserted does no harm.
+      const isHarmless = kind === 'closed' || cmd === 'insertfile';
+      if (msg && !isHarmless && map.isPermissionEdit()) map.setPermission('view');
     },
     signal,
   );

@@ -1,3 +1,4 @@
+import type { InsertedFile } from '../host/file-inserter';
 import type { LatLng, Point } from '../base/geometry';
 import type { WidgetCallback } from '../channel/incoming-message';
 import type { MenuMap } from '../dialogs/menu-tree';
@@ -246,8 +247,8 @@ export interface MapEvents {
   /** The slide show is to start, at the first slide unless told. */
   fullscreen: { startSlideNumber: number } | void;
   /** The user chose a picture, to stand in the document or behind the slide. */
-  insertfile: { file: File };
-  selectbackground: { file: File };
+  insertfile: { file: InsertedFile };
+  selectbackground: { file: InsertedFile };
   /** The same for a picture that the host page has at an address. */
   inserturl: { url: string };
   /** The user wants to choose a language. */

@@ -15,6 +15,7 @@ declare module './map' {
     welcome?: Welcome;
     feedback?: Feedback;
     infobar?: object;
+    fileInserter?: object;
     showSignDocument?(): void;
     onChangeSignStatus?(status: string): void;
     onSigiloreUploadStatus?(status: string): void;

@@ -67,6 +67,7 @@ export interface MapOptions {
   welcome: boolean;
   feedback: boolean;
   infobar: boolean;
+  fileInserter: boolean;
 }
 
 /** What the start-up gives. The element around the document goes by its id. */
@@ -106,6 +107,7 @@ export function completeOptions({ documentContainer, ...given }: GivenMapOptions
     welcome: true,
     feedback: true,
     infobar: true,
+    fileInserter: true,
     wheelDebounceTime: 40,
     wheelZoomStepEndAfter: 500,
     zoomLevelStepSize: 0.3,

@@ -1,3 +1,4 @@
+import { FileInserter } from '../host/file-inserter';
 import { Feedback } from '../host/notices/feedback';
 import { Infobar } from '../host/notices/update-notice';
 import { Welcome } from '../host/notices/welcome';
@@ -34,5 +35,6 @@ export const mapParts: MapParts = {
     { name: 'welcome', handler: isLocalStorageAllowed && enableWelcomeMessage ? Welcome : undefined },
     { name: 'feedback', handler: isLocalStorageAllowed && feedbackUrl ? Feedback : undefined },
     { name: 'infobar', handler: isLocalStorageAllowed ? Infobar : undefined },
+    { name: 'fileInserter', handler: FileInserter },
   ],
 };

@@ -1,4 +1,5 @@
 import type { CellFormat } from '../model/cell';
+import { deletePicture } from '../pictures';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 import { formatAtCursor, formatSelected } from './change-formats';
@@ -53,6 +54,7 @@ export function applyBrush(session: SheetSession, view: SheetView): void {
 }
 
 export function clearSelection(session: SheetSession, view: SheetView): void {
+  if (deletePicture(session, view)) return;
   const sheet = session.sheetOf(view);
   const { ranges } = view.selectionOn(sheet);
   session.edit(view, (editor) => {

@@ -1,8 +1,9 @@
 import { copiedRange, copyCells, cutCells, pasteAsText, pasteFromClipboard } from '../cell-clipboard';
+import { selectedPicture } from '../pictures';
 import type { CommandEntry, SheetCommand } from './sheet-command';
 
 const hasSelection: SheetCommand['state'] = (session, view) =>
-  view.edit || copiedRange(session, view) ? 'enabled' : 'disabled';
+  view.edit || selectedPicture(session, view) || copiedRange(session, view) ? 'enabled' : 'disabled';
 
 export const clipboardCommands: CommandEntry[] = [
   [

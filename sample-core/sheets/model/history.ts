@@ -7,6 +7,8 @@ export type Author = object;
 interface Stacks {
   done: Step[][];
   undone: Step[][];
+  /** What the last edit belongs to. */
+  drag?: object;
 }
 
 /** What everybody has done. An undo takes back only one's own last edit, wherever others have moved it. */
@@ -23,12 +25,15 @@ export class History {
     return (this.byAuthor.get(author)?.undone.length ?? 0) > 0;
   }
 
-  /** Steps that were done in one go are undone in one go. */
-  remember(author: Author, steps: Step[]): void {
+  /** Steps that were done in one go, or within one drag, are undone in one go. */
+  remember(author: Author, steps: Step[], drag?: object): void {
     if (steps.length === 0) return;
-    const { done, undone } = this.stacksOf(author);
-    done.push(steps);
-    undone.length = 0;
+    const stacks = this.stacksOf(author);
+    const last = stacks.done.at(-1);
+    if (drag && stacks.drag === drag && last) last.push(...steps);
+    else stacks.done.push([...steps]);
+    stacks.drag = drag;
+    stacks.undone.length = 0;
   }
 
   /** Carries out a step. Whoever calls this remembers what it returns. */

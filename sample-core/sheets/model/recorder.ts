@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { type CellContent, type CellFormat, emptyCell, isEmptyCell } from './cell';
 import { readInput } from './cell-text';
 import { changeReferences, type Reference } from './formulas/references';
@@ -8,6 +9,7 @@ import { cellCountOf, keyOf, type Place, placesIn, type Range } from './places';
 import type { Run } from './runs';
 import type { Sheet, SheetProperties } from './sheet';
 import type { Editor } from './sheet-document';
+import { followCells, type SheetPicture } from './sheet-pictures';
 import { type AxisName, moveIndex, nameAlong, type Step } from './steps';
 
 /** A format for a whole column is kept in its cells, and in as many empty ones behind what is in use. */
@@ -120,6 +122,7 @@ export class Recorder implements Editor {
     const moved = moveRanges(sheet, axis, at, count);
     this.do({ kind: 'insert', sheet, axis, at, count });
     if (Object.keys(moved).length > 0) this.set(sheet, moved);
+    this.movePictures(sheet, axis, at, count);
     this.moveReferences(sheet, axis, at, count);
   }
 
@@ -127,7 +130,19 @@ export class Recorder implements Editor {
     const moved = moveRanges(sheet, axis, at, -count);
     this.do({ kind: 'remove', sheet, axis, at, count });
     if (Object.keys(moved).length > 0) this.set(sheet, moved);
+    this.movePictures(sheet, axis, at, -count);
     this.moveReferences(sheet, axis, at, -count);
+  }
+
+  private movePictures(sheet: Sheet, axis: AxisName, at: number, by: number): void {
+    for (const picture of sheet.properties.pictures) {
+      const after = followCells(picture, axis, at, by);
+      if (after !== picture) this.setPicture(sheet, picture, after);
+    }
+  }
+
+  setPicture(sheet: Sheet, before: SheetPicture | undefined, after: SheetPicture | undefined): void {
+    if (!isDeepStrictEqual(before, after)) this.do({ kind: 'picture', sheet, before, after });
   }
 
   /** Formulas go on meaning the same cells. */

@@ -10,6 +10,7 @@ import { Recorder } from './recorder';
 import { keyOf, type Place, placeOf, placesIn, type Range } from './places';
 import type { Sheet, SheetProperties } from './sheet';
 import { readSheetFile, writeSheetFile } from './sheet-file';
+import { endOfPicture, type SheetPicture } from './sheet-pictures';
 import type { AxisName, Step } from './steps';
 
 /** What `edit` gives, for everything that can be done to a document. */
@@ -38,6 +39,8 @@ export interface Editor {
   removeElements(sheet: Sheet, axis: AxisName, at: number, count: number): void;
   /** After cells have moved, formulas mean the same ones. With `among`, only its columns or rows have moved. */
   moveReferences(sheet: Sheet, axis: AxisName, at: number, by: number, among?: Range): void;
+  /** Without `before` it comes, and without `after` it goes. */
+  setPicture(sheet: Sheet, before: SheetPicture | undefined, after: SheetPicture | undefined): void;
   insertSheet(sheet: Sheet, at: number): void;
   removeSheet(sheet: Sheet): void;
   moveSheet(sheet: Sheet, to: number): void;
@@ -125,10 +128,10 @@ export class SheetDocument {
   // ---- Changes ----------------------------------------------------------------------------------------------
 
   /** What happens in `change` is undone in one go. Returns the steps, for those who show the document. */
-  edit(author: Author, change: (editor: Editor) => void): Step[] {
+  edit(author: Author, change: (editor: Editor) => void, drag?: object): Step[] {
     const recorder = new Recorder(this.history, this.sheets);
     change(recorder);
-    this.history.remember(author, recorder.steps);
+    this.history.remember(author, recorder.steps, drag);
     return this.afterChange(recorder.steps);
   }
 
@@ -169,6 +172,11 @@ export class SheetDocument {
       else changed.set(sheet, [placeOf(key).row]);
     };
     for (const step of steps) {
+      if (step.kind === 'picture') {
+        for (const picture of [step.before, step.after].filter((each) => each !== undefined))
+          for (const end of [picture.cell, endOfPicture(step.sheet, picture)]) add(step.sheet, keyOf(end));
+        continue;
+      }
       if (step.kind !== 'cells') return undefined;
       for (const key of step.cells.keys()) add(step.sheet, key);
     }

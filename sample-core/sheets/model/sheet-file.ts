@@ -9,11 +9,13 @@ import {
   isTruth,
 } from '../../shared/checks';
 import { isComment } from '../../shared/comments';
+import { readPictures, withPictures } from '../../shared/pictures';
 import type { Axis, OutlineGroup } from './axis';
 import { type CellContent, type CellFormat, emptyCell } from './cell';
 import { keyOf, nameOf, placeOf, type Range, readRange } from './places';
 import type { Runs } from './runs';
 import { type Filter, Sheet, usualColumnTwips, usualRowTwips, type Validity } from './sheet';
+import type { SheetPicture } from './sheet-pictures';
 import type { AxisName } from './steps';
 
 /** How long a JSON file may make a list of sizes or the like. */
@@ -47,6 +49,7 @@ const formatChecks = {
 export function readSheetFile(json: string): Sheet[] {
   if (json === '') return [Sheet.named('Sheet1')];
   const file: unknown = JSON.parse(json);
+  readPictures(file);
   const sheets = isRecord(file) ? file.sheets : undefined;
   if (!isList(sheets) || sheets.length === 0) throw new Error('There are no sheets.');
   return sheets.map(readSheet);
@@ -71,6 +74,9 @@ function readSheet(record: unknown, index: number): Sheet {
     ? read.validities.map((validity) => readValidity(validity, place))
     : [];
   if (isText(read.printRange)) properties.printRange = readRange(String(read.printRange));
+  properties.pictures = isList(read.pictures)
+    ? read.pictures.map((picture) => readPicture(picture, place))
+    : [];
   for (const [name, cell] of Object.entries(read.cells ?? {}))
     for (const [key, content] of readCells(name, cell, place)) sheet.cells.set(key, content);
   return sheet;
@@ -172,6 +178,21 @@ function readValidity(record: unknown, place: string): Validity {
   return { range: cells, list, title, help } as Validity;
 }
 
+function readPicture(record: unknown, place: string): SheetPicture {
+  const checks = {
+    id: isText,
+    picture: isText,
+    x: isNumber,
+    y: isNumber,
+    width: isPositive,
+    height: isPositive,
+  };
+  const { cell, ...picture } = checkRecord(record, `${place}'s picture`, checks, Object.keys(checks));
+  const range = readRange(String(cell));
+  if (!range) throw new Error(`The ${place} has a picture without a cell.`);
+  return { ...picture, cell: range.start } as SheetPicture;
+}
+
 /** The names of the sheets, for the start page. */
 export function describeSheets(json: string): string {
   return readSheetFile(json)
@@ -184,11 +205,11 @@ export function describeSheets(json: string): string {
 /** A line for each cell, so that versions can be compared. */
 export function writeSheetFile(sheets: readonly Sheet[]): string {
   const written = sheets.map(writeSheet).join(',\n');
-  return `{\n  "sheets": [\n${written}\n  ]\n}\n`;
+  return withPictures(`{\n  "sheets": [\n${written}\n  ]\n}\n`);
 }
 
 function writeSheet({ properties, cells }: Sheet): string {
-  const { name, isHidden, isRightToLeft, frozen, filter, validities, printRange } = properties;
+  const { name, isHidden, isRightToLeft, frozen, filter, validities, printRange, pictures } = properties;
   const fields = {
     name,
     isHidden: isHidden || undefined,
@@ -199,6 +220,10 @@ function writeSheet({ properties, cells }: Sheet): string {
     filter: filter && { ...filter, range: writeRange(filter.range) },
     validities: validities.length > 0 ? validities.map(writeValidity) : undefined,
     printRange: printRange && writeRange(printRange),
+    pictures:
+      pictures.length > 0
+        ? pictures.map((picture) => ({ ...picture, cell: nameOf(picture.cell) }))
+        : undefined,
   };
   const lines = Object.entries(fields)
     .filter(([, value]) => value !== undefined)

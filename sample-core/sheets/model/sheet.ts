@@ -11,6 +11,7 @@ import {
   type Range,
   rowCount,
 } from './places';
+import type { SheetPicture } from './sheet-pictures';
 
 /** What a cell takes, and what one is told who goes there. */
 export interface Validity {
@@ -40,6 +41,8 @@ export interface SheetProperties {
   filter: Filter | undefined;
   validities: readonly Validity[];
   printRange: Range | undefined;
+  /** The later ones lie over the earlier ones. */
+  pictures: readonly SheetPicture[];
 }
 
 /** As pages know them from cores: about 23 and 4.5 millimetres. */
@@ -80,6 +83,7 @@ export class Sheet {
       filter: undefined,
       validities: [],
       printRange: undefined,
+      pictures: [],
     });
   }
 

@@ -3,6 +3,7 @@ import type { CellContent } from './cell';
 import { keyOf, placeOf } from './places';
 import { type Run, Runs } from './runs';
 import type { Sheet, SheetProperties } from './sheet';
+import { changePicture, followCells, type SheetPicture } from './sheet-pictures';
 
 export type AxisName = 'columns' | 'rows';
 
@@ -55,6 +56,8 @@ export type Step =
       before: Run<never>[];
       after: Run<never>[];
     }
+  /** A picture comes, goes or changes. */
+  | { kind: 'picture'; sheet: Sheet; before?: SheetPicture; after?: SheetPicture }
   | (MoveStep & { covered?: Covered[] })
   /** A sheet comes, goes or moves; an index is missing where it is not in the document. */
   | { kind: 'sheet'; sheet: Sheet; from?: number; to?: number };
@@ -74,6 +77,7 @@ export function reverse(step: Step): Step {
     }
     case 'properties':
     case 'runs':
+    case 'picture':
       return { ...step, before: step.after, after: step.before } as Step;
     case 'sheet':
       return { ...step, from: step.to, to: step.from };
@@ -90,6 +94,8 @@ export function carryOut(step: Step, sheets: Sheet[]): Step | undefined {
   switch (step.kind) {
     case 'cells':
       return changeCells(step);
+    case 'picture':
+      return changePicture(step);
     case 'properties':
       Object.assign(step.sheet.properties, step.after);
       return step;
@@ -192,6 +198,11 @@ export function adapt(step: Step, move: MoveStep): Step {
   if (step.sheet !== sheet) return step;
   if (step.kind === 'cells') return adaptCells(step, move);
   const by = kind === 'insert' ? count : -count;
+  if (step.kind === 'picture') {
+    const follow = (picture?: SheetPicture): SheetPicture | undefined =>
+      picture && followCells(picture, axis, at, by);
+    return { ...step, before: follow(step.before), after: follow(step.after) };
+  }
   if ('axis' in step && step.axis === axis) {
     if (step.kind !== 'runs') return adaptMove(step, move);
     const moveRuns = (runs: Run<never>[]): Run<never>[] =>

@@ -29,6 +29,7 @@ class SlideSidebar extends Sidebar<SlideSession, SlideView> {
     const shape = session.shapeSelectedIn(view);
     const background = session.slides[view.part]?.background ?? '#ffffff';
     if (!shape) return { background: colourChoice('background', background, colours) };
+    if (shape.picture) return {};
     const fill = colourChoice('fill', shape.fill, colours);
     const { writing } = view;
     if (isLine(shape)) {
@@ -63,7 +64,8 @@ class SlideSidebar extends Sidebar<SlideSession, SlideView> {
     if (id === 'background') {
       session.edit(view, (editor) => {
         const slide = editor.slides[view.part];
-        if (slide) editor.changeSlide(view.part, { ...slide, background: value });
+        if (slide)
+          editor.changeSlide(view.part, { ...slide, background: value, backgroundPicture: undefined });
       });
     } else if (id === 'thickness')
       session.placeShape(view, (shape) => ({ ...shape, thickness: readNumber(value) * 20 }));

@@ -31,7 +31,7 @@ test('the same picture can be chosen twice', () => {
   const { map } = openTestBars();
   const field = document.querySelector<HTMLInputElement>('#insertgraphic')!;
   const inserted: string[] = [];
-  map.on('insertfile', ({ file }) => inserted.push(file.name));
+  map.on('insertfile', ({ file }) => inserted.push((file as File).name));
   for (let time = 0; time < 2; time += 1) {
     const choice = new DataTransfer();
     choice.items.add(new File(['1'], 'sun.png'));

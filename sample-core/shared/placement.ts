@@ -1,4 +1,4 @@
-import type { Rectangle } from '../shared/rectangle';
+import type { Rectangle } from './rectangle';
 
 export interface Point {
   x: number;
@@ -79,6 +79,25 @@ export function handlesOf(placement: Placement): { id: number; point: Point }[] 
     const { x, y } = turn(upright, middle, placement.angle);
     return { id: Number(id), point: { x: Math.round(x), y: Math.round(y) } };
   });
+}
+
+/** The handles around a rectangle, as pages need them to draw it. */
+export function describeAround(placement: Placement): object {
+  const handles = handlesOf(placement).map((handle) => [handle.id, [{ ...handle, kind: handle.id }]]);
+  return { kinds: { rectangle: Object.fromEntries(handles) as object, poly: '', custom: '', anchor: '' } };
+}
+
+/** Pictures keep their proportions when one drags a corner. */
+export function resizePicture(placement: Placement, handle: number, to: Point): Placement {
+  const [sideX = 0, sideY = 0] = handleSides[handle] ?? [];
+  if (!sideX || !sideY) return dragHandle(placement, handle, to);
+  const { width, height, angle } = placement;
+  const dragged = dragHandle(placement, handle, to);
+  const scale = Math.max(dragged.width / width, dragged.height / height);
+  const middle = middleOf(placement);
+  const opposite = { x: middle.x - (sideX * width) / 2, y: middle.y - (sideY * height) / 2 };
+  const corner = { x: opposite.x + sideX * width * scale, y: opposite.y + sideY * height * scale };
+  return dragHandle(placement, handle, turn(corner, middle, angle));
 }
 
 /** Where a shape is once one of its handles is at another place, while the opposite one stays. */

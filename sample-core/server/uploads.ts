@@ -1,0 +1,42 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import type { Core } from '../core';
+import { documentOfUpload } from '../protocol/document-address';
+import { keepPicture } from '../shared/pictures';
+import { largestPicture } from '../shared/uploads';
+import { readBody, sendStatus } from './http';
+
+/** Pages bring the pictures here that go into a document. */
+export async function takeUpload(
+  request: IncomingMessage,
+  response: ServerResponse,
+  core: Core,
+): Promise<void> {
+  if (Number(request.headers['content-length']) > largestPicture) {
+    // Browsers hear an answer only once all is sent.
+    request.resume().once('end', () => sendStatus(response, 413, 'The file is too large.'));
+    return;
+  }
+  const upload = new Response(await readBody(request), {
+    headers: { 'Content-Type': request.headers['content-type'] ?? '' },
+  });
+  const form = await upload.formData().catch(() => undefined);
+  const textOf = (field: string): string => String(form?.get(field) ?? '');
+  const session = await core.library.openedAt(documentOfUpload(request.url ?? '') ?? '');
+  const view = session?.presentViews.find(({ uploads }) => uploads.takeId(textOf('childid')));
+  if (!view) {
+    sendStatus(response, 404, 'The document gave no such id.');
+    return;
+  }
+  const file = form?.get('file');
+  const content = file instanceof File ? file : await fetchFile(textOf('url'));
+  const picture = content && keepPicture(Buffer.from(await content.arrayBuffer()));
+  if (picture) view.uploads.add(textOf('name'), picture);
+  sendStatus(response, picture ? 200 : 415);
+}
+
+/** What a host has at an address. */
+async function fetchFile(url: string): Promise<Response | undefined> {
+  if (!/^https?:/i.test(url)) return undefined;
+  const response = await fetch(url).catch(() => undefined);
+  return response?.ok ? response : undefined;
+}

@@ -1,0 +1,114 @@
+import { randomBytes } from 'node:crypto';
+import { writeHtml } from '../protocol/html';
+import type { Incoming } from './answers';
+import type { DocumentSession } from './document-session';
+import { addressOfPicture, fileOfPicture, keepPicture, type Size } from './pictures';
+import type { View } from './view';
+
+/** What a page has uploaded and not yet put into its document. */
+export class Uploads {
+  private readonly ids = new Set<string>();
+  /** The names of pictures, by what the page calls them. */
+  private readonly pictures = new Map<string, string>();
+
+  /** Good for one upload, and only as long as the connection lasts. */
+  createId(): string {
+    const id = randomBytes(8).toString('hex');
+    this.ids.add(id);
+    return id;
+  }
+
+  forgetIds(): void {
+    this.ids.clear();
+  }
+
+  /** Whether the id was good. */
+  takeId(id: string): boolean {
+    return this.ids.delete(id);
+  }
+
+  add(name: string, picture: string): void {
+    this.pictures.set(name, picture);
+  }
+
+  take(name: string): string | undefined {
+    const picture = this.pictures.get(name);
+    this.pictures.delete(name);
+    return picture;
+  }
+}
+
+export function giveUploadId({ view }: Incoming): void {
+  view.send(`getchildid: id=${view.uploads.createId()}`);
+}
+
+/** Puts what was uploaded, or what lies at an address, into the document or behind it. */
+export function insertFile({ request, session, view }: Incoming): void {
+  const type = request.textOf('type');
+  const name = request.decodedTextOf('name');
+  if (type !== 'graphicurl') {
+    insertPicture(session, view, view.uploads.take(name), type === 'selectbackground');
+    return;
+  }
+  // The user works on while it comes.
+  void fetchPicture(name).then((picture) => insertPicture(session, view, picture));
+}
+
+/** From the clipboard, or dropped. */
+export function pastePicture(session: DocumentSession, view: View, file: Buffer): void {
+  insertPicture(session, view, keepPicture(file));
+}
+
+const twipsPerPixel = 15;
+
+/** Puts a picture on the clipboard, for other documents and other programs. */
+export function copyPicture(view: View, picture: string, { width, height }: Size): void {
+  const [x, y] = [width, height].map((length) => Math.round(length / twipsPerPixel));
+  const image = `<img src="${addressOfPicture(picture)}" width="${x}" height="${y}"/>`;
+  view.clipboard = new Map([
+    ['text/html', Buffer.from(writeHtml(image, view.clipboardAddress))],
+    ['image/*', fileOfPicture(picture)],
+  ]);
+}
+
+/** False when something else was copied. */
+export function pasteCopiedPicture(session: DocumentSession, view: View): boolean {
+  const file = view.clipboard.get('image/*');
+  const picture = file && keepPicture(file);
+  if (!picture || view.permission !== 'edit') return false;
+  const html = view.clipboard.get('text/html')?.toString() ?? '';
+  const [, width, height] = /" width="(\d+)" height="(\d+)"/.exec(html) ?? [];
+  const size = { width: Number(width) * twipsPerPixel, height: Number(height) * twipsPerPixel };
+  return session.insertPicture(view, picture, size.width && size.height ? size : undefined);
+}
+
+function insertPicture(
+  session: DocumentSession,
+  view: View,
+  picture: string | undefined,
+  isBackground = false,
+): void {
+  if (view.permission !== 'edit') return;
+  const isTaken =
+    picture !== undefined &&
+    (isBackground ? session.setBackground(view, picture) : session.insertPicture(view, picture));
+  // Whoever chose it is told, or would wait for it.
+  if (!isTaken) view.send('error: cmd=insertfile kind=format');
+}
+
+const longestWaitMs = 20_000;
+export const largestPicture = 30 * 1024 * 1024;
+
+/** Hosts give addresses on the web, and pages that bring pictures along "data:" ones. */
+async function fetchPicture(address: string): Promise<string | undefined> {
+  if (!/^(https?:|data:image\/)/i.test(address)) return undefined;
+  try {
+    const response = await fetch(address, { signal: AbortSignal.timeout(longestWaitMs) });
+    const isTooLarge = Number(response.headers.get('Content-Length')) > largestPicture;
+    if (!response.ok || isTooLarge) throw new Error(`the answer was ${response.status}`);
+    return keepPicture(Buffer.from(await response.arrayBuffer()));
+  } catch (error) {
+    console.error(`The picture at "${address.slice(0, 200)}" could not be fetched: ${String(error)}`);
+    return undefined;
+  }
+}

@@ -1,0 +1,226 @@
+import { tellOutage } from '../channel/outage';
+import { Handler } from '../map/handler';
+
+/** A file that the server fetches by itself from where the host page has it. */
+export interface RemoteFile {
+  filename: string;
+  url: string;
+}
+
+export type InsertedFile = File | RemoteFile;
+
+/** What becomes of a file, as the core calls it. */
+type FileUse = 'graphic' | 'selectbackground';
+
+interface Upload {
+  use: FileUse;
+  file: InsertedFile;
+  abort: AbortController;
+}
+
+/** A broken network ends an upload at once, and the connection only a moment later. */
+const outageShowsMs = 1000;
+
+/**
+ * Puts pictures into the document, or behind it. The core takes a file only once it lies on the server, under an id
+ * that the core gives out for one upload. Until there is one, and while the document is away, the files wait.
+ */
+export class FileInserter extends Handler {
+  _childId: string | undefined;
+  /** By their keys, under which they are uploaded, in the order in which they were chosen. */
+  private readonly waiting = {
+    graphic: new Map<string, InsertedFile>(),
+    selectbackground: new Map<string, InsertedFile>(),
+  };
+  private readonly waitingAddresses = new Map<string, string>();
+  private readonly uploads = new Map<string, Upload>();
+  private lastKey = 0;
+
+  protected override addHooks(signal: AbortSignal): void {
+    const map = this._map;
+    map.on('insertfile', ({ file }) => this._onInsertFile(file), signal);
+    map.on('inserturl', ({ url }) => this._onInsertURL(url), signal);
+    map.on('selectbackground', ({ file }) => this._onSelectBackground(file), signal);
+    map.on('childid', ({ id }) => this._onChildIdMsg(id), signal);
+    map.on('docloaded', ({ status }) => (status ? this.goOn() : this.onDocumentGone()), signal);
+  }
+
+  _onInsertFile(file: InsertedFile): void {
+    this.take('graphic', file);
+  }
+
+  _onSelectBackground(file: InsertedFile): void {
+    this.take('selectbackground', file);
+  }
+
+  _onInsertURL(url: string): void {
+    if (this._childId !== undefined) {
+      this._sendURL(url);
+      return;
+    }
+    this.waitingAddresses.set(this.createKey(), url);
+    this.askForId();
+  }
+
+  _onChildIdMsg(id: string | undefined): void {
+    if (!id) return;
+    this._childId = id;
+    const { graphic, selectbackground } = this.waiting;
+    this.sendAll(graphic, (key, file) => this._sendFile(key, file, 'graphic', id));
+    this.sendAll(this.waitingAddresses, (_key, url) => this._sendURL(url));
+    this.sendAll(selectbackground, (key, file) => this._sendFile(key, file, 'selectbackground', id));
+  }
+
+  getWopiUrl(): string {
+    const { options } = this._map;
+    const url = makeHttpUrlWopiSrc(`/${options.urlPrefix}/`, options.doc, '/insertfile');
+    return globalThis.processMivoUrl?.({ url, type: 'insertfile' }) ?? url;
+  }
+
+  _sendFile(key: string, file: InsertedFile, use: FileUse, childId: string): void {
+    const objection = objectionTo(file);
+    if (objection) this.tellFailure(objection);
+    else if (ThisIsAMobileApp) sendToNativePart(file, use);
+    else {
+      // The server refuses a second upload under the same id, and any after it has been restarted.
+      this._childId = undefined;
+      void this.upload(key, { use, file, abort: new AbortController() }, childId);
+    }
+  }
+
+  _sendURL(url: string): void {
+    app.socket?.sendMessage(`insertfile name=${encodeURIComponent(url)} type=graphicurl`);
+  }
+
+  private take(use: FileUse, file: InsertedFile): void {
+    const key = this.createKey();
+    if (this._childId !== undefined) {
+      this._sendFile(key, file, use, this._childId);
+      return;
+    }
+    this.waiting[use].set(key, file);
+    this.askForId();
+  }
+
+  /** The time in milliseconds. Files that are chosen together get one each. */
+  private createKey(): string {
+    this.lastKey = Math.max(Date.now(), this.lastKey + 1);
+    return String(this.lastKey);
+  }
+
+  private askForId(): void {
+    const map = this._map;
+    if (!map._docLoaded) tellOutage(map, map.connection.outage || _('The server has been disconnected.'));
+    app.socket?.sendMessage('getchildid');
+  }
+
+  private sendAll<Item>(queue: Map<string, Item>, send: (key: string, item: Item) => void): void {
+    const items = [...queue];
+    queue.clear();
+    for (const [key, item] of items) send(key, item);
+  }
+
+  private async upload(key: string, upload: Upload, childId: string): Promise<void> {
+    const map = this._map;
+    const { use, file, abort } = upload;
+    this.uploads.set(key, upload);
+    map.showBusy(_('Uploading...'), false);
+    const status = await post(this.getWopiUrl(), formFor(key, childId, file), abort.signal);
+    // It waits again, and whoever took it back has seen to the rest.
+    if (abort.signal.aborted) return;
+    map.hideBusy();
+    if (status === 0) await new Promise((resolve) => setTimeout(resolve, outageShowsMs));
+    if (abort.signal.aborted) return;
+    this.uploads.delete(key);
+    if (status === 200) app.socket?.sendMessage(`insertfile name=${key} type=${use}`);
+    else this.tellFailure(describeFailure(status));
+  }
+
+  private tellFailure(msg: string): void {
+    // With the command, everybody knows that the document itself is well.
+    this._map.fire('error', { msg, cmd: 'insertfile' });
+  }
+
+  /** The id is worth nothing any more, and what is half uploaded starts again once the document is back. */
+  private onDocumentGone(): void {
+    this._childId = undefined;
+    if (this.uploads.size === 0) return;
+    for (const [key, { use, file, abort }] of this.uploads) {
+      abort.abort();
+      this.waiting[use].set(key, file);
+    }
+    this.uploads.clear();
+    this._map.hideBusy();
+  }
+
+  private goOn(): void {
+    const { graphic, selectbackground } = this.waiting;
+    if (graphic.size + selectbackground.size + this.waitingAddresses.size > 0)
+      app.socket?.sendMessage('getchildid');
+  }
+}
+
+function isRemote(file: InsertedFile): file is RemoteFile {
+  return 'url' in file && Boolean(file.url && file.filename);
+}
+
+/** Why a file can't be sent, in words for the user. */
+function objectionTo(file: InsertedFile): string | undefined {
+  if (isRemote(file)) return undefined;
+  const { name, size, type } = file as File;
+  const text =
+    size === 0
+      ? _('The file of type: %0 cannot be uploaded to server since the file is empty')
+      : name
+        ? undefined
+        : _('The file of type: %0 cannot be uploaded to server since the file has no name');
+  return text?.replace('%0', () => type);
+}
+
+function formFor(key: string, childId: string, file: InsertedFile): FormData {
+  const form = new FormData();
+  form.set('name', key);
+  form.set('childid', childId);
+  if (isRemote(file)) {
+    form.set('url', file.url);
+    form.set('filename', file.filename);
+  } else form.set('file', file as File);
+  return form;
+}
+
+/** Gives the status of the answer, or 0 when there was none. */
+async function post(url: string, body: FormData, signal: AbortSignal): Promise<number> {
+  try {
+    const { status } = await fetch(url, { method: 'POST', body, signal });
+    return status;
+  } catch (error) {
+    app.console.warn('The upload has failed:', error);
+    return 0;
+  }
+}
+
+function describeFailure(status: number): string {
+  const { notfound, toolarge } = errorMessages.uploadfile;
+  if (status === 404) return notfound;
+  if (status === 413) return toolarge;
+  return _('Uploading file to server failed with status: %0').replace('%0', String(status));
+}
+
+/** In the phone app, the bytes travel in the message itself. */
+function sendToNativePart(file: InsertedFile, use: FileUse): void {
+  if (isRemote(file)) {
+    app.console.warn(`The phone app can't fetch ${file.filename} by its address.`);
+    return;
+  }
+  const { name } = file as File;
+  const reader = new FileReader();
+  reader.addEventListener('load', () => {
+    const [, data = ''] = String(reader.result).split(',');
+    postMobileMessage(`insertfile name=${name} type=${use} data=${data}`);
+  });
+  reader.addEventListener('progress', ({ loaded, total }) =>
+    postMobileDebug(`FileReader progress: ${Math.round((loaded / total) * 100)}%`),
+  );
+  reader.addEventListener('error', () => postMobileError(`Error when reading file: ${String(reader.error)}`));
+  reader.readAsDataURL(file as File);
+}
