@@ -98,6 +98,8 @@ export class TouchGesture extends Handler {
     const { _docLayer: layer } = map;
     if (!layer || !this.canTouchDocument() || tapCount > 1) return;
     map.fire('closemobilewizard');
+    // It means the comment, and not the shape below its marker.
+    if (target instanceof Element && target.classList.contains('annotation-marker')) return;
     if (target instanceof Element && target.classList.contains('spreadsheet-drop-down-marker')) {
       map.fire('dropdownmarkertapped');
       return;

@@ -1,0 +1,68 @@
+import { expect, test } from './editor';
+import { drag, findCell } from './sheet-cells';
+
+test('a comment is read and written beside its cell, also when somebody moves the cell meanwhile', async ({
+  editor,
+}) => {
+  const { page, core } = editor;
+  await core.writeFile('Plain.sheet', JSON.stringify({ sheets: [{ name: 'Costs', cells: { B3: '12' } }] }));
+  await editor.open('Plain.sheet');
+  const other = await editor.invite();
+  await other.open('Plain.sheet');
+  await page.bringToFront();
+  const pointAt = async (column: number, row: number): Promise<void> => {
+    const { x, y } = await findCell(page, column, row);
+    await page.mouse.move(x, y, { steps: 3 });
+  };
+  const box = page.locator('.mivo-annotation.is-shown');
+
+  await pointAt(1, 2);
+  await page.mouse.down();
+  await page.mouse.up();
+  await core.receives(/^mouse type=buttonup/);
+  await editor.press('Control+Alt+c');
+  await editor.type('Is it');
+  await other.press('Control+Home');
+  await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:InsertRowsBefore'));
+  await expect.poll(async () => (await core.received('vyn .vyn:InsertRowsBefore')).length).toBe(1);
+  await editor.type(' so much?');
+  await expect(box.getByRole('textbox')).toHaveValue('Is it so much?');
+  // Who goes on elsewhere has finished.
+  const elsewhere = await findCell(page, 0, 9);
+  await page.mouse.click(elsewhere.x, elsewhere.y);
+  await expect(box).toHaveCount(0);
+  await core.receives(/^vyn \.vyn:InsertAnnotation .*so much/);
+
+  await expect(async () => {
+    await pointAt(0, 9);
+    await pointAt(1, 3);
+    await expect(box).toContainText('Is it so much?', { timeout: 500 });
+  }).toPass();
+  const { x, y } = await findCell(page, 1, 3);
+  const place = (await box.boundingBox())!;
+  expect(Math.abs(place.x - x)).toBeLessThan(60);
+  expect(Math.abs(place.y - y)).toBeLessThan(20);
+  await page.mouse.move(place.x + 100, place.y + 20, { steps: 5 });
+  await expect(box).toBeVisible();
+  await pointAt(0, 9);
+  await expect(box).toHaveCount(0);
+});
+
+test('a marker that is dragged quickly stays where it is dropped, for everybody', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('A garden on the roof.slides');
+  const other = await editor.invite();
+  await other.open('A garden on the roof.slides');
+  await page.bringToFront();
+  // The first slide with comments is the third.
+  for (const user of [page, other.page]) await user.locator('.scroll-annotation-down').click();
+  const marker = page.locator('.annotation-marker').first();
+  const { x, y } = (await marker.boundingBox())!;
+  await drag(page, { x: x + 5, y: y + 5 }, { x: x + 105, y: y + 85 });
+  for (const user of [page, other.page])
+    await expect(async () => {
+      const moved = (await user.locator('.annotation-marker').first().boundingBox())!;
+      expect(moved.x).toBeCloseTo(x + 100, -1);
+      expect(moved.y).toBeCloseTo(y + 80, -1);
+    }).toPass();
+});
