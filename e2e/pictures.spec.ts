@@ -1,0 +1,100 @@
+import { writeFile } from 'node:fs/promises';
+import { createCanvas } from '@napi-rs/canvas';
+import type { Page } from '@playwright/test';
+import { type Editor, expect, test } from './editor';
+
+test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
+
+function paint(): Buffer {
+  const canvas = createCanvas(300, 200);
+  const context = canvas.getContext('2d');
+  context.fillStyle = '#c0392b';
+  context.fillRect(0, 0, 300, 200);
+  return canvas.toBuffer('image/png');
+}
+
+async function choosePicture({ page }: Editor, path: string): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('menuitem', { name: 'Insert', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Local Image...' }).click();
+  await (await chooser).setFiles(path);
+}
+
+/** Where the frame of the selected picture is, in the window. */
+async function frameOf(page: Page): Promise<{ x: number; y: number; width: number; height: number }> {
+  const handles = page.locator('.shape-frame').first();
+  await expect(handles).toBeAttached();
+  return (await handles.boundingBox())!;
+}
+
+for (const name of ['Text.text', 'Sheet.sheet', 'Slides.slides', 'Drawing.drawing'])
+  test(`a picture from the disk and one from the clipboard come into ${name}`, async ({ editor }, info) => {
+    const path = info.outputPath('red.png');
+    await writeFile(path, paint());
+    await editor.core.writeFile(name, '');
+    await editor.open(name);
+    await choosePicture(editor, path);
+    await editor.core.receives(/^insertfile name=\d+ type=graphic$/);
+    await editor.press('Control+s');
+    const countOf = async (): Promise<number> =>
+      (await editor.core.readFile(name)).match(/"picture-\w+"/g)?.length ?? 0;
+    // Once where it stands, and once with its data.
+    await expect.poll(countOf).toBe(2);
+
+    await editor.page.evaluate(async (data) => {
+      const blob = await (await fetch(`data:image/png;base64,${data}`)).blob();
+      await navigator.clipboard.write([new ClipboardItem({ 'image/png': blob })]);
+    }, paint().toString('base64'));
+    await editor.press('Escape');
+    await editor.press('Control+v');
+    await editor.core.receives(/^paste mimetype=image\/png/);
+    await editor.press('Control+s');
+    await expect.poll(countOf).toBeGreaterThan(2);
+  });
+
+test('a picture that was chosen during an outage is inserted after it', async ({ editor }, info) => {
+  const path = info.outputPath('red.png');
+  await writeFile(path, paint());
+  await editor.core.writeFile('Text.text', '');
+  await editor.open('Text.text');
+  await editor.core.disturb({ isRefusing: true });
+  await editor.core.dropConnections();
+  await editor.page.waitForFunction(() => !globalThis.mivo?.Map.THIS?._docLoaded);
+  await editor.page.locator('#insertgraphic').setInputFiles(path);
+  await editor.sees('The server has been disconnected.');
+  await editor.core.disturb({ isRefusing: false });
+  await editor.core.receives(/^insertfile name=\d+ type=graphic$/);
+});
+
+test('who chose a file that is no picture reads so, and writes on', async ({ editor }, info) => {
+  const path = info.outputPath('broken.png');
+  await writeFile(path, 'no picture');
+  await editor.core.writeFile('Text.text', '');
+  await editor.open('Text.text');
+  await editor.page.locator('#insertgraphic').setInputFiles(path);
+  await editor.sees('Uploading file to server failed with status: 415');
+  await editor.press('Enter');
+  await editor.type('on');
+  await editor.press('Control+s');
+  await expect.poll(() => editor.core.readFile('Text.text')).toContain('"text":"on"');
+});
+
+test('a picture in a text has a frame when it is selected, and is resized by its corner', async ({
+  editor,
+}, info) => {
+  const path = info.outputPath('red.png');
+  await writeFile(path, paint());
+  await editor.core.writeFile('Text.text', '');
+  await editor.open('Text.text');
+  const { page } = editor;
+  await editor.page.locator('#insertgraphic').setInputFiles(path);
+  await editor.core.receives(/^insertfile /);
+  await editor.press('Shift+ArrowLeft');
+  const { x, y, width, height } = await frameOf(page);
+  await page.mouse.move(x + width, y + height);
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2, y + height / 2, { steps: 5 });
+  await page.mouse.up();
+  await editor.core.receives(/^vyn \.vyn:MoveShapeHandle/);
+  await expect.poll(async () => (await frameOf(page)).width).toBeCloseTo(width / 2, -1);
+});
