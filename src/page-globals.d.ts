@@ -75,6 +75,10 @@ declare global {
   /** Where users help each other, and where they tell what is wrong. Without an address, the menus have no entry. */
   var forumURL: string | undefined;
   var issueTrackerURL: string | undefined;
+  /** One button offers all formats to download, in place of a button for each. */
+  var groupDownloadAsForFb: boolean | undefined;
+  /** The iOS app's native part tells which font was chosen. */
+  var MagicFontNameCallback: ((name: string) => void) | undefined;
   /** "false" takes the entries that run macros away. */
   var enableMacrosExecution: string | undefined;
 

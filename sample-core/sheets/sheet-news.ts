@@ -30,6 +30,7 @@ export function tellSheetNews(session: SheetSession): void {
     tellSelection(session, view);
     tellPicture(session, view);
     tellCaret(view);
+    view.tell('context', `context: tabulo ${view.edit ? 'EditCell' : 'Cell'}`);
     tellReferences(session, view);
     tellComments(session, view);
     for (const other of views) if (other !== view) tellCursorOf(session, other, view);

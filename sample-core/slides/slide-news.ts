@@ -28,6 +28,7 @@ export function tellSlideNews(session: SlideSession): void {
     tellUsers(session, view);
     session.tellStatus(view);
     tellShape(session, view);
+    view.tell('context', `context: slidra ${contextOf(session, view)}`);
     tellCaret(view, places.get(view));
     tellSelectedText(session, view, places.get(view)?.selection);
     tellComments(session, view);
@@ -63,6 +64,15 @@ export function statusOf(session: SlideSession, view: SlideView): string {
 
 /** Pages draw a straight line along while one of its ends is dragged, and keep the proportions of a picture. */
 const typeNumbers: Partial<Record<Shape['kind'], number>> = { line: 2, picture: 22 };
+
+/** By which pages choose their tools. */
+function contextOf(session: SlideSession, view: SlideView): string {
+  if (view.writing) return 'DrawText';
+  const shape = session.shapeSelectedIn(view);
+  if (!shape) return 'DrawPage';
+  if (shape.kind === 'picture') return 'Graphic';
+  return shape.kind === 'line' ? 'DrawLine' : 'Draw';
+}
 
 function tellShape(session: SlideSession, view: SlideView): void {
   const shape = session.shapeSelectedIn(view);

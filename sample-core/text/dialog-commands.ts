@@ -1,7 +1,9 @@
 import type { Dialog } from '../shared/dialogs/dialog';
+import { switchFolibar } from '../shared/dialogs/folibar';
 import { findSidebar } from '../shared/dialogs/sidebar';
 import { SymbolDialog } from '../shared/dialogs/symbol-dialog';
 import { FontDialog } from './dialogs/font-dialog';
+import { TextFolibar } from './dialogs/folibar';
 import { ParagraphDialog } from './dialogs/paragraph-dialog';
 import { SearchDialog } from './dialogs/search-dialog';
 import { showSidebar } from './dialogs/sidebar';
@@ -28,6 +30,7 @@ export const dialogCommands: CommandEntry[] = [
     ['.vyn:SidebarShow', { run: showSidebar }],
     ['.vyn:SidebarHide', { run: (_session, view) => findSidebar(view)?.close() }],
   ]),
+  ['.vyn:ToolbarMode', { run: switchFolibar(TextFolibar), isForReaders: true }],
   ['.vyn:InsertSymbol', opens(SymbolDialog)],
   ['.vyn:SearchDialog', opens(SearchDialog)],
   ['.vyn:WordCountDialog', { ...opens(WordCountDialog), isForReaders: true }],

@@ -106,6 +106,7 @@ function tellOwnPlace(session: TextSession, { view, caret, selection }: Place, c
   };
   const essence = [caret, record.mispelledWord, link?.address].join(' ');
   view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`, essence);
+  view.tell('context', `context: prosel ${layout.isInTable(offset) ? 'Table' : 'Text'}`);
   view.tell('page', `setpart: ${pageInSight(session, view)}`);
 
   const { start, end } = selectionOf(view.caret);

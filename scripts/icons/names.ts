@@ -345,7 +345,7 @@ export const icons: Record<string, string> = {
   'panes-freeze-row': 'FreezePanesRow',
   'panes-freeze-column': 'FreezePanesColumn',
   'square-function': 'FunctionDialog InsertFormula',
-  sigma: 'AutoSum StatisticsMenu MenuStatistic',
+  sigma: 'AutoSum StatisticsMenu Menu+Statistic',
   calculator: 'Calculate',
   target: 'GoalSeekDialog',
   'table-config': 'FormatCellDialog',

@@ -49,6 +49,10 @@ export interface BuilderOptions {
   useInLineLabelsForVynButtons?: boolean;
   /** Gets what the user does, in place of the core. */
   callback?: WidgetCallback;
+  /** Ends when the widgets go, for those that listen to the map. */
+  signal?: AbortSignal;
+  /** Most of what is built can't be seen yet. */
+  loadsIconsLate?: boolean;
 }
 
 /**
@@ -66,6 +70,8 @@ export class WiredialogBuilder {
     noLabelsForVynButtons: boolean;
     useInLineLabelsForVynButtons: boolean;
   };
+  readonly signal: AbortSignal | undefined;
+  readonly iconLoading: 'eager' | 'lazy';
   windowId: string | number | null;
 
   /** By the type of the node, by the command of a tool item, and by the id of a menu item. Subclasses change theirs. */
@@ -86,6 +92,8 @@ export class WiredialogBuilder {
     this.map = options.map;
     this.wizard = options.mobileWizard;
     this.windowId = options.windowId ?? null;
+    this.signal = options.signal;
+    this.iconLoading = options.loadsIconsLate ? 'lazy' : 'eager';
     this.reportsToCore = !options.callback;
     this.callback = options.callback ?? createCoreCallback(this);
     this.options = {

@@ -3,6 +3,18 @@ import { _getDefaultColorForCommand, parseHexColor } from './colours';
 import type { WidgetNode } from './nodes';
 import { _getVynStateForItemId } from './widgets/widget-state';
 
+/** Tool items for these choose a colour. */
+export const colourCommands = [
+  '.vyn:XLineColor',
+  '.vyn:FontColor',
+  '.vyn:BackColor',
+  '.vyn:CharBackColor',
+  '.vyn:BackgroundColor',
+  '.vyn:FrameLineColor',
+  '.vyn:Color',
+  '.vyn:FillColor',
+];
+
 /** The colour that a widget is about, as "#" and six digits, or "#" alone for none. */
 export function _getCurrentColor({ id = '', command = '' }: WidgetNode, builder: WiredialogBuilder): string {
   const state = Number.parseInt(String(builder.map.stateChangeHandler.getItemValue(command)), 10);

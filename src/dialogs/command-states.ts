@@ -10,17 +10,21 @@ const followersOf = new WeakMap<DocumentMap, Map<string, Set<Follower>>>();
 
 /**
  * Shows the state of an office command now and whenever it changes, as long as the element is in the page. States
- * change by the dozen with each step of the caret, so one listener serves all elements.
+ * change by the dozen with each step of the caret, so one listener serves all elements. Who knows when the element goes
+ * gives a signal: a command whose state never changes would keep it.
  */
 export function followCommandState(
   map: DocumentMap,
   command: string,
   element: HTMLElement,
   show: (state: CommandState) => void,
+  signal?: AbortSignal,
 ): void {
   const followers = followersOf.get(map) ?? listen(map);
   const ofCommand = followers.get(command) ?? new Set();
-  followers.set(command, ofCommand.add({ element, show }));
+  const follower = { element, show };
+  followers.set(command, ofCommand.add(follower));
+  signal?.addEventListener('abort', () => ofCommand.delete(follower));
   show(map.stateChangeHandler.getItemValue(command));
 }
 

@@ -17,3 +17,19 @@ export function closeGaps({ parentElement: box }: HTMLElement): void {
 /** Some widgets have a wrapper without a class. */
 const boxes = '.cell, .row, .vertical, .ui-grid, .ui-grid td, .ui-grid tr, div:not([class])';
 const blank = '.hidden, .is-blank, td:empty';
+
+/** Scrolls a list to one of its entries. What is around the list stays where the user has it. */
+export function revealIn(list: HTMLElement, entry: Element): void {
+  const [outer, inner] = [list, entry].map((element) => element.getBoundingClientRect()) as [
+    DOMRect,
+    DOMRect,
+  ];
+  const left = distanceInto(outer.left, outer.right, inner.left, inner.right);
+  const top = distanceInto(outer.top, outer.bottom, inner.top, inner.bottom);
+  if (left !== 0 || top !== 0) list.scrollBy({ left, top, behavior: 'smooth' });
+}
+
+function distanceInto(outerStart: number, outerEnd: number, start: number, end: number): number {
+  if (start < outerStart) return start - outerStart;
+  return end > outerEnd ? Math.min(end - outerEnd, start - outerStart) : 0;
+}

@@ -2,7 +2,7 @@ import { search } from './element-index';
 import type { WidgetAction } from './nodes';
 import { showNumber } from './spin-button';
 import { _cleanText, _cleanValueFromUnits } from './texts';
-import { setHidden } from './visibility';
+import { revealIn, setHidden } from './visibility';
 
 /** Changes a widget in place, as the core asks. */
 export function applyAction(container: HTMLElement, action: WidgetAction): void {
@@ -44,7 +44,7 @@ function select(list: HTMLElement, { position, control_id: id }: WidgetAction): 
   }
   entry.classList.add('selected');
   entry.ariaSelected &&= 'true';
-  entry.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' });
+  revealIn(list, entry);
 }
 
 function setText(element: HTMLElement, { text, selection }: WidgetAction): void {

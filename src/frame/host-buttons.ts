@@ -79,7 +79,7 @@ export class HostButtons {
 }
 
 /** The address comes from outside. Nothing but a picture is loaded from it. */
-function isPicture(address: string): boolean {
+export function isPicture(address: string): boolean {
   const url = URL.parse(address, document.baseURI);
   return ['http:', 'https:'].includes(url?.protocol ?? '') || /^data:image\//i.test(address);
 }

@@ -11,6 +11,8 @@ export interface MenuCommand {
   type?: 'check' | 'radio';
   id?: string;
   text: string;
+  /** The keys that do the same. */
+  hint?: string;
   /** The name of its icon. */
   icon?: string;
   checked?: boolean;
@@ -95,7 +97,15 @@ function createList(entries: MenuEntry[], commandOf: Map<HTMLAnchorElement, Menu
     if (entry.type) anchor.classList.add(`is-${entry.type}`);
     if (entry.icon) anchor.append(createIcon(entry.icon));
     anchor.append(entry.text);
+    if (entry.hint) anchor.append(' ', createHint(entry.hint));
     if (entry.items) item.append(createList(entry.items, commandOf));
   }
   return list;
+}
+
+function createHint(keys: string): HTMLElement {
+  const hint = document.createElement('bdi');
+  hint.className = 'menu-shortcut';
+  hint.textContent = keys;
+  return hint;
 }

@@ -7,7 +7,11 @@ export class ScrollArrows {
   private readonly observer = new ResizeObserver(() => this.updateSoon());
   private frame = 0;
 
-  constructor(private readonly row: HTMLElement) {
+  constructor(
+    private readonly row: HTMLElement,
+    /** How far one press goes, unless it shall be most of what is seen. */
+    private readonly stepPixels?: number,
+  ) {
     row.before(this.start);
     row.after(this.end);
     row.addEventListener('scroll', () => this.updateSoon(), { passive: true });
@@ -42,7 +46,7 @@ export class ScrollArrows {
     arrow.append(createChevron());
     arrow.addEventListener('click', () => {
       const sign = getComputedStyle(this.row).direction === 'rtl' ? -direction : direction;
-      this.row.scrollBy({ left: sign * this.row.clientWidth * 0.7 });
+      this.row.scrollBy({ left: sign * (this.stepPixels ?? this.row.clientWidth * 0.7) });
     });
     return arrow;
   }

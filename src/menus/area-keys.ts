@@ -8,7 +8,7 @@ const areas = [
   '#sidebar-dock-wrapper',
   '#spreadsheet-toolbar',
   '#toolbar-down',
-  '#main-menu',
+  '#main-menu, .folibar-tabs-container',
   '#toolbar-up',
 ];
 
@@ -19,6 +19,8 @@ const areas = [
 export function listenForAreaKeys(map: DocumentMap, signal: AbortSignal): void {
   const onKeyDown = (event: KeyboardEvent): void => {
     if (event.key !== 'F6' || !event.ctrlKey || event.altKey || event.metaKey) return;
+    // Menus and tabs may both be there, for those who only read.
+    if (event.defaultPrevented) return;
     if (map.uiManager?.isUIBlocked() || document.querySelector('dialog:modal')) return;
     event.preventDefault();
     event.stopPropagation();

@@ -1,16 +1,22 @@
 import { isMac } from '../map/browser-keys';
-import type { MenuBar } from '../kit/menu-bar';
 import type { Map as DocumentMap } from '../map/map';
 
+/** The menus, or what stands in their place. */
+interface Target {
+  element: HTMLElement;
+  focus(): void;
+  hideAll?(): void;
+}
+
 /** F10 and a tap on Alt lead from the document to the menus, and the same keys lead back. */
-export function listenForMenuKeys(map: DocumentMap, bar: MenuBar, signal: AbortSignal): void {
+export function listenForMenuKeys(map: DocumentMap, bar: Target, signal: AbortSignal): void {
   let isAltAlone = false;
   const go = (event: KeyboardEvent): void => {
     if (map.uiManager?.isUIBlocked() || document.querySelector('dialog:modal')) return;
     event.preventDefault();
     event.stopPropagation();
     if (bar.element.contains(document.activeElement)) {
-      bar.hideAll();
+      bar.hideAll?.();
       map.focus();
     } else bar.focus();
   };

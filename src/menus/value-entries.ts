@@ -9,13 +9,17 @@ const languageMenus = [
   ['menu-nonelanguage', 'Default_'],
 ] as const;
 
-/** The values are English names, each with ";" and a code behind it. */
-export function fillLanguageMenus(bar: HTMLElement, values: readonly unknown[]): void {
+/** In the order of their labels. The values are English names, each with ";" and a code behind it. */
+export function listLanguages(values: readonly unknown[]): { name: string; label: string }[] {
   const languages = values.map((value) => {
     const [name = ''] = String(value).split(';');
     return { name, label: _(name) };
   });
-  languages.sort((a, b) => (a.label < b.label ? -1 : Number(a.label > b.label)));
+  return languages.sort((a, b) => (a.label < b.label ? -1 : Number(a.label > b.label)));
+}
+
+export function fillLanguageMenus(bar: HTMLElement, values: readonly unknown[]): void {
+  const languages = listLanguages(values);
   for (const [id, scope] of languageMenus) {
     const none = bar.querySelector(`#${id}`);
     const createLanguage = (label: string, name: string): HTMLLIElement =>

@@ -15,6 +15,7 @@ import { TopToolbar } from '../frame/bars/top-toolbar';
 import { ContextMenu } from '../frame/context-menu';
 import type { FrameParts } from '../frame/frame-parts';
 import { DocumentNameInput } from '../host/document-name';
+import { Folibar } from '../menus/folibar/folibar';
 import { Menubar } from '../menus/menubar';
 import { Ruler } from '../views/ruler/ruler';
 
@@ -36,6 +37,7 @@ export const frameParts: FrameParts = {
   mobileBottomBar: (docType) => new MobileBottomBar(docType),
   mobileTopBar: (docType) => new MobileTopBar(docType),
   searchBar: () => new SearchBar(),
+  folibar: (docType) => new Folibar(docType),
   presentationBar: () => new PresentationBar(),
   sheetsBar: (options) => new SheetsBar(options),
 };

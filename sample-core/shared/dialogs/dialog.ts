@@ -21,7 +21,7 @@ export abstract class Dialog<Session = unknown, KindOfView extends View = View> 
   readonly id = (lastId += 1);
   abstract readonly title: string;
   /** Where pages show it. */
-  protected readonly place: 'dialog' | 'sidebar' | 'autofilter' = 'dialog';
+  protected readonly place: 'dialog' | 'sidebar' | 'autofilter' | 'folibar' = 'dialog';
   /** What the user has entered, by the ids of the widgets. */
   protected readonly values = new Map<string, string>();
 

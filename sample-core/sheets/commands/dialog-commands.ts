@@ -1,7 +1,9 @@
 import type { Dialog } from '../../shared/dialogs/dialog';
+import { switchFolibar } from '../../shared/dialogs/folibar';
 import { findSidebar } from '../../shared/dialogs/sidebar';
 import { SymbolDialog } from '../../shared/dialogs/symbol-dialog';
 import { endEdit } from '../cell-editing';
+import { SheetFolibar } from '../dialogs/folibar';
 import { BordersDialog, FormatCellsDialog } from '../dialogs/format-cells-dialog';
 import { DeleteCellsDialog, InsertCellsDialog } from '../dialogs/shift-dialogs';
 import { showSidebar } from '../dialogs/sheet-sidebar';
@@ -40,6 +42,7 @@ export const dialogCommands: CommandEntry[] = [
       state: (_session, view) => findSidebar(view) !== undefined,
     },
   ],
+  ['.vyn:ToolbarMode', { run: switchFolibar(SheetFolibar), isForReaders: true }],
   ['.vyn:SidebarShow', { run: showSidebar }],
   ['.vyn:SidebarHide', { run: (_session, view) => findSidebar(view)?.close() }],
 ];

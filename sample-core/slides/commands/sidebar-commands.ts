@@ -1,4 +1,5 @@
 import type { Command } from '../../shared/commands';
+import { Folibar, switchFolibar } from '../../shared/dialogs/folibar';
 import { findSidebar } from '../../shared/dialogs/sidebar';
 import { showSidebar } from '../dialogs/slide-sidebar';
 import type { SlideSession } from '../slide-session';
@@ -13,6 +14,7 @@ export const sidebarCommands: [name: string, command: Command<SlideSession, Slid
       else showSidebar(session, view);
     },
   ],
+  ['.vyn:ToolbarMode', switchFolibar(Folibar<SlideSession, SlideView>)],
   ['.vyn:SidebarShow', showSidebar],
   ['.vyn:SidebarHide', (_session, view) => findSidebar(view)?.close()],
 ];

@@ -1,4 +1,5 @@
 import type { WidgetTable } from '../builder';
+import { colourCommands } from '../colour-commands';
 import { colourControl } from './colour-control';
 import { checkbox, edit, listbox, radiobutton } from './fields';
 import { fontworkShapes } from './fontwork';
@@ -23,11 +24,8 @@ export const phoneWidgets: WidgetTable = {
 
 const nothing = (): boolean => false;
 
-const colourCommands =
-  'XLineColor FontColor BackColor CharBackColor BackgroundColor FrameLineColor Color FillColor';
-
 export const phoneToolitems: WidgetTable = {
-  ...Object.fromEntries(colourCommands.split(' ').map((name) => [`.vyn:${name}`, colourControl])),
+  ...Object.fromEntries(colourCommands.map((command) => [command, colourControl])),
   '.vyn:ExtrusionToggle': nothing,
   '.vyn:FontworkAlignmentFloater': nothing,
   '.vyn:FontworkCharacterSpacingFloater': nothing,

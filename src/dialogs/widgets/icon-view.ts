@@ -2,6 +2,7 @@ import { keepFocusInDocument } from '../../kit/keep-focus';
 import { enableTooltip } from '../../kit/tooltip';
 import type { BuildWidget } from '../builder';
 import { isOff, isOn, type WidgetNode } from '../nodes';
+import { revealIn } from '../visibility';
 import { findNext, makeTabStop } from './arrow-keys';
 import { nameField } from './field-name';
 
@@ -30,10 +31,7 @@ export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
   const selected = elements.find(({ classList }) => classList.contains('selected'));
   makeTabStop(elements, selected ?? elements[0]);
   // It has its place and its size by then.
-  if (selected)
-    requestAnimationFrame(() =>
-      selected.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'nearest' }),
-    );
+  if (selected) requestAnimationFrame(() => revealIn(view, selected));
   enableTooltip(view);
   if (isOff(enabled)) {
     view.classList.add('disabled');

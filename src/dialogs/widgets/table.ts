@@ -1,7 +1,9 @@
 import type { WidgetTable } from '../builder';
+import { colourCommands } from '../colour-commands';
 import { structure } from '../structure';
 import { borderstyle } from './borders';
 import { checkbox, radiobutton } from './check-boxes';
+import { colorlistbox } from './colour-button';
 import { colorsample, divcontainer } from './colour-samples';
 import { combobox, comboboxentry } from './combo-box';
 import { comment, emptyCommentWizard, rootcomment } from './comments';
@@ -40,6 +42,7 @@ export const controlHandlers: WidgetTable = {
   // To enter or choose something
   borderstyle,
   checkbox,
+  colorlistbox,
   colorsample,
   combobox,
   comboboxentry,
@@ -73,6 +76,7 @@ export const controlHandlers: WidgetTable = {
 
 /** Tool items that are not plain buttons, by their command. */
 export const toolitemHandlers: WidgetTable = {
+  ...Object.fromEntries(colourCommands.map((command) => [command, colorlistbox])),
   '.vyn:InsertFormula': () => false,
   '.vyn:SetBorderStyle': () => false,
   '.vyn:TableCellBackgroundColor': () => false,

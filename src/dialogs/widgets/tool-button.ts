@@ -35,6 +35,8 @@ export interface ToolButtonOptions {
   hasDropdownArrow?: boolean;
   /** What a click does in place of what the node says. */
   onClick?(): void;
+  /** It works even while the core says that its command doesn't. */
+  isAlwaysReady?: boolean;
 }
 
 const clipboardCommands = ['.vyn:Paste', '.vyn:Cut', '.vyn:Copy'];
@@ -44,7 +46,7 @@ export function _vynToolButton(
   parent: HTMLElement,
   node: ToolButtonNode,
   builder: WiredialogBuilder,
-  { hasDropdownArrow = false, onClick }: ToolButtonOptions = {},
+  { hasDropdownArrow = false, onClick, isAlwaysReady = false }: ToolButtonOptions = {},
 ): ToolButton {
   const { map, callback, options } = builder;
   const { command = '' } = node;
@@ -69,7 +71,8 @@ export function _vynToolButton(
   if (hasDropdownArrow) result.arrow = builder.append(face, 'i', 'vynarrow');
   else if (hasDropdown) result.arrow = addDropdown(parent, result, node, builder);
 
-  if (command) followCommandState(map, command, container, (state) => showState(result, state));
+  if (command)
+    followCommandState(map, command, container, (state) => showState(result, state), builder.signal);
   // This holds until the command's state changes.
   if (isOff(node.enabled)) setDisabled(container, true);
   if (isOn(node.selected)) setSelected(result, true);
@@ -77,7 +80,7 @@ export function _vynToolButton(
   container.addEventListener('click', (event) => {
     event.preventDefault();
     event.stopPropagation();
-    if (container.classList.contains('disabled')) return;
+    if (container.classList.contains('disabled') && !isAlwaysReady) return;
     if (onClick) onClick();
     else if (node.postmessage)
       map.fire('postMessage', { msgId: 'Clicked_Button', args: { Id: container.id } });
@@ -113,6 +116,7 @@ function createToolIcon(
   icon.id = `${node.id}img`;
   icon.alt = '';
   icon.draggable = false;
+  icon.loading = builder.iconLoading;
   icon.src = (!isOffice && node.image) || node.icon || _createIconURL(node.command);
   icon.addEventListener('error', () => (icon.src = QOUtil.getImageURL('lc_unknown.svg')), { once: true });
   return icon;

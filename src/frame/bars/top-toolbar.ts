@@ -9,6 +9,7 @@ import { onUpdatePermission, processStateChangedCommand } from './item-states';
 import { updateVisibilityForToolbar } from './item-visibility';
 import { leaveByEscape } from './leave-bar';
 import { StyleBox } from './style-box';
+import { renewToolbarPlace } from './toolbar-place';
 import { getToolItems, itemsOfDocument } from './top-toolbar-items';
 
 /** The tools below the menus, on desktops and tablets. */
@@ -38,11 +39,7 @@ export class TopToolbar implements RemovableToolbar {
 
   private create(): void {
     const { map } = this;
-    document.getElementById('toolbar-up')?.remove();
-    const place = (map.toolbarUpTemplate?.cloneNode(true) ?? document.createElement('td')) as HTMLElement;
-    place.id = 'toolbar-up';
-    place.style.display = '';
-    document.getElementById('toolbar-logo')?.after(place);
+    const place = renewToolbarPlace(map);
     this.bar = createBar('editbar', place, getToolItems(map), {
       label: _('Tools'),
       onClick: (event) => onClick(map, event),

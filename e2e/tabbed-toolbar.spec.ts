@@ -1,0 +1,38 @@
+import { expect, test } from './editor';
+
+const tabbed = { userinterfacemode: 'folibar' };
+
+test('one writes a table with the tabs, which follow what one works on, and goes back to the menus', async ({
+  editor,
+  core,
+}) => {
+  const { page } = editor;
+  await editor.open('The roof garden.text');
+  await page.getByRole('menuitem', { name: 'View' }).click();
+  await page.getByRole('menuitem', { name: 'Toggle UI Mode' }).click();
+  const styles = page.getByRole('listbox').filter({ has: page.getByRole('option', { name: 'Heading 1' }) });
+  await styles.getByRole('option', { name: 'Heading 2' }).click();
+  await expect(styles.getByRole('option', { name: 'Heading 2' })).toHaveAttribute('aria-selected', 'true');
+
+  const tab = (name: string) => page.getByRole('tab', { name, exact: true });
+  await tab('Insert').click();
+  await page.getByRole('tabpanel').getByRole('button', { name: 'Insert Table' }).click();
+  await page.getByRole('option', { name: '3 x 2 table' }).or(page.getByLabel('3 x 2 table')).first().click();
+  await expect(tab('Table')).toHaveAttribute('aria-selected', 'true');
+  await editor.type('One');
+  await core.receives(/^textinput .*e$/);
+
+  await tab('View').click();
+  await page.getByRole('button', { name: 'Compact view' }).click();
+  await expect(page.getByRole('menuitem', { name: 'File' })).toBeVisible();
+  await expect(page.locator('.folibar')).toHaveCount(0);
+});
+
+test('the keyboard alone gets from the document to a tool and back', async ({ editor, core }) => {
+  await editor.open('The roof garden.text', tabbed);
+  for (const key of ['F10', 'ArrowRight', 'Enter', 'ArrowDown', 'Enter']) await editor.press(key);
+  await core.receives(/^vyn \.vyn:InsertPagebreak/);
+  await editor.press('Escape');
+  await editor.type('On');
+  await core.receives(/^textinput .*n$/);
+});

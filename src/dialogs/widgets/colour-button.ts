@@ -1,0 +1,72 @@
+import { colorPalettePopup } from '../../kit/colour-palette';
+import type { BuildWidget } from '../builder';
+import { _getCurrentColor, _sendColorCommand } from '../colour-commands';
+import { followCommandState } from '../command-states';
+import { _cleanText, _getTitleForControlWithId } from '../texts';
+import { docTypeOf } from './icons';
+import { _vynToolButton } from './tool-button';
+
+/** What each command was last used with, in whichever bar or dialog: "#" and six digits, or "transparent". */
+const _colorLastSelection = new Map<string, string>();
+
+const none = 'transparent';
+/** These have an automatic colour, but always one. */
+const alwaysColoured = ['.vyn:FontColor', '.vyn:Color'];
+
+/** Applies the colour that was used last. Its arrow opens the palette. */
+export const colorlistbox: BuildWidget = (parent, node, builder) => {
+  if (!node.command) return false;
+  if (node.command === '.vyn:Color' && docTypeOf(builder.map) === 'text') node.command = '.vyn:FontColor';
+  const { command } = node;
+  // The button takes an id of its own, but this one decides how the colour is sent.
+  const target = { id: node.id || command.replace('.vyn:', ''), command };
+  node.text = _cleanText(_getTitleForControlWithId(target.id) ?? node.text) || _VYN(command);
+
+  const apply = (): void => {
+    const colour = _colorLastSelection.get(command);
+    if (colour) _sendColorCommand(builder, target, colour.replace('#', ''));
+    else choose();
+  };
+  const choose = (): void => {
+    if (container.classList.contains('disabled')) return;
+    const options = {
+      color: _colorLastSelection.get(command)?.replace('#', ''),
+      transparent: !alwaysColoured.includes(command),
+    };
+    colorPalettePopup(container, options, (digits) => {
+      if (digits === undefined) return;
+      _colorLastSelection.set(command, digits ? `#${digits}` : none);
+      show();
+      apply();
+      builder.map.focus();
+    });
+  };
+  const show = (): void => {
+    const colour = _colorLastSelection.get(command) ?? _getCurrentColor(target, builder);
+    if (colour !== '#') _colorLastSelection.set(command, colour);
+    bar.style.backgroundColor = colour === '#' ? none : colour;
+    setPickerOutline(bar);
+  };
+
+  const { container, face } = _vynToolButton(parent, node, builder, { onClick: apply });
+  container.classList.add('has-dropdown--color');
+  const bar = builder.append(face, 'span', 'selected-color');
+  const arrow = builder.append(container, 'button', 'arrowbackground');
+  arrow.type = 'button';
+  arrow.ariaLabel = `${node.text}: ${_('Colors')}`;
+  arrow.ariaHasPopup = 'dialog';
+  builder.append(arrow, 'i', 'vynarrow');
+  arrow.addEventListener('click', (event) => {
+    event.stopPropagation();
+    choose();
+  });
+  followCommandState(builder.map, command, container, show, builder.signal);
+  return false;
+};
+
+/** Black would be lost beside the icon's own lines. */
+export function setPickerOutline(bar: HTMLElement | undefined): void {
+  if (!bar) return;
+  const isBlack = ['#000000', 'rgb(0, 0, 0)'].includes(bar.style.backgroundColor);
+  bar.style.borderColor = isBlack ? '#6a6a6a' : 'var(--color-line)';
+}

@@ -1,0 +1,24 @@
+/** What can only be told once the tools are there. */
+export function arrange(container: HTMLElement): void {
+  for (const label of container.querySelectorAll('.has-label:not(.inline) .vynlabel'))
+    label.textContent = breakInTwo(label.textContent);
+  // Groups may have lost all their tools. The innermost come first.
+  for (const box of [...container.querySelectorAll('.cell, .row, .vertical')].toReversed())
+    box.classList.toggle(
+      'is-blank',
+      [...box.children].every((child) => child.matches('.is-blank, .restricted-item')),
+    );
+}
+
+/** Below a large icon there is room for two lines. They are as short as they can be, since nothing else can break. */
+export function breakInTwo(text: string): string {
+  const words = text.split(/\s+/);
+  let best = text;
+  let shortest = Infinity;
+  for (let count = 1; count < words.length; count += 1) {
+    const lines = [words.slice(0, count), words.slice(count)].map((line) => line.join('\u00a0'));
+    const length = Math.max(...lines.map((line) => line.length));
+    if (length < shortest) [best, shortest] = [lines.join(' '), length];
+  }
+  return best;
+}

@@ -1,0 +1,37 @@
+import type { Map as DocumentMap } from '../../map/map';
+import type { Tab } from './tabs/nodes';
+
+/** Shows the tabs for what is selected, and goes to them. */
+export class ContextTabs {
+  private lastContext: string;
+
+  constructor(
+    private readonly map: DocumentMap,
+    private readonly tabs: readonly Tab[],
+  ) {
+    this.lastContext = map.context.context;
+  }
+
+  follow(signal: AbortSignal): void {
+    this.map.on('contextchange', ({ context }) => this.onContextChange(context), signal);
+  }
+
+  private onContextChange(context: string): void {
+    if (context === this.lastContext) return;
+    this.lastContext = context;
+    let fitting: HTMLElement | undefined;
+    let fallback: HTMLElement | undefined;
+    for (const tab of this.tabs) {
+      const contexts = tab.context?.split('|');
+      const header = document.getElementById(`${tab.name}-tab-label`);
+      if (!contexts || !header) continue;
+      const isFitting = contexts.includes(context);
+      const isFallback = contexts.includes('default');
+      header.classList.toggle('hidden', !isFitting && !isFallback);
+      if (isFitting) fitting = header;
+      if (isFallback) fallback = header;
+    }
+    const next = fitting ?? fallback;
+    if (next && !next.classList.contains('selected')) next.click();
+  }
+}

@@ -1,0 +1,36 @@
+import { getConditionalFormatMenuHtml } from '../../../frame/bars/icon-set-grid';
+import { closePopup } from '../../../frame/bars/grid-popup';
+import { openMenu } from '../../../kit/menu';
+import { openOverlay } from '../../../kit/overlay';
+import type { Map as DocumentMap } from '../../../map/map';
+
+const iconSets = '.vyn:IconSetFormatDialog';
+const moreId = 'iconsetoverlay';
+
+/** Rules that give cells a look by their values. The sets of icons are shown first; their dialog is one step further. */
+export function openConditionalFormats(at: HTMLElement, map: DocumentMap): void {
+  const entry = (name: string) => ({ id: `.vyn:${name}`, text: _VYN(`.vyn:${name}`, 'spreadsheet') });
+  openMenu(
+    at,
+    [
+      ...['ConditionalFormatDialog', 'ColorScaleFormatDialog', 'DataBarFormatDialog'].map(entry),
+      ...['IconSetFormatDialog', 'CondDateFormatDialog'].map(entry),
+      { type: 'separator' },
+      entry('ConditionalFormatManagerDialog'),
+    ],
+    ({ id = '' }) => {
+      if (id === iconSets) openOverlay(at, createGrid(map));
+      else map.sendVynCommand(id);
+    },
+  );
+}
+
+function createGrid(map: DocumentMap): HTMLElement {
+  const grid = getConditionalFormatMenuHtml(map, moreId);
+  grid.addEventListener('click', ({ target }) => {
+    if (!(target instanceof Element) || !target.closest(`#${moreId}`)) return;
+    closePopup(map);
+    map.sendVynCommand(iconSets);
+  });
+  return grid;
+}

@@ -1,0 +1,155 @@
+import type { BuildWidget, WidgetTable, WiredialogBuilder } from '../../../dialogs/builder';
+import { followCommandState } from '../../../dialogs/command-states';
+import { _vynToolButton } from '../../../dialogs/widgets/tool-button';
+import { getBorderStyleMenuHtml } from '../../../frame/bars/border-grid';
+import { getShapesPopupHtml } from '../../../frame/bars/shape-grid';
+import type { ShapePicker } from '../../../frame/bars/shapes';
+import { getInsertTablePopupHtml } from '../../../frame/bars/table-grid';
+import { openOverlay } from '../../../kit/overlay';
+import type { Map as DocumentMap } from '../../../map/map';
+import { runAction } from '../../client-actions';
+import { openConditionalFormats } from './conditional-formats';
+import { languageMenu } from './language-menu';
+import { openCharacterSpacings, openLineSpacings, openPasteMenu, openPictureSources } from './menus';
+
+interface Tool {
+  /** As the tab has them; the button gets an id of its own. */
+  id: string;
+  command: string;
+  builder: WiredialogBuilder;
+}
+
+/** These know best themselves whether they can do anything, so the core's "disabled" only changes how they look. */
+const does =
+  (run: (map: DocumentMap, tool: Tool) => void): BuildWidget =>
+  (parent, node, builder) => {
+    const { id = '', command = '' } = node;
+    _vynToolButton(parent, node, builder, {
+      isAlwaysReady: true,
+      onClick: () => run(builder.map, { id, command, builder }),
+    });
+    return false;
+  };
+
+const opens =
+  (open: (face: HTMLElement, map: DocumentMap) => void, popup: 'menu' | 'dialog' = 'menu'): BuildWidget =>
+  (parent, node, builder) => {
+    const { face } = _vynToolButton(parent, node, builder, {
+      hasDropdownArrow: true,
+      onClick: () => open(face, builder.map),
+    });
+    face.ariaHasPopup = popup;
+    return false;
+  };
+
+const opensGrid = (create: (map: DocumentMap) => HTMLElement): BuildWidget =>
+  opens((face, map) => openOverlay(face, create(map)), 'dialog');
+
+const opensShapes = (picker: ShapePicker): BuildWidget => opensGrid((map) => getShapesPopupHtml(map, picker));
+
+const withArguments = (text: string): BuildWidget =>
+  does((map, { command }) => void map.sendVynCommand(`${command}?${text}`));
+
+const runsAction = does((map, { id }) => runAction(map, { id }));
+
+const headerOrFooter: BuildWidget = (parent, node, builder) => {
+  const { command = '' } = node;
+  const { button } = _vynToolButton(parent, node, builder, {
+    onClick: () => {
+      builder.refreshSidebar = true;
+      builder.callback('toolbutton', 'click', button, `${command}?On:bool=true`);
+    },
+  });
+  return false;
+};
+
+const save: BuildWidget = (parent, node, builder) => {
+  const { map } = builder;
+  const { container } = _vynToolButton(parent, node, builder, {
+    isAlwaysReady: true,
+    onClick: () => {
+      if (map.isPermissionReadOnly()) return;
+      map.fire('postMessage', { msgId: 'UI_Save', args: { source: 'folibar' } });
+      if (!map._disableDefaultAction['UI_Save']) map.save(false, false);
+    },
+  });
+  followCommandState(
+    map,
+    '.vyn:ModifiedStatus',
+    container,
+    (state) => container.classList.toggle('savemodified', state === 'true'),
+    builder.signal,
+  );
+  return false;
+};
+
+/** With the host's own pictures, there are two places to choose from. */
+const insertPicture: BuildWidget = (parent, node, builder) => {
+  const { map } = builder;
+  if (!map.listens('insertfile')) return false;
+  const build = map.wopi.EnableInsertRemoteImage
+    ? opens(openPictureSources)
+    : does(() => runAction(map, { id: 'insertgraphic' }));
+  return build(parent, node, builder);
+};
+
+const insertComment = does((map) => {
+  // Comments belong to cells there, not to shapes.
+  const isShapeSelected = map._docLayer?._docType === 'spreadsheet' && map._docLayer.hasGraphicSelection();
+  if (!isShapeSelected) map.insertComment();
+});
+
+const startSlideShow: BuildWidget = (parent, node, builder) => {
+  if (!builder.map.listens('fullscreen')) return false;
+  return does((map) => void map.fire('fullscreen'))(parent, node, builder);
+};
+
+/** The phone apps have no clipboard of the page's. There, the core does it. */
+const clipboard: BuildWidget = (parent, node, builder) => {
+  const { command = '' } = node;
+  const { _clip: clip } = builder.map;
+  if (command === '.vyn:Paste' && clip) return opens(openPasteMenu)(parent, node, builder);
+  _vynToolButton(parent, node, builder, {
+    hasDropdownArrow: command === '.vyn:Paste',
+    onClick: clip && (() => void clip.filterExecCopyPaste(command)),
+  });
+  return false;
+};
+
+/** What is more than a button that sends its command, by the command. */
+const controls: [commands: string, control: BuildWidget][] = [
+  ['HyperlinkDialog', does((map) => map.showHyperlinkDialog())],
+  ['InsertPageHeader InsertPageFooter', headerOrFooter],
+  ['Text DrawText VerticalText', withArguments('CreateDirectly:bool=true')],
+  ['ShowResolvedAnnotations', does(toggleResolvedComments)],
+  ['OnlineHelp ForumHelp KeyboardShortcuts ReportIssue LatestUpdates Feedback About FullScreen', runsAction],
+  ['InsertTable', opensGrid(getInsertTablePopupHtml)],
+  ['BasicShapes', opensShapes('insertshapes')],
+  ['ConnectorToolbox', opensShapes('insertconnectors')],
+  ['ConditionalFormatMenu', opens(openConditionalFormats)],
+  ['SetBorderStyle', opensGrid(getBorderStyleMenuHtml)],
+  ['InsertGraphic', insertPicture],
+  ['InsertAnnotation', insertComment],
+  ['Cut Copy Paste', clipboard],
+  ['CharSpacing', opens(openCharacterSpacings)],
+  ['LineSpacing', opens(openLineSpacings)],
+  ['CharmapControl', does((map) => void map.sendVynCommand('.vyn:InsertSymbol'))],
+  ['Presentation', startSlideShow],
+  ['Save', save],
+  ['SaveAs', does((map) => map.openSaveAs())],
+  ['shareas', does((map) => map.openShare())],
+  ['Print', does((map) => map.print())],
+  ['rev-history', does((map) => map.openRevisionHistory())],
+  ['LanguageMenu', languageMenu],
+];
+
+export const commandControls: WidgetTable = Object.fromEntries(
+  controls.flatMap(([commands, control]) =>
+    commands.split(' ').map((name) => [`.vyn:${name}`, control] as const),
+  ),
+);
+
+function toggleResolvedComments(map: DocumentMap): void {
+  const state = map.stateChangeHandler.getItemValue('.vyn:ShowResolvedAnnotations');
+  map.showResolvedComments(state !== 'true' && state !== true);
+}

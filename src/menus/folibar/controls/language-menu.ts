@@ -1,0 +1,54 @@
+import type { BuildWidget } from '../../../dialogs/builder';
+import { _vynToolButton } from '../../../dialogs/widgets/tool-button';
+import { type MenuEntry, openMenu } from '../../../kit/menu';
+import type { Map as DocumentMap } from '../../../map/map';
+import { listLanguages } from '../../value-entries';
+
+const scopes = [
+  ['SetLanguageSelectionMenu', 'Current'],
+  ['SetLanguageParagraphMenu', 'Paragraph'],
+  ['SetLanguageAllTextMenu', 'Default'],
+] as const;
+
+/** Sets the language of what is selected, of its paragraphs, or of all. Only texts know the first two. */
+export const languageMenu: BuildWidget = (parent, node, builder) => {
+  const { map, signal } = builder;
+  let languages: readonly unknown[] = [];
+  map.on(
+    'commandvalues',
+    ({ commandName, commandValues }) => {
+      if (commandName === '.vyn:LanguageStatus' && Array.isArray(commandValues)) languages = commandValues;
+    },
+    signal,
+  );
+  const { face } = _vynToolButton(parent, node, builder, {
+    hasDropdownArrow: true,
+    onClick: () =>
+      openMenu(face, createEntries(map, languages), ({ id }) => void (id && map.sendVynCommand(id))),
+  });
+  face.ariaHasPopup = 'menu';
+  return false;
+};
+
+function createEntries(map: DocumentMap, languages: readonly unknown[]): MenuEntry[] {
+  if (map._docLayer?._docType !== 'text') return listEntries('Default', languages);
+  return scopes.map(([name, scope]) => ({
+    text: _VYN(`.vyn:${name}`, 'text'),
+    items: listEntries(scope, languages),
+  }));
+}
+
+function listEntries(scope: string, languages: readonly unknown[]): MenuEntry[] {
+  const entry = (name: string, text: string): MenuEntry => ({
+    id: `.vyn:LanguageStatus?Language:string=${encodeURIComponent(`${scope}_${name}`)}`,
+    text,
+  });
+  const none = entry('LANGUAGE_NONE', _('None (Do not check spelling)'));
+  if (languages.length === 0) return [none];
+  return [
+    none,
+    ...listLanguages(languages).map(({ name, label }) => entry(name, label)),
+    { type: 'separator' },
+    entry('RESET_LANGUAGES', _('Reset to Default Language')),
+  ];
+}

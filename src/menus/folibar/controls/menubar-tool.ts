@@ -1,0 +1,49 @@
+import type { BuildWidget } from '../../../dialogs/builder';
+import { _vynToolButton } from '../../../dialogs/widgets/tool-button';
+import type { DocumentType } from '../../../document/document-layer';
+import { openMenu } from '../../../kit/menu';
+import { isActionAvailable, runAction } from '../../client-actions';
+import { downloads } from '../../common-menus';
+import { type LabelPlace, withLabels } from './labels';
+
+const prefix = 'downloadas-';
+
+const endings: Record<DocumentType, string[]> = {
+  text: ['odt', 'rtf', 'docx', 'doc', 'epub', 'pdf'],
+  spreadsheet: ['ods', 'xlsx', 'xls', 'csv', 'pdf'],
+  presentation: ['odp', 'odg', 'pptx', 'ppt', 'pdf'],
+  drawing: [],
+};
+
+/** A button that does what the menu entry with its id does. */
+export function menubarTool(labels: LabelPlace): BuildWidget {
+  return (parent, node, builder) => {
+    const { map } = builder;
+    const { id = '', text = '' } = node;
+    // The host page may offer what we don't.
+    if (id.startsWith(prefix)) map._docLayer?.registerExportFormat(text, id.slice(prefix.length));
+    if (id.startsWith('downloadas') && map.wopi.HideExportOption) return false;
+    if (!isActionAvailable(map, id)) return false;
+    node.command = id;
+    const isGroup = id === 'downloadas';
+    const { face } = withLabels(builder, labels, () =>
+      _vynToolButton(parent, node, builder, {
+        hasDropdownArrow: isGroup,
+        onClick: () => {
+          if (!isGroup) return runAction(map, { id });
+          const entries = downloads(endings[map._docLayer?._docType ?? 'text']);
+          openMenu(
+            face,
+            entries.map((entry) => {
+              const { id: format = '', name = '' } = typeof entry === 'object' ? entry : {};
+              return { id: format, icon: format, text: name };
+            }),
+            ({ id: format = '' }) => runAction(map, { id: format }),
+          );
+        },
+      }),
+    );
+    if (isGroup) face.ariaHasPopup = 'menu';
+    return false;
+  };
+}

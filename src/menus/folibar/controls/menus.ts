@@ -1,0 +1,51 @@
+import { type MenuEntry, openMenu } from '../../../kit/menu';
+import type { Map as DocumentMap } from '../../../map/map';
+import { runAction } from '../../client-actions';
+import { shortcuts } from '../../menu-shortcuts';
+
+// What the tools with an arrow offer. The id of an entry is the command that it sends, unless it says otherwise.
+
+const line: MenuEntry = { type: 'separator' };
+
+const sendChoice =
+  (map: DocumentMap) =>
+  ({ id }: { id?: string }): void => {
+    if (id) map.sendVynCommand(id);
+  };
+
+export function openCharacterSpacings(at: HTMLElement, map: DocumentMap): void {
+  const entries = [
+    { points: -60, text: _('Very Tight') },
+    { points: -30, text: _('Tight') },
+    { points: 0, text: _('Normal') },
+    { points: 60, text: _('Loose') },
+    { points: 120, text: _('Very Loose') },
+  ].map(({ points, text }) => ({ id: `.vyn:Spacing?Spacing:short=${points}`, text }));
+  openMenu(at, entries, sendChoice(map));
+}
+
+export function openLineSpacings(at: HTMLElement, map: DocumentMap): void {
+  const entry = (name: string): MenuEntry => {
+    const id = `.vyn:${name}`;
+    const checked = ['true', true].includes(map.stateChangeHandler.getItemValue(id) as string);
+    return { id, icon: name.toLowerCase(), text: _VYN(id), checked };
+  };
+  const heights = ['SpacePara1', 'SpacePara15', 'SpacePara2'].map(entry);
+  openMenu(at, [...heights, line, ...['ParaspaceIncrease', 'ParaspaceDecrease'].map(entry)], sendChoice(map));
+}
+
+export function openPasteMenu(at: HTMLElement, map: DocumentMap): void {
+  const entries = [
+    { id: '.vyn:Paste', hint: shortcuts.PASTE },
+    { id: '.vyn:PasteSpecial', hint: shortcuts.PASTE_SPECIAL },
+  ].map(({ id, hint }) => ({ id, hint, text: _VYN(id, 'text') }));
+  openMenu(at, entries, ({ id = '' }) => void map._clip?.filterExecCopyPaste(id));
+}
+
+export function openPictureSources(at: HTMLElement, map: DocumentMap): void {
+  const entries = [
+    { id: 'insertgraphic', text: _('Insert Local Image') },
+    { id: 'insertgraphicremote', text: _VYN('.vyn:InsertGraphic', '', true) },
+  ];
+  openMenu(at, entries, ({ id = '' }) => runAction(map, { id }));
+}

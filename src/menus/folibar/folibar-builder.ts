@@ -1,0 +1,64 @@
+import {
+  type BuilderHost,
+  type BuildWidget,
+  WiredialogBuilder,
+  type WidgetTable,
+} from '../../dialogs/builder';
+import { isOff, isOn } from '../../dialogs/nodes';
+import { _tabsControlHandler, type CreateTabClick } from '../../dialogs/widgets/tabs';
+import type { Map as DocumentMap } from '../../map/map';
+import { absentCommands } from './absent-commands';
+import { commandControls } from './controls/controls';
+import { listBox } from './controls/list-box';
+import { menubarTool } from './controls/menubar-tool';
+import { withLabels } from './controls/labels';
+
+interface Options {
+  map: DocumentMap;
+  mobileWizard?: BuilderHost;
+  /** Ends when the toolbar goes. */
+  signal: AbortSignal;
+  createTabClick?: CreateTabClick;
+}
+
+/** Builds tools of two sizes. Most are icons alone; what the core does not have a plain button for is in `controls/`. */
+export class FolibarBuilder extends WiredialogBuilder {
+  constructor({ createTabClick, ...options }: Options) {
+    super({ ...options, cssClass: 'folibar', noLabelsForVynButtons: true, loadsIconsLate: true });
+    Object.assign(this._controlHandlers, widgets, {
+      combobox: listBox(options.signal),
+      listbox: listBox(options.signal),
+      tabcontrol: ((parent, node, builder) =>
+        _tabsControlHandler(parent, node, builder, {
+          createTabClick,
+          tooltip: _('Tap to collapse'),
+        })) satisfies BuildWidget,
+    });
+    Object.assign(this._toolitemHandlers, commandControls);
+    for (const command of absentCommands) this._toolitemHandlers[command] = nothing;
+  }
+}
+
+const nothing: BuildWidget = () => false;
+
+const bigTool: BuildWidget = (parent, node, builder) =>
+  withLabels(builder, 'below', () => builder._controlHandlers['toolitem']!(parent, node, builder));
+
+/** A tool that has a row of a column to itself also has room for its label. */
+const toolbox: BuildWidget = (parent, { enabled, children = [], parent: around }, builder) => {
+  if (isOff(enabled)) for (const child of children) child.enabled = false;
+  if (children.length !== 1 || !isOn(around?.vertical)) return true;
+  withLabels(builder, 'beside', () => builder.build(parent, children, false));
+  return false;
+};
+
+const widgets: WidgetTable = {
+  toolbox,
+  bigtoolitem: bigTool,
+  menubartoolitem: menubarTool('beside'),
+  bigmenubartoolitem: menubarTool('below'),
+  pushbutton: nothing,
+  spinfield: nothing,
+  formattedfield: nothing,
+  metricfield: nothing,
+};

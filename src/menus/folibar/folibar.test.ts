@@ -1,0 +1,139 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DocumentType } from '../../document/document-layer';
+import { formattingFeatures } from '../../frame/bars/formatting';
+import { openTestMenubar } from '../test-menubar';
+import { breakInTwo } from './arrange';
+import { Folibar } from './folibar';
+import { tabsOf } from './tabs/tabs';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('groupDownloadAsForFb', undefined);
+});
+afterEach(() => vi.useRealTimers());
+
+const ask = 'vyn .vyn:ToolbarMode?Mode:string=folibar_online.ui';
+
+async function openFolibar(kind: DocumentType = 'text') {
+  const { map, socket } = openTestMenubar({ ...formattingFeatures, _docLoaded: true, listens: () => true });
+  Object.assign(map._docLayer!, { _docType: kind, hasGraphicSelection: () => false });
+  document.body.innerHTML = `
+    <nav class="main-nav"><input id="main-menu-state" hidden><div id="document-titlebar"></div>
+      <div id="closebuttonwrapper"></div></nav>
+    <div id="toolbar-wrapper"><div id="toolbar-logo"></div></div><div id="document-container"></div>`;
+  let isCollapsed = false;
+  Object.assign(map.uiManager!, {
+    isFolibarCollapsed: () => isCollapsed,
+    collapseFolibar: () => (isCollapsed = true),
+    extendFolibar: () => (isCollapsed = false),
+    isRulerVisible: () => true,
+  });
+  socket.take();
+  const folibar = new Folibar(kind);
+  folibar.onAdd(map);
+  folibar._showFolibar = true;
+  folibar.showTabs();
+  await Promise.resolve();
+  const tab = (name: string): HTMLElement => document.getElementById(`${name}-tab-label`)!;
+  const shown = (): string[] =>
+    [...document.querySelectorAll('.ui-tab:not(.hidden)')].map(({ id }) => id.replace('-tab-label', ''));
+  const selected = (): string | undefined => document.querySelector('.ui-tab.selected')?.id;
+  return { map, socket, folibar, tab, shown, selected, isCollapsed: () => isCollapsed };
+}
+
+test('a tab for what is selected shows, and takes over only when the kind of selection changes', async () => {
+  const { map, tab, shown, selected } = await openFolibar();
+  const focus = vi.spyOn(map, 'focus');
+  expect(shown()).not.toContain('Table');
+  const steps: [context: string, selected: string][] = [
+    ['Table', 'Table'],
+    ['Text', 'Home'],
+    ['Draw', 'Draw'],
+    ['Graphic', 'Draw'],
+    ['Chart', 'Home'],
+  ];
+  for (const [context, name] of steps) {
+    map.fire('contextchange', { context });
+    expect(selected(), context).toBe(`${name}-tab-label`);
+  }
+  tab('View').click();
+  map.fire('contextchange', { context: 'Chart' });
+  expect(selected()).toBe('View-tab-label');
+  expect(focus).not.toHaveBeenCalled();
+});
+
+test('a click on the open tab folds the tools away, and any tab brings them back', async () => {
+  const { tab, isCollapsed } = await openFolibar();
+  tab('Home').click();
+  expect(isCollapsed()).toBe(true);
+  tab('Insert').click();
+  expect(isCollapsed()).toBe(false);
+  expect(document.getElementById('Insert')?.classList).not.toContain('hidden');
+});
+
+test.each([
+  ['text', 3],
+  ['presentation', 1],
+] as const)('the core of a %s is asked until it answers, %i times in seven seconds', async (kind, times) => {
+  const { map, socket, folibar } = await openFolibar(kind);
+  vi.advanceTimersByTime(7000);
+  expect(socket.take().filter((message) => message === ask)).toHaveLength(times);
+  map.fire('folibar', { id: '30' });
+  vi.advanceTimersByTime(9000);
+  expect(socket.take()).toEqual([]);
+  folibar.onRemove();
+  expect(socket.take()).toEqual(['vyn .vyn:ToolbarMode?Mode:string=Default']);
+  expect(document.querySelector('.folibar, .hasfolibar, #toolbar-up')).toBeNull();
+});
+
+test('the core fills the list of styles, and hears which one is chosen', async () => {
+  const { map, socket } = await openFolibar();
+  socket.take();
+  map.fire('folibar', { id: '30' });
+  const entries = [
+    { text: 'Heading 1', row: '0' },
+    { text: 'Title', row: '1' },
+  ];
+  const control = { id: 'stylesview', type: 'iconview', entries };
+  for (const _time of [1, 2])
+    map.fire('wiredialogupdate', { data: { jsontype: 'folibar', action: 'update', control } });
+  document.querySelectorAll<HTMLElement>('#stylesview > *')[1]!.click();
+  expect(socket.take()).toEqual([
+    'dialogevent 30 {"id":"stylesview", "cmd": "select", "data": "1", "type": "iconview"}',
+  ]);
+});
+
+test("a host page's button stays hidden while others come", async () => {
+  const { map, folibar } = await openFolibar();
+  const told = vi.fn();
+  map.on('postMessage', told);
+  const button = { id: 'share', imgurl: '', hint: 'Share' };
+  folibar.insertButtonToShortcuts(button);
+  folibar.insertButtonToShortcuts(button);
+  folibar.showShortcutsButton('save', false);
+  folibar.insertButtonToShortcuts({ ...button, id: 'bold', vynCommand: 'Bold' });
+  const cells = [...document.querySelectorAll<HTMLElement>('.folibar-shortcuts-bar > *')];
+  expect(cells.map(({ hidden }) => hidden)).toEqual([true, false, false]);
+  cells[1]!.querySelector('button')!.click();
+  expect(told).toHaveBeenCalledWith(
+    expect.objectContaining({ msgId: 'Clicked_Button', args: { Id: 'share' } }),
+  );
+});
+
+test('the file tab offers what the host allows', async () => {
+  const { map } = await openFolibar();
+  const namesInFile = (): string => JSON.stringify(tabsOf(map, 'text')[0]!.items.filter(Boolean));
+  expect(namesInFile()).toMatch(/\.vyn:Save".*downloadas-epub/);
+  Object.assign(map.wopi, { HideSaveOption: true, UserCanNotWriteRelative: true });
+  vi.stubGlobal('groupDownloadAsForFb', true);
+  vi.stubGlobal('enableMacrosExecution', 'false');
+  expect(namesInFile()).not.toMatch(/Save|RunMacro|downloadas-(?!container)/);
+});
+
+test('labels below large icons take two lines, as short as they can be', () => {
+  expect(['Save', 'Bullets and Numbering', 'Report an issue'].map(breakInTwo)).toEqual([
+    'Save',
+    'Bullets\u00a0and Numbering',
+    'Report an\u00a0issue',
+  ]);
+});

@@ -1,0 +1,219 @@
+import type { BuilderHost } from '../../dialogs/builder';
+import type { WidgetNode } from '../../dialogs/nodes';
+import { _createTabClick, type CreateTabClick } from '../../dialogs/widgets/tabs';
+import type { DocumentType } from '../../document/document-layer';
+import { leaveByEscape } from '../../frame/bars/leave-bar';
+import { renewToolbarPlace } from '../../frame/bars/toolbar-place';
+import type { Folibar as RemovableFolibar } from '../../frame/frame-parts';
+import type { HostButton } from '../../frame/host-buttons';
+import { ScrollArrows } from '../../kit/scroll-arrows';
+import { enableTooltip } from '../../kit/tooltip';
+import type { Map as DocumentMap } from '../../map/map';
+import { showDocumentLogo } from '../document-logo';
+import { ContextTabs } from './context-tabs';
+import { CoreFolibar } from './core-folibar';
+import { FolibarBuilder } from './folibar-builder';
+import { ShortcutsBar } from './shortcuts-bar';
+import { column, homeTabId, isShown, type Tab } from './tabs/nodes';
+import { optionsOf, tabsOf } from './tabs/tabs';
+import { arrange } from './arrange';
+import { listenForToolKeys } from './tool-keys';
+
+const arrowStepPixels = 300;
+
+/**
+ * The toolbar in tabs, which takes the place of menus and tools on tablets and desktops. The tabs stand in the top bar,
+ * their tools below it. All of them are built at once.
+ */
+export class Folibar implements RemovableFolibar, BuilderHost {
+  _showFolibar = false;
+  private map!: DocumentMap;
+  private tabs: Tab[] = [];
+  private builder!: FolibarBuilder;
+  private shortcuts!: ShortcutsBar;
+  private arrows: ScrollArrows | undefined;
+  private strip: HTMLElement | undefined;
+  private readonly container = document.createElement('div');
+  private readonly options = document.createElement('div');
+  private readonly hooks = new AbortController();
+
+  constructor(private readonly docType: DocumentType) {}
+
+  onAdd(map: DocumentMap): void {
+    this.map = map;
+    const { signal } = this.hooks;
+    this.tabs = tabsOf(map, this.docType);
+    this.builder = new FolibarBuilder({
+      map,
+      mobileWizard: this,
+      signal,
+      createTabClick: this.createTabClick,
+    });
+    this.shortcuts = new ShortcutsBar(map, this.builder);
+    this.build();
+    this.mark(true);
+    showDocumentLogo(map, this.docType);
+    map.initializeModificationIndicator();
+
+    const core = new CoreFolibar(map, this.builder, this.container);
+    core.follow(this.docType, signal);
+    new ContextTabs(map, this.tabs).follow(signal);
+    map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm), signal);
+    map.on('statusbarchanged', () => this.markShown('showstatusbar', 'isStatusBarVisible'), signal);
+    map.on('rulerchanged', () => this.markShown('showruler', 'isRulerVisible'), signal);
+  }
+
+  onRemove(): void {
+    this.hooks.abort();
+    this.map.sendVynCommand('.vyn:ToolbarMode?Mode:string=Default');
+    this.arrows?.destroy();
+    this.extend();
+    this.mark(false);
+    this.strip?.parentElement?.remove();
+    this.shortcuts.element.remove();
+    this.options.remove();
+    document.getElementById('toolbar-up')?.remove();
+  }
+
+  // ---- Building ---------------------------------------------------------------------------------------------
+
+  private build(): void {
+    const { map, container, options } = this;
+    const { signal } = this.hooks;
+    container.className = 'folibar-scroll-wrapper';
+    // What is built is no part of the page before all of it is there.
+    this.builder.build(container, [this.describe()]);
+    arrange(container);
+    if (this.strip) listenForToolKeys(map, this.strip, container, signal);
+    leaveByEscape(map, container);
+    const place = renewToolbarPlace(map);
+    place.append(container);
+    this.arrows = new ScrollArrows(container, arrowStepPixels);
+    this.loadIconsOfOtherTabs(signal);
+
+    options.className = 'folibar-options-section';
+    const children = optionsOf(this.docType);
+    new FolibarBuilder({ map, mobileWizard: this, signal }).build(options, [
+      { ...column(children, 'optionscontainer'), vertical: 'false' },
+    ]);
+    document.getElementById('closebuttonwrapper')?.before(options);
+    this.setShown(false);
+  }
+
+  private describe(): WidgetNode {
+    return {
+      type: 'tabcontrol',
+      id: 'ContextContainer',
+      selected: homeTabId,
+      tabs: this.tabs,
+      children: this.tabs.map(({ name, items }) => ({
+        type: 'tabpage',
+        children: [{ type: 'container', id: `${name} Tab`, children: items.filter(isShown) }],
+      })),
+    };
+  }
+
+  /** They would hold up the document, which loads at the same time. */
+  private loadIconsOfOtherTabs(signal: AbortSignal): void {
+    const load = (): void => {
+      if (signal.aborted) return;
+      for (const icon of this.container.querySelectorAll('img')) icon.loading = 'eager';
+    };
+    this.map.on('docloaded', ({ status }) => void (status && requestIdleCallback(load)), signal);
+  }
+
+  /** The builder has made the tabs. */
+  setTabs(strip: HTMLElement): void {
+    this.strip = strip;
+    strip.ariaLabel = _('Tools');
+    strip.classList.add('folibar');
+    enableTooltip(strip);
+    const holder = document.createElement('div');
+    holder.className = 'folibar-tabs-container';
+    holder.append(strip);
+    leaveByEscape(this.map, holder);
+    const title = document.getElementById('document-titlebar');
+    title?.before(holder);
+    document.getElementById('main-menu-state')?.after(this.shortcuts.element);
+  }
+
+  private readonly createTabClick: CreateTabClick = (builder, index, headers, pages, names) => {
+    const select = _createTabClick(builder, index, headers, pages, names);
+    return (event) => {
+      const { uiManager } = this.map;
+      const header = headers[index]!;
+      const isCollapsed = uiManager?.isFolibarCollapsed() ?? false;
+      const closes = !isCollapsed && header.classList.contains('selected');
+      if (closes) this.collapse();
+      else if (isCollapsed) this.extend();
+      select(event);
+      for (const other of headers) other.title = '';
+      header.title = closes ? _('Tap to expand') : _('Tap to collapse');
+      this.container.scrollLeft = 0;
+      this.arrows?.updateSoon();
+      // Who walks through the tabs with the keyboard stays there, and a change of context moves no focus.
+      if (event instanceof MouseEvent && event.detail > 0) this.map.focus();
+    };
+  };
+
+  // ---- Showing and hiding -----------------------------------------------------------------------------------
+
+  showTabs(): void {
+    this.setShown(true);
+    this.extend();
+  }
+
+  private hideTabs(): void {
+    this.setShown(false);
+    this.collapse();
+  }
+
+  private setShown(isShown: boolean): void {
+    for (const element of [this.strip?.parentElement, this.shortcuts.element])
+      if (element) element.hidden = !isShown;
+    topBar()?.classList.toggle('readonly', !isShown);
+  }
+
+  private collapse(): void {
+    if (this._showFolibar) this.map.uiManager?.collapseFolibar();
+  }
+
+  private extend(): void {
+    if (!this._showFolibar) return;
+    this.map.uiManager?.extendFolibar();
+    this.arrows?.updateSoon();
+  }
+
+  private onUpdatePermission(permission: string): void {
+    if (permission !== 'edit') return this.hideTabs();
+    this._showFolibar = true;
+    this.showTabs();
+  }
+
+  /** For the style sheets. */
+  private mark(isHere: boolean): void {
+    document.getElementById('toolbar-wrapper')?.classList.toggle('hasfolibar', isHere);
+    topBar()?.classList.toggle('hasfolibar', isHere);
+    document.getElementById('document-container')?.classList.toggle('folibar-active', isHere);
+  }
+
+  private markShown(id: string, isVisible: 'isStatusBarVisible' | 'isRulerVisible'): void {
+    const isShown = this.map.uiManager?.[isVisible]() ?? false;
+    const button = this.container.querySelector(`#${id}`);
+    button?.classList.toggle('selected', isShown);
+    const face = button?.querySelector('button');
+    if (face) face.ariaPressed = String(isShown);
+  }
+
+  // ---- What the host page adds ------------------------------------------------------------------------------
+
+  insertButtonToShortcuts(button: HostButton): void {
+    this.shortcuts.insert(button);
+  }
+
+  showShortcutsButton(id: string, isShown: boolean): void {
+    this.shortcuts.show(id, isShown);
+  }
+}
+
+const topBar = (): HTMLElement | null => document.querySelector<HTMLElement>('.main-nav');

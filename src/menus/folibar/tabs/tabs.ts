@@ -1,0 +1,27 @@
+import type { WidgetNode } from '../../../dialogs/nodes';
+import type { DocumentType } from '../../../document/document-layer';
+import type { Map as DocumentMap } from '../../../map/map';
+import { contextLabel, type Item, label, type Tab, toolsOf } from './nodes';
+import { sheetTabs } from './sheet-tabs';
+import { slideTabs } from './slide-tabs';
+import { textTabs } from './text-tabs';
+
+/** What each kind of document has in its toolbar. Made anew for each, as building changes the nodes. */
+export function tabsOf(map: DocumentMap, kind: DocumentType): Tab[] {
+  if (kind === 'spreadsheet') return sheetTabs(map);
+  return kind === 'text' ? textTabs(map) : slideTabs(map, kind);
+}
+
+/** What can be reached whichever tab is shown; the first are beside the menus, the others at the end of the top bar. */
+export const shortcutsOf = ({ wopi }: DocumentMap): Item[] => [
+  !wopi.HideSaveOption && toolsOf('text').tool('Save', { id: 'save', text: _('Save') }),
+];
+
+export function optionsOf(kind: DocumentType): WidgetNode[] {
+  const { tool } = toolsOf('presentation');
+  if (kind === 'drawing') return [tool('ModifyPage', { text: _('Page layout') })];
+  if (kind !== 'presentation') return [tool('Sidebar', { text: label('Sidebar') })];
+  return ['ModifyPage', 'SlideChangeWindow', 'CustomAnimation', 'MasterSlidesPanel'].map((name) =>
+    tool(name, { text: contextLabel(name, 'presentation') }),
+  );
+}
