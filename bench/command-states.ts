@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { median, openDocument, type Benchmark } from './benchmark';
 
 const runs = 31;
@@ -21,6 +22,14 @@ const states: [command: string, one: string, other: string][] = [
 
 export const commandStates: Benchmark = async ({ browser, documentAddress }) => {
   const page = await openDocument(browser, documentAddress);
+  const value = await measureStates(page);
+  await page.close();
+  return [{ name: `${statesName}, until the bars are laid out`, value, unit: 'ms', limit: 1000 / 60 }];
+};
+
+export const statesName = `${burstSize} command states`;
+
+export async function measureStates(page: Page): Promise<number> {
   const shownMs = [];
   for (let run = 0; run < runs; run += 1) {
     // The core also tells of many commands that nothing on the page shows.
@@ -38,13 +47,5 @@ export const commandStates: Benchmark = async ({ browser, documentAddress }) => 
       }, burst),
     );
   }
-  await page.close();
-  return [
-    {
-      name: `${burstSize} command states, until the bars are laid out`,
-      value: median(shownMs),
-      unit: 'ms',
-      limit: 1000 / 60,
-    },
-  ];
-};
+  return median(shownMs);
+}

@@ -17,6 +17,7 @@ import { painting } from './painting';
 import { sheetHeaders } from './sheet-headers';
 import { sheetCursor } from './sheet-cursor';
 import { slides } from './slides';
+import { tabbedToolbar } from './tabbed-toolbar';
 import { tiles } from './tiles';
 import { typing } from './typing';
 
@@ -32,6 +33,7 @@ const benchmarks = [
   fastTyping,
   dialogs,
   commandStates,
+  tabbedToolbar,
   sheetHeaders,
   slides,
 ];

@@ -9,7 +9,7 @@ test('one writes a table with the tabs, which follow what one works on, and goes
   const { page } = editor;
   await editor.open('The roof garden.text');
   await page.getByRole('menuitem', { name: 'View' }).click();
-  await page.getByRole('menuitem', { name: 'Toggle UI Mode' }).click();
+  await page.getByRole('menuitem', { name: 'Use Tabbed view' }).click();
   const styles = page.getByRole('listbox').filter({ has: page.getByRole('option', { name: 'Heading 1' }) });
   await styles.getByRole('option', { name: 'Heading 2' }).click();
   await expect(styles.getByRole('option', { name: 'Heading 2' })).toHaveAttribute('aria-selected', 'true');
