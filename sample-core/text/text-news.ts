@@ -11,6 +11,7 @@ import { selectedCells } from './selected-cells';
 import { selectionArea } from './selection-area';
 import { mistakeAt } from './spelling';
 import { tellTable } from './table-borders';
+import { tableAt } from './tables';
 import { statesOf } from './text-commands';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
@@ -43,6 +44,7 @@ export function tellTextNews(
     tellPicture(session, view);
     tellOwnPlace(session, place, causeOf(view));
     tellTable(session, view);
+    tellContext(session, view);
     tellFormField(session, view);
     for (const other of places) if (other !== place) tellPlaceOf(other, view);
     tellComments(session, view, session.commentNews);
@@ -51,6 +53,12 @@ export function tellTextNews(
     tellRuler(session, view);
     for (const dialog of view.dialogs.values()) dialog.onNews();
   }
+}
+
+/** Pages offer the tools for what is selected. */
+function tellContext({ layout }: TextSession, view: TextView): void {
+  const inText = tableAt(layout, view.caret.offset) ? 'Table' : 'Text';
+  view.tell('context', `context: prosel ${selectedPicture(layout, view.caret) ? 'Graphic' : inText}`);
 }
 
 /** The fields of "status:". */

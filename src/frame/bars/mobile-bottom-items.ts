@@ -31,14 +31,15 @@ export function getToolItems(map: DocumentMap, docType: DocumentType): BarItem[]
 
 // prettier-ignore
 function listForText(map: DocumentMap): BarItem[] {
-  const list = (name: string, entries: string): BarItem => menu(name, { items: listEntries(entries, 'text') });
+  const kind = 'text';
+  const list = (name: string, entries: string): BarItem => menu(kind, name, { items: listEntries(entries, kind) });
   return [
-    ...letters('BackColor', allText),
+    ...letters(kind, 'BackColor', allText),
     { type: 'drop', id: 'setborderstyle', img: 'setborderstyle', hint: _('Borders'), html: () => getBorderStyleMenuHtml(map), context: table, hidden: true },
     { type: 'break', id: 'breakalign-text', context: plainText },
-    menu('TextAlign', { id: 'align-text', img: 'alignblock', items: listAlignments('text'), context: ['default', 'Text'] }),
+    menu(kind, 'TextAlign', { id: 'align-text', img: 'alignblock', items: listAlignments('text'), context: ['default', 'Text'] }),
     { type: 'break', id: 'breakalign-table', context: table },
-    menu('TextAlign', { id: 'align-table', img: 'alignblock', items: [...listAlignments('table'), line, ...listEntries('CellVertTop CellVertCenter CellVertBottom', 'text', '-table')], context: ['Table', 'DrawText'] }),
+    menu(kind, 'TextAlign', { id: 'align-table', img: 'alignblock', items: [...listAlignments('table'), line, ...listEntries('CellVertTop CellVertCenter CellVertBottom', 'text', '-table')], context: ['Table', 'DrawText'] }),
     button('DefaultNumbering', { id: 'defaultnumbering-text', img: 'numbering', hint: contextLabel('DefaultNumbering'), disabled, context: allText }),
     button('DefaultBullet', { id: 'defaultbullet-text', img: 'bullet', hint: contextLabel('DefaultBullet'), disabled, context: allText }),
     button('IncrementIndent', { id: 'incrementindent-text', img: 'incrementindent', hint: contextLabel('IncrementIndent'), disabled, context: allText }),
@@ -46,7 +47,7 @@ function listForText(map: DocumentMap): BarItem[] {
     { type: 'break', context: table },
     { ...list('InsertRowsBefore', `${rows} - EntireCell EntireRow SelectTable - SetOptimalRowHeight`), context: table },
     { ...list('InsertColumnsBefore', `${columns} - EntireCell EntireColumn SelectTable - SetOptimalColumnWidth`), context: table },
-    button('MergeCells', { id: 'togglemergecells', img: 'togglemergecells', hint: contextLabel('ToggleMergeCells', 'text'), context: table }),
+    button('MergeCells', { id: 'togglemergecells', img: 'togglemergecells', hint: contextLabel('MergeCells', kind), context: table }),
     { ...list('WrapMenu', 'WrapOff WrapOn WrapIdeal - WrapLeft WrapRight WrapThrough - WrapThroughTransparencyToggle WrapContour WrapAnchorOnly'), context: objects },
     { type: 'break', context: objects },
     ...arranging('text'),
@@ -56,13 +57,13 @@ function listForText(map: DocumentMap): BarItem[] {
 // prettier-ignore
 function listForSheet(map: DocumentMap): BarItem[] {
   const kind = 'spreadsheet';
-  const list = (name: string, entries: string): BarItem => menu(name, { items: listEntries(entries, kind) });
+  const list = (name: string, entries: string): BarItem => menu(kind, name, { items: listEntries(entries, kind) });
   const tool = (name: string, fields: Partial<BarItem> = {}): BarItem =>
     button(name, { hint: contextLabel(name, kind), ...fields });
   return [
-    ...letters('BackgroundColor'),
+    ...letters(kind, 'BackgroundColor'),
     { type: 'break' },
-    menu('TextAlign', { img: 'alignblock', items: listEntries('AlignLeft AlignHorizontalCenter AlignRight AlignBlock - AlignTop AlignVCenter AlignBottom', kind) }),
+    menu(kind, 'TextAlign', { img: 'alignblock', items: listEntries('AlignLeft AlignHorizontalCenter AlignRight AlignBlock - AlignTop AlignVCenter AlignBottom', kind) }),
     tool('WrapText', { disabled }),
     { type: 'break' },
     list('InsertRowsBefore', `${rows} - HideRow ShowRow - FreezePanesRow`),
@@ -83,7 +84,7 @@ function listForSheet(map: DocumentMap): BarItem[] {
 function listForSlides(_map: DocumentMap, docType: DocumentType): BarItem[] {
   const kind = 'presentation';
   const page = (name: string): BarItem => button(name, { hint: contextLabel(name, kind), context: slide });
-  const list = (name: string, entries: string): BarItem => menu(name, { items: listEntries(entries, kind), context: table });
+  const list = (name: string, entries: string): BarItem => menu(kind, name, { items: listEntries(entries, kind), context: table });
   const alignment = (id: string, img: string, textCommand: string, objectCommand: string): BarMenuEntry =>
     ({ id, img, text: contextLabel(textCommand), vyn: { textCommand: `.vyn:${textCommand}`, objectCommand: `.vyn:${objectCommand}` } });
   return [
@@ -92,9 +93,9 @@ function listForSlides(_map: DocumentMap, docType: DocumentType): BarItem[] {
     page('DeletePage'),
     { type: 'break', context: slide },
     { type: 'button', id: `fullscreen-${docType}`, img: 'fullscreen', hint: _VYN('.vyn:FullScreen', docType), context: slide },
-    ...letters('BackgroundColor', slideText),
+    ...letters(kind, 'BackgroundColor', slideText),
     { type: 'break', context: slideText },
-    menu('TextAlign', {
+    menu(kind, 'TextAlign', {
       img: 'alignblock',
       items: [
         alignment('leftpara', 'alignleft', 'LeftPara', 'ObjectAlignLeft'),
@@ -110,7 +111,7 @@ function listForSlides(_map: DocumentMap, docType: DocumentType): BarItem[] {
     { type: 'break', context: table },
     list('InsertRowsBefore', `${rows} - EntireRow SelectTable - SetOptimalRowHeight`),
     list('InsertColumnsBefore', `${columns} - EntireColumn SelectTable - SetOptimalColumnWidth`),
-    button('MergeCells', { id: 'togglemergecells', img: 'togglemergecells', hint: contextLabel('ToggleMergeCells', kind), context: table }),
+    button('MergeCells', { id: 'togglemergecells', img: 'togglemergecells', hint: contextLabel('MergeCells', kind), context: table }),
     ...arranging(),
   ];
 }
@@ -118,20 +119,22 @@ function listForSlides(_map: DocumentMap, docType: DocumentType): BarItem[] {
 const rows = 'InsertRowsBefore InsertRowsAfter DeleteRows';
 const columns = 'InsertColumnsBefore InsertColumnsAfter DeleteColumns';
 
-function letters(highlight: string, context?: string[]): BarItem[] {
+function letters(kind: string, highlight: string, context?: string[]): BarItem[] {
   const where = context && { context };
   return [
-    ...['Bold', 'Italic', 'Underline'].map((name) => button(name, { hint: _VYN(`.vyn:${name}`), ...where })),
+    ...['Bold', 'Italic', 'Underline'].map((name) =>
+      button(name, { hint: _VYN(`.vyn:${name}`, kind), ...where }),
+    ),
     { type: 'break', id: 'breakcolor', ...where },
-    { type: 'button', id: 'fontcolor', img: 'textcolor', hint: _VYN('.vyn:FontColor'), ...where },
-    { type: 'button', id: 'backcolor', img: 'backcolor', hint: _VYN(`.vyn:${highlight}`), ...where },
+    { type: 'button', id: 'fontcolor', img: 'textcolor', hint: _VYN('.vyn:FontColor', kind), ...where },
+    { type: 'button', id: 'backcolor', img: 'backcolor', hint: _VYN(`.vyn:${highlight}`, kind), ...where },
   ];
 }
 
 /** For selected shapes and pictures. */
 function arranging(kind?: string): BarItem[] {
   const list = (name: string, entries: string): BarItem =>
-    menu(name, { items: listEntries(entries, kind), context: objects });
+    menu(kind, name, { items: listEntries(entries, kind), context: objects });
   return [
     list('AlignCenter', 'ObjectAlignLeft AlignCenter ObjectAlignRight - AlignUp AlignMiddle AlignDown'),
     list('ArrangeMenu', 'BringToFront - ObjectForwardOne ObjectBackOne - SendToBack'),
@@ -174,9 +177,9 @@ function button(name: string, fields: Partial<BarItem>): BarItem {
   return { type: 'button', id, img: id, vyn: `.vyn:${name}`, ...fields };
 }
 
-function menu(name: string, fields: Partial<BarItem>): BarItem {
+function menu(kind: string | undefined, name: string, fields: Partial<BarItem>): BarItem {
   const id = name.toLowerCase();
-  return { type: 'menu', id, img: id, hint: _VYN(`.vyn:${name}`), ...fields };
+  return { type: 'menu', id, img: id, hint: _VYN(`.vyn:${name}`, kind), ...fields };
 }
 
 function contextLabel(name: string, kind?: string): string {

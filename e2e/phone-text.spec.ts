@@ -1,0 +1,95 @@
+import axe from 'axe-core';
+import type { Locator } from '@playwright/test';
+import { expect, test, type Editor } from './editor';
+
+// Each step waits for the core, and axe looks at the whole page.
+test.slow();
+
+const documentName = 'The roof garden.text';
+
+/** What is wrong with the page as it stands: for assistive technology, and for a thumb. */
+async function findFaults({ page }: Editor): Promise<string[]> {
+  await page.evaluate(axe.source);
+  return page.evaluate(async () => {
+    const { violations } = await (globalThis as unknown as { axe: typeof axe }).axe.run(document, {
+      runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'],
+      // The page does its own zooming.
+      rules: { 'meta-viewport': { enabled: false } },
+    });
+    const faults = violations.map(({ id, nodes }) => `${id}: ${nodes.map(({ html }) => html).join()}`);
+    for (const element of document.querySelectorAll<HTMLElement>('button, input, select, [role=tab]')) {
+      const { width, height, left, right, bottom } = element.getBoundingClientRect();
+      if (width <= 1 || !element.checkVisibility({ visibilityProperty: true })) continue;
+      const isScrolled = element.closest('.bar-row, .mobile-wizard-page, .ui-tabs') !== null;
+      if (Math.min(width, height) < 43.5) faults.push(`too small: ${element.outerHTML}`);
+      if (!isScrolled && (left < 0 || right > innerWidth || bottom > innerHeight))
+        faults.push(`beyond the edge: ${element.outerHTML}`);
+    }
+    return faults;
+  });
+}
+
+for (const [how, viewport] of [
+  ['upright', { width: 320, height: 568 }],
+  ['sideways', { width: 740, height: 360 }],
+] as const)
+  test.describe(`with a phone that is held ${how}`, () => {
+    test.use({ viewport, isMobile: true, hasTouch: true });
+
+    test('a thumb reads, writes, formats, inserts, takes back, searches, saves and leaves', async ({
+      editor,
+    }) => {
+      const { page, core } = editor;
+      const button = (name: string): Locator => page.getByRole('button', { name, exact: true });
+      const isFine = async (): Promise<void> => expect(await findFaults(editor)).toEqual([]);
+      const choose = async (...names: string[]): Promise<void> => {
+        for (const name of names)
+          await page
+            .locator('#mobile-wizard')
+            .getByText(name, { exact: true })
+            .filter({ visible: true })
+            .tap();
+      };
+
+      await editor.visit(documentName);
+      await editor.isReady();
+      await expect(page.getByLabel('Document name')).toHaveValue(documentName);
+      await isFine();
+
+      await button('Edit').tap();
+      await editor.type('Hello ');
+      await core.receives(/^textinput /, 6);
+      await expect(button('Undo')).toBeEnabled();
+      await button('Bold').tap();
+      await expect(button('Bold')).toHaveAttribute('aria-pressed', 'true');
+      await isFine();
+
+      await button('Insert').tap();
+      await choose('Table');
+      await isFine();
+      await choose('Insert Table');
+      await core.receives(/InsertTable\?Columns=2&Rows=2/);
+      await expect(button('Undo')).toBeVisible();
+      // The caret stands in the table, which brings the tools for it.
+      await expect(button('Rows Above')).toBeVisible();
+      await button('Undo').tap();
+      await expect(button('Rows Above')).toBeHidden();
+
+      await button('Show the search bar').tap();
+      await editor.type('Carrots');
+      await core.receives(/ExecuteSearch .*Carrots/);
+      await expect(button('Find Next')).toBeEnabled();
+      await isFine();
+      await button('Hide the search bar').tap();
+
+      await button('Menu').tap();
+      await isFine();
+      await choose('File', 'Save');
+      await expect(page.locator('#mobile-wizard')).toBeHidden();
+      await expect.poll(() => core.readFile(documentName)).toContain('Hello ');
+
+      await button('Done').tap();
+      await expect(button('Edit')).toBeVisible();
+      await expect(page.locator('#toolbar-down')).toBeHidden();
+    });
+  });
