@@ -51,8 +51,11 @@ export interface BuilderOptions {
   callback?: WidgetCallback;
   /** Ends when the widgets go, for those that listen to the map. */
   signal?: AbortSignal;
-  /** Most of what is built can't be seen yet. */
-  loadsIconsLate?: boolean;
+  /**
+   * There are hundreds of tools, of which few are seen at once. Whoever shows them keeps the focus in the document and
+   * shows tooltips for all of them together, and loads their icons.
+   */
+  hasManyTools?: boolean;
 }
 
 /**
@@ -71,7 +74,7 @@ export class WiredialogBuilder {
     useInLineLabelsForVynButtons: boolean;
   };
   readonly signal: AbortSignal | undefined;
-  readonly iconLoading: 'eager' | 'lazy';
+  readonly hasManyTools: boolean;
   windowId: string | number | null;
 
   /** By the type of the node, by the command of a tool item, and by the id of a menu item. Subclasses change theirs. */
@@ -93,7 +96,7 @@ export class WiredialogBuilder {
     this.wizard = options.mobileWizard;
     this.windowId = options.windowId ?? null;
     this.signal = options.signal;
-    this.iconLoading = options.loadsIconsLate ? 'lazy' : 'eager';
+    this.hasManyTools = options.hasManyTools ?? false;
     this.reportsToCore = !options.callback;
     this.callback = options.callback ?? createCoreCallback(this);
     this.options = {

@@ -10,21 +10,17 @@ const followersOf = new WeakMap<DocumentMap, Map<string, Set<Follower>>>();
 
 /**
  * Shows the state of an office command now and whenever it changes, as long as the element is in the page. States
- * change by the dozen with each step of the caret, so one listener serves all elements. Who knows when the element goes
- * gives a signal: a command whose state never changes would keep it.
+ * change by the dozen with each step of the caret, so one listener serves all elements.
  */
 export function followCommandState(
   map: DocumentMap,
   command: string,
   element: HTMLElement,
   show: (state: CommandState) => void,
-  signal?: AbortSignal,
 ): void {
   const followers = followersOf.get(map) ?? listen(map);
   const ofCommand = followers.get(command) ?? new Set();
-  const follower = { element, show };
-  followers.set(command, ofCommand.add(follower));
-  signal?.addEventListener('abort', () => ofCommand.delete(follower));
+  followers.set(command, ofCommand.add({ element, show }));
   show(map.stateChangeHandler.getItemValue(command));
 }
 
@@ -40,4 +36,10 @@ function listen(map: DocumentMap): Map<string, Set<Follower>> {
       else ofCommand.delete(follower);
   });
   return followers;
+}
+
+/** Lets go of elements that have left the page. Those of commands whose state never changes would stay for ever. */
+export function forgetRemovedFollowers(map: DocumentMap): void {
+  for (const ofCommand of followersOf.get(map)?.values() ?? [])
+    for (const follower of ofCommand) if (!follower.element.isConnected) ofCommand.delete(follower);
 }

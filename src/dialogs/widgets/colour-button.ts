@@ -60,7 +60,7 @@ export const colorlistbox: BuildWidget = (parent, node, builder) => {
     event.stopPropagation();
     choose();
   });
-  followCommandState(builder.map, command, container, show, builder.signal);
+  followCommandState(builder.map, command, container, show);
   return false;
 };
 

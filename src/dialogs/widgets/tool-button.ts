@@ -71,8 +71,7 @@ export function _vynToolButton(
   if (hasDropdownArrow) result.arrow = builder.append(face, 'i', 'vynarrow');
   else if (hasDropdown) result.arrow = addDropdown(parent, result, node, builder);
 
-  if (command)
-    followCommandState(map, command, container, (state) => showState(result, state), builder.signal);
+  if (command) followCommandState(map, command, container, (state) => showState(result, state));
   // This holds until the command's state changes.
   if (isOff(node.enabled)) setDisabled(container, true);
   if (isOn(node.selected)) setSelected(result, true);
@@ -88,7 +87,7 @@ export function _vynToolButton(
     else if (!command) callback('toolbutton', 'click', result.button);
     else callback('toolbox', 'click', parent, command);
   });
-  keepFocusInDocument(container);
+  if (!builder.hasManyTools) keepFocusInDocument(container);
   map.hideRestrictedItems(node, container, container);
   return result;
 }
@@ -116,8 +115,9 @@ function createToolIcon(
   icon.id = `${node.id}img`;
   icon.alt = '';
   icon.draggable = false;
-  icon.loading = builder.iconLoading;
-  icon.src = (!isOffice && node.image) || node.icon || _createIconURL(node.command);
+  const address = (!isOffice && node.image) || node.icon || _createIconURL(node.command);
+  if (builder.hasManyTools) icon.dataset.address = address;
+  else icon.src = address;
   icon.addEventListener('error', () => (icon.src = QOUtil.getImageURL('lc_unknown.svg')), { once: true });
   return icon;
 }
@@ -133,7 +133,7 @@ function showLabel(
   container.classList.toggle('inline', useInLineLabelsForVynButtons);
   if (!noLabelsForVynButtons || useInLineLabelsForVynButtons) return addLabel(face, node, builder);
   face.title = node.text ?? '';
-  enableTooltip(container);
+  if (!builder.hasManyTools) enableTooltip(container);
   return undefined;
 }
 
@@ -179,4 +179,12 @@ function addDropdown(
     builder.callback('toolbox', isOpen ? 'openmenu' : 'closemenu', toolbox, command);
   });
   return builder.append(background, 'i', 'vynarrow');
+}
+
+/** For tools that are about to be seen, where there are many. */
+export function loadToolIcons(tools: Element): void {
+  for (const icon of tools.querySelectorAll<HTMLImageElement>('img[data-address]')) {
+    icon.src = icon.dataset.address!;
+    delete icon.dataset.address;
+  }
 }

@@ -4,10 +4,11 @@ export function arrange(container: HTMLElement): void {
     label.textContent = breakInTwo(label.textContent);
   // Groups may have lost all their tools. The innermost come first.
   for (const box of [...container.querySelectorAll('.cell, .row, .vertical')].toReversed())
-    box.classList.toggle(
-      'is-blank',
-      [...box.children].every((child) => child.matches('.is-blank, .restricted-item')),
-    );
+    if ([...box.children].every(isBlank)) box.classList.add('is-blank');
+}
+
+function isBlank({ classList }: Element): boolean {
+  return classList.contains('is-blank') || classList.contains('restricted-item');
 }
 
 /** Below a large icon there is room for two lines. They are as short as they can be, since nothing else can break. */

@@ -1,6 +1,7 @@
 import { replaceControl } from '../../dialogs/replace-control';
 import { search } from '../../dialogs/element-index';
 import type { WidgetChange } from '../../dialogs/nodes';
+import { loadToolIcons } from '../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../document/document-layer';
 import type { Map as DocumentMap } from '../../map/map';
 import type { FolibarBuilder } from './folibar-builder';
@@ -60,7 +61,7 @@ export class CoreFolibar {
     this.map._isFolibarLoadedOnCore = true;
     const id = control.id ?? '';
     if (!search(this.container, id)) app.console.warn(`wiredialogupdate: not found control with id: "${id}"`);
-    else replaceControl(this.container, control, this.builder);
+    else if (replaceControl(this.container, control, this.builder)) loadToolIcons(this.container);
   }
 
   private onWiredialogAction({ jsontype, data }: WidgetChange): void {

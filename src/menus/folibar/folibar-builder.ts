@@ -24,7 +24,7 @@ interface Options {
 /** Builds tools of two sizes. Most are icons alone; what the core does not have a plain button for is in `controls/`. */
 export class FolibarBuilder extends WiredialogBuilder {
   constructor({ createTabClick, ...options }: Options) {
-    super({ ...options, cssClass: 'folibar', noLabelsForVynButtons: true, loadsIconsLate: true });
+    super({ ...options, cssClass: 'folibar', noLabelsForVynButtons: true, hasManyTools: true });
     Object.assign(this._controlHandlers, widgets, {
       combobox: listBox(options.signal),
       listbox: listBox(options.signal),

@@ -1,11 +1,14 @@
 import type { BuilderHost } from '../../dialogs/builder';
+import { forgetRemovedFollowers } from '../../dialogs/command-states';
 import type { WidgetNode } from '../../dialogs/nodes';
 import { _createTabClick, type CreateTabClick } from '../../dialogs/widgets/tabs';
+import { loadToolIcons } from '../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../document/document-layer';
 import { leaveByEscape } from '../../frame/bars/leave-bar';
 import { renewToolbarPlace } from '../../frame/bars/toolbar-place';
 import type { Folibar as RemovableFolibar } from '../../frame/frame-parts';
 import type { HostButton } from '../../frame/host-buttons';
+import { keepFocusInDocument } from '../../kit/keep-focus';
 import { ScrollArrows } from '../../kit/scroll-arrows';
 import { enableTooltip } from '../../kit/tooltip';
 import type { Map as DocumentMap } from '../../map/map';
@@ -73,6 +76,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     this.shortcuts.element.remove();
     this.options.remove();
     document.getElementById('toolbar-up')?.remove();
+    forgetRemovedFollowers(this.map);
   }
 
   // ---- Building ---------------------------------------------------------------------------------------------
@@ -98,6 +102,12 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     ]);
     document.getElementById('closebuttonwrapper')?.before(options);
     this.setShown(false);
+    for (const tools of [container.querySelector('[role=tabpanel]:not(.hidden)'), options])
+      if (tools) loadToolIcons(tools);
+    for (const tools of [container, options, this.shortcuts.element]) {
+      enableTooltip(tools);
+      keepFocusInDocument(tools);
+    }
   }
 
   private describe(): WidgetNode {
@@ -117,7 +127,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   private loadIconsOfOtherTabs(signal: AbortSignal): void {
     const load = (): void => {
       if (signal.aborted) return;
-      for (const icon of this.container.querySelectorAll('img')) icon.loading = 'eager';
+      loadToolIcons(this.container);
     };
     this.map.on('docloaded', ({ status }) => void (status && requestIdleCallback(load)), signal);
   }
@@ -146,6 +156,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       const closes = !isCollapsed && header.classList.contains('selected');
       if (closes) this.collapse();
       else if (isCollapsed) this.extend();
+      loadToolIcons(pages[index]!);
       select(event);
       for (const other of headers) other.title = '';
       header.title = closes ? _('Tap to expand') : _('Tap to collapse');

@@ -1,4 +1,5 @@
 import type { WidgetNode } from '../../dialogs/nodes';
+import { loadToolIcons } from '../../dialogs/widgets/tool-button';
 import type { HostButton } from '../../frame/host-buttons';
 import { isPicture } from '../../frame/host-buttons';
 import type { Map as DocumentMap } from '../../map/map';
@@ -36,6 +37,7 @@ export class ShortcutsBar {
     this.cells.set(node.id ?? '', cell);
     this.element.append(cell);
     this.builder.build(cell, [node], false);
+    loadToolIcons(cell);
   }
 
   show(id: string, isShown: boolean): void {

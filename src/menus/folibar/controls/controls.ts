@@ -73,12 +73,8 @@ const save: BuildWidget = (parent, node, builder) => {
       if (!map._disableDefaultAction['UI_Save']) map.save(false, false);
     },
   });
-  followCommandState(
-    map,
-    '.vyn:ModifiedStatus',
-    container,
-    (state) => container.classList.toggle('savemodified', state === 'true'),
-    builder.signal,
+  followCommandState(map, '.vyn:ModifiedStatus', container, (state) =>
+    container.classList.toggle('savemodified', state === 'true'),
   );
   return false;
 };

@@ -14,15 +14,9 @@ export const iosFontButton: BuildWidget = (
   const button = builder.append(box, 'button', 'menubutton');
   button.type = 'button';
   button.textContent = entries[Number(selectedEntries[0])] ?? text ?? '';
-  followCommandState(
-    map,
-    '.vyn:CharFontName',
-    box,
-    (state) => {
-      if (state !== undefined) button.textContent = String(state) || _('Font Name');
-    },
-    builder.signal,
-  );
+  followCommandState(map, '.vyn:CharFontName', box, (state) => {
+    if (state !== undefined) button.textContent = String(state) || _('Font Name');
+  });
   globalThis.MagicFontNameCallback = (name) => {
     button.textContent = name;
     map.applyFont(name);
