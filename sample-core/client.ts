@@ -8,6 +8,8 @@ import { Request } from './protocol/request';
 import { isSamePage } from './same-page';
 import { SlowConnection } from './server/slow-connection';
 import type { DocumentSession } from './shared/document-session';
+import { hostPropertiesOf } from './shared/host-properties';
+import { addressBeside } from './shared/save-as';
 import type { Permission, View } from './shared/view';
 import { admit } from './troubles';
 
@@ -37,7 +39,7 @@ export class Client {
   }
 
   get documentName(): string {
-    return documentNameOf(this.address.document);
+    return this.session?.file.name ?? documentNameOf(this.address.document);
   }
 
   receive(message: string | Buffer): void {
@@ -71,7 +73,9 @@ export class Client {
   }
 
   private async handle(request: Request, attachment: Buffer): Promise<void> {
-    if (this.session && this.view) {
+    if (this.session && request.name === 'renamefile') {
+      await this.rename(this.session, request.decodedTextOf('filename'));
+    } else if (this.session && this.view) {
       await this.session.answer(this.view, request, attachment);
     } else if (request.name === 'mivoclient') {
       const [, wallClockMs = 0, pageClockMs = 0] = request.rest.split(' ').map(Number);
@@ -126,20 +130,12 @@ export class Client {
     view.permission = narrower(permission, this.address.permission);
     view.language = load.decodedTextOf('lang');
     view.isPhone = load.textOf('deviceFormFactor') === 'mobile';
-    view.clipboardAddress = this.clipboardAddressOf(view, load.decodedTextOf('url'));
+    this.setAddress(view, load.decodedTextOf('url'));
     const isReadOnly = view.permission === 'readonly';
-    const hostProperties = {
-      BreadcrumbDocName: session.file.name,
-      // Pages ask before they edit plain text, and who tries them out wants to write at once.
-      BaseFileName: session.file.name.replace(/\.txt$/i, '.odt'),
-      DisableCopy: false,
-      DisableInactiveMessages: false,
-      UserCanNotWriteRelative: true,
-    };
     view.send('statusindicator: ready');
     view.send(`perm: ${view.permission}`);
     view.send(`filemode:${JSON.stringify({ readOnly: isReadOnly, editComment: false })}`);
-    view.send(`wopi: ${JSON.stringify(hostProperties)}`);
+    view.send(`wopi: ${JSON.stringify(hostPropertiesOf(session, view))}`);
     const restrictions = {
       IsRestrictedUser: session.absentItems.length > 0,
       RestrictedCommandList: session.absentItems,
@@ -155,13 +151,35 @@ export class Client {
     session.update();
   }
 
-  /** To the letter as pages write it, since they compare it with their own. */
-  private clipboardAddressOf(view: View, documentUrl: string): string {
+  /** All who have the document open go along. */
+  private async rename(session: DocumentSession, name: string): Promise<void> {
+    if (this.view?.permission !== 'edit') return;
+    try {
+      await this.core.library.rename(session, name);
+    } catch (error) {
+      console.error(`"${session.file.name}" could not be renamed: ${String(error)}`);
+      this.connection.send('error: cmd=storage kind=renamefailed');
+      return;
+    }
+    for (const client of this.core.clients) if (client.session === session) client.tellNewName();
+  }
+
+  tellNewName(): void {
+    const { session, view } = this;
+    if (!session || !view) return;
+    const { name } = session.file;
+    this.setAddress(view, addressBeside(view.documentAddress, name));
+    view.send(`renamefile: url=${view.documentAddress} filename=${encodeURIComponent(name)}`);
+    view.send(`wopi: ${JSON.stringify(hostPropertiesOf(session, view))}`);
+  }
+
+  private setAddress(view: View, documentUrl: string): void {
+    view.documentAddress = documentUrl;
+    // To the letter as pages write it, since they compare it with their own.
     const server = URL.canParse(documentUrl) ? new URL(documentUrl).origin : '';
-    return (
+    view.clipboardAddress =
       `${server}/mivo/clipboard?WOPISrc=${encodeURIComponent(documentUrl)}` +
-      `&ServerId=${this.core.identity.Id}&ViewId=${view.id}&Tag=${view.clipboardKeys[0]}`
-    );
+      `&ServerId=${this.core.identity.Id}&ViewId=${view.id}&Tag=${view.clipboardKeys[0]}`;
   }
 }
 

@@ -1,6 +1,6 @@
 import { constants } from 'node:fs';
 import { access, copyFile, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Disturbances } from './control-client';
 import { kindOf, titleOf } from './document-kinds';
@@ -53,6 +53,8 @@ export interface ListedDocument {
 /** The documents of one folder, and those of them that are open. */
 export class Library {
   private readonly sessions = new Map<string, Promise<DocumentSession>>();
+  /** What documents are called now, by their names before. */
+  private readonly newNames = new Map<string, string>();
 
   constructor(
     private readonly folder: string,
@@ -79,7 +81,8 @@ export class Library {
   }
 
   /** The open document, or the one that is opened by this. Fails when there is none of that name. */
-  async open(name: string): Promise<DocumentSession> {
+  async open(wantedName: string): Promise<DocumentSession> {
+    const name = await this.currentNameOf(wantedName);
     if (!isDocumentName(name)) throw new Error(`There is no document "${name}".`);
     let session = this.sessions.get(name);
     if (!session) {
@@ -103,6 +106,25 @@ export class Library {
   /** The document at an address, if it is open. */
   async openedAt(address: string): Promise<DocumentSession | undefined> {
     return this.sessions.get(documentNameOf(address));
+  }
+
+  /** The name comes without its extension. */
+  async rename(session: DocumentSession, stem: string): Promise<void> {
+    const before = session.file.name;
+    if (!isDocumentName(stem + extname(before))) throw new Error(`"${stem}" is no name.`);
+    await session.rename(stem);
+    const { name } = session.file;
+    if (name === before) return;
+    this.sessions.delete(before);
+    this.sessions.set(name, Promise.resolve(session));
+    this.newNames.set(before, name);
+    this.newNames.delete(name);
+  }
+
+  /** Whoever reloads a page that was opened before a rename still finds the document. */
+  private async currentNameOf(name: string): Promise<string> {
+    const newName = this.newNames.get(name);
+    return newName === undefined || (await this.has(name)) ? name : this.currentNameOf(newName);
   }
 
   async saveAll(): Promise<void> {

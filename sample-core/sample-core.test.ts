@@ -112,6 +112,26 @@ test('who finds the file changed by others decides which version stays', async (
   expect(await readSaved()).toBe('theirs!');
 });
 
+test('a document gets another name for all who have it open, and no file is replaced', async () => {
+  await writeFile(join(documentsFolder, 'taken.txt'), 'other');
+  const [ann, ben] = [await TestPage.open(core, 'a.txt'), await TestPage.open(core, 'a.txt')];
+  for (const page of [ann, ben]) await page.next('status: ');
+  ann.send('textinput id=0 text=New', 'renamefile filename=..%2Ftaken');
+  await ann.next('error: cmd=storage kind=renamefailed');
+  ann.send('renamefile filename=taken');
+  for (const page of [ann, ben]) {
+    await page.next(`renamefile: url=${core.address}documents/taken%202.txt filename=taken%202.txt`);
+    expect((await page.next('wopi: ')).text).toContain('"BreadcrumbDocName":"taken 2.txt"');
+  }
+  ben.send('save');
+  await ben.next('commandresult: {"command":"save","success":true');
+  expect(await readFile(join(documentsFolder, 'taken 2.txt'), 'utf8')).toBe('Newone two\nthree');
+  expect(await readFile(join(documentsFolder, 'taken.txt'), 'utf8')).toBe('other');
+  // Under the old name one still gets to it.
+  const late = await TestPage.open(core, 'a.txt');
+  expect((await late.next('wopi: ')).text).toContain('"BreadcrumbDocName":"taken 2.txt"');
+});
+
 test('two users see each other, and one who lost the connection comes back to his place', async () => {
   const ann = await TestPage.open(core, 'a.txt', { startMs: 5000.4 });
   await ann.next('status: ');

@@ -35,7 +35,9 @@ export const commonAnswers: [name: string, answer: Answer][] = [
   ['getchildid', giveUploadId],
   ['insertfile', insertFile],
   ['windowcommand', forgetDialog],
-  ['closedocument', discardChanges],
+  ['closedocument', endSession],
+  ['removesession', removeView],
+  ['versionrestore', prepareForOlderVersion],
   ['useractive', comeBack],
   ['userinactive', ({ view }) => view.setActive(false)],
   ['ping', ({ view }) => view.send(`pong rendercount=${view.renderedTiles}`)],
@@ -61,11 +63,31 @@ async function download({ request, session, view }: Incoming): Promise<void> {
   view.send(`downloadas: id=${request.textOf('id')} downloadid=${offerDownload({ name, content })}`);
 }
 
-/** Someone else changed the file, and this user prefers that version. */
-async function discardChanges({ session, view }: Incoming): Promise<void> {
+/**
+ * A host page wants everybody out. It is also the answer of a user who heard that someone else has changed the file, and
+ * prefers that version.
+ */
+async function endSession({ session, view }: Incoming): Promise<void> {
   if (view.permission !== 'edit') return;
-  await session.reload();
-  for (const present of session.presentViews) present.send('close: documentconflict');
+  const isConflict = await session.file.wasChangedByOthers();
+  await (isConflict ? session.reload() : session.saveQuietly());
+  closeForAll(session, isConflict ? 'documentconflict' : 'ownertermination');
+}
+
+/** The host page is about to put an older version in the place of the file. */
+async function prepareForOlderVersion({ session, view }: Incoming): Promise<void> {
+  if (view.permission !== 'edit') return;
+  await session.saveQuietly();
+  closeForAll(session, 'versionrestore: prerestore_ack');
+}
+
+function closeForAll(session: DocumentSession, reason: string): void {
+  for (const present of session.presentViews) present.send(`close: ${reason}`);
+}
+
+function removeView({ request, session, view }: Incoming): void {
+  const removed = session.presentViews.find(({ id }) => String(id) === request.rest);
+  if (view.permission === 'edit') removed?.send(`removesession ${removed.id}`);
 }
 
 function comeBack({ session, view }: Incoming): void {

@@ -3,6 +3,7 @@ import type { Answer, Incoming } from './answers';
 import { FileConflict } from './document-file';
 import type { DocumentSession } from './document-session';
 import { writeRectangle } from './rectangle';
+import { runScript, scriptPrefix } from './scripts';
 import { readSearch } from './search';
 import type { View } from './view';
 
@@ -28,11 +29,13 @@ export function answerCommands<Session extends DocumentSession, KindOfView exten
     const { request, session, view } = incoming;
     const command = new OfficeCommand(request.rest);
     const { name } = command;
+    if (name.startsWith(scriptPrefix)) return runScript(incoming, command);
     if (name === '.vyn:Save') save(incoming);
     const run = commands.get(name);
-    if (!run) return;
+    if (!run) return undefined;
     run(session, view, command);
     view.send(`vyncommandresult: ${JSON.stringify({ commandName: name, success: true })}`);
+    return undefined;
   };
 }
 

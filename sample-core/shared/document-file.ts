@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { open, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { link, open, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { basename, dirname, extname, join } from 'node:path';
 
 /** Someone else wrote the file since we read it. */
 export class FileConflict extends Error {}
@@ -10,7 +10,7 @@ export class DocumentFile {
   modifiedAt = new Date(0);
   private lineEnd = '\n';
 
-  constructor(private readonly path: string) {}
+  constructor(private path: string) {}
 
   get name(): string {
     return basename(this.path);
@@ -51,6 +51,24 @@ export class DocumentFile {
       try {
         await writeFile(join(dirname(this.path), name), content, { flag: 'wx' });
         return name;
+      } catch (error) {
+        if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+      }
+    }
+  }
+
+  /** Keeps its extension, and gets a number when another file has that name. */
+  async rename(stem: string): Promise<void> {
+    const folder = dirname(this.path);
+    for (let number = 1; ; number += 1) {
+      const path = join(folder, `${stem}${number > 1 ? ` ${number}` : ''}${extname(this.path)}`);
+      if (path === this.path) return;
+      try {
+        // Unlike a plain rename, this never takes the place of a file.
+        await link(this.path, path);
+        await rm(this.path);
+        this.path = path;
+        return;
       } catch (error) {
         if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
       }

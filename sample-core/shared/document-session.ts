@@ -162,6 +162,13 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     return save;
   }
 
+  /** Waits for a save that is under way, which would bring back the old name. */
+  rename(stem: string): Promise<void> {
+    const renaming = this.saving.then(() => this.file.rename(stem));
+    this.saving = renaming.catch(() => {});
+    return renaming;
+  }
+
   /** Gives up what is not saved, and takes what is on the disk. */
   async reload(): Promise<void> {
     const content = await this.file.read();

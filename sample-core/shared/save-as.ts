@@ -14,15 +14,16 @@ export async function saveAs({ request, session, view }: Incoming): Promise<void
   try {
     if (!content || !stem) throw new Error(`There is no name in "${wanted}".`);
     const name = await session.file.writeBeside(stem, converted ? extension : own, content);
-    const address = new URL(encodeURIComponent(name), addressOf(view.clipboardAddress));
-    view.send(`saveas: url=${address.href} filename=${encodeURIComponent(name)}`);
+    view.send(
+      `saveas: url=${addressBeside(view.documentAddress, name)} filename=${encodeURIComponent(name)}`,
+    );
   } catch (error) {
     console.error(`"${session.file.name}" could not be saved as "${wanted}": ${String(error)}`);
     view.send('error: cmd=saveas kind=saveasfailed');
   }
 }
 
-/** Of the document, as the page knows it. */
-function addressOf(clipboardAddress: string): string {
-  return new URL(clipboardAddress).searchParams.get('WOPISrc') ?? '';
+/** Of another document in the same folder. Pages also open documents by a mere path. */
+export function addressBeside(address: string, name: string): string {
+  return new URL(encodeURIComponent(name), URL.canParse(address) ? address : 'file:///').href;
 }

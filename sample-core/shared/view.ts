@@ -25,7 +25,9 @@ export abstract class View {
   /** The content that the page put on its clipboard here, by type. */
   clipboard = new Map<string, Buffer>();
 
-  /** Where pages fetch it from. */
+  /** Of the document, as the page knows it. */
+  documentAddress = '';
+  /** Where pages fetch the clipboard's content from. */
   clipboardAddress = '';
   /** The windows that are open, by their ids. */
   readonly dialogs = new Map<number, Dialog>();

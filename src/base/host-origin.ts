@@ -28,9 +28,8 @@ function originOfParent(): string | undefined {
 }
 
 function isOriginOf(host: string, origin: string): boolean {
-  if (!host || !URL.canParse(origin)) return false;
-  const url = new URL(origin);
-  if (url.protocol !== 'http:' && url.protocol !== 'https:') return false;
-  const anyPort = host.endsWith(':*');
-  return anyPort ? url.hostname === host.slice(0, -2) : url.host === host;
+  const sender = URL.parse(origin);
+  if (!sender || !/^https?:$/.test(sender.protocol)) return false;
+  const listed = URL.parse(`${sender.protocol}//${host.replace(/:\*$/, '')}`);
+  return host.endsWith(':*') ? listed?.hostname === sender.hostname : listed?.origin === origin;
 }

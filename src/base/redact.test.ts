@@ -34,6 +34,7 @@ test.each([
     'http://server/mivo/x/ws/***/write/12',
   ],
   ['a new session', 'got session: s3cret', 'got session: ***'],
+  ['a new token', 'resetaccesstoken s3cret', 'resetaccesstoken ***'],
   ['nothing in other messages', 'status: type=text parts=3', 'status: type=text parts=3'],
 ])('hides the secret of %s', (_name, text, expected) => {
   expect(redact(text)).toBe(expected);

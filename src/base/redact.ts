@@ -14,6 +14,9 @@ const password = /password=\S*/g;
 /** The windows that the core paints ask for passwords, too. The document is window 0. */
 const typedIntoWindow = /(textinput id=(?!0 )\S+ text=)\S*/g;
 
+/** The page around ours has a new one. */
+const renewedToken = /resetaccesstoken \S+/g;
+
 const clipboardKey = /clipboardkey:\s*\S+/g;
 
 /** The polling channel's session stands in its request addresses, and in the answer that opens it. */
@@ -28,6 +31,7 @@ export function redact(text: string): string {
     .replace(plainParameter, `$1=${hidden}`)
     .replace(password, `password=${hidden}`)
     .replace(typedIntoWindow, `$1${hidden}`)
+    .replace(renewedToken, `resetaccesstoken ${hidden}`)
     .replace(clipboardKey, `clipboardkey: ${hidden}`)
     .replace(sessionInAddress, `/${hidden}`)
     .replace(sessionInAnswer, `got session: ${hidden}`);

@@ -3,8 +3,7 @@ import { createTestMap } from '../map/test-map';
 import { DocumentNameInput } from './document-name';
 
 function openName(properties: object) {
-  vi.stubGlobal('getParameterByName', () => 'http://host/wopi/files/reports/q3.ods');
-  const { map } = createTestMap({ wopi: true });
+  const { map } = createTestMap({ wopi: true, wopiSrc: 'http://host/wopi/files/reports/q3.ods' });
   document.body.insertAdjacentHTML('beforeend', '<input id="document-name-input" disabled hidden>');
   const actions = { saveAs: vi.fn(), renameFile: vi.fn(), _onGotFocus: vi.fn(), _onLostFocus: vi.fn() };
   const wopi = { BaseFileName: 'q3.ods', BreadcrumbDocName: 'Quarterly figures', ...properties };

@@ -29,21 +29,27 @@ export class DocumentNameInput implements Control {
     field.disabled = !this.isEditable && !ThisIsAMobileApp;
     field.classList.toggle('editable', this.isEditable);
     if (document.activeElement !== field) this.showName();
+    this.describe();
   }
 
   private onDocLayerInit(): void {
     const { field } = this;
     if (!field) return;
-    const path = this.findPath();
-    if (path !== undefined) field.title = `${this.map.wopi.BaseFileName}\n${_('Path')}: ${path}`;
+    this.describe();
     // There it is a copy, whose name says nothing.
     const isHidden = Boolean(globalThis.ThisIsTheAndroidApp);
     for (const element of [field, ...(field.labels ?? [])]) element.hidden = isHidden;
     this.showName();
   }
 
+  private describe(): void {
+    const path = this.findPath();
+    if (path !== undefined && this.field)
+      this.field.title = `${this.map.wopi.BaseFileName}\n${_('Path')}: ${path}`;
+  }
+
   private findPath(): string | undefined {
-    const address = URL.parse(decodeOrKeep(getParameterByName('WOPISrc')));
+    const address = URL.parse(decodeOrKeep(this.map.options.wopiSrc));
     if (!address) return undefined;
     const { BaseFileName } = this.map.wopi;
     return decodeOrKeep(address.pathname)

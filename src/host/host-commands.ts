@@ -34,8 +34,10 @@ const commands: Record<string, HostCommand> = {
   },
   Disable_Default_UIAction: {
     from: 'start',
-    needs: ['action', 'disable'],
-    run: (map, { action, disable }) => (map._disableDefaultAction[String(action)] = Boolean(disable)),
+    needs: ['action'],
+    run: (map, { action, disable }) => {
+      if (disable !== undefined) map._disableDefaultAction[String(action)] = Boolean(disable);
+    },
   },
 
   // ---- Once the host page listens ---------------------------------------------------------------------------
@@ -92,8 +94,9 @@ const commands: Record<string, HostCommand> = {
   },
   Action_FollowUser: {
     from: 'loaded',
-    run: (map, { Follow = true, ViewId }) =>
-      map._setFollowing(Boolean(Follow), ViewId === undefined ? undefined : Number(ViewId)),
+    // Without a word on whom to follow, it is whoever edits.
+    run: (map, { Follow, ViewId }, { Values }) =>
+      map._setFollowing(!Values || Boolean(Follow), isViewId(ViewId) ? Number(ViewId) : undefined),
   },
   Host_VersionRestore: {
     from: 'loaded',
@@ -106,7 +109,7 @@ const commands: Record<string, HostCommand> = {
     from: 'loaded',
     needs: ['ViewId'],
     run: (_map, { ViewId }) => {
-      if (/^\d+$/.test(String(ViewId))) app.socket?.sendMessage(`removesession ${String(ViewId)}`);
+      if (isViewId(ViewId)) app.socket?.sendMessage(`removesession ${String(ViewId)}`);
     },
   },
   Action_ChangeUIMode: {
@@ -130,7 +133,7 @@ export function runHostCommand(map: DocumentMap, message: HostMessage, event: Me
   }
   const values = typeof Values === 'object' && Values !== null ? (Values as Values) : undefined;
   if (command.needs && !values) return;
-  if (command.needs?.some((name) => [undefined, null, ''].includes(values?.[name] as undefined))) return;
+  if (command.needs?.some((name) => isAbsent(values?.[name]) || values?.[name] === '')) return;
   command.run(map, values ?? {}, message, event);
 }
 
@@ -175,7 +178,7 @@ function readButton({ id, imgurl, hint, label, vynCommand, insertBefore }: Value
 function save(map: DocumentMap, values: Values): void {
   const { DontTerminateEdit, DontSaveIfUnmodified, ExtendedData, Notify } = values;
   map.wopi._notifySave = Boolean(Notify);
-  const data = ExtendedData === undefined ? undefined : encodeURIComponent(String(ExtendedData));
+  const data = isAbsent(ExtendedData) ? undefined : encodeURIComponent(String(ExtendedData));
   map.save(Boolean(DontTerminateEdit), Boolean(DontSaveIfUnmodified), data);
 }
 
@@ -187,9 +190,9 @@ function exportDocument(map: DocumentMap, { Format }: Values): void {
 
 function paste(_map: DocumentMap, { Mimetype, Data }: Values): void {
   const type = String(Mimetype);
-  if (/\p{Cc}/u.test(type)) return;
-  const content = Data instanceof ArrayBuffer || ArrayBuffer.isView(Data) ? (Data as BlobPart) : String(Data);
-  app.socket?.sendMessage(new Blob([`paste mimetype=${type}\n`, content]));
+  const isContent = typeof Data === 'string' || Data instanceof ArrayBuffer || ArrayBuffer.isView(Data);
+  if (!isContent || /\p{Cc}/u.test(type)) return;
+  app.socket?.sendMessage(new Blob([`paste mimetype=${type}\n`, Data as BlobPart]));
 }
 
 function tellExportFormats(map: DocumentMap): void {
@@ -208,6 +211,15 @@ function callScript(map: DocumentMap, _values: Values, message: HostMessage, eve
   // A sandboxed page has no origin that a message could be addressed to.
   const origin = event.origin === 'null' ? '*' : event.origin;
   map.CallPythonScriptSource = { window: event.source as Window, origin };
+}
+
+/** We tell some as texts and some as numbers, and take both. */
+function isViewId(value: unknown): boolean {
+  return /^\d+$/.test(String(value));
+}
+
+function isAbsent(value: unknown): value is null | undefined {
+  return value === undefined || value === null;
 }
 
 /** Goes into a message to the core, where a blank begins another field and a line feed another message. */

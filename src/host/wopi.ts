@@ -29,7 +29,7 @@ const loadingConditions = ['docloaded', 'updatepermission', 'viewinfo'] as const
  */
 export class WOPI extends Handler {
   /** The only origin that our messages go to; empty for none. */
-  PostMessageOrigin = globalThis.postMessageOriginExt || '*';
+  PostMessageOrigin = checkTarget(globalThis.postMessageOriginExt || '*');
   BaseFileName = '';
   /** The name to show, which may be another one. */
   BreadcrumbDocName = '';

@@ -33,7 +33,7 @@ const actions: Record<string, ClientAction> = {
   // The page around ours asks for the name.
   saveas: {
     run: (map) => map.openSaveAs(),
-    isAvailable: (map) => map.options.wopi && window.parent !== window,
+    isAvailable: (map) => map.listens('postMessage') && window.parent !== window,
   },
   shareas: { run: (map) => map.openShare() },
   ShareAs: { run: (map) => map.openShare() },
