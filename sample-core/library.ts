@@ -168,8 +168,9 @@ export class Library {
 
 /** The last piece of an address such as "http://127.0.0.1:9980/documents/Welcome.txt" or "/Welcome.txt". */
 export function documentNameOf(address: string): string {
-  const name = address.split('?')[0]?.split('/').at(-1) ?? '';
-  return address.includes('://') ? decodeOrKeep(name) : name;
+  // Pages pass a mere path on as it stands in their own address.
+  const path = address.includes('://') ? address : decodeOrKeep(address);
+  return decodeOrKeep(path.split('?')[0]?.split('/').at(-1) ?? '');
 }
 
 /** Only a plain file of the folder itself is a document: no path, no hidden file. */

@@ -15,9 +15,10 @@ const scripts = { setting: 'setting', bootstrap: 'bootstrap', branding: 'brandin
 
 /** Returns the version folder under which the resources are served. */
 export async function buildPage(): Promise<string> {
-  const [scriptFiles, assets, styles, translations, template] = await Promise.all([
+  const [scriptFiles, assets, developerPages, styles, translations, template] = await Promise.all([
     Promise.all(Object.entries(scripts).map(([name, entry]) => buildScript(name, entry))),
     readFolder('page', isAsset),
+    readFolder('page/developer', isAsset),
     buildStyles(),
     readFolder('l10n', (path) => /^[^/]+\/.*\.json$/.test(path)),
     readFile('page/app.html', 'utf8'),
@@ -25,6 +26,8 @@ export async function buildPage(): Promise<string> {
   const resources: Files = new Map([...scriptFiles.flat(), ...assets, ...makeIconImages(), ...styles]);
   const served: Files = new Map([
     ...resources,
+    // They look for the editor's page beside them.
+    ...developerPages,
     ...within('l10n', translations),
     ...within('l10n', indexTranslations(translations)),
   ]);
@@ -115,7 +118,9 @@ function joinTranslations(translations: Files): string {
 
 /** What the page's folder holds besides its sources is served as it is. */
 function isAsset(path: string): boolean {
-  return !path.startsWith('styles/') && path !== 'app.html' && !['.ts', '.md'].includes(extname(path));
+  return (
+    !/^(styles|developer)\//.test(path) && path !== 'app.html' && !['.ts', '.md'].includes(extname(path))
+  );
 }
 
 async function readFolder(folder: string, isWanted: (path: string) => boolean): Promise<Files> {

@@ -7,31 +7,42 @@ import { readPageTemplate } from './resources';
 
 const tokenLifeMs = 10 * 60 * 60 * 1000;
 
-/** "/open/Welcome.txt" is an address to keep: the one that it leads to changes with each build. */
+/**
+ * "/open/Welcome.txt" is an address to keep: the one that it leads to changes with each build. `folder` is where the
+ * document seems to lie.
+ */
 export async function redirectToPage(
   { headers }: IncomingMessage,
   response: ServerResponse,
+  folder: string,
   encodedName: string,
   parameters: URLSearchParams,
 ): Promise<void> {
   const { version } = await readPageTemplate();
-  const document = encodeURIComponent(`http://${headers.host}/documents/${encodedName}`);
+  const document = encodeURIComponent(`http://${headers.host}/${folder}/${encodedName}`);
   const others = parameters.size > 0 ? `&${parameters}` : '';
   const location = `/browser/${version}/app.html?WOPISrc=${document}${others}`;
   response.writeHead(302, { Location: location, 'Cache-Control': 'no-store' }).end();
 }
 
+/** Who may show the page in a frame: whatever this computer serves. */
+const frameAncestors = 'localhost:* 127.0.0.1:*';
+
+/** Host pages post their token in a form, so that it is in no address. */
 export async function sendAppPage(
   { headers }: IncomingMessage,
   response: ServerResponse,
   parameters: URLSearchParams,
   { options }: Core,
+  form?: FormData,
 ): Promise<void> {
   const { template, version } = await readPageTemplate();
-  const { accessToken } = options;
+  const accessToken = textOf(form, 'access_token') || options.accessToken;
+  const accessTokenTTL = textOf(form, 'access_token_ttl') || String(Date.now() + tokenLifeMs);
   const variables: Partial<PageVariables> = {
     versionPath: version,
-    ...(accessToken && { accessToken, accessTokenTTL: String(Date.now() + tokenLifeMs) }),
+    frameAncestors,
+    ...(accessToken && { accessToken, accessTokenTTL }),
     ...options.pageVariables,
     // An address decides what the page does only where tests need it: it may come from anywhere.
     ...(options.isControlled && JSON.parse(parameters.get('pageVariables') ?? '{}')),
@@ -41,7 +52,13 @@ export async function sendAppPage(
     uiDefaults[docType] = { ...defaults, ...uiDefaults[docType] };
   // The polling channel takes the place of a socket and needs an address for plain requests.
   const host = `${variables.socketProxy ? 'http' : 'ws'}://${headers.host}`;
+  response.setHeader('Content-Security-Policy', `frame-ancestors 'self' ${frameAncestors}`);
   sendHtml(response, fillPage(template, { variables: { host, ...variables, uiDefaults } }));
+}
+
+function textOf(form: FormData | undefined, name: string): string {
+  const value = form?.get(name);
+  return typeof value === 'string' ? value : '';
 }
 
 /** The page reports its errors here while it has no other way. */

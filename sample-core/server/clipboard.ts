@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Core } from '../core';
 import { readClipboardContent, writeClipboardContent } from '../protocol/clipboard-content';
 import type { View } from '../shared/view';
-import { isLocalAddress, readBody, sendStatus } from './http';
+import { isLocalAddress, readForm, sendStatus } from './http';
 
 /** Pages fetch the content of a view's clipboard here, those of other servers on this computer included, and put theirs in. */
 export async function answerClipboard(
@@ -40,10 +40,7 @@ function sendContent(view: View, response: ServerResponse, type: string | null):
 }
 
 async function fill(view: View, request: IncomingMessage, response: ServerResponse): Promise<void> {
-  const upload = new Response(await readBody(request), {
-    headers: { 'Content-Type': request.headers['content-type'] ?? '' },
-  });
-  const form = await upload.formData().catch(() => undefined);
+  const form = await readForm(request);
   const field = form?.get('data') ?? form?.get('file');
   if (!field) {
     sendStatus(response, 400, 'There is no content.');

@@ -32,6 +32,12 @@ export async function readBody(request: IncomingMessage): Promise<Buffer<ArrayBu
   return Buffer.concat(chunks);
 }
 
+/** Nothing when the body is no form. */
+export async function readForm(request: IncomingMessage): Promise<FormData | undefined> {
+  const headers = { 'Content-Type': request.headers['content-type'] ?? '' };
+  return new Response(await readBody(request), { headers }).formData().catch(() => undefined);
+}
+
 export function sendStatus(response: ServerResponse, status: number, text = ''): void {
   response.writeHead(status, { 'Content-Type': 'text/plain; charset=utf-8' }).end(text);
 }

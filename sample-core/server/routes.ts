@@ -5,9 +5,10 @@ import { redirectToPage, sendAppPage, takeErrorReport } from './app-page';
 import { answerClipboard } from './clipboard';
 import { answerControl } from './control-road';
 import { sendDownload } from './downloads';
-import { isFromOwnPage, isLocalRequest, readBody, sendHtml, sendStatus } from './http';
+import { isFromOwnPage, isLocalRequest, readBody, readForm, sendHtml, sendStatus } from './http';
 import { PollingChannel } from './polling-channel';
 import { sendResource } from './resources';
+import { sendPageFile } from './static-pages';
 import { startPage } from './start-page';
 import { takeUpload } from './uploads';
 
@@ -29,20 +30,30 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
     ['GET ', async ({ response }) => sendHtml(response, startPage(await core.library.list()))],
     [
       'GET open',
-      ({ request, response, path, parameters }) => redirectToPage(request, response, path, parameters),
+      ({ request, response, path, parameters }) =>
+        redirectToPage(request, response, 'documents', path, parameters),
     ],
+    [
+      'GET hosted',
+      ({ request, response, path, parameters }) =>
+        redirectToPage(request, response, 'hosted', path, parameters),
+    ],
+    ['GET host', ({ response }) => sendPageFile(response, 'host.html')],
+    ['GET pages', ({ response, path }) => sendPageFile(response, path)],
     [
       'GET browser',
       ({ request, response, path, parameters }) => {
         const [version = '', ...file] = path.split('/');
-        if (file.join('/') === 'app.html') return sendAppPage(request, response, parameters, core);
+        if (isEditorPage(path)) return sendAppPage(request, response, parameters, core);
         return sendResource(request, response, version, file.join('/'));
       },
     ],
     [
       'POST browser',
-      async ({ request, response, path }) => {
-        if (path.endsWith('/logging.html')) takeErrorReport(response, await readBody(request), core);
+      async ({ request, response, path, parameters }) => {
+        if (isEditorPage(path))
+          await sendAppPage(request, response, parameters, core, await readForm(request));
+        else if (path.endsWith('/logging.html')) takeErrorReport(response, await readBody(request), core);
         else sendStatus(response, 404);
       },
     ],
@@ -73,7 +84,7 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
     // The one place where pages of other servers may come, too.
     else if (pathname === '/mivo/clipboard') await answerClipboard(request, response, parameters, core);
     else if (!road) sendStatus(response, 404, 'There is nothing here.');
-    else if (request.method === 'POST' && !isFromOwnPage(request))
+    else if (request.method === 'POST' && !isFromOwnPage(request) && !isEditorPage(rest.join('/')))
       sendStatus(response, 403, 'Foreign pages stay out.');
     else await road({ request, response, path: rest.join('/'), parameters });
   };
@@ -85,4 +96,9 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
       else sendStatus(response, 500, 'Something went wrong. The core has written down what.');
     });
   };
+}
+
+/** Under `/browser/`. It has two names, and whoever embeds it uses the second. */
+function isEditorPage(path: string): boolean {
+  return /^[^/]+\/(app|mivo)\.html$/.test(path);
 }

@@ -2,6 +2,23 @@ import { documentKinds, kindOf, titleOf } from '../document-kinds';
 import type { ListedDocument } from '../library';
 import { troubles } from '../troubles';
 
+const embeddings = [
+  ['/host/The%20roof%20garden.text', 'Host page', 'Speaks with the editor, and shows all that is said'],
+  [
+    '/browser/latest/framed.doc.html?file_path=/The%20roof%20garden.text',
+    'Messages to a text',
+    'Inserts text, saves, hides buttons',
+  ],
+  [
+    '/browser/latest/framed.html?file_path=/A%20year%20at%20home.sheet',
+    'Messages to a spreadsheet',
+    'Runs scripts of the server',
+  ],
+  ['/browser/latest/multidocs.html', 'Several documents', 'Side by side in one page'],
+  ['/browser/latest/debug.html?file_path=/Welcome.txt', 'Whole window', 'Posts its token in a form'],
+  ['/browser/latest/load.doc.html', 'New window', 'Opens any path with a token'],
+] as const;
+
 /** Lists the documents, and those that show what the page does when something goes wrong. */
 export function startPage(documents: ListedDocument[]): string {
   const sound = documents.filter(({ name }) => !troubles.has(name));
@@ -12,6 +29,7 @@ export function startPage(documents: ListedDocument[]): string {
     <title>Sample documents</title>
     <meta name="viewport" content="width=device-width">
     <link rel="icon" href="data:,">
+    <link rel="stylesheet" href="/browser/latest/theme.css">
     <style>${styles}</style>
   </head>
   <body>
@@ -26,6 +44,11 @@ export function startPage(documents: ListedDocument[]): string {
           ),
         )
         .join('\n      ')}
+      <h2>Embedding</h2>
+      <p>These show the editor in other pages, which steer it by messages.</p>
+      <ul class="troubles">
+        ${embeddings.map(([address, title, about]) => link(address, title, about)).join('\n        ')}
+      </ul>
       <h2>When things go wrong</h2>
       <p>These show what users see when a document cannot be opened as it should.</p>
       <ul class="troubles">
@@ -46,8 +69,11 @@ function section(title: string, documents: ListedDocument[]): string {
 }
 
 function documentLink(name: string, about: string): string {
-  const title = escapeMarkup(titleOf(name));
-  return `<li><a href="/open/${encodeURIComponent(name)}"><strong>${title}</strong><span>${escapeMarkup(about)}</span></a></li>`;
+  return link(`/open/${encodeURIComponent(name)}`, titleOf(name), about);
+}
+
+function link(address: string, title: string, about: string): string {
+  return `<li><a href="${escapeMarkup(address)}"><strong>${escapeMarkup(title)}</strong><span>${escapeMarkup(about)}</span></a></li>`;
 }
 
 function escapeMarkup(text: string): string {
@@ -55,12 +81,6 @@ function escapeMarkup(text: string): string {
 }
 
 const styles = `
-  :root { color-scheme: light dark; --paper: #fff; --desk: #f3f4f6; --ink: #1f2328; --faint: #646b75; --edge: #dcdfe4; --accent: #0f6cbd; }
-  @media (prefers-color-scheme: dark) {
-    :root { --paper: #24272c; --desk: #17191c; --ink: #e8eaed; --faint: #a0a7b1; --edge: #383c43; --accent: #6cb4f0; }
-  }
-  * { box-sizing: border-box; }
-  body { margin: 0; background: var(--desk); color: var(--ink); font: 16px/1.5 system-ui, sans-serif; }
   main { max-width: 60rem; margin: 0 auto; padding: 4rem 1.5rem; }
   h1 { margin: 0; font-size: 2rem; font-weight: 600; letter-spacing: -0.02em; }
   h2 { margin: 3.5rem 0 1rem; font-size: 1.15rem; font-weight: 600; }

@@ -26,7 +26,7 @@ function colourCell(values: OfficeCommand): Action[] {
   const colour = Number.parseInt(values.textOf('color').replace('#', ''), 16) || 0;
   return [
     { message: `vyn .vyn:GoToCell?ToPoint:string=$${column}$${values.numberOf('y') + 1}` },
-    { message: `vyn .vyn:BackgroundColor?BackgroundColor:long=${colour}` },
+    { message: `vyn .vyn:BackgroundColor {"BackgroundColor":{"type":"long","value":${colour}}}` },
   ];
 }
 
