@@ -42,7 +42,10 @@ function addComment(
   isOurs: boolean,
 ): Comment | undefined {
   if (!comment) return undefined;
-  if (isOurs) list.select(comment.data.id);
+  if (isOurs) {
+    list.threadPopup.goOnTo(comment);
+    list.select(comment.data.id);
+  }
   return list.rootOf(comment.data.id);
 }
 

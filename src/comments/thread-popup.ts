@@ -36,6 +36,11 @@ export class ThreadPopup {
     else this.close();
   }
 
+  /** Who has answered in it goes on with the answer, which on slides is a comment of its own. */
+  goOnTo(answer: Comment): void {
+    if (this.shown && !this.list.threadOf(answer.data.id).includes(this.shown)) this.open(answer);
+  }
+
   isOpenAt(comment: Comment): boolean {
     return this.shown === comment;
   }
