@@ -51,3 +51,15 @@ test('a long formula is broken into lines, and the one with the caret is shown',
   }
   expect(window.selectionAreas(0, 40).length).toBeGreaterThan(1);
 });
+
+test('a function that one chooses from the list goes where one writes', async () => {
+  const sheet = new TestSheet({ A1: '4', A2: '5', A3: '9' }).select('A3');
+  sheet.send('.vyn:FunctionDialog');
+  const { functions } = JSON.parse(
+    (await sheet.hear('tabulofunctionlist: ')).slice('tabulofunctionlist: '.length),
+  );
+  expect(functions.map(({ signature }: { signature: string }) => signature)).toContain('ABS(Number)');
+  sheet.send('completefunction name=SUM', type('A1:A2;av'), 'completefunction name=AVERAGE');
+  sheet.send(type('A1:A2))'), press(Key.enter));
+  expect(sheet.texts('A3')).toEqual(['13.5']);
+});

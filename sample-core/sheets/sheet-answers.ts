@@ -11,6 +11,7 @@ import { toggleOutline } from './commands/outline-commands';
 import { showSidebar } from './dialogs/sheet-sidebar';
 import { tellAllComments, tellCommentPlaces } from './comments';
 import { resizeWindow, selectTextInWindow } from './formula-window-answers';
+import { completeFunction } from './function-list';
 import { forgetWindow } from './list-window';
 import { paintWindow, pressKeyInWindow, pressMouseInWindow } from './painted-windows';
 import { deletePicture, tellPreview } from './pictures';
@@ -42,6 +43,10 @@ const answers = new Map<string, Answer<SheetIncoming>>([
     ({ request, session, view }) => typeInCell(session, view, decodeOrKeep(request.textOf('text'))),
   ],
   ['removetextcontext', deleteText],
+  [
+    'completefunction',
+    ({ request, session, view }) => completeFunction(session, view, request.textOf('name')),
+  ],
   ['dialogevent', passDialogEvent],
   [
     'paste',

@@ -332,7 +332,7 @@ export const icons: Record<string, string> = {
   'chevron-left': 'PrevRecord',
   'chevron-right': 'NextRecord',
   'chevron-last': 'LastRecord',
-  'pencil-ruler': 'RenameTable RenameMasterPage',
+  'pencil-ruler': 'RenameTable RenameMasterPage Name',
   'copy-plus': 'Move DuplicatePage DuplicateSlide',
   'wrap-text': 'WrapText',
   'cell-insert': 'InsertCell',

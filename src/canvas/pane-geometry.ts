@@ -82,7 +82,12 @@ export class PaneGeometry {
   /** The keyboard on the screen, or a panel, may have come over what one works on. */
   private keepWorkInSight(viewSize: Point): void {
     const { _map: map } = this.layer;
-    const place = map._docLoaded && this.placeOfWork();
+    if (!map._docLoaded) return;
+    if (map._docLayer?.showCellCursor) {
+      map._docLayer.showCellCursor();
+      return;
+    }
+    const place = this.placeOfWork();
     if (!place) return;
     const { x, y } = map._getCenterOffset(place);
     // Sideways, most texts should stay where they are.
@@ -96,7 +101,7 @@ export class PaneGeometry {
     const { _docLayer: layer } = this.layer._map;
     if (layer?._visibleCursor && layer.isCursorVisible()) return layer._visibleCursor.getSouthWest();
     if (layer?.hasGraphicSelection()) return layer._graphicSelection.getCenter();
-    return layer?._textSelectionEnd?.getSouthWest() ?? layer?._cellCursor?.getSouthWest();
+    return layer?._textSelectionEnd?.getSouthWest();
   }
 }
 

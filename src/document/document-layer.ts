@@ -224,6 +224,8 @@ export interface DocumentLayer {
   /** Puts the handles of selected cells in their place, or takes them away. */
   _onUpdateCellResizeMarkers?(): void;
   _forgetCellCursor?(): void;
+  /** Scrolls to the cell that the user is in, unless it is in sight. */
+  showCellCursor?(): void;
   /** Opens the menu of selected columns or rows. False when no whole ones are. */
   openHeaderMenu?(): boolean;
   _onCellCursorMsg?(message: string): void;

@@ -1,4 +1,5 @@
 import { EventHub } from '../base/event-hub';
+import { keepFromClicking } from './keep-from-clicking';
 
 /** How far a finger may stray and still count as resting. */
 const restPixels = 10;
@@ -169,6 +170,7 @@ export class Gestures extends EventHub<GestureEvents> {
     const [finger] = this.fingers.values();
     if (!finger) return;
     this.phase = 'pressed';
+    if (finger.down.target) keepFromClicking(finger.down.target);
     this.report('press', finger.last);
   }
 

@@ -1,3 +1,4 @@
+import { tellFunctions } from '../function-list';
 import { rangeOf } from '../model/places';
 import { changeLastReference } from '../pointing';
 import { openList } from '../validity';
@@ -5,6 +6,14 @@ import type { CommandEntry } from './sheet-command';
 
 export const formulaCommands: CommandEntry[] = [
   ['.vyn:DataSelect', { run: openList }],
+  // Desktops would need a dialog for it.
+  [
+    '.vyn:FunctionDialog',
+    {
+      run: (_session, view) => tellFunctions(view),
+      state: (_session, { isPhone }) => (isPhone ? 'enabled' : 'disabled'),
+    },
+  ],
   [
     '.vyn:CurrentFormulaRange',
     {

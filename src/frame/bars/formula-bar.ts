@@ -40,6 +40,9 @@ export class FormulaBar implements Control {
       onClick: (event) => this.onClick(event),
       hasScrollArrows: false,
     });
+    // The core paints the line as wide as there is room, which other buttons may take.
+    const line = place.querySelector('#tabulo-inputbar');
+    if (line) new ResizeObserver(() => this.map.showTabuloInputBar()).observe(line);
     const button = this.bar.elementOf('functiondialog');
     if (button) leaveByEscape(this.map, button);
     addressField.addEventListener('mousedown', selectAtFirstPress);

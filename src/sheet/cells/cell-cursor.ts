@@ -84,7 +84,7 @@ export class CellCursor {
     const formulaBar = map.dialog?._tabuloInputBar;
     if (formulaBar) map.dialog?._updateTextSelection?.(formulaBar.id);
     if (mayScroll && !cell.equals(this.followedCell) && !map.tabuloInputBarHasFocus()) {
-      layer.cells.view.scrollBy(layer._calculateScrollForNewCellCursor());
+      layer.showCellCursor();
       this.followedCell = cell;
     }
     // Who goes to another cell is back in the document.

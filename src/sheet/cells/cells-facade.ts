@@ -45,6 +45,10 @@ export abstract class CellsFacade extends CanvasTileLayer {
     return this.cells.view.distanceToCell(this.cells.cursor.corePixels);
   }
 
+  showCellCursor(): void {
+    this.cells.view.scrollBy(this._calculateScrollForNewCellCursor());
+  }
+
   // ---- Selected cells ---------------------------------------------------------------------------------------
 
   get _cellSelectionArea(): LatLngBounds | undefined {

@@ -1,3 +1,5 @@
+import { keepFromClicking } from '../../kit/keep-from-clicking';
+
 const longPressMs = 500;
 
 /** Calls back when a finger rests where it was put, since not every browser tells of that. Then it makes no click. */
@@ -8,7 +10,7 @@ export function onRest(touch: TouchEvent, callback: () => void): void {
   const { signal } = hooks;
   const timer = setTimeout(() => {
     hooks.abort();
-    target.addEventListener('touchend', (event) => event.preventDefault(), { once: true, passive: false });
+    keepFromClicking(target);
     callback();
   }, longPressMs);
   signal.addEventListener('abort', () => clearTimeout(timer));

@@ -1,0 +1,33 @@
+import { expect, test } from './editor';
+import { Fingers, type Place } from './fingers';
+
+test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+
+test('on a phone, a formula is made from the list of functions, and a sheet is named by its tab', async ({
+  editor,
+}) => {
+  const { page } = editor;
+  await editor.open('A year at home.sheet');
+  await page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
+  const panel = page.locator('#mobile-wizard');
+  await page.getByRole('button', { name: 'Function Wizard' }).tap();
+  await panel.getByRole('button', { name: 'Statistical' }).tap();
+  await panel.getByRole('button', { name: 'AVERAGE', exact: true }).tap();
+  await editor.core.receives(/^completefunction name=AVERAGE$/);
+  // What is shown there has not moved beyond the sheet's start.
+  const start = (): Promise<unknown> => page.evaluate(() => mivo.Map.THIS!.getPixelBounds().min);
+  await expect.poll(start).toMatchObject({ x: 0, y: 0 });
+  await page.keyboard.type('C9:C11)');
+  await page.getByRole('button', { name: 'Accept' }).tap();
+  await expect(page.getByLabel('cell address')).toHaveValue('A2');
+
+  const tab = (await page.getByRole('tab', { name: 'Spending' }).boundingBox())!;
+  const place: Place = [tab.x + 20, tab.y + 20];
+  const fingers = new Fingers(await page.context().newCDPSession(page));
+  await fingers.touch([place], 50);
+  // The menu comes up below the finger, which chooses nothing as it goes.
+  await expect(panel).toBeVisible();
+  await fingers.touch([], 100);
+  await panel.getByText('Rename Sheet').tap();
+  await expect(page.getByLabel('Enter new sheet name')).toHaveValue('Spending');
+});
