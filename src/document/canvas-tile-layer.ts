@@ -149,8 +149,8 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
 
   onAdd(map: Map): void {
     this._map = map;
-    this.createParts(map);
     map.uiManager?.initializeSpecializedUI(this._docType);
+    this.createParts(map);
     this.createCanvas(map);
     this._getToolbarCommandsValues();
     this.createSelections(map);

@@ -376,8 +376,9 @@ export abstract class LayerFacade extends DocumentBounds {
     this.replay.own('invalidatecursor');
   }
 
-  get _toolbarCommandValues(): CommandValues['toolbar'] {
-    return this.commandValues.toolbar;
+  /** Nothing yet for a bar that asks while the layer is being put together. */
+  get _toolbarCommandValues(): CommandValues['toolbar'] | undefined {
+    return (this.commandValues as CommandValues | undefined)?.toolbar;
   }
 
   _getToolbarCommandsValues(): void {
