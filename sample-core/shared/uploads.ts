@@ -56,7 +56,8 @@ export function insertFile({ request, session, view }: Incoming): void {
 
 /** From the clipboard, or dropped. */
 export function pastePicture(session: DocumentSession, view: View, file: Buffer): void {
-  insertPicture(session, view, keepPicture(file));
+  if (file.length > largestPicture) view.send('error: cmd=insertfile kind=size');
+  else insertPicture(session, view, keepPicture(file));
 }
 
 const twipsPerPixel = 15;

@@ -1,5 +1,6 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import type { Command } from '../shared/commands';
+import { pictureLetter } from '../shared/format';
 import type { EditSummary } from './text-document';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
@@ -31,7 +32,7 @@ function describe({ madeAt, added, removed }: EditSummary, index: number, { id }
 }
 
 function shorten(text: string): string {
-  const line = text.trim().replace(/\s+/g, ' ');
+  const line = text.trim().replace(/\s+/g, ' ').replaceAll(pictureLetter, '🖼');
   return `“${line.length > 40 ? `${line.slice(0, 40)}…` : line}”`;
 }
 

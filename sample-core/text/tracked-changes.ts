@@ -1,6 +1,6 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { nameOf, now, type RecordNews } from '../shared/comments';
-import type { TrackedChange } from '../shared/format';
+import { pictureLetter, type TrackedChange } from '../shared/format';
 import { enabledIf } from '../shared/news';
 import { writeRectangle } from '../shared/rectangle';
 import type { Stretch } from '../shared/search';
@@ -40,7 +40,7 @@ function recordsOf({ document, layout }: TextSession): Map<string, object> {
   records = new Map();
   for (const { start, end, change } of changesIn(document.content)) {
     const { index, kind, author, dateTime, comment = '' } = change;
-    const text = document.text.slice(start, end).replace(/\s+/g, ' ');
+    const text = document.text.slice(start, end).replace(/\s+/g, ' ').replaceAll(pictureLetter, '🖼');
     const shown = text.length > 40 ? `${text.slice(0, 40)}…` : text;
     records.set(String(index), {
       index,

@@ -1,4 +1,8 @@
+import { pictureLetter } from '../shared/format';
 import type { Paragraph } from './paragraph';
+
+const words = new RegExp(`[^\\s${pictureLetter}]+`, 'g');
+const noCharacters = new RegExp(`[\\n${pictureLetter}]`, 'g');
 
 export interface Count {
   words: number;
@@ -20,13 +24,13 @@ export function addCounts(all: Count, removed: Count, added: Count): Count {
   };
 }
 
-/** Line feeds are no characters, and one outside the basic plane counts once. */
+/** Line feeds and pictures are no characters, and one outside the basic plane counts once. */
 export function countText(text: string): Count {
-  const words = text.match(/\S+/g) ?? [];
+  const found = text.match(words) ?? [];
   const pairs = text.match(/[\ud800-\udbff]/g)?.length ?? 0;
   return {
-    words: words.length,
-    characters: text.length - (text.match(/\n/g)?.length ?? 0) - pairs,
-    charactersWithoutBlanks: words.reduce((sum, word) => sum + word.length, 0) - pairs,
+    words: found.length,
+    characters: text.length - (text.match(noCharacters)?.length ?? 0) - pairs,
+    charactersWithoutBlanks: found.reduce((sum, word) => sum + word.length, 0) - pairs,
   };
 }
