@@ -13,9 +13,9 @@ test('every command label has a German translation, and no translation is left o
 
 const catalogues = readdirSync('l10n/de').map((name) => [name, readTable(name)] as const);
 
-test('every text that the code asks to translate has a German translation', () => {
+test('every text that the code and the welcome page ask to translate has a German translation', () => {
   const translated = new Set(catalogues.flatMap(([, table]) => Object.keys(table)));
-  const missing = textsInCode().filter((text) => !translated.has(text));
+  const missing = [...textsInCode(), ...textsOfWelcomePage()].filter((text) => !translated.has(text));
   expect(missing).toEqual([]);
 });
 
@@ -38,6 +38,11 @@ function textsInCode(): string[] {
       ...readFileSync(`src/${path}`, 'utf8').matchAll(/(?<![\w$])_\(\s*(['"`])((?:\\.|(?!\1).)*)\1/g),
     ])
     .map(([, , text]) => text!.replaceAll(/\\(.)/g, '$1'));
+}
+
+function textsOfWelcomePage(): string[] {
+  const page = readFileSync('page/welcome/welcome.html', 'utf8');
+  return Array.from(page.matchAll(/data-translate="true"\s*>([^<]*)</g), ([, text]) => text!.trim());
 }
 
 /** Placeholders, closing dots and the number of access keys, in a form that can be compared. */

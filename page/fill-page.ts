@@ -38,8 +38,10 @@ const variableNames = [
   'useIntegrationTheme',
   'checkFileInfoOverride',
   'documentSigningURL',
+  'documentSigningPin',
   'welcomeUrl',
   'feedbackUrl',
+  'mivowsdVersion',
 ] as const;
 
 const usualVariables: PageVariables = {
@@ -70,8 +72,10 @@ const usualVariables: PageVariables = {
   useIntegrationTheme: 'false',
   checkFileInfoOverride: {},
   documentSigningURL: '',
+  documentSigningPin: '58316927',
   welcomeUrl: '',
   feedbackUrl: '',
+  mivowsdVersion: undefined,
 };
 
 /**
@@ -83,7 +87,7 @@ export function fillPage(template: string, slots: PageSlots = {}): string {
   const values: Record<string, string> = {
     UI_RTL_SETTINGS: slots.rightToLeft ? 'dir="rtl"' : '',
     BRANDING_CSS: (slots.brandingStyles ?? []).map(styleLink).join('\n    '),
-    DOCUMENT_SIGNING_DIV: variables.documentSigningURL ? signingBar : '',
+    DOCUMENT_SIGNING_DIV: signingParts(variables.documentSigningURL),
     PHONE_TRANSLATIONS: variables.ThisIsAMobileApp ? '<script src="localizations.js"></script>' : '',
     WELCOME_URL: scriptText(welcomeUrl).slice(1, -1),
     FEEDBACK_URL: scriptText(feedbackUrl).slice(1, -1),
@@ -98,7 +102,13 @@ export function fillPage(template: string, slots: PageSlots = {}): string {
 /** A slot stands in a comment, in quotes or by itself, so that the template is a valid page as it is. */
 const slotPattern = /<!--%([A-Z_]+)%-->|"%(PAGE_VARIABLES)%"|%([A-Z_]+)%/g;
 
-const signingBar = '<div id="document-signing-bar"></div>\n    <div id="signdocument-iframe-content"></div>';
+/** The bar, a place for the service's frame, and its script, for which the page does not wait. */
+function signingParts(address: string): string {
+  if (!address) return '';
+  return `<div id="document-signing-bar"></div>
+    <div id="signdocument-iframe-content"></div>
+    <script async id="signdocument-script" src="${escapeMarkup(address)}/duv/js/sigilore.js"></script>`;
+}
 
 /** JSON in which no text can end the script element around it or open a comment there. */
 function scriptText(value: unknown): string {
@@ -106,6 +116,9 @@ function scriptText(value: unknown): string {
 }
 
 function styleLink(address: string): string {
-  const escaped = address.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
-  return `<link rel="stylesheet" href="${escaped}">`;
+  return `<link rel="stylesheet" href="${escapeMarkup(address)}">`;
+}
+
+function escapeMarkup(text: string): string {
+  return text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 }

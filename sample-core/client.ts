@@ -11,7 +11,7 @@ import type { DocumentSession } from './shared/document-session';
 import { hostPropertiesOf } from './shared/host-properties';
 import { addressBeside } from './shared/save-as';
 import type { Permission, View } from './shared/view';
-import { admit } from './troubles';
+import { admit, troubles } from './troubles';
 
 const longestTurnMs = 1000;
 
@@ -128,6 +128,7 @@ export class Client {
     this.session = session;
     this.view = view;
     view.permission = narrower(permission, this.address.permission);
+    view.isAdministrator = troubles.get(this.documentName)?.isOutdated ?? false;
     view.language = load.decodedTextOf('lang');
     view.isPhone = load.textOf('deviceFormFactor') === 'mobile';
     this.setAddress(view, load.decodedTextOf('url'));

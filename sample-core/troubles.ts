@@ -10,6 +10,8 @@ export interface Trouble {
   loadsWhileClosing?: number;
   password?: { word: string; neededTo: 'to-view' | 'to-modify' };
   isReadOnly?: boolean;
+  /** The server is, and its administrators hear of it. */
+  isOutdated?: boolean;
 }
 
 export const troubles = new Map<string, Trouble>([
@@ -26,6 +28,7 @@ export const troubles = new Map<string, Trouble>([
       password: { word: 'secret', neededTo: 'to-modify' },
     },
   ],
+  ['Old server.txt', { hint: 'Asks administrators to update the server', isOutdated: true }],
   ['Still closing.txt', { hint: 'Opens at the third try', loadsWhileClosing: 2 }],
   ['Always closing.txt', { hint: 'Never opens', loadsWhileClosing: Infinity }],
   ['Refused.txt', { hint: 'Damaged or of an unknown kind', error: 'error: cmd=load kind=faileddocloading' }],

@@ -9,6 +9,7 @@ import type { Socket } from './channel/socket';
 import type { BrowserFlags, FormFactor, FormFactorTests, PageParams } from './start/environment';
 import type { ErrorMessages } from './base/error-messages';
 import type { CommandLabels } from './base/command-labels';
+import type { SetUpLibrary } from './host/signing/service';
 import type { Map as DocumentMap } from './map/map';
 
 declare global {
@@ -37,7 +38,10 @@ declare global {
   var feedbackUrl: string;
   /** As people read it. */
   var mivowsdVersion: string | undefined;
+  /** Where the service is that documents are signed with; empty for none. */
   var documentSigningURL: string;
+  /** New identities get it, and known ones are first tried with it. */
+  var documentSigningPin: string;
   var userInterfaceMode: string;
   /** Where messages to the embedding page go, unless the storage says otherwise. */
   var postMessageOriginExt: string | undefined;
@@ -68,6 +72,10 @@ declare global {
   var bundlejsLoaded: boolean | undefined;
   var fullyLoadedAndReady: boolean | undefined;
   var isLocalStorageAllowed: boolean;
+
+  // ---- Scripts of others ------------------------------------------------------------------------------------
+  /** Comes with the signing service's script. */
+  var setupSigiloreAPI: SetUpLibrary | undefined;
 
   // ---- Branding ---------------------------------------------------------------------------------------------
   var brandProductName: string | undefined;

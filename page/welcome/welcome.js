@@ -19,6 +19,10 @@ for (const number of [1, 2]) {
 document.getElementById('slide-3-button').addEventListener('click', () => {
   if (isFramed) tell({ MessageId: 'welcome-close' });
 });
+// The editor hears Escape only while the keyboard is with it.
+window.addEventListener('keyup', ({ key }) => {
+  if (isFramed && key === 'Escape') tell({ MessageId: 'welcome-close' });
+});
 for (const number of [1, 2, 3])
   document.getElementById(`slide-${number}-indicator`).addEventListener('click', () => markActive(number));
 

@@ -4,6 +4,7 @@ import type { Core } from '../core';
 import { kindOf } from '../document-kinds';
 import { sendHtml, sendStatus } from './http';
 import { readPageTemplate } from './resources';
+import { pretendServices } from './services';
 
 const tokenLifeMs = 10 * 60 * 60 * 1000;
 
@@ -43,6 +44,7 @@ export async function sendAppPage(
     versionPath: version,
     frameAncestors,
     ...(accessToken && { accessToken, accessTokenTTL }),
+    ...(parameters.get('services') === 'on' && pretendServices),
     ...options.pageVariables,
     // An address decides what the page does only where tests need it: it may come from anywhere.
     ...(options.isControlled && JSON.parse(parameters.get('pageVariables') ?? '{}')),

@@ -8,6 +8,7 @@ import { sendDownload } from './downloads';
 import { isFromOwnPage, isLocalRequest, readBody, readForm, sendHtml, sendStatus } from './http';
 import { PollingChannel } from './polling-channel';
 import { sendResource } from './resources';
+import { sendService } from './services';
 import { sendPageFile } from './static-pages';
 import { startPage } from './start-page';
 import { takeUpload } from './uploads';
@@ -57,6 +58,7 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
         else sendStatus(response, 404);
       },
     ],
+    ['GET services', ({ response, path }) => sendService(response, path)],
     [
       'GET mivo',
       ({ response, path, parameters }) =>

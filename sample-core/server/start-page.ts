@@ -49,6 +49,11 @@ export function startPage(documents: ListedDocument[]): string {
       <ul class="troubles">
         ${embeddings.map(([address, title, about]) => link(address, title, about)).join('\n        ')}
       </ul>
+      <h2>With services of others</h2>
+      <p>Here the File menu can sign the document, the Help menu sends feedback, and a page tells what is new. All of it is only for show.</p>
+      <ul class="troubles">
+        ${link('/open/The%20roof%20garden.text?services=on', 'The roof garden', 'With signing, feedback and news')}
+      </ul>
       <h2>When things go wrong</h2>
       <p>These show what users see when a document cannot be opened as it should.</p>
       <ul class="troubles">

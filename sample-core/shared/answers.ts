@@ -5,6 +5,7 @@ import type { DocumentSession } from './document-session';
 import { offerDownload } from './downloads';
 import { pictureLetter } from './format';
 import { saveAs } from './save-as';
+import { signAndUpload, tellSignature } from './signing';
 import { giveUploadId, insertFile } from './uploads';
 import type { View } from './view';
 
@@ -40,6 +41,10 @@ export const commonAnswers: [name: string, answer: Answer][] = [
   ['versionrestore', prepareForOlderVersion],
   ['useractive', comeBack],
   ['userinactive', ({ view }) => view.setActive(false)],
+  ['asksignaturestatus', tellSignature],
+  ['exportsignanduploaddocument', signAndUpload],
+  // Whoever keeps this server learns that there is a newer one, which there never is.
+  ['infobar', ({ view }) => view.isAdministrator && view.send('infobar: {"mivowsd_version":"99.0"}')],
   ['ping', ({ view }) => view.send(`pong rendercount=${view.renderedTiles}`)],
 ];
 

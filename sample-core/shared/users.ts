@@ -17,6 +17,7 @@ export function userOf(view: View): object {
     userid: `user-${view.id}`,
     username: round > 1 ? `${name} ${round}` : name,
     color,
+    userextrainfo: { is_admin: view.isAdministrator, is_guest: false },
     readonly: view.permission === 'edit' ? '0' : '1',
   };
 }

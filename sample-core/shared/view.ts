@@ -20,6 +20,8 @@ export abstract class View {
   /** The page's, such as "de". */
   language = '';
   isPhone = false;
+  /** The user looks after a server that is out of date. */
+  isAdministrator = false;
   /** The newest key first. Content copied under the one before is still ours. */
   clipboardKeys: string[] = [];
   /** The content that the page put on its clipboard here, by type. */

@@ -26,6 +26,8 @@ test.each([
   ],
   ['a window of the core', 'textinput id=12 text=s3cret', 'textinput id=12 text=***'],
   ['nothing in the document', 'textinput id=0 text=word', 'textinput id=0 text=word'],
+  ['a new token', 'resetaccesstoken s3cret', 'resetaccesstoken ***'],
+  ['a signature', '{"privateKey":"s3\\"cret","type":"pdf"}', '{"privateKey":"***","type":"pdf"}'],
   ['a clipboard key', 'clipboardkey: s3cret', 'clipboardkey: ***'],
   ['a clipboard address', 'clipboard?ViewId=0&Tag=s3cret', 'clipboard?ViewId=0&Tag=***'],
   [
@@ -34,7 +36,6 @@ test.each([
     'http://server/mivo/x/ws/***/write/12',
   ],
   ['a new session', 'got session: s3cret', 'got session: ***'],
-  ['a new token', 'resetaccesstoken s3cret', 'resetaccesstoken ***'],
   ['nothing in other messages', 'status: type=text parts=3', 'status: type=text parts=3'],
 ])('hides the secret of %s', (_name, text, expected) => {
   expect(redact(text)).toBe(expected);

@@ -17,6 +17,9 @@ const typedIntoWindow = /(textinput id=(?!0 )\S+ text=)\S*/g;
 /** The page around ours has a new one. */
 const renewedToken = /resetaccesstoken \S+/g;
 
+/** What the core needs to sign a document, in JSON. */
+const signingSecret = /("(?:privateKey|token)"\s*:\s*)"(?:[^"\\]|\\.)*"/g;
+
 const clipboardKey = /clipboardkey:\s*\S+/g;
 
 /** The polling channel's session stands in its request addresses, and in the answer that opens it. */
@@ -32,6 +35,7 @@ export function redact(text: string): string {
     .replace(password, `password=${hidden}`)
     .replace(typedIntoWindow, `$1${hidden}`)
     .replace(renewedToken, `resetaccesstoken ${hidden}`)
+    .replace(signingSecret, `$1"${hidden}"`)
     .replace(clipboardKey, `clipboardkey: ${hidden}`)
     .replace(sessionInAddress, `/${hidden}`)
     .replace(sessionInAnswer, `got session: ${hidden}`);

@@ -6,6 +6,8 @@ interface FrameDialogOptions {
   method?: 'get' | 'post';
   /** Of the frame. */
   id?: string;
+  /** Names it for screen readers. */
+  title?: string;
 }
 
 /**
@@ -17,33 +19,38 @@ export class IFrameDialog {
   private readonly wrapper = document.createElement('div');
   private readonly frame = document.createElement('iframe');
   private readonly hooks = new AbortController();
+  private readonly origin: string;
   private watchdog: ReturnType<typeof setTimeout> | undefined;
-  hasLoaded = false;
+  private isLoaded = false;
 
-  /** The page gets the parameters as fields of a form. */
+  /** The page gets the parameters as fields of a form. The dialog goes before the element, or else to the end of the page. */
   constructor(
     address: string,
     parameters: readonly Record<string, unknown>[] = [],
+    element: Element | null = null,
     options: FrameDialogOptions = {},
   ) {
     const { wrapper, frame } = this;
-    const { prefix = 'iframe-none', method = 'get', id } = options;
+    const { prefix = 'iframe-none', method = 'get', id, title = '' } = options;
     this.prefix = prefix;
+    this.origin = new URL(address, document.baseURI).origin;
     wrapper.className = `${prefix}-wrap frame-dialog`;
     wrapper.style.display = 'none';
     wrapper.tabIndex = -1;
     wrapper.role = 'dialog';
+    wrapper.ariaLabel = title;
     const content = document.createElement('div');
     content.className = `${prefix}-content frame-dialog-content`;
     frame.className = `${prefix}-modal`;
     frame.name = `${prefix}-form`;
+    frame.title = title;
     if (id) frame.id = id;
     const form = document.createElement('form');
     Object.assign(form, { action: address, method, target: frame.name });
     form.append(...parameters.flatMap(createField));
     content.append(form, frame);
     wrapper.append(content);
-    document.body.append(wrapper);
+    document.body.insertBefore(wrapper, element);
 
     const { signal } = this.hooks;
     frame.addEventListener('load', () => this.onLoad(), { signal });
@@ -51,17 +58,31 @@ export class IFrameDialog {
     form.submit();
   }
 
+  /** Whoever sends messages from there is the framed page. */
   get window(): Window | null {
     return this.frame.contentWindow;
   }
 
+  /** There is one dialog of a kind, and the first on the page is the one in use. */
+  queryContainer(): HTMLElement | null {
+    return document.body.querySelector<HTMLElement>(`.${this.prefix}-wrap`);
+  }
+
   isVisible(): boolean {
-    return this.wrapper.isConnected && this.wrapper.style.display !== 'none';
+    const container = this.queryContainer();
+    return container !== null && container.style.display !== 'none';
+  }
+
+  hasLoaded(): boolean {
+    return this.queryContainer() !== null && this.isLoaded;
   }
 
   show(): void {
-    this.clearTimeout();
     this.wrapper.style.display = '';
+    this.focus();
+  }
+
+  focus(): void {
     this.wrapper.focus();
   }
 
@@ -69,8 +90,11 @@ export class IFrameDialog {
     clearTimeout(this.watchdog);
   }
 
-  send(message: object): void {
-    this.window?.postMessage(JSON.stringify(message), '*');
+  /** Only the page that was asked for hears it, not one that the frame may have gone on to. */
+  postMessage(message: object): void {
+    // Files of the phone apps have no origin.
+    const target = this.origin === 'null' ? '*' : this.origin;
+    this.window?.postMessage(JSON.stringify(message), target);
   }
 
   remove(): void {
@@ -80,20 +104,21 @@ export class IFrameDialog {
   }
 
   private onLoad(): void {
-    this.hasLoaded = true;
+    this.isLoaded = true;
     this.clearTimeout();
     this.watchdog = setTimeout(() => {
-      if (!this.isVisible()) this.tell(`${this.prefix}-load`);
+      if (!this.isVisible()) tellPage(`${this.prefix}-load`);
     }, watchdogMs);
   }
 
+  /** Escape in the document must not count as having read what is still to come. */
   private onKeyUp(key: string): void {
-    if (key === 'Escape' && this.isVisible()) this.tell('welcome-close');
+    if (key === 'Escape' && this.isVisible()) tellPage('welcome-close');
   }
+}
 
-  private tell(MessageId: string): void {
-    window.postMessage(JSON.stringify({ MessageId }), window.location.origin);
-  }
+function tellPage(MessageId: string): void {
+  window.postMessage(JSON.stringify({ MessageId }), window.location.origin);
 }
 
 function createField(parameter: Record<string, unknown>): HTMLInputElement[] {

@@ -43,20 +43,20 @@ export class LanguageDialog implements Control {
     const code = this._getSelectedLanguageCode();
     const table = document.createElement('table');
     table.className = 'qo-menu';
-    const none = _('None (Do not check spelling)');
     const addRow = (text: string, name: string, neutral: string, isCurrent: boolean): void => {
-      const cell = table.insertRow().insertCell();
+      const row = table.insertRow();
+      row.classList.toggle('highlighted', isCurrent);
       const button = document.createElement('button');
       button.type = 'button';
       button.textContent = text;
       button.title = name;
-      button.classList.toggle('highlighted', isCurrent);
       button.addEventListener('click', () => this._onItemSelected(neutral));
-      cell.append(button);
+      row.insertCell().append(button);
     };
+    const none = _('None (Do not check spelling)');
     addRow(none, none, 'LANGUAGE_NONE', code === '-');
     for (const { iso, translated, neutral } of this._languages)
-      addRow(iso, translated, neutral, code !== '-' && iso.includes(code));
+      addRow(iso || translated, translated, neutral, code !== '-' && iso.includes(code));
     openDialog({
       content: table,
       contentClass: 'language-dialog',

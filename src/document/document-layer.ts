@@ -136,6 +136,8 @@ export interface DocumentLayer {
   // ---- Caret and selections ---------------------------------------------------------------------------------
   /** The caret as the core last reported it; absent before. */
   readonly _visibleCursor?: LatLngBounds;
+  /** What is selected, as HTML, where there is no clipboard bridge. */
+  readonly _selectedTextContent?: string;
   readonly _cursorAtMispelledWord: boolean;
   /** The element that holds the carets. */
   readonly _cursorOverlayDiv?: HTMLElement;

@@ -1,7 +1,7 @@
 import { productName } from '../base/product-name';
-import { type Dialog, openDialog } from '../kit/dialog';
+import type { Dialog } from '../kit/dialog';
 import type { Map as DocumentMap } from '../map/map';
-import { helpWidth } from './help-dialog';
+import { openReadingDialog } from './reading-dialog';
 
 const usualProductAddress = 'https://mivo-office.example/';
 
@@ -14,7 +14,7 @@ export function showAbout(map: DocumentMap): void {
   const content = original.cloneNode(true) as HTMLElement;
   content.style.display = '';
   const find = (id: string): HTMLElement | null => content.querySelector(`#${id}`);
-  const name = ThisIsAMobileApp ? (globalThis.MobileAppName ?? productName()) : productName();
+  const name = nameOfProgram();
   const title = find('product-name');
   if (title) {
     title.textContent = name;
@@ -25,29 +25,21 @@ export function showAbout(map: DocumentMap): void {
         .toLowerCase()}`,
     );
   }
+  for (const text of content.querySelectorAll('p:not([id])')) text.textContent = _(text.textContent);
   find('product-string')?.replaceChildren(...describeProduct(name));
   if (socketProxy) find('slow-proxy')?.replaceChildren(_('"Slow Proxy"'));
 
-  const hooks = new AbortController();
-  content.addEventListener('click', ({ detail }) => detail === 3 && map._docLayer?.toggleTileDebugMode?.(), {
-    signal: hooks.signal,
-  });
-  current = openDialog({
-    content,
-    contentClass: 'about-content',
-    widthPixels: helpWidth(),
-    hasCloseButton: true,
-    onClose: () => {
-      hooks.abort();
-      current = undefined;
-      map.focus();
-    },
-  });
-  // The box takes all keys while it is open.
+  content.addEventListener('click', ({ detail }) => detail === 3 && map._docLayer?.toggleTileDebugMode?.());
+  current = openReadingDialog(map, content, 'about-content', () => (current = undefined));
+  // Only here: what one writes in the document holds the same letters.
   current.element.addEventListener('keyup', ({ key }) => {
     if (key === 'd') map._docLayer?.toggleTileDebugMode?.();
     else if (key === 'l') toggleLogLevel(find('log-level-state'));
   });
+}
+
+export function nameOfProgram(): string {
+  return (ThisIsAMobileApp && globalThis.MobileAppName) || productName();
 }
 
 /** The name leads to the product's own page. */

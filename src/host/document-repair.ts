@@ -1,7 +1,9 @@
+import type { WidgetCallback } from '../channel/incoming-message';
 import type { WidgetNode } from '../dialogs/nodes';
 import type { Map as DocumentMap } from '../map/map';
 
 const dialogId = 'DocumentRepairDialog';
+const listId = 'versions';
 
 interface Action {
   index: number;
@@ -21,50 +23,31 @@ interface Entry {
   action: Action;
 }
 
-let isOpen = false;
-
 /** Lists what was done to the document, and takes back all up to the entry that one chooses. */
 export function showDocumentRepair(map: DocumentMap, { Undo, Redo }: History): void {
-  if (isOpen) return;
+  if (document.getElementById(listId)) return;
   const listOf = (type: Entry['type'], history?: { actions?: Action[] }): Entry[] =>
     (history?.actions ?? []).map((action) => ({ type, action }));
   const entries = [...listOf('Redo', Redo), ...listOf('Undo', Undo)];
   let selected: Entry | undefined;
 
+  const life = new AbortController();
   const close = (): void => {
-    isOpen = false;
+    life.abort();
     const data = { action: 'close', id: dialogId, jsontype: 'dialog' };
     if (mode.isMobile()) map.fire('closemobilewizard', { windowId: dialogId });
     else map.fire('wiredialog', { data });
   };
-  const callback = (
-    objectType: string,
-    eventType: string,
-    object: { id?: string } | undefined,
-    row: unknown,
-  ): void => {
+  // The core counts anew once it is back.
+  map.on('docloaded', close, life.signal);
+  const callback: WidgetCallback = (objectType, _eventType, object, row) => {
     if (objectType === 'treeview') {
       selected = entries[Number(row)];
-      return;
-    }
-    if (objectType === 'dialog' && eventType === 'close') {
-      isOpen = false;
       return;
     }
     if (objectType === 'responsebutton' && object?.id === 'ok' && selected) repair(map, selected);
     close();
   };
-  isOpen = true;
-  // The connection takes all dialogs with it.
-  const ended = new AbortController();
-  map.on(
-    'docloaded',
-    () => {
-      isOpen = false;
-      ended.abort();
-    },
-    ended.signal,
-  );
   map.fire(mode.isMobile() ? 'mobilewizard' : 'wiredialog', { data: createTree(map, entries), callback });
 }
 
@@ -126,7 +109,7 @@ function createTree(map: DocumentMap, entries: Entry[]): WidgetNode {
 
 function createNotice(): WidgetNode {
   return {
-    id: 'versions',
+    id: listId,
     type: 'fixedtext',
     text: _("You haven't done anything to rollback yet..."),
     enabled: true,
@@ -136,7 +119,7 @@ function createNotice(): WidgetNode {
 /** Rows have numbers of their own: the core counts both lists from 0. */
 function createList({ _docLayer: layer }: DocumentMap, entries: Entry[]): WidgetNode {
   return {
-    id: 'versions',
+    id: listId,
     type: 'treelistbox',
     text: '',
     enabled: true,

@@ -1,8 +1,9 @@
 import { pageLanguage } from '../base/translation';
-import { productName } from '../base/product-name';
-import { type Dialog, openDialog } from '../kit/dialog';
+import type { Dialog } from '../kit/dialog';
 import { isMac } from '../map/browser-keys';
 import type { Map as DocumentMap } from '../map/map';
+import { nameOfProgram } from './about-dialog';
+import { openReadingDialog } from './reading-dialog';
 
 export type HelpSubject = 'keyboard-shortcuts' | 'online-help';
 
@@ -45,26 +46,13 @@ async function fetchHelp(): Promise<string> {
 function openHelp(map: DocumentMap, page: Document, subject: HelpSubject): Dialog {
   const content = document.createElement('div');
   content.className = 'help-content';
-  content.tabIndex = -1;
   content.append(...page.head.querySelectorAll('style'), ...page.body.childNodes);
   showSubject(content, subject, map._docLayer?._docType ?? 'text');
   translate(content);
   showPicturesOf(content, pageLanguage());
-  for (const name of content.querySelectorAll('.productname')) name.textContent = productName();
+  for (const name of content.querySelectorAll('.productname')) name.textContent = nameOfProgram();
   if (isMac()) nameMacKeys(content);
-  const dialog = openDialog({
-    content,
-    contentClass: 'help-dialog',
-    widthPixels: helpWidth(),
-    hasCloseButton: true,
-    closesOnOverlayClick: false,
-    onClose: () => {
-      current = undefined;
-      map.focus();
-    },
-  });
-  content.focus({ preventScroll: true });
-  return dialog;
+  return openReadingDialog(map, content, 'help-dialog', () => (current = undefined));
 }
 
 function showSubject(content: HTMLElement, subject: HelpSubject, docType: keyof typeof sectionsOf): void {
@@ -79,14 +67,21 @@ function showSubject(content: HTMLElement, subject: HelpSubject, docType: keyof 
   }
 }
 
-/** The catalogue has each text with the marks in it, such as those around the name of a key. */
 function translate(content: HTMLElement): void {
   for (const element of content.querySelectorAll('h1, h2, h3, h4, td, p:not(:has(button)), button')) {
-    const translated = _(element.innerHTML);
+    const translated = translateMarkup(element.innerHTML);
     if (translated === element.innerHTML) continue;
     const { body } = new DOMParser().parseFromString(translated, 'text/html');
     element.replaceChildren(...body.childNodes);
   }
+}
+
+/** The catalogue has each text with the marks in it. Of keys it may have only what is between the first and the last mark. */
+function translateMarkup(markup: string): string {
+  const translated = _(markup);
+  if (translated !== markup || !markup.includes('<kbd>')) return translated;
+  const inner = markup.replace(/^<kbd>/, '').replace(/<\/kbd>$/, '');
+  return _(inner) === inner ? markup : `<kbd>${_(inner)}</kbd>`;
 }
 
 function showPicturesOf(content: HTMLElement, language: string): void {
@@ -103,17 +98,11 @@ function showPicturesOf(content: HTMLElement, language: string): void {
 
 /** Only in what one reads: addresses may hold the same letters. */
 function nameMacKeys(content: HTMLElement): void {
+  const control = new RegExp(`\\b(Ctrl|${_('Ctrl')})\\b`, 'g');
   const texts = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {
     const text = texts.currentNode as Text;
     if (text.parentElement?.tagName !== 'STYLE')
-      text.data = text.data.replace(/\bCtrl\b/g, '⌘').replace(/\bAlt\b/g, '⌥');
+      text.data = text.data.replace(control, '⌘').replace(/\bAlt\b/g, '⌥');
   }
-}
-
-/** Of the help, and of what tells about the program. */
-export function helpWidth(): number {
-  const { innerWidth: width } = window;
-  if (width < 768) return width - 30;
-  return width > 1920 ? 960 : width / 5 + 590;
 }

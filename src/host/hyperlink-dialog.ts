@@ -48,18 +48,26 @@ function withLabel(label: string, field: HTMLElement): HTMLLabelElement {
 function findInitialValues(map: DocumentMap): { text: string; link: string } {
   const { text, link } = map.hyperlinkUnderCursor ?? {};
   if (text && link) return { text, link };
-  const canCopy = map.stateChangeHandler.getItemValue('.vyn:Copy') === 'enabled';
-  const clip = map._clip;
-  const selected = clip?._selectionType === 'text' && canCopy ? clip._selectionContent : '';
-  return { text: extractContent(selected), link: '' };
+  return { text: selectedText(map), link: '' };
+}
+
+function selectedText({ _clip: clip, _docLayer: layer, stateChangeHandler }: DocumentMap): string {
+  // Phone apps have no clipboard bridge.
+  if (clip?._selectionType !== 'text') return extractContent(layer?._selectedTextContent ?? '');
+  const canCopy = stateChangeHandler.getItemValue('.vyn:Copy') === 'enabled';
+  return canCopy ? extractContent(clip._selectionContent) : '';
 }
 
 /** What one reads of an HTML text. */
 export function extractContent(html: string): string {
-  return new DOMParser().parseFromString(html, 'text/html').body.textContent.trim();
+  return new DOMParser().parseFromString(html, 'text/html').body.textContent;
 }
 
-/** Completes an address as one types it. What leads elsewhere than to a web page stays as it is. */
+/**
+ * Completes an address as one types it. What leads elsewhere than to a web page stays as it is, except for scripts, which
+ * would run when somebody follows the link.
+ */
 export function makeURLFromStr(text: string): string {
-  return /^(#|mailto:|tel:|[a-z][a-z\d+.-]*:\/\/)/i.test(text) ? text : `http://${text}`;
+  const isComplete = /^(#|mailto:|tel:|(?!javascript:)[a-z][a-z\d+.-]*:\/\/)/i.test(text);
+  return isComplete ? text : `http://${text}`;
 }

@@ -32,6 +32,8 @@ export interface DialogOptions {
   };
   /** Stands in the page's lower corner and leaves the page usable. */
   inCorner?: boolean;
+  /** Stands in the middle and leaves the page usable around it, for what one reads while working. */
+  isBesideWork?: boolean;
   /** Screen readers announce its text at once. */
   isAlert?: boolean;
   contentClass?: string;
@@ -70,9 +72,14 @@ export class Dialog {
     this.element.addEventListener('click', this.onClick);
     this.content.addEventListener('submit', this.onSubmit);
     // Opened by its attribute, it leaves the focus in the document.
-    if (options.inCorner) this.element.open = true;
+    if (!this.isModal) this.element.open = true;
     else this.element.showModal();
     openDialogs.push(this);
+  }
+
+  /** Whether it keeps the user from the page. */
+  get isModal(): boolean {
+    return !this.options.inCorner && !this.options.isBesideWork;
   }
 
   get closesOnOverlayClick(): boolean {
@@ -90,7 +97,7 @@ export class Dialog {
     // A dialog that was opened from this one gives the focus back to where this one found it.
     for (const dialog of openDialogs)
       if (this.element.contains(dialog.returnFocusTo)) dialog.returnFocusTo = this.returnFocusTo;
-    const hadFocus = !this.options.inCorner || this.element.contains(document.activeElement);
+    const hadFocus = this.isModal || this.element.contains(document.activeElement);
     this.element.close();
     this.element.remove();
     if (hadFocus && this.returnFocusTo instanceof HTMLElement)
@@ -102,9 +109,10 @@ export class Dialog {
     const { title, message, content, buttons, field, widthPixels, hasCloseButton, inCorner } = this.options;
     this.element.className = `dialog-overlay ${this.options.overlayClass ?? ''}`;
     this.element.classList.toggle('in-corner', inCorner ?? false);
+    this.element.classList.toggle('is-beside-work', this.options.isBesideWork ?? false);
     if (this.options.isAlert) this.element.role = 'alertdialog';
     // In the corner, an Escape that is meant for the document must not close it.
-    this.element.setAttribute('closedby', this.closesOnEscape && !inCorner ? 'closerequest' : 'none');
+    this.element.setAttribute('closedby', this.closesOnEscape && this.isModal ? 'closerequest' : 'none');
     this.content.className = `dialog-content ${this.options.contentClass ?? ''}`;
     if (widthPixels) this.content.style.width = `${widthPixels}px`;
     this.element.append(this.content);
@@ -121,7 +129,7 @@ export class Dialog {
     // With nothing to say, only the darkened page shows.
     this.content.hidden = !this.content.hasChildNodes();
 
-    if (inCorner) return;
+    if (!this.isModal) return;
     // Without a hint the browser takes the first button, and that may be the one that throws work away.
     const first =
       this.content.querySelector('input, select, textarea') ??
@@ -204,7 +212,7 @@ export class Dialog {
 
   /** Some browsers let a repeated Escape or "back" close a dialog whatever the page says. */
   private readonly onForcedClose = (): void => {
-    if (!this.closed && !this.options.inCorner) this.element.showModal();
+    if (!this.closed && this.isModal) this.element.showModal();
   };
 
   /** A dialog without any control has the focus itself, and the keyboard must get past it as a click does. */
@@ -214,7 +222,7 @@ export class Dialog {
       event.preventDefault();
       return;
     }
-    if (this.options.inCorner && event.key === 'Escape' && this.closesOnEscape) this.close(true);
+    if (!this.isModal && event.key === 'Escape' && this.closesOnEscape) this.close(true);
     if (this.content.elements.length > 0 || !this.closesOnOverlayClick) return;
     if (event.key !== 'Enter' && event.key !== ' ') return;
     event.preventDefault();
@@ -227,7 +235,7 @@ export class Dialog {
 
   /** Selecting text in the content and letting go outside of it is no click on the overlay. */
   private readonly onClick = (event: MouseEvent): void => {
-    const isOnOverlay = event.target === this.element && this.pressedOverlay && !this.options.inCorner;
+    const isOnOverlay = event.target === this.element && this.pressedOverlay && this.isModal;
     if (isOnOverlay && this.closesOnOverlayClick) this.close(true);
   };
 }
@@ -245,7 +253,7 @@ export function closeAllDialogs(): void {
 
 /** Whether a dialog keeps the user from the document. */
 export function isAnyDialogActive(): boolean {
-  return openDialogs.some(({ options }) => !options.inCorner);
+  return openDialogs.some(({ isModal }) => isModal);
 }
 
 export function getOpenDialogs(): readonly Dialog[] {

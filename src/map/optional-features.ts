@@ -16,9 +16,6 @@ declare module './map' {
     feedback?: Feedback;
     infobar?: object;
     fileInserter?: object;
-    showSignDocument?(): void;
-    onChangeSignStatus?(status: string): void;
-    onSigiloreUploadStatus?(status: string): void;
     /** The window of the host page that waits for the result of a script. */
     CallPythonScriptSource?: { window: Window; origin: string };
     /** All functions of a spreadsheet, for the phone's bottom panel. */

@@ -41,10 +41,7 @@ const actions: Record<string, ClientAction> = {
   'rev-history': { run: openRevisionHistory },
   'Rev-History': { run: openRevisionHistory },
   'last-mod': { run: openRevisionHistory },
-  signdocument: {
-    run: (map) => map.showSignDocument?.(),
-    isAvailable: (map) => map.showSignDocument,
-  },
+  signdocument: { run: (map) => map.showSignDocument() },
   closedocument: { run: (map) => map.onClose?.(), isAvailable: (map) => map.onClose },
 
   // ---- Edit ---------------------------------------------------------------------------------------------------

@@ -8,7 +8,8 @@ const commentActions = new Set(['insertcomment', 'savecomments']);
 /** Entries that depend on the page, its address or the host, by id: they are left out when it says no. */
 const conditions: Record<string, (map: DocumentMap) => unknown> = {
   about: () => document.getElementById('about-dialog'),
-  signdocument: () => document.getElementById('document-signing-bar'),
+  // Phones have no bar for it.
+  signdocument: () => !mode.isMobile() && document.getElementById('document-signing-bar'),
   savecomments: (map) => !map.isPermissionEdit(),
   runmacro: () => globalThis.enableMacrosExecution !== 'false',
   'rev-history': () => Params.revHistoryEnabled,

@@ -4,6 +4,7 @@ import { permissionFeatures } from '../frame/permissions';
 import { restrictionFeatures } from '../frame/restrictions';
 import { dialogFeatures } from '../host/dialogs';
 import { documentActionFeatures } from '../host/document-actions';
+import { signingFeatures } from '../host/signing/map-features';
 import { Map } from '../map/map';
 import { navigationFeatures } from '../views/navigation';
 import { partFeatures } from '../views/part-operations';
@@ -19,6 +20,7 @@ export function addMapFeatures(): void {
     restrictionFeatures,
     dialogFeatures,
     documentActionFeatures,
+    signingFeatures,
     commentFeatures,
     formattingFeatures,
     navigationFeatures,

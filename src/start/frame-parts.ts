@@ -15,6 +15,7 @@ import { TopToolbar } from '../frame/bars/top-toolbar';
 import { ContextMenu } from '../frame/context-menu';
 import type { FrameParts } from '../frame/frame-parts';
 import { DocumentNameInput } from '../host/document-name';
+import { SigningBar } from '../host/signing/signing-bar';
 import { Folibar } from '../menus/folibar/folibar';
 import { Menubar } from '../menus/menubar';
 import { Ruler } from '../views/ruler/ruler';
@@ -24,6 +25,7 @@ export const frameParts: FrameParts = {
   setupToolbar,
   menubar: () => new Menubar(),
   topToolbar: () => new TopToolbar(),
+  signingBar: () => new SigningBar(),
   statusBar: () => new StatusBar(),
   documentNameInput: () => new DocumentNameInput(),
   mobileWizard: () => new MobileWizard(),

@@ -1,5 +1,4 @@
 import { IFrameDialog, readFrameMessage } from '../../dialogs/frame-dialog';
-import { showSnackbar } from '../../kit/snackbar';
 import { Handler } from '../../map/handler';
 import { isLongAgo } from './own-view';
 
@@ -38,11 +37,9 @@ export class Feedback extends Handler {
       this.askLater();
       return;
     }
-    showSnackbar({
-      text: _('Please send us your feedback'),
-      actionLabel: _('OK'),
-      onAction: () => this.showFeedbackDialog(),
-    });
+    this._map.uiManager?.showSnackbar(_('Please send us your feedback'), _('OK'), () =>
+      this.showFeedbackDialog(),
+    );
   }
 
   showFeedbackDialog(): void {
@@ -55,13 +52,16 @@ export class Feedback extends Handler {
       { wsdhash: app.socket?.VUDServer?.Hash ?? '' },
       { qokit_hash: coreVersion },
     ];
-    this.dialog = new IFrameDialog(feedbackUrl, parameters, {
+    this.dialog = new IFrameDialog(feedbackUrl, parameters, null, {
       prefix: 'iframe-dialog',
       id: 'iframe-feedback',
+      title: _('Send Feedback'),
     });
   }
 
   private remove(): void {
+    // A frame that goes with the keyboard leaves it nowhere.
+    if (this.dialog?.isVisible()) this._map.focus();
     this.dialog?.remove();
     this.dialog = undefined;
   }

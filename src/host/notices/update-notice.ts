@@ -1,4 +1,3 @@
-import { showSnackbar } from '../../kit/snackbar';
 import { Handler } from '../../map/handler';
 import { isLongAgo, ownExtraInfo } from './own-view';
 
@@ -19,7 +18,7 @@ export class Infobar extends Handler {
     if (!isNewer(latest, app.socket?.VUDServer?.Version ?? '')) return;
     localStorage.setItem(laterKey, String(Date.now()));
     const text = _('Your Quorvel server needs updating. Version %0 is available.');
-    showSnackbar({ text: text.replace('%0', () => latest) });
+    this._map.uiManager?.showSnackbar(text.replace('%0', () => latest));
   }
 }
 

@@ -42,7 +42,10 @@ export class Welcome extends Handler {
 
   showWelcomeDialog(): void {
     this.remove();
-    this.dialog = new IFrameDialog(this.address, [], { prefix: 'iframe-welcome' });
+    this.dialog = new IFrameDialog(this.address, [], null, {
+      prefix: 'iframe-welcome',
+      title: _('Latest Updates'),
+    });
   }
 
   remove(): void {
@@ -67,13 +70,16 @@ export class Welcome extends Handler {
       text,
       _(text).replace('%mivoVersion', () => globalThis.mivowsdVersion ?? ''),
     ]);
-    dialog.send({ MessageId: 'welcome-translate', strings: Object.fromEntries(translated) });
+    // The dialog knows the origin of its page.
+    // oxlint-disable-next-line unicorn/require-post-message-target-origin
+    dialog.postMessage({ MessageId: 'welcome-translate', strings: Object.fromEntries(translated) });
   }
 
   private close(): void {
     localStorage.setItem('VUDWelcomeVersion', app.socket?.VUDServer?.Version ?? '');
-    this.remove();
+    // A frame that goes with the keyboard leaves it nowhere.
     this._map.focus();
+    this.remove();
   }
 
   /** The page has loaded and does not ask to be shown. */
@@ -91,7 +97,9 @@ export class Welcome extends Handler {
       this.address = ownAddress();
       this.isFallback = true;
     }
-    setTimeout(() => this.dialog ?? this.showWelcomeDialog(), retryMs);
+    setTimeout(() => {
+      if (this.enabled() && !this.dialog) this.showWelcomeDialog();
+    }, retryMs);
   }
 }
 

@@ -1,0 +1,179 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { LanguageDialog } from '../dialogs/language-dialog';
+import type { WidgetCallback } from '../channel/incoming-message';
+import { openTestMap } from '../frame/test-map';
+import { getOpenDialogs } from '../kit/dialog';
+import type { MapEvents } from '../map/events';
+import type { Map as DocumentMap } from '../map/map';
+import { showAbout } from './about-dialog';
+import { showDocumentRepair } from './document-repair';
+import { showHelp } from './help-dialog';
+import { makeURLFromStr, showLinkDialog } from './hyperlink-dialog';
+import { widthOf } from './reading-dialog';
+
+let map: DocumentMap;
+let sent: string[];
+const commands: unknown[][] = [];
+
+beforeEach(() => {
+  ({ map, sent } = openTestMap());
+  commands.length = 0;
+  map.sendVynCommand = (...command) => commands.push(command) > 0;
+  vi.stubGlobal('socketProxy', false);
+});
+
+afterEach(() => {
+  for (const dialog of [...getOpenDialogs()]) dialog.close();
+  vi.unstubAllGlobals();
+});
+
+test.each([
+  [500, 470],
+  [1000, 790],
+  [2000, 960],
+])('in a window of %i pixels, the help is %i wide', (windowWidth, width) => {
+  expect(widthOf(windowWidth)).toBe(width);
+});
+
+test('the help shows what fits the document, once, in the language and with the keys of the reader', async () => {
+  const page = `<div id="keyboard-shortcuts"><div id="drawing-shortcuts" hidden>D</div><div id="text-shortcuts" hidden>T</div>
+    <table><tr><td><kbd>Home</kbd></td></tr></table></div>
+    <div id="online-help"><p>Name <span class="productname">%productName</span></p>
+    <p class="presentation" hidden>Slides</p><p class="text" hidden>Text</p>
+    <div class="screenshot"><img src="images/help/en/a.svg"></div></div>`;
+  vi.stubGlobal(
+    'fetch',
+    vi.fn(() => Promise.resolve(new Response(page))),
+  );
+  vi.stubGlobal('brandProductName', '<b>$& Office');
+  vi.stubGlobal('_', (text: string) => ({ Home: 'Pos1', Slides: 'Folien' })[text] ?? text);
+  vi.stubGlobal('getParameterByName', () => 'pt-BR');
+  map._docLayer = { _docType: 'drawing' } as DocumentMap['_docLayer'];
+  const visible = (): string => getOpenDialogs()[0]!.content.innerText.replaceAll(/\s+/g, ' ');
+
+  showHelp(map, 'online-help');
+  showHelp(map, 'online-help');
+  await expect.poll(() => getOpenDialogs()).toHaveLength(1);
+  expect(fetch).toHaveBeenCalledOnce();
+  expect(visible()).toContain('Name <b>$& Office Folien');
+  expect(visible()).not.toContain('Text');
+  expect(document.querySelector<HTMLImageElement>('.screenshot img')!.src).toContain('/help/pt-BR/a.svg');
+  getOpenDialogs()[0]!.close();
+
+  showHelp(map, 'keyboard-shortcuts');
+  await expect.poll(() => getOpenDialogs()).toHaveLength(1);
+  expect(visible()).toMatch(/D.*Pos1/);
+  expect(visible()).not.toContain('T ');
+});
+
+test('developers switch the log level in the about box, and nobody does so in the document', async () => {
+  vi.stubGlobal('brandProductName', 'Alpha Beta (Test)');
+  vi.stubGlobal('brandProductURL', 'javascript:alert(1)');
+  const lines = 'product-name product-string log-level-state'.split(' ').map((id) => `<p id="${id}"></p>`);
+  document.body.insertAdjacentHTML(
+    'beforeend',
+    `<textarea id="document"></textarea><div id="about-dialog" style="display: none">${lines.join('')}</div>`,
+  );
+  showAbout(map);
+  const box = getOpenDialogs()[0]!.element;
+  expect(box.querySelector('#product-name')!.className).toBe('product-alpha-beta-test-');
+  expect(box.querySelector('a')!.href).toBe('about:blank');
+  await expect.poll(() => box.contains(document.activeElement)).toBe(true);
+  await userEvent.keyboard('ll');
+  document.getElementById('document')!.focus();
+  await userEvent.keyboard('hello');
+  expect(sent).toEqual(['loggingleveloverride verbose', 'loggingleveloverride default']);
+});
+
+test.each([
+  ['example.org', 'http://example.org'],
+  ['host:8080', 'http://host:8080'],
+  ['HTTPS://example.org', 'HTTPS://example.org'],
+  ['mailto:ann@example.org', 'mailto:ann@example.org'],
+  ['#Chapter', '#Chapter'],
+  ['javascript:alert(1)', 'http://javascript:alert(1)'],
+  ['javascript://%0aalert(1)', 'http://javascript://%0aalert(1)'],
+])('the address %s is completed to %s', (typed, address) => {
+  expect(makeURLFromStr(typed)).toBe(address);
+});
+
+test.each<[string, object, string, string]>([
+  ['the link at the caret', { hyperlinkUnderCursor: { text: 'a', link: '"<b>' } }, 'a', '"<b>'],
+  [
+    'selected text',
+    { _clip: { _selectionType: 'text', _selectionContent: '<p> b &amp; c</p>' } },
+    'b & c',
+    '',
+  ],
+  ['what a phone app has selected', { _docLayer: { _selectedTextContent: '<p>d</p>' } }, 'd', ''],
+  ['nothing', {}, '', ''],
+])('a link starts with %s', async (_what, state, text, link) => {
+  map.fire('commandstatechanged', { commandName: '.vyn:Copy', state: 'enabled' });
+  Object.assign(map, state);
+  showLinkDialog(map);
+  const [textField, linkField] = ['text', 'link'].map((name) =>
+    document.querySelector<HTMLInputElement>(`[name=${name}]`),
+  );
+  expect([textField!.value, linkField!.value]).toEqual([text, link]);
+  expect(document.activeElement).toBe(text ? linkField : textField);
+  await userEvent.fill(linkField!, 'x.org');
+  await userEvent.keyboard('{Enter}');
+  expect(commands).toEqual([
+    [
+      '.vyn:SetHyperlink',
+      {
+        'Hyperlink.Text': { type: 'string', value: text },
+        'Hyperlink.URL': { type: 'string', value: 'http://x.org' },
+      },
+    ],
+  ]);
+});
+
+test('what was undone and what was done are told apart, though the core counts both from 0', () => {
+  let callback: WidgetCallback = () => {};
+  const trees: MapEvents['wiredialog'][] = [];
+  map.on('wiredialog', (event) => {
+    trees.push(event);
+    callback = event.callback ?? callback;
+  });
+  map._docLayer = { _viewId: 3 } as DocumentMap['_docLayer'];
+  const answer = {
+    Redo: { actions: [{ index: 0, comment: 'r', viewId: '3' }] },
+    Undo: { actions: [{ index: 0, comment: 'u', userName: 'Ben', viewId: 1 }] },
+  };
+  const press = (id: string): void => callback('responsebutton', 'click', { id }, 1);
+  showDocumentRepair(map, answer);
+  const tree = JSON.stringify(trees[0]);
+  expect(tree).toContain('[{"text":"Redo"},{"text":"r"},{"text":"You"}');
+  expect(tree).toContain('[{"text":"Undo"},{"text":"u"},{"text":"Ben"}');
+  callback('treeview', 'select', { id: 'versions' }, 1);
+  press('ok');
+  showDocumentRepair(map, answer);
+  press('ok');
+  showDocumentRepair(map, answer);
+  callback('treeview', 'select', { id: 'versions' }, 0);
+  press('cancel');
+  expect(commands).toEqual([
+    ['.vyn:Undo', { Repair: { type: 'boolean', value: true }, Undo: { type: 'unsigned short', value: 1 } }],
+  ]);
+});
+
+test('languages are offered by their codes, in the order of their names', () => {
+  new LanguageDialog().onAdd(map);
+  const open = (state: string): string[] => {
+    map.fire('commandstatechanged', { commandName: '.vyn:LanguageStatus', state });
+    map.fire('languagedialog');
+    const rows = [...document.querySelectorAll<HTMLElement>('.qo-menu tr')];
+    return rows.map((row) => (row.matches('.highlighted') ? `[${row.innerText}]` : row.innerText));
+  };
+  const none = 'None (Do not check spelling)';
+  expect(open('')).toEqual([`[${none}]`]);
+  getOpenDialogs()[0]!.close();
+  const commandValues = ['German (Austria);de-AT', 'Esperanto', 'English;en-GB'];
+  map.fire('commandvalues', { commandName: '.vyn:LanguageStatus', commandValues });
+  expect(open('German (Austria);de-AT')).toEqual([none, 'en-GB', 'Esperanto', '[de-AT]']);
+  document.querySelector<HTMLElement>('.highlighted button')!.click();
+  expect(commands).toEqual([['.vyn:LanguageStatus?Language:string=Default_German%20(Austria)']]);
+  expect(getOpenDialogs()).toEqual([]);
+});

@@ -1,0 +1,32 @@
+import { type Dialog, openDialog } from '../kit/dialog';
+import type { Map as DocumentMap } from '../map/map';
+
+/** For what one reads beside the work: the help, and what tells about the program. */
+export function openReadingDialog(
+  map: DocumentMap,
+  content: HTMLElement,
+  contentClass: string,
+  onClose: () => void,
+): Dialog {
+  const dialog = openDialog({
+    content,
+    contentClass,
+    widthPixels: widthOf(window.innerWidth),
+    hasCloseButton: true,
+    isBesideWork: true,
+    onClose: () => {
+      onClose();
+      map.focus();
+    },
+  });
+  content.tabIndex = -1;
+  // A menu that led here gives the keyboard to the document first.
+  setTimeout(() => content.focus({ preventScroll: true }));
+  return dialog;
+}
+
+/** In pixels, as the width of the window. */
+export function widthOf(windowWidth: number): number {
+  if (windowWidth < 768) return windowWidth - 30;
+  return windowWidth > 1920 ? 960 : windowWidth / 5 + 590;
+}
