@@ -1,13 +1,18 @@
 import type { BuildWidget } from '../builder';
 import { isOff, isOn } from '../nodes';
 import { _cleanText } from '../texts';
+import { grid as table } from '../widgets/containers';
 import { _explorableEntry } from '../widgets/explorable';
 import { _createIconURL } from '../widgets/icons';
 
 /** How phones show what holds other widgets. */
 
 /** Where labels stand side by side, with their fields below them, each label goes before its field. */
-export const grid: BuildWidget = (_parent, { children = [] }) => {
+export const grid: BuildWidget = (parent, node, builder) => {
+  const { children = [] } = node;
+  // One below the other, nobody would know which number belongs to what.
+  if (children.length > 2 && children.every(({ type }) => type === 'fixedtext'))
+    return table(parent, node, builder);
   const isLabel = (index: number): boolean => children[index]?.type === 'fixedtext';
   for (let start = 0; start < children.length; start += 1) {
     let count = 0;

@@ -31,7 +31,6 @@ export class MobileTopBar implements Control {
     place.style.display = '';
     this.bar = createBar('actionbar', place, this.getToolItems(), {
       label: _('Document'),
-      hasScrollArrows: false,
       onClick: (event) => this.onClick(event),
     });
     preventPinch(place);
