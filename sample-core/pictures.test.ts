@@ -124,6 +124,10 @@ test('in a text, a picture is a letter with a frame that keeps its proportions',
   expect(pictureOf()).toMatchObject({ width: 1200, height: 900 });
   text.send('.vyn:Cut', '.vyn:Undo', '.vyn:Undo');
   expect(pictureOf()).toMatchObject({ width: 600, height: 450 });
+  const far = to.replaceAll(/"value":\d{3,}/g, '"value":90000');
+  text.select('￼').send(`.vyn:MoveShapeHandle ${far}`);
+  expect(text.session.partCount).toBe(1);
+  text.send('.vyn:Undo');
   // Formats are taken away from letters, and a picture is none.
   text.send('.vyn:SelectAll', '.vyn:ResetAttributes');
   expect(pictureOf()).toMatchObject({ width: 600, height: 450 });

@@ -5,6 +5,9 @@ export const page = { width: 12240, height: 15840, margin: 1440, gap: 300 };
 
 export const usualMargins: PageMargins = { left: page.margin, right: page.margin };
 
+/** What fits on a page together with the rest of its line. */
+export const highestPicture = page.height - 2 * page.margin - 600;
+
 export function textWidthOf({ left, right }: PageMargins): number {
   return page.width - left - right;
 }

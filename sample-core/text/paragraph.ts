@@ -2,7 +2,7 @@ import { type Format, type LetterPicture, type PageMargins, pictureLetter } from
 import { fitInto } from '../shared/pictures';
 import type { Run, StyledText } from '../shared/styled-text';
 import { type Look, lookOf, paragraphLookOf, penOf } from './looks';
-import { columnWidthOf, usualMargins } from './page-size';
+import { columnWidthOf, highestPicture, usualMargins } from './page-size';
 
 /** A line of a paragraph. Its place is that in the paragraph, in twips. */
 export interface ParagraphLine {
@@ -69,9 +69,9 @@ export class Paragraph {
     return tabStop ? tabStop - start : penOf(lookOf(format, this.format)).measure(text);
   }
 
-  /** No picture is wider than its column, which may have become narrower since. */
+  /** No picture is larger than its column, which may have become narrower since. */
   sizeOfPicture(picture: LetterPicture): { width: number; height: number } {
-    return fitInto(picture, { width: Math.min(this.widthOf(0), this.widthOf(1)), height: Infinity });
+    return fitInto(picture, { width: Math.min(this.widthOf(0), this.widthOf(1)), height: highestPicture });
   }
 
   private measureLines(): ParagraphLine[] {

@@ -5,7 +5,7 @@ import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { StyledText } from '../shared/styled-text';
 import { describeAround, resizePicture } from '../shared/placement';
 import { type Caret, selectionOf } from './caret';
-import { page } from './page-size';
+import { highestPicture, page } from './page-size';
 import { placeIn, type TextLayout } from './text-layout';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
@@ -17,9 +17,6 @@ interface PlacedPicture {
   picture: LetterPicture;
   place: Rectangle;
 }
-
-/** Below a picture that is as high as a page, its line still needs some room. */
-const lineRoom = 600;
 
 function pictureAtOffset(layout: TextLayout, offset: number): PlacedPicture | undefined {
   const line = layout.lineAt(layout.lineIndexOf(offset));
@@ -71,7 +68,7 @@ export function insertPicture(session: TextSession, view: TextView, name: string
   const { start, end } = selectionOf(view.caret);
   const from = selectedPicture(session.layout, view.caret) ? end : start;
   const paragraph = session.layout.paragraphs[session.layout.paragraphIndexOf(from)]!;
-  const room = { width: paragraph.widthOf(0), height: page.height - 2 * page.margin - lineRoom };
+  const room = { width: paragraph.widthOf(0), height: highestPicture };
   const picture = { name, ...sizeOfPicture(name, room) };
   const letter = StyledText.of(pictureLetter, { ...lettersToType(session, view), picture });
   session.replace(view, from, end, letter);
@@ -85,7 +82,7 @@ export function resizeSelected(session: TextSession, view: TextView, command: Of
   const { offset, picture, place } = selected;
   const to = { x: command.numberOf('NewPosX'), y: command.numberOf('NewPosY') };
   const { width, height } = resizePicture(place, command.numberOf('HandleNum'), to);
-  const size = fitInto({ width, height }, { width: page.width, height: page.height - 2 * page.margin });
+  const size = fitInto({ width, height }, { width: page.width, height: highestPicture });
   const stretch = { start: offset, end: offset + 1 };
   session.formatLetters(view, stretch, () => ({ picture: { name: picture.name, ...size } }));
   // It waits for an answer even if nothing has changed.

@@ -19,7 +19,8 @@ const thicknesses = [0.5, 1, 1.5, 2.25, 3, 4.5, 6];
 class SlideSidebar extends Sidebar<SlideSession, SlideView> {
   protected override get selection(): string {
     const shape = this.session.shapeSelectedIn(this.view);
-    if (!shape) return 'slide';
+    // A picture has no colours of its own.
+    if (!shape || shape.picture) return 'slide';
     if (isLine(shape)) return 'line';
     return this.view.writing ? 'text' : 'shape';
   }
@@ -28,8 +29,7 @@ class SlideSidebar extends Sidebar<SlideSession, SlideView> {
     const { session, view } = this;
     const shape = session.shapeSelectedIn(view);
     const background = session.slides[view.part]?.background ?? '#ffffff';
-    if (!shape) return { background: colourChoice('background', background, colours) };
-    if (shape.picture) return {};
+    if (!shape || shape.picture) return { background: colourChoice('background', background, colours) };
     const fill = colourChoice('fill', shape.fill, colours);
     const { writing } = view;
     if (isLine(shape)) {
