@@ -14,6 +14,7 @@ import { messages } from './messages';
 import { writeLargeSheet } from './large-sheet';
 import { moving, movingOnSheet } from './moving';
 import { painting } from './painting';
+import { phones } from './phones';
 import { sheetHeaders } from './sheet-headers';
 import { sheetCursor } from './sheet-cursor';
 import { slides } from './slides';
@@ -36,6 +37,7 @@ const benchmarks = [
   tabbedToolbar,
   sheetHeaders,
   slides,
+  phones,
 ];
 
 const reportPath = 'bench/README.md';
