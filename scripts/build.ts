@@ -6,6 +6,7 @@ import { basename, dirname, extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build, type Rolldown } from 'vite';
 import { fillPage, type PageVariables } from '../page/fill-page';
+import { pictureLanguages } from '../src/base/picture-languages';
 import { catalogueOrder, phoneCatalogues } from '../src/start/catalogue-order';
 import { makeIconImages, makeIconSheet } from './make-icons';
 
@@ -23,7 +24,13 @@ export async function buildPage(): Promise<string> {
     readFolder('l10n', (path) => /^[^/]+\/.*\.json$/.test(path)),
     readFile('page/app.html', 'utf8'),
   ]);
-  const resources: Files = new Map([...scriptFiles.flat(), ...assets, ...makeIconImages(), ...styles]);
+  const resources: Files = new Map([
+    ...scriptFiles.flat(),
+    ...translatePictures(assets),
+    ...assets,
+    ...makeIconImages(),
+    ...styles,
+  ]);
   const served: Files = new Map([
     ...resources,
     // They look for the editor's page beside them.
@@ -103,6 +110,16 @@ function indexTranslations(translations: Files): Files {
     return [kind, JSON.stringify(index)] as const;
   });
   return new Map(kinds);
+}
+
+/** Those of the help say nothing in words, so one serves all languages that have none of their own. */
+function translatePictures(assets: Files): Files {
+  const english = [...assets].filter(([path]) => path.startsWith('images/help/en/'));
+  return new Map(
+    pictureLanguages.flatMap((language) =>
+      english.map(([path, picture]) => [path.replace('/en/', `/${language}/`), picture] as const),
+    ),
+  );
 }
 
 /** All languages in one script. Each is a text in a getter, so that a start reads only the one that it shows. */

@@ -52,17 +52,16 @@ test('the help shows what fits the document, once, in the language and with the 
   map._docLayer = { _docType: 'drawing' } as DocumentMap['_docLayer'];
   const visible = (): string => getOpenDialogs()[0]!.content.innerText.replaceAll(/\s+/g, ' ');
 
-  showHelp(map, 'online-help');
-  showHelp(map, 'online-help');
+  void showHelp(map, 'online-help');
+  void showHelp(map, 'online-help');
   await expect.poll(() => getOpenDialogs()).toHaveLength(1);
   expect(fetch).toHaveBeenCalledOnce();
   expect(visible()).toContain('Name <b>$& Office Folien');
   expect(visible()).not.toContain('Text');
   expect(document.querySelector<HTMLImageElement>('.screenshot img')!.src).toContain('/help/pt-BR/a.svg');
-  getOpenDialogs()[0]!.close();
 
-  showHelp(map, 'keyboard-shortcuts');
-  await expect.poll(() => getOpenDialogs()).toHaveLength(1);
+  await showHelp(map, 'keyboard-shortcuts');
+  expect(getOpenDialogs()).toHaveLength(1);
   expect(visible()).toMatch(/D.*Pos1/);
   expect(visible()).not.toContain('T ');
 });

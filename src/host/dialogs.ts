@@ -19,7 +19,7 @@ declare module '../map/map' {
 /** Put on the map by the start-up. */
 export const dialogFeatures = {
   showHelp(this: DocumentMap, subject: HelpSubject): void {
-    showHelp(this, subject);
+    void showHelp(this, subject);
   },
   showQOAboutDialog(this: DocumentMap): void {
     showAbout(this);

@@ -1,3 +1,4 @@
+import { pictureLanguages } from '../base/picture-languages';
 import { pageLanguage } from '../base/translation';
 import type { Dialog } from '../kit/dialog';
 import { isMac } from '../map/browser-keys';
@@ -7,9 +8,6 @@ import { openReadingDialog } from './reading-dialog';
 
 export type HelpSubject = 'keyboard-shortcuts' | 'online-help';
 
-/** Those that have pictures of their own. */
-const pictureLanguages = ['fr', 'it', 'de', 'es', 'pt-BR'];
-
 const sectionsOf = {
   text: 'text',
   spreadsheet: 'spreadsheet',
@@ -17,12 +15,29 @@ const sectionsOf = {
   drawing: 'presentation',
 } as const;
 
+interface OpenHelp {
+  subject: HelpSubject;
+  dialog?: Dialog;
+}
+
 /** Opened, or on its way. */
-let current: Promise<Dialog | undefined> | undefined;
+let current: OpenHelp | undefined;
 
 /** One page holds the help for all kinds of documents, and the keys. It is fetched when somebody asks. */
-export function showHelp(map: DocumentMap, subject: HelpSubject): void {
-  current ??= readHelpPage().then((page) => page && openHelp(map, page, subject));
+export async function showHelp(map: DocumentMap, subject: HelpSubject): Promise<void> {
+  if (current?.subject === subject) return;
+  const help: OpenHelp = { subject };
+  const previous = current;
+  current = help;
+  previous?.dialog?.close();
+  const page = await readHelpPage();
+  // Meanwhile the user may have wanted the other part.
+  if (current !== help) return;
+  const forget = (): void => {
+    if (current === help) current = undefined;
+  };
+  if (page) help.dialog = openHelp(map, page, subject, forget);
+  else forget();
 }
 
 async function readHelpPage(): Promise<Document | undefined> {
@@ -31,7 +46,6 @@ async function readHelpPage(): Promise<Document | undefined> {
     return new DOMParser().parseFromString(html, 'text/html');
   } catch (error) {
     app.console.error('The help can not be read:', error);
-    current = undefined;
     return undefined;
   }
 }
@@ -43,7 +57,7 @@ async function fetchHelp(): Promise<string> {
   return response.text();
 }
 
-function openHelp(map: DocumentMap, page: Document, subject: HelpSubject): Dialog {
+function openHelp(map: DocumentMap, page: Document, subject: HelpSubject, onClose: () => void): Dialog {
   const content = document.createElement('div');
   content.className = 'help-content';
   content.append(...page.head.querySelectorAll('style'), ...page.body.childNodes);
@@ -52,7 +66,7 @@ function openHelp(map: DocumentMap, page: Document, subject: HelpSubject): Dialo
   showPicturesOf(content, pageLanguage());
   for (const name of content.querySelectorAll('.productname')) name.textContent = nameOfProgram();
   if (isMac()) nameMacKeys(content);
-  return openReadingDialog(map, content, 'help-dialog', () => (current = undefined));
+  return openReadingDialog(map, content, 'help-dialog', onClose);
 }
 
 function showSubject(content: HTMLElement, subject: HelpSubject, docType: keyof typeof sectionsOf): void {

@@ -19,6 +19,7 @@ export function openReadingDialog(
       map.focus();
     },
   });
+  dialog.element.ariaLabel = content.querySelector('h1')?.textContent ?? null;
   content.tabIndex = -1;
   // A menu that led here gives the keyboard to the document first.
   setTimeout(() => content.focus({ preventScroll: true }));

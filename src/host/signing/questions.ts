@@ -16,7 +16,7 @@ export async function chooseIdentity(
   content.append(...page.body.childNodes);
 
   return new Promise((resolve) => {
-    const dialog = openPlainDialog(content, window.innerWidth / 2, () => resolve(undefined));
+    const dialog = openPlainDialog(_('Login'), content, window.innerWidth / 2, () => resolve(undefined));
     const answer = (way: WayIn): void => {
       resolve(way);
       dialog.close(true);
@@ -106,11 +106,25 @@ export function showCode(address: string): void {
   const content = document.createElement('div');
   content.className = 'signing-code';
   content.append(text, picture);
-  openPlainDialog(content);
+  openPlainDialog(text.textContent, content);
 }
 
-function openPlainDialog(content: HTMLElement, widthPixels?: number, onClose?: () => void): Dialog {
-  return openDialog({ content, contentClass: 'signing-dialog', widthPixels, hasCloseButton: true, onClose });
+/** Its name is for screen readers. */
+function openPlainDialog(
+  name: string,
+  content: HTMLElement,
+  widthPixels?: number,
+  onClose?: () => void,
+): Dialog {
+  const dialog = openDialog({
+    content,
+    contentClass: 'signing-dialog',
+    widthPixels,
+    hasCloseButton: true,
+    onClose,
+  });
+  dialog.element.ariaLabel = name;
+  return dialog;
 }
 
 function cancelAndOk() {

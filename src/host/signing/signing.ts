@@ -18,6 +18,7 @@ export class Signing {
   /** Of the latest reading of the passports. What an earlier one finds is out of date. */
   private reading = 0;
   private isChoosing = false;
+  private isAskingForPin = false;
 
   constructor(readonly map: DocumentMap) {}
 
@@ -133,11 +134,15 @@ export class Signing {
       return;
     }
     this.forgetIdentity();
+    // The service may tell by an event, too, that it could not load the identity.
+    if (this.isAskingForPin) return;
+    this.isAskingForPin = true;
     const typed = await askForText({
       message: _('Please enter the PIN Code'),
       name: 'pincode',
       type: 'password',
     });
+    this.isAskingForPin = false;
     if (typed && service === this.service) await this.openIdentity(key, typed);
   }
 
