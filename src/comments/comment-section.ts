@@ -346,7 +346,9 @@ export class CommentSection extends CanvasSection {
   _openCommentWizard(comment?: Comment): void {
     globalThis.commentWizard = true;
     this.docLayer._map.fire('mobilewizard', { data: this.getCommentWizardStructure() });
-    if (comment) document.getElementById(`comment${comment.data.id}`)?.click();
+    // The first one that is not hidden stands for the thread.
+    const row = comment && this.threadOf(comment.data.id).find((member) => this.isShown(member));
+    if (row) document.getElementById(`comment${row.data.id}`)?.click();
   }
 
   // ---- Selecting --------------------------------------------------------------------------------------------

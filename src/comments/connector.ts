@@ -16,7 +16,7 @@ export class Connector {
     element.append(line);
   }
 
-  /** In core pixels: from a place in the document to the column's place in the view, at one height. */
+  /** In core pixels, counted from the column's corner: from a place in the document to the boxes, at one height. */
   show(startX: number, endX: number, y: number): void {
     this.start = startX;
     const height = String(Math.floor(y / app.dpiScale));

@@ -31,6 +31,8 @@ export class CommentLayout {
   constructor(private readonly list: CommentSection) {
     this.column.id = 'comment-column';
     this.area.id = 'comment-area';
+    // The document around it is never mirrored.
+    this.area.dir = document.documentElement.dir;
     this.area.append(this.column);
     document.getElementById('document-container')?.append(this.area);
   }
@@ -180,8 +182,9 @@ export class CommentLayout {
     }
     const { data, anchorY } = selectedComment;
     const viewWidth = this.list.containerObject.getDocumentAnchorSection()?.size[0] ?? 0;
-    const end = this.columnX() + (document.documentElement.dir === 'rtl' ? viewWidth : 0);
-    this.connector.show(Math.round(data.anchorPos[0] * app.twipsToPixels), end, anchorY);
+    const origin = document.documentElement.dir === 'rtl' ? viewWidth : 0;
+    const start = Math.round(data.anchorPos[0] * app.twipsToPixels) - origin;
+    this.connector.show(start, this.columnX(), anchorY);
     this.connector.scrollTo(app.file.viewedRectangle[0] - docLayer._painter!._tilesSection!.myTopLeft[0]);
   }
 

@@ -65,6 +65,7 @@ function createNotice(): WidgetNode {
 
 function createTitle(list: CommentSection): HTMLElement {
   const title = document.createElement('div');
+  title.className = 'comment-wizard-title';
   const text = document.createElement('span');
   text.textContent = _('Comment');
   const button = document.createElement('button');

@@ -26,6 +26,7 @@ export class WritingArea {
     element.hidden = true;
     field.className = 'mivo-annotation-textarea';
     field.id = options.fieldId;
+    field.dir = 'auto';
     field.ariaLabel = options.label;
     field.addEventListener('input', () => options.onGrow());
     const buttons = document.createElement('div');
