@@ -7,6 +7,7 @@ import { startSampleCore } from '../sample-core/main';
 import { buildPage } from '../scripts/build';
 import type { BenchmarkRow, BenchmarkTools } from './benchmark';
 import { commandStates } from './command-states';
+import { comments, writeReviewedTexts } from './comments';
 import { dialogs } from './dialogs';
 import { fastTyping } from './fast-typing';
 import { loading } from './loading';
@@ -38,6 +39,7 @@ const benchmarks = [
   sheetHeaders,
   slides,
   phones,
+  comments,
 ];
 
 const reportPath = 'bench/README.md';
@@ -49,6 +51,7 @@ export async function runBenchmarks(chromiumPath: string): Promise<void> {
   await buildPage();
   const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
   await writeLargeSheet(join(documentsFolder, 'Large.sheet'));
+  await writeReviewedTexts(documentsFolder);
   const core = await startSampleCore({ port: 0, documentsFolder });
   const browser = await chromium.launch({ executablePath: chromiumPath });
   try {

@@ -36,6 +36,7 @@ export class CanvasSectionContainer {
 
   /** In drawing order. */
   sections: readonly CanvasSection[] = [];
+  private readonly byName = new Map<string, CanvasSection>();
   private readonly viewedDocument = new ViewedDocument();
   private readonly drawing: SectionDrawing;
   private readonly gate: DrawingGate;
@@ -74,7 +75,7 @@ export class CanvasSectionContainer {
   getSectionWithName<Name extends keyof KnownSections>(name: Name): KnownSections[Name] | undefined;
   getSectionWithName(name: string | undefined): CanvasSection | undefined;
   getSectionWithName(name: string | undefined): CanvasSection | undefined {
-    return this.sections.find((section) => section.name === name);
+    return name === undefined ? undefined : this.byName.get(name);
   }
 
   doesSectionExist(name: string): boolean {
@@ -100,6 +101,7 @@ export class CanvasSectionContainer {
     section.getTestDiv()?.remove();
     section.onRemove();
     this.sections = this.sections.filter((other) => other !== section);
+    this.byName.delete(name);
     this.renewSectionsWhenAllowed();
     return true;
   }
@@ -130,6 +132,7 @@ export class CanvasSectionContainer {
     section.documentTopLeft = this.viewedDocument.topLeft;
     section.containerObject = this;
     this.sections = [...this.sections, section];
+    this.byName.set(section.name, section);
     Object.assign(section.sectionProperties, { section });
     section.onInitialize();
     this.renewSectionsWhenAllowed();

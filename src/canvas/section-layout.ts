@@ -142,15 +142,23 @@ class Placement {
  * Only sections that have a place count.
  */
 export function renewBoundLists(sections: readonly CanvasSection[]): void {
-  const neighbours = new Map<CanvasSection, CanvasSection[]>(sections.map((section) => [section, []]));
-  const byName = new Map(sections.map((section) => [section.name, section]));
+  const neighbours = new Map<CanvasSection, CanvasSection[]>();
+  const connect = (section: CanvasSection, neighbour: CanvasSection): void => {
+    neighbours.set(section, [...(neighbours.get(section) ?? []), neighbour]);
+  };
   for (const section of sections) {
-    const parent = byName.get(section.boundToSection ?? '');
+    if (section.boundToSection === undefined) continue;
+    const parent = sections.find(({ name }) => name === section.boundToSection);
     if (!parent) continue;
-    neighbours.get(section)!.push(parent);
-    neighbours.get(parent)!.push(section);
+    connect(section, parent);
+    connect(parent, section);
   }
   for (const section of sections) {
+    // Most stand alone, and there may be a thousand of them.
+    if (!neighbours.has(section)) {
+      section.boundsList = [section];
+      continue;
+    }
     const group = new Set([section]);
     for (const member of group) {
       for (const neighbour of neighbours.get(member)!) if (neighbour.isLocated) group.add(neighbour);

@@ -57,7 +57,7 @@ export class CommentBox {
     const { id, change } = data;
     container.id = `comment-container-${id}`;
     container.role = 'article';
-    container.tabIndex = -1;
+    container.tabIndex = 0;
     container.classList.toggle('rtl', document.documentElement.dir === 'rtl');
     this.wrapper = createElement('div', `mivo-annotation-${change ? 'redline-' : ''}content-wrapper`);
     if (mode.isMobile()) this.wrapper.classList.add('wizard-comment-box');
@@ -192,7 +192,6 @@ export class CommentBox {
     const { author, dateTime, text, resolved, change } = this.data;
     const { docLayer } = this.list;
     const color = this.list.colorOf(author);
-    const avatar = docLayer._map._viewInfoByUserName[author]?.userextrainfo?.avatar;
     this.container.ariaLabel = `${_('Comment')}: ${author}`;
     this.container.style.setProperty('--author', color);
     this.content.replaceChildren(
@@ -202,10 +201,20 @@ export class CommentBox {
     this.date.textContent = formatDate(dateTime);
     this.resolved.textContent = resolved ? _('Resolved') : '';
     this.caption.textContent = change?.description ?? '';
-    this.avatar.replaceChildren(createAvatar(color, avatar));
-    this.collapsed.replaceChildren(createAvatar(color, avatar), this.replyCount);
+    this.avatar.replaceChildren(this.createAvatar());
+    if (this.isCollapsed) this.drawPicture();
     this.collapsed.ariaLabel = `${_('Comment')}: ${author}`;
     this.refresh();
+  }
+
+  private drawPicture(): void {
+    this.collapsed.replaceChildren(this.createAvatar(), this.replyCount);
+  }
+
+  private createAvatar(): HTMLImageElement {
+    const { list, data } = this;
+    const { _viewInfoByUserName: users } = list.docLayer._map;
+    return createAvatar(list.colorOf(data.author), users[data.author]?.userextrainfo?.avatar);
   }
 
   /** Its height may be another one now. */
@@ -226,7 +235,10 @@ export class CommentBox {
 
   /** What is being written is always there in full. */
   setCollapsed(isCollapsed: boolean): void {
-    this.wrapper.hidden = isCollapsed && !this.isEdit;
+    const showsPicture = isCollapsed && !this.isEdit;
+    if (showsPicture === this.isCollapsed) return;
+    this.wrapper.hidden = showsPicture;
+    if (showsPicture) this.drawPicture();
     this.collapsed.hidden = !this.wrapper.hidden;
     // Only the picture can be pressed.
     this.container.tabIndex = this.wrapper.hidden ? -1 : 0;
@@ -336,16 +348,20 @@ export class CommentBox {
   }
 }
 
+/** To make one takes much longer than to use it. */
+let dateFormat: Intl.DateTimeFormat | undefined;
+
 /** The core tells the time in UTC, with a fraction of the second behind a comma. */
 export function formatDate(dateTime: string): string {
   const date = new Date(dateTime.replace(/,.*/, 'Z'));
   if (Number.isNaN(date.getTime())) return dateTime;
-  return date.toLocaleDateString(formattingLocale(), {
+  dateFormat ??= new Intl.DateTimeFormat(formattingLocale(), {
     weekday: 'short',
     year: 'numeric',
     month: 'short',
     day: 'numeric',
   });
+  return dateFormat.format(date);
 }
 
 function createElement<Name extends keyof HTMLElementTagNameMap>(

@@ -105,6 +105,10 @@ export class CommentSection extends CanvasSection {
     return comment && this.findOrder().roots.get(comment);
   }
 
+  isRoot(comment: Comment): boolean {
+    return this.findOrder().roots.get(comment) === comment;
+  }
+
   threadOf(id: string): readonly Comment[] {
     const root = this.rootOf(id);
     return this.threads.find(([first]) => first === root) ?? [];
@@ -142,15 +146,13 @@ export class CommentSection extends CanvasSection {
   }
 
   private findOrder(): NonNullable<typeof this.order> {
+    if (this.order) return this.order;
     const { all } = this;
     // Only texts have threads.
-    const isText = this.docLayer.isProsel();
-    this.order ??= {
-      threads: isText
-        ? orderByAnchor(all)
-        : orderByAnchor(all).flatMap((thread) => thread.map((one) => [one])),
-      roots: isText ? findRoots(all) : new Map(all.map((comment) => [comment, comment])),
-    };
+    const roots = this.docLayer.isProsel()
+      ? findRoots(all)
+      : new Map(all.map((comment) => [comment, comment]));
+    this.order = { threads: orderByAnchor(all, roots), roots };
     return this.order;
   }
 

@@ -118,14 +118,18 @@ export class Comment extends CanvasSection {
   }
 
   private placeInText(): void {
-    const rectangles = this.data.rectanglesOriginal.map((rectangle) => this.toCorePixels(rectangle));
-    if (rectangles.length === 0) return;
-    const left = Math.min(...rectangles.map(([x]) => x));
-    const top = Math.min(...rectangles.map(([, y]) => y));
-    const right = Math.max(...rectangles.map(([x, , width]) => x + width));
-    const bottom = Math.max(...rectangles.map(([, y, , height]) => y + height));
-    this.size = [Math.max(5, right - left), bottom - top];
-    this.setPosition(left, top);
+    const { rectanglesOriginal } = this.data;
+    if (rectanglesOriginal.length === 0) return;
+    let [left, top, right, bottom] = [Infinity, Infinity, 0, 0];
+    for (const [x, y, width, height] of rectanglesOriginal) {
+      left = Math.min(left, x);
+      top = Math.min(top, y);
+      right = Math.max(right, x + width);
+      bottom = Math.max(bottom, y + height);
+    }
+    const [x, y, width, height] = this.toCorePixels([left, top, right - left, bottom - top]);
+    this.size = [Math.max(5, width), height];
+    this.setPosition(x, y);
   }
 
   private placeOnSlide(): void {
@@ -160,7 +164,8 @@ export class Comment extends CanvasSection {
 
   private toCorePixels([x, y, width, height]: Rectangle): Rectangle {
     const scale = app.twipsToPixels;
-    return [x, y + this.yAddition, width, height].map((twips) => Math.round(twips * scale)) as Rectangle;
+    const top = Math.round((y + this.yAddition) * scale);
+    return [Math.round(x * scale), top, Math.round(width * scale), Math.round(height * scale)];
   }
 
   /** Whether the point, which counts from the section's corner, is on what the comment is about. */
@@ -183,8 +188,7 @@ export class Comment extends CanvasSection {
 
   override onDraw(): void {
     // The core marks changes itself, and all of a thread is about the same text.
-    const isFirst = this.list.rootOf(this.data.id) === this;
-    if (!this.list.docLayer.isProsel() || this.data.change || !isFirst) return;
+    if (!this.list.docLayer.isProsel() || this.data.change || !this.list.isRoot(this)) return;
     this.context.globalAlpha = 0.25;
     this.context.fillStyle = this.isHighlighted ? highlightedTextColor : this.list.colorOf(this.data.author);
     for (const mark of this.marks()) this.context.fillRect(...mark);

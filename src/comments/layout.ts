@@ -110,8 +110,8 @@ export class CommentLayout {
   /** Tells whether there were any to make. */
   private makeBoxesInView(threads: readonly Comment[][], tops: readonly number[]): boolean {
     const [, top, , height] = app.file.viewedRectangle;
-    this.madeFrom = top - height;
-    this.madeTo = top + 2 * height;
+    this.madeFrom = top - height / 2;
+    this.madeTo = top + 1.5 * height;
     const missing = threads
       .filter((thread, index) => {
         const y = tops[index]!;

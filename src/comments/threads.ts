@@ -24,8 +24,10 @@ export function findRoots<E extends Entry>(entries: readonly E[]): Map<E, E> {
 }
 
 /** The threads in the order of their places in the document, each with its first comment first. */
-export function orderByAnchor<E extends Entry>(entries: readonly E[]): E[][] {
-  const roots = findRoots(entries);
+export function orderByAnchor<E extends Entry>(
+  entries: readonly E[],
+  roots: ReadonlyMap<E, E> = findRoots(entries),
+): E[][] {
   const threads = new Map<E, E[]>();
   for (const entry of entries) {
     const root = roots.get(entry)!;

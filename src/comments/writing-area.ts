@@ -21,9 +21,13 @@ export class WritingArea {
   private textBefore = '';
 
   constructor(private readonly options: WritingOptions) {
-    const { element, field } = this;
-    element.className = `mivo-annotation-edit ${options.className}`;
-    element.hidden = true;
+    this.element.className = `mivo-annotation-edit ${options.className}`;
+    this.element.hidden = true;
+  }
+
+  /** Most are never opened. */
+  private build(): void {
+    const { element, field, options } = this;
     field.className = 'mivo-annotation-textarea';
     field.id = options.fieldId;
     field.dir = 'auto';
@@ -42,6 +46,7 @@ export class WritingArea {
   }
 
   open(text: string): void {
+    if (!this.element.hasChildNodes()) this.build();
     if (!this.isOpen) {
       this.field.value = text;
       this.textBefore = text;

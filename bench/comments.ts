@@ -1,0 +1,130 @@
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { Browser, Page } from '@playwright/test';
+import { median, newPage, type Benchmark, type BenchmarkTools } from './benchmark';
+import { describeFrames, displayFrameMs, workOfFrames } from './frames';
+import { traceMainThread } from './trace';
+
+const commentCount = 1000;
+const openings = 5;
+const newComments = 9;
+/** The comments come after the text. */
+const settleMs = 1500;
+const scrollFrames = 300;
+const viewport = { width: 1920, height: 1080 };
+
+/** One text with 1,000 comments, and the same without. */
+export async function writeReviewedTexts(folder: string): Promise<void> {
+  const write = async (name: string, hasComments: boolean): Promise<void> => {
+    const paragraphs = Array.from({ length: commentCount }, (_, i) => {
+      const comment = {
+        id: String(i + 1),
+        author: `Author ${i % 7}`,
+        dateTime: '2026-03-12T09:30:00',
+        text: `Is sentence ${i + 1} true, and does it have to be this long?`,
+      };
+      const word = hasComments ? { comments: [comment], text: 'word' } : 'word';
+      return { text: [`The ${i + 1}th paragraph has a `, word, ' that somebody has asked about.'] };
+    });
+    await writeFile(join(folder, name), JSON.stringify({ paragraphs }));
+  };
+  await write('Reviewed.text', true);
+  await write('Not reviewed.text', false);
+}
+
+/** Works on a text that many have commented on. */
+export const comments: Benchmark = async (tools) => {
+  const { browser, documentAddress } = tools;
+  const address = new URL('Reviewed.text', documentAddress).href;
+  const without: number[] = [];
+  const withAll: number[] = [];
+  for (let run = 0; run < openings; run += 1) {
+    without.push(await openOnce(tools, new URL('Not reviewed.text', documentAddress).href));
+    withAll.push(await openOnce(tools, address));
+  }
+  const page = await newUsersPage(browser);
+  await open(page, address);
+  const addedMs: number[] = [];
+  for (let run = 0; run < newComments; run += 1) addedMs.push(await addComment(tools, page, run));
+  const scrolled = await traceMainThread(browser, page, () => scrollThrough(page));
+  await page.close();
+  return [
+    {
+      name: `All script time by which ${commentCount} comments delay the opening of a text`,
+      value: Math.max(0, median(withAll) - median(without)),
+      unit: 'ms',
+      besides: { name: 'the opening without them', value: median(without) },
+      limit: 50,
+    },
+    {
+      name: `All script time for a comment that joins ${commentCount} others`,
+      value: median(addedMs),
+      unit: 'ms',
+      limit: displayFrameMs,
+    },
+    await describeFrames(browser, `one scrolls through ${commentCount} comments`, workOfFrames(scrolled)),
+  ];
+};
+
+async function openOnce({ browser }: BenchmarkTools, address: string): Promise<number> {
+  const page = await newUsersPage(browser);
+  const moments = await traceMainThread(browser, page, async () => {
+    await open(page, address);
+    await page.evaluate(() => performance.mark('opened'));
+  });
+  await page.close();
+  return moments.find(({ name }) => name === 'opened')!.scriptMs;
+}
+
+/** For tests, each section of the canvas has an element. Users have none, and a thousand of them take their time. */
+async function newUsersPage(browser: Browser): Promise<Page> {
+  const page = await newPage(browser, { viewport });
+  await page.addInitScript(() => Object.defineProperty(navigator, 'webdriver', { value: false }));
+  return page;
+}
+
+async function open(page: Page, address: string): Promise<void> {
+  await page.goto(address);
+  await page.waitForFunction(() => {
+    const map = globalThis.mivo?.Map?.THIS;
+    return map?.initComplete && map.getTileSectionMgr()?._tilesSection?.haveAllTilesInView();
+  });
+  await page.waitForTimeout(settleMs);
+}
+
+/** Somebody else comments on a place in sight. */
+async function addComment({ browser }: BenchmarkTools, page: Page, run: number): Promise<number> {
+  const moments = await traceMainThread(browser, page, () =>
+    page.evaluate(async (run) => {
+      const list = app.sectionContainer!.getSectionWithName('comment list')!;
+      const [, y] = list.all[10]!.data.anchorPos;
+      const comment = {
+        action: 'Add',
+        id: `added ${run}`,
+        parent: '0',
+        author: 'Somebody',
+        dateTime: '2026-03-12T09:30:00,000000000',
+        text: 'And this?',
+        resolved: 'false',
+        anchorPos: `2000, ${y}, 0, 300`,
+        textRange: `2000, ${y}, 500, 300`,
+      };
+      performance.mark('add');
+      list.onACKComment({ comment });
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      performance.mark('added');
+    }, run),
+  );
+  const [add, added] = ['add', 'added'].map((mark) => moments.find(({ name }) => name === mark)!);
+  return added!.scriptMs - add!.scriptMs;
+}
+
+async function scrollThrough(page: Page): Promise<void> {
+  await page.evaluate(async (scrollFrames) => {
+    const map = mivo.Map.THIS!;
+    for (let frame = 0; frame < scrollFrames; frame += 1) {
+      await new Promise(requestAnimationFrame);
+      map.fire('scrollby', { x: 0, y: 60 });
+    }
+  }, scrollFrames);
+}
