@@ -74,7 +74,7 @@ test.describe('beside the text', () => {
     await other.sees('Because of that, you see');
   });
 
-  test('a text that is written or under way when the connection goes is not lost', async ({
+  test('a text that is being written when the connection goes is not lost', async ({
     editor,
     core,
     page,
@@ -102,6 +102,28 @@ test.describe('beside the text', () => {
     await expect(field).toBeHidden();
     await editor.sees('Half a sentence');
     expect(await core.received('vyn .vyn:ReplyComment')).toHaveLength(1);
+  });
+
+  test('an answer that got lost with the connection is open again', async ({ editor, core, page }) => {
+    await openText(editor);
+    await write(editor, 'Why?');
+    await choose(editor, 'Why?', 'Reply');
+    await editor.type('So.');
+    await page.evaluate(() => {
+      const socket = app.socket!;
+      const { sendMessage } = socket;
+      socket.sendMessage = (message) => {
+        if (!String(message).includes('ReplyComment')) sendMessage.call(socket, message);
+        else socket.sendMessage = sendMessage;
+      };
+    });
+    await editor.click('Reply');
+    const field = page.getByRole('textbox', { name: 'Reply' });
+    await expect(field).toBeHidden();
+    await core.dropConnections();
+    await expect(field).toHaveValue('So.', { timeout: 15_000 });
+    await editor.click('Reply');
+    await core.receives(/^vyn \.vyn:ReplyComment .*So\./);
   });
 
   test('a change is accepted by one and rejected by another', async ({ editor }) => {

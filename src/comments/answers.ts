@@ -32,7 +32,8 @@ export function applyAnswer(list: CommentSection, { comment, redline }: CommentA
   }
   list.update();
   list.threadPopup.refresh(root);
-  if (mode.isMobile() && (globalThis.commentWizard || isOurs)) list._openCommentWizard(isOurs ? root : undefined);
+  if (mode.isMobile() && (globalThis.commentWizard || isOurs))
+    list._openCommentWizard(isOurs ? root : undefined);
 }
 
 /** Only the comment that was just saved here is selected: others go on where they are. */

@@ -250,13 +250,9 @@ export class CommentBox {
 
   // ---- Where it is ------------------------------------------------------------------------------------------
 
-  /** In CSS pixels, like the height. */
+  /** In CSS pixels. */
   get width(): number {
     return this.container.offsetWidth;
-  }
-
-  get height(): number {
-    return this.container.offsetHeight;
   }
 
   moveTo(xCssPixels: number, yCssPixels: number): void {

@@ -21,6 +21,9 @@ export class CommentLayout {
   private readonly area = document.createElement('div');
   readonly column = document.createElement('div');
   private readonly connector = new Connector(this.column);
+  /** In CSS pixels. The browser tells them once it has laid out the page, and needs not do so for us in between. */
+  private readonly heights = new WeakMap<Element, number>();
+  private readonly sizes = new ResizeObserver((entries) => this.onSizes(entries));
   private timer: ReturnType<typeof setTimeout> | undefined;
   /** The part of the document around the view in which all boxes are made, in core pixels. */
   private madeFrom = 0;
@@ -39,6 +42,7 @@ export class CommentLayout {
 
   remove(): void {
     clearTimeout(this.timer);
+    this.sizes.disconnect();
     this.area.remove();
   }
 
@@ -68,16 +72,39 @@ export class CommentLayout {
       for (const comment of list.all) if (comment.existingBox?.isShown) comment.showBesideCell();
       return;
     }
-    const shown = list.threads.map((thread) => this.findShown(thread)).filter(({ length }) => length > 0);
+    const shown = this.findAllShown();
     this.hideOthers(new Set(shown.flat()));
     for (const { existingBox } of shown.flat()) existingBox?.setCollapsed(list.isCollapsed);
     const isScaled = !mode.isDesktop();
     if (isScaled) this.column.style.setProperty('--comment-scale', String(boxScaleAt(list.docLayer._map)));
     // To make the boxes in view can move others into it.
     let tops = this.findTops(shown);
-    while (this.makeBoxesInView(shown, tops)) tops = this.findTops(shown);
+    let areNew = false;
+    while (this.makeBoxesInView(shown, tops)) {
+      areNew = true;
+      tops = this.findTops(shown);
+    }
+    this.arrange(shown, tops, !areNew);
+  }
+
+  /** New boxes are put to their places before anybody sees them. */
+  private onSizes(entries: readonly ResizeObserverEntry[]): void {
+    for (const { target, borderBoxSize } of entries) this.heights.set(target, borderBoxSize[0]!.blockSize);
+    const shown = this.findAllShown();
+    const tops = this.findTops(shown);
+    this.arrange(shown, tops, false);
+    if (this.findMissing(shown, tops).length > 0) this.layout();
+  }
+
+  private findAllShown(): Comment[][] {
+    return this.list.threads.map((thread) => this.findShown(thread)).filter(({ length }) => length > 0);
+  }
+
+  private arrange(shown: readonly Comment[][], tops: readonly number[], isAnimated: boolean): void {
+    this.column.classList.toggle('is-animated', isAnimated);
     const last = shown.length - 1;
-    this.height = last < 0 ? 0 : Math.round(tops[last]! + sum(shown[last]!) + gapCssPixels * app.dpiScale);
+    this.height =
+      last < 0 ? 0 : Math.round(tops[last]! + this.heightOf(shown[last]!) + gapCssPixels * app.dpiScale);
     this.moveBoxes(shown, tops);
     this.connect(shown);
     this.keepRoom();
@@ -100,7 +127,7 @@ export class CommentLayout {
   private findTops(threads: readonly Comment[][]): number[] {
     const places = threads.map((thread) => ({
       anchorY: thread[0]!.anchorY,
-      height: thread.reduce((height, comment) => height + heightOf(comment), 0),
+      height: this.heightOf(thread),
     }));
     const { selectedComment } = this.list.sectionProperties;
     const selected = threads.findIndex((thread) => selectedComment && thread.includes(selectedComment));
@@ -110,17 +137,21 @@ export class CommentLayout {
   /** Tells whether there were any to make. */
   private makeBoxesInView(threads: readonly Comment[][], tops: readonly number[]): boolean {
     const [, top, , height] = app.file.viewedRectangle;
-    this.madeFrom = top - height / 2;
-    this.madeTo = top + 1.5 * height;
-    const missing = threads
+    this.madeFrom = top - height / 4;
+    this.madeTo = top + 1.25 * height;
+    const missing = this.findMissing(threads, tops);
+    if (missing.length > 0) this.addBoxes(threads.flat(), new Set(missing));
+    return missing.length > 0;
+  }
+
+  private findMissing(threads: readonly Comment[][], tops: readonly number[]): Comment[] {
+    return threads
       .filter((thread, index) => {
         const y = tops[index]!;
-        return y <= this.madeTo && y + sum(thread) >= this.madeFrom;
+        return y <= this.madeTo && y + this.heightOf(thread) >= this.madeFrom;
       })
       .flat()
       .filter(({ existingBox }) => existingBox?.container.parentElement !== this.column);
-    if (missing.length > 0) this.addBoxes(threads.flat(), new Set(missing));
-    return missing.length > 0;
   }
 
   /** The keyboard goes through them in their order. Those that are there stay, since somebody may write in them. */
@@ -130,6 +161,7 @@ export class CommentLayout {
       if (missing.has(comment)) {
         comment.box.setCollapsed(this.list.isCollapsed);
         this.column.insertBefore(comment.box.container, next);
+        this.sizes.observe(comment.box.container);
       }
       next = comment.existingBox?.container ?? next;
     }
@@ -146,7 +178,7 @@ export class CommentLayout {
       return thread.map((comment) => {
         const { existingBox: box } = comment;
         const top = y / app.dpiScale;
-        y += heightOf(comment);
+        y += this.heightOf([comment]);
         // What is written in a narrow window lies over the page, and not outside of the window.
         const excess =
           box && list.isCollapsed && !box.isCollapsed ? boxWidthCssPixels - collapsedWidthCssPixels : 0;
@@ -188,6 +220,14 @@ export class CommentLayout {
     this.connector.scrollTo(app.file.viewedRectangle[0] - docLayer._painter!._tilesSection!.myTopLeft[0]);
   }
 
+  /** In core pixels. */
+  private heightOf(comments: readonly Comment[]): number {
+    let height = 0;
+    for (const { existingBox } of comments)
+      height += (existingBox && this.heights.get(existingBox.container)) || usualHeightCssPixels;
+    return height * app.dpiScale;
+  }
+
   /** One can scroll to the last box. The core's news of the document's size, and each zoom, take that away. */
   keepRoom(): void {
     const height = Math.max(this.height, app.file.size.pixels[1]);
@@ -195,14 +235,4 @@ export class CommentLayout {
     app.view.size.pixels[1] = height;
     this.list.docLayer._updateMaxBounds(true);
   }
-}
-
-function heightOf(comment: Comment): number {
-  const { existingBox: box } = comment;
-  const height = box?.container.isConnected ? box.height : usualHeightCssPixels;
-  return height * app.dpiScale;
-}
-
-function sum(thread: readonly Comment[]): number {
-  return thread.reduce((height, comment) => height + heightOf(comment), 0);
 }
