@@ -250,9 +250,13 @@ export class CommentBox {
 
   // ---- Where it is ------------------------------------------------------------------------------------------
 
-  /** In CSS pixels. */
+  /** In CSS pixels, like the height. */
   get width(): number {
     return this.container.offsetWidth;
+  }
+
+  get height(): number {
+    return this.container.offsetHeight;
   }
 
   moveTo(xCssPixels: number, yCssPixels: number): void {
