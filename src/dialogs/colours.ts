@@ -1,4 +1,4 @@
-/** The colour that was last shown or chosen for a command, as "#" and six digits, for all buttons of the page. */
+/** What each command last had, in whichever bar or dialog: "#" and six digits, or "transparent". */
 export const _colorLastSelection: Record<string, string> = Object.create(null);
 
 /** -1 means no colour. */

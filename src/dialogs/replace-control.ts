@@ -27,6 +27,12 @@ export function replaceControl(
   // Buttons that answer the dialog go on doing so.
   builder.build(holder, [{ type: 'dialog', responses, children: [control] }], false);
   let built = search(holder, id);
+  if (!built && !holder.hasChildNodes() && !control.children) {
+    // It would leave a hole.
+    place.replaceWith(old);
+    restoreFocus();
+    return false;
+  }
   if (!built) {
     // A plain container has no element of its own but its cell.
     built = holder;

@@ -7,7 +7,8 @@ import { _vynToolButton } from './widgets/tool-button';
 const container: BuildWidget = (parent, node, builder) => {
   const { grid } = builder._controlHandlers;
   if (node['cols'] && node['rows'] && grid) return grid(parent, node, builder);
-  if (node.id && !parent.id) parent.id = node.id;
+  // The box around several children has it already.
+  if (node.id && !parent.id && parent.parentElement?.id !== node.id) parent.id = node.id;
   return true;
 };
 

@@ -8,7 +8,7 @@ const areas = [
   '#sidebar-dock-wrapper',
   '#spreadsheet-toolbar',
   '#toolbar-down',
-  '#main-menu, .folibar-tabs-container',
+  '#main-menu:not(:empty), .folibar-tabs-container',
   '#toolbar-up',
 ];
 

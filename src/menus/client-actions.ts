@@ -76,12 +76,12 @@ const actions: Record<string, ClientAction> = {
   // ---- Insert -------------------------------------------------------------------------------------------------
   insertcomment: { run: (map) => map.insertComment() },
   insertgraphic: {
-    run: () => document.getElementById('insertgraphic')?.click(),
+    run: () => fileField('insertgraphic')?.click(),
     isAvailable: (map) => map.listens('insertfile'),
   },
   insertgraphicremote: { run: (map) => map.fire('postMessage', { msgId: 'UI_InsertGraphic' }) },
   selectbackground: {
-    run: () => document.getElementById('selectbackground')?.click(),
+    run: () => fileField('selectbackground')?.click(),
     isAvailable: (map) => map.listens('selectbackground'),
   },
   inserthyperlink: { run: (map) => map.showHyperlinkDialog() },
@@ -189,6 +189,11 @@ function showPageSetup(map: DocumentMap): void {
   map.sendVynCommand('.vyn:QOKSidebarProselPage');
   map.fire('showwizardsidebar', { noRefresh: true });
   globalThis.pageMobileWizard = true;
+}
+
+/** Tools for it may have the same id. */
+function fileField(id: string): HTMLInputElement | null {
+  return document.querySelector<HTMLInputElement>(`input#${id}`);
 }
 
 function openPage(address = ''): void {

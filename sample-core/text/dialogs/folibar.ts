@@ -53,11 +53,15 @@ function picture(name: string): string {
     const shownSize = Math.min(Math.max(size * 0.9, 9), 17);
     context.font = `${italic ? 'italic ' : ''}${bold ? 'bold ' : ''}${shownSize}px "${font}"`;
     context.textBaseline = 'middle';
-    const { width: textWidth } = context.measureText(name);
+    const fits = context.measureText(name).width <= width - 8;
+    const lines = fits ? [name] : name.split(/ (?=\S+$)/);
+    const textWidth = Math.max(...lines.map((line) => context.measureText(line).width));
     const scale = Math.min(1, (width - 8) / textWidth);
     context.translate(4, height / 2);
     context.scale(scale, scale);
-    context.fillText(name, 0, 0);
+    const lineHeight = shownSize * 1.2;
+    const top = (-lineHeight * (lines.length - 1)) / 2;
+    lines.forEach((line, index) => context.fillText(line, 0, top + index * lineHeight));
   });
   pictures.set(name, image);
   return image;

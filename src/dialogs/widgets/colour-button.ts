@@ -1,13 +1,11 @@
 import { colorPalettePopup } from '../../kit/colour-palette';
 import type { BuildWidget } from '../builder';
 import { _getCurrentColor, _sendColorCommand } from '../colour-commands';
+import { _colorLastSelection } from '../colours';
 import { followCommandState } from '../command-states';
 import { _cleanText, _getTitleForControlWithId } from '../texts';
 import { docTypeOf } from './icons';
 import { _vynToolButton } from './tool-button';
-
-/** What each command was last used with, in whichever bar or dialog: "#" and six digits, or "transparent". */
-const _colorLastSelection = new Map<string, string>();
 
 const none = 'transparent';
 /** These have an automatic colour, but always one. */
@@ -23,27 +21,27 @@ export const colorlistbox: BuildWidget = (parent, node, builder) => {
   node.text = _cleanText(_getTitleForControlWithId(target.id) ?? node.text) || _VYN(command);
 
   const apply = (): void => {
-    const colour = _colorLastSelection.get(command);
+    const colour = _colorLastSelection[command];
     if (colour) _sendColorCommand(builder, target, colour.replace('#', ''));
     else choose();
   };
   const choose = (): void => {
     if (container.classList.contains('disabled')) return;
     const options = {
-      color: _colorLastSelection.get(command)?.replace('#', ''),
+      color: _colorLastSelection[command]?.replace('#', ''),
       transparent: !alwaysColoured.includes(command),
     };
     colorPalettePopup(container, options, (digits) => {
       if (digits === undefined) return;
-      _colorLastSelection.set(command, digits ? `#${digits}` : none);
+      _colorLastSelection[command] = digits ? `#${digits}` : none;
       show();
       apply();
       builder.map.focus();
     });
   };
   const show = (): void => {
-    const colour = _colorLastSelection.get(command) ?? _getCurrentColor(target, builder);
-    if (colour !== '#') _colorLastSelection.set(command, colour);
+    const colour = _colorLastSelection[command] ?? _getCurrentColor(target, builder);
+    if (colour !== '#') _colorLastSelection[command] = colour;
     bar.style.backgroundColor = colour === '#' ? none : colour;
     setPickerOutline(bar);
   };

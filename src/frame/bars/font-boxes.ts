@@ -83,6 +83,8 @@ function followState(
     },
     signal,
   );
+  // Who may not edit can't choose.
+  map.on('updatepermission', () => show(map.stateChangeHandler.getItemValue(command)), signal);
 }
 
 const hooks = new WeakMap<HTMLSelectElement, AbortController>();

@@ -34,7 +34,8 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   private tabs: Tab[] = [];
   private builder!: FolibarBuilder;
   private shortcuts!: ShortcutsBar;
-  private arrows: ScrollArrows | undefined;
+  /** Over the tools and over the tabs. */
+  private arrows: ScrollArrows[] = [];
   private strip: HTMLElement | undefined;
   private readonly container = document.createElement('div');
   private readonly options = document.createElement('div');
@@ -69,8 +70,8 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   onRemove(): void {
     this.hooks.abort();
     this.map.sendVynCommand('.vyn:ToolbarMode?Mode:string=Default');
-    this.arrows?.destroy();
-    this.extend();
+    for (const arrows of this.arrows) arrows.destroy();
+    this.map.uiManager?.extendFolibar();
     this.mark(false);
     this.strip?.parentElement?.remove();
     this.shortcuts.element.remove();
@@ -92,7 +93,8 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     leaveByEscape(map, container);
     const place = renewToolbarPlace(map);
     place.append(container);
-    this.arrows = new ScrollArrows(container, arrowStepPixels);
+    this.arrows = [new ScrollArrows(container, arrowStepPixels)];
+    if (this.strip) this.arrows.push(new ScrollArrows(this.strip, arrowStepPixels));
     this.loadIconsOfOtherTabs(signal);
 
     options.className = 'folibar-options-section';
@@ -113,7 +115,6 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   private describe(): WidgetNode {
     return {
       type: 'tabcontrol',
-      id: 'ContextContainer',
       selected: homeTabId,
       tabs: this.tabs,
       children: this.tabs.map(({ name, items }) => ({
@@ -135,6 +136,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   /** The builder has made the tabs. */
   setTabs(strip: HTMLElement): void {
     this.strip = strip;
+    strip.id = 'ContextContainer';
     strip.ariaLabel = _('Tools');
     strip.classList.add('folibar');
     enableTooltip(strip);
@@ -157,13 +159,16 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       if (closes) this.collapse();
       else if (isCollapsed) this.extend();
       loadToolIcons(pages[index]!);
+      const loses = this.container.contains(document.activeElement);
       select(event);
       for (const other of headers) other.title = '';
       header.title = closes ? _('Tap to expand') : _('Tap to collapse');
       this.container.scrollLeft = 0;
-      this.arrows?.updateSoon();
+      this.updateArrows();
+      requestAnimationFrame(() => header.scrollIntoView({ block: 'nearest', inline: 'nearest' }));
       // Who walks through the tabs with the keyboard stays there, and a change of context moves no focus.
-      if (event instanceof MouseEvent && event.detail > 0) this.map.focus();
+      // Only a tool that is hidden now can't keep it.
+      if (loses || (event instanceof MouseEvent && event.detail > 0)) this.map.focus();
     };
   };
 
@@ -176,7 +181,8 @@ export class Folibar implements RemovableFolibar, BuilderHost {
 
   private hideTabs(): void {
     this.setShown(false);
-    this.collapse();
+    // The tools would do nothing.
+    this.map.uiManager?.collapseFolibar();
   }
 
   private setShown(isShown: boolean): void {
@@ -192,7 +198,11 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   private extend(): void {
     if (!this._showFolibar) return;
     this.map.uiManager?.extendFolibar();
-    this.arrows?.updateSoon();
+    this.updateArrows();
+  }
+
+  private updateArrows(): void {
+    for (const arrows of this.arrows) arrows.updateSoon();
   }
 
   private onUpdatePermission(permission: string): void {
