@@ -17,8 +17,10 @@ test('who could not edit, as somebody else had the file, can once it is free', a
 test('everybody sees who else is here, and can follow them through the document', async ({ editor }) => {
   await editor.open('The lighthouse.txt');
   const other = await editor.invite();
+  // The notice goes by itself, maybe before the other page is ready.
+  const notice = editor.page.getByText(/has joined/).waitFor();
   await other.open('The lighthouse.txt');
-  await editor.sees(/has joined/);
+  await notice;
   await other.press('Control+End');
   await editor.click('2 users');
   await editor.page.locator('.user-list-item').last().click();

@@ -26,7 +26,7 @@ export async function redirectToPage(
   response.writeHead(302, { Location: location, 'Cache-Control': 'no-store' }).end();
 }
 
-/** Who may show the page in a frame: whatever this computer serves. */
+/** Who may show the page in a frame: whatever this computer serves, and files that one has opened on it. */
 const frameAncestors = 'localhost:* 127.0.0.1:*';
 
 /** Host pages post their token in a form, so that it is in no address. */
@@ -54,7 +54,7 @@ export async function sendAppPage(
     uiDefaults[docType] = { ...defaults, ...uiDefaults[docType] };
   // The polling channel takes the place of a socket and needs an address for plain requests.
   const host = `${variables.socketProxy ? 'http' : 'ws'}://${headers.host}`;
-  response.setHeader('Content-Security-Policy', `frame-ancestors 'self' ${frameAncestors}`);
+  response.setHeader('Content-Security-Policy', `frame-ancestors 'self' file: ${frameAncestors}`);
   sendHtml(response, fillPage(template, { variables: { host, ...variables, uiDefaults } }));
 }
 

@@ -21,6 +21,8 @@ export class Focus {
       else this.change(dialog, winId, acceptInput);
     });
     map.on('searchstart', () => (this.isSearching = true));
+    // The page around ours may have it. The press itself moves no focus where we prevent what the browser would do.
+    window.addEventListener('pointerdown', () => window.focus(), { signal, capture: true });
     window.addEventListener('pointerup', () => this.takeBackFromPage(), { signal });
   }
 

@@ -1,0 +1,149 @@
+import { once } from 'node:events';
+import { readFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Frame, Page } from '@playwright/test';
+import type { Core } from './core';
+import { expect, test as base } from './editor';
+
+const test = base.extend<{
+  /** Shows a page of another server. */
+  visitHost(html: string): Promise<void>;
+}>({
+  visitHost: async ({ page }, use) => {
+    let html = '';
+    const server = createServer((_request, response) =>
+      response.setHeader('Content-Type', 'text/html').end(html),
+    );
+    server.listen(0);
+    await once(server, 'listening');
+    await use(async (newHtml) => {
+      html = newHtml;
+      await page.goto(`http://localhost:${(server.address() as AddressInfo).port}`);
+    });
+    server.closeAllConnections();
+    server.close();
+  },
+});
+
+/** A page with the editor, which keeps what that says in `told`. */
+const hostPage = ({ address }: Core, others = ''): string => `<!doctype html>
+<iframe name="editor" src="${address}open/Welcome.txt" width="1000" height="700"></iframe>${others}
+<script>
+  const told = [];
+  const say = (message) => frames.editor.postMessage(message, '*');
+  addEventListener('message', ({ data }) => {
+    told.push(JSON.parse(data));
+    if (told.at(-1).Values.Status === 'Document_Loaded') say({ MessageId: 'Host_PostmessageReady' });
+  });
+</script>`;
+
+async function editorIn(page: Page): Promise<Frame> {
+  await page.waitForFunction(`told.some(({ Values }) => Values.Status === 'Document_Loaded')`);
+  return page.frame('editor')!;
+}
+
+function say(page: Page, ...messages: object[]): Promise<void> {
+  return page.evaluate(`for (const message of ${JSON.stringify(messages)}) say(message);`) as Promise<void>;
+}
+
+const idsTold = (page: Page): Promise<string[]> => page.evaluate(`told.map(({ MessageId }) => MessageId)`);
+
+test('the page that the guide shows embeds the editor, hears of changes and saves them', async ({
+  page,
+  core,
+  visitHost,
+}) => {
+  const guide = await readFile('docs/integration.md', 'utf8');
+  const [, example = ''] = /```html\n(.*?)```/s.exec(guide) ?? [];
+  await visitHost(example.replace('http://127.0.0.1:9980/', core.address));
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  // Whoever was at something else on the page writes after one click.
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.frameLocator('iframe').locator('#map').click();
+  await page.keyboard.type('Hello ');
+  await expect(page.getByText('Modified', { exact: true })).toBeVisible();
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
+  expect(await core.readFile('Welcome.txt')).toContain('Hello ');
+});
+
+test('nobody but the page right around the editor can steer it', async ({ page, core, visitHost }) => {
+  const endSession = `postMessage('{"MessageId":"Close_Session"}', '*')`;
+  await visitHost(hostPage(core));
+  const editor = await editorIn(page);
+  await editor.evaluate(() => {
+    Object.assign(window, { heard: 0 });
+    window.addEventListener('message', () => (window as unknown as { heard: number }).heard++);
+  });
+  // Its own page, a frame beside it, and one that has no origin.
+  await editor.evaluate(endSession);
+  await page.evaluate((call) => {
+    for (const sandbox of ['allow-scripts allow-same-origin', 'allow-scripts']) {
+      const frame = document.createElement('iframe');
+      frame.setAttribute('sandbox', sandbox);
+      frame.srcdoc = `<script>parent.frames.editor.${call}</script>`;
+      document.body.append(frame);
+    }
+  }, endSession);
+  await editor.waitForFunction('heard === 3');
+  await say(page, { MessageId: 'Get_Views' });
+  await expect.poll(() => idsTold(page)).toContain('Get_Views_Resp');
+  expect(await core.received('closedocument')).toEqual([]);
+});
+
+test('what a hostile host says becomes no markup, no style, no address and no message of its own', async ({
+  page,
+  core,
+  visitHost,
+}) => {
+  const markup = `"><img src=x onerror="window.isTaken = true">`;
+  await visitHost(hostPage(core));
+  const editor = await editorIn(page);
+  await core.forgetReceived();
+  await say(
+    page,
+    { MessageId: 'Insert_Button', Values: { id: markup, imgurl: 'javascript:isTaken=true', hint: markup } },
+    {
+      MessageId: 'Insert_Button',
+      Values: { id: 'b', imgurl: 'https://x/"); } body { display: none } a { b: url("', hint: 'B' },
+    },
+    { MessageId: 'Hide_Button', Values: { id: `"], body, [a="` } },
+    { MessageId: 'Hide_Menu_Item', Values: { id: `"], body, [a="` } },
+    { MessageId: 'Disable_Default_UIAction', Values: { action: '__proto__', disable: { UI_Save: true } } },
+    { MessageId: 'Action_ShowBusy', Values: { Label: markup } },
+    { MessageId: 'Reset_Access_Token', Values: { token: 'a\nclosedocument' } },
+    { MessageId: 'Action_Export', Values: { Format: 'pdf options=x\nclosedocument' } },
+    { MessageId: 'Action_Paste', Values: { Mimetype: 'text/plain\nclosedocument', Data: 'x' } },
+    { MessageId: 'Action_RemoveView', Values: { ViewId: '0\nclosedocument' } },
+    { MessageId: 'CallPythonScript', ScriptFile: 'a.py$b?c', Function: 'd\nclosedocument', Values: {} },
+    { MessageId: 'Action_Save', Values: { ExtendedData: 'a b\nclosedocument' } },
+    'no message' as unknown as object,
+    { MessageId: { toString: 'x' } },
+  );
+  await core.receives(/^save /);
+  await expect(editor.getByText(markup).first()).toBeVisible();
+  expect(
+    (await core.received()).map(({ text }) => text).filter((text) => !/^(tile|client)/.test(text)),
+  ).toEqual(['save dontTerminateEdit=0 dontSaveIfUnmodified=0 extendedData=a%20b%0Aclosedocument']);
+  expect(
+    await editor.evaluate(() => ['isTaken' in window, document.querySelectorAll('[onerror]').length]),
+  ).toEqual([false, 0]);
+  await expect(editor.locator('body')).toBeVisible();
+});
+
+test('once the storage names an origin, no other host page hears anything', async ({
+  page,
+  core,
+  visitHost,
+}) => {
+  await visitHost(hostPage(core));
+  await editorIn(page);
+  await core.push('wopi: {"BaseFileName":"Welcome.txt","PostMessageOrigin":"https://portal.example"}');
+  await core.push('wopi: {"BaseFileName":"Other.txt"}');
+  await expect(page.frameLocator('iframe').getByLabel('Document name')).toHaveValue('Other.txt');
+  await page.evaluate('told.length = 0');
+  await say(page, { MessageId: 'Get_Views' }, { MessageId: 'Action_Save' });
+  await core.receives(/^save /);
+  expect(await idsTold(page)).toEqual([]);
+});
