@@ -119,7 +119,8 @@ test.describe('on a Mac', () => {
 test('who clicks on a bar beside the document types on where the caret is', async ({ editor }) => {
   await editor.open('Welcome.txt');
   for (const bar of ['.main-nav', '#toolbar-down']) {
-    await editor.page.locator(bar).click();
+    // Where nothing stands.
+    await editor.page.locator(bar).click({ position: { x: 900, y: 20 } });
     await editor.type('x');
   }
   await editor.core.receives(/^textinput id=0 text=x/, 2);
