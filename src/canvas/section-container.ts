@@ -150,15 +150,17 @@ export class CanvasSectionContainer {
     const height = Math.floor((heightCssPixels || room?.height || 0) * ratio);
     app.dpiScale = ratio;
     app.roundedDpiScale = Math.round(ratio);
+    // On phones, panel and keyboard come and go. What they cover is kept: another size takes a phone several frames.
+    const isCovered = mode.isMobile() && width === canvas.width && height < canvas.height && !isNewRatio;
     // Setting the size empties the canvas, which then is black.
-    if (width !== canvas.width || height !== canvas.height) {
+    if (!isCovered && (width !== canvas.width || height !== canvas.height)) {
       canvas.width = width;
       canvas.height = height;
       this.clearCanvas();
     }
     // Whole pixels of the display, also where the ratio is a fraction.
     canvas.style.width = `${(width / ratio).toFixed(4)}px`;
-    canvas.style.height = `${(height / ratio).toFixed(4)}px`;
+    canvas.style.height = `${(canvas.height / ratio).toFixed(4)}px`;
     this.input.reset();
     this.right = width;
     this.bottom = height;
@@ -167,7 +169,7 @@ export class CanvasSectionContainer {
   }
 
   getViewSize(): Pair {
-    return [this.canvas.width, this.canvas.height];
+    return [this.right, this.bottom];
   }
 
   /** Lays all sections out anew. */

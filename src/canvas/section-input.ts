@@ -8,6 +8,8 @@ const dragToleranceCorePixels = 5;
 const tapEchoMs = 1000;
 
 interface Stage {
+  /** The height of what is seen of the canvas. */
+  readonly bottom: number;
   canvas: HTMLCanvasElement;
   /** In drawing order. */
   readonly sections: readonly CanvasSection[];
@@ -176,7 +178,7 @@ export class SectionInput {
     const position = this.locate(event);
     const target = this.findSectionAt(position);
     if (!target) return;
-    const pageCssPixels = this.stage.canvas.height / app.dpiScale;
+    const pageCssPixels = this.stage.bottom / app.dpiScale;
     const unit = [1, this.lineHeightCssPixels, pageCssPixels][event.deltaMode] ?? 1;
     this.route(target, position, (section, point) =>
       section.onMouseWheel(point, [event.deltaX * unit, event.deltaY * unit], event),
