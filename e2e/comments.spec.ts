@@ -136,6 +136,17 @@ test.describe('beside the text', () => {
     await editor.seesNo('decide on');
   });
 
+  test('changes are still there to be decided on after an outage', async ({ editor, core }) => {
+    await editor.open('A path under review.text');
+    await editor.sees(/^Delete “.*think about/);
+    await core.dropConnections();
+    await editor.seesNo(/think about/);
+    await editor.isReady();
+    await comment(editor, 'think about').getByRole('button', { name: 'Accept change' }).click();
+    await editor.seesNo('think about');
+    await editor.sees(/decide on/);
+  });
+
   test('with the keyboard alone one finds a comment, answers it and is back in the text', async ({
     editor,
     page,

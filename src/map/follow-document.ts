@@ -32,5 +32,7 @@ function welcomeUser(map: Map): void {
     map.focus();
   }
   map._activate();
+  // With the document, they have gone from the list of comments.
+  if (map._docLoadedOnce) app.socket?.sendMessage('commandvalues command=.vyn:AcceptTrackedChanges');
   if (globalThis.ThisIsTheAndroidApp) postMobileMessage('hideProgressbar');
 }
