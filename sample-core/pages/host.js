@@ -129,6 +129,7 @@ addSwitch('Ruler', true, (isOn) => send(isOn ? 'Show_Ruler' : 'Hide_Ruler'));
 addSwitch('Save button', true, (isOn) => {
   for (const what of ['Button', 'Menu_Item']) send(`${isOn ? 'Show' : 'Hide'}_${what}`, { id: 'save' });
 });
+addSwitch('Tabs', false, (isOn) => send('Action_ChangeUIMode', { Mode: isOn ? 'folibar' : 'classic' }));
 addSwitch('Busy', false, (isOn) =>
   isOn ? send('Action_ShowBusy', examples.Action_ShowBusy) : send('Action_HideBusy'),
 );

@@ -152,8 +152,8 @@ test('keeps an access token out of the error about a connection that cannot be m
 
 const bytes = new ArrayBuffer(1);
 test.each<[state: string, change: (map: ReturnType<typeof createSocket>['map']) => void, sent: unknown[]]>([
-  ['active', () => {}, ['key', bytes, 'userinactive', 'useractive']],
-  ['inactive', (map) => (map.connection.active = false), ['userinactive', 'useractive']],
+  ['active', () => {}, ['key', bytes, 'save a=1', 'userinactive', 'useractive']],
+  ['inactive', (map) => (map.connection.active = false), ['save a=1', 'userinactive', 'useractive']],
   ['blocked', (map) => map.uiManager.isUIBlocked.mockReturnValue(true), []],
   ['broken by a fatal error', (map) => (map.connection.fatal = true), []],
   ['torn down', (map) => (map.connection.ended = true), []],
@@ -162,7 +162,7 @@ test.each<[state: string, change: (map: ReturnType<typeof createSocket>['map']) 
   socket.connect();
   newest().open();
   change(map);
-  for (const message of ['key', bytes, 'userinactive', 'useractive']) socket.sendMessage(message);
+  for (const message of ['key', bytes, 'save a=1', 'userinactive', 'useractive']) socket.sendMessage(message);
   expect(newest().later).toEqual(sent);
 });
 

@@ -76,7 +76,7 @@ export class Connection {
     const { connection: state, uiManager } = this.map;
     if (state.ended || state.fatal || uiManager?.isUIBlocked()) return;
     if (this.isHeldBack(message)) return;
-    if (!state.active && !isAboutActivity(message)) return;
+    if (!state.active && !isAboutActivity(message) && !(this.isOpen && isSave(message))) return;
     if (this.isOpen) {
       this.forward(message);
       return;
@@ -201,6 +201,11 @@ function isOpenOrOpening({ readyState }: Transport): boolean {
 
 function isAboutActivity(message: OutgoingMessage): boolean {
   return typeof message === 'string' && /^user(in)?active/.test(message);
+}
+
+/** The page around ours may ask for it at any time, and what is not saved yet must not wait for the user to come back. */
+function isSave(message: OutgoingMessage): boolean {
+  return typeof message === 'string' && message.startsWith('save ');
 }
 
 function socketAddress({ options }: Map): string {
