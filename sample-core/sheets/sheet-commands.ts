@@ -3,6 +3,7 @@ import { type Command, commonCommands } from '../shared/commands';
 import { absentCommands } from './absent-commands';
 import { alignmentCommands } from './commands/alignment-commands';
 import { borderCommands } from './commands/border-commands';
+import { cellStyleCommands } from './commands/cell-styles';
 import { clearCommands } from './commands/clear-commands';
 import { clipboardCommands } from './commands/clipboard-commands';
 import { dataCommands } from './commands/data-commands';
@@ -31,6 +32,7 @@ const commands = new Map<string, SheetCommand>([
   ...outlineCommands,
   ...formulaCommands,
   ...letterCommands,
+  ...cellStyleCommands,
   ...alignmentCommands,
   ...borderCommands,
   ...numberCommands,

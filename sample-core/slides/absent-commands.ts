@@ -7,7 +7,10 @@ export const absentCommands = [
   'InsertTimeFieldFix InsertTimeFieldVar InsertPageField InsertPageTitleField InsertPagesField',
   'FontDialog ParagraphDialog PageSetup TransformDialog FormatLine FormatArea OutlineBullet',
   'InsertRowsBefore InsertRowsAfter InsertColumnsBefore InsertColumnsAfter DeleteRows DeleteColumns DeleteTable',
-  'SelectTable EntireRow EntireColumn MergeCells TableDialog SpellDialog SpellOnline LanguageStatus RunMacro',
+  'SelectTable EntireRow EntireColumn MergeCells TableDialog SpellDialog SpellOnline LanguageStatus LanguageMenu RunMacro',
+  'Shadowed CellVertTop CellVertCenter CellVertBottom ParaLeftToRight ParaRightToLeft SplitCell Hyphenation',
+  'InsertSlideField InsertSlidesField InsertSlideTitleField AlignUp AlignMiddle AlignDown FlipVertical',
+  'FlipHorizontal FormatGroup EnterGroup LeaveGroup RenameMasterPage CloseMasterView DeleteAllAnnotation',
 ].flatMap((names) => names.split(' '));
 
 /** The same for what pages do without a command, or without asking for its state. They hide these. */

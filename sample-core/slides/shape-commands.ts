@@ -1,10 +1,11 @@
 import { writeHtml } from '../protocol/html';
+import { numberOfColour, readColour } from '../shared/colour-argument';
 import type { Command } from '../shared/commands';
 import { enabledIf } from '../shared/news';
 import { type Size, sizeOfPicture } from '../shared/pictures';
 import { copyPicture, pasteCopiedPicture } from '../shared/uploads';
 import { moveFromOthers, newShapes, placeNewShape } from './new-shapes';
-import { frameOf, moveFrame } from './outline';
+import { frameOf, isLine, moveFrame } from './outline';
 import { middleOf, turnAbout } from '../shared/placement';
 import { readPresentation, type Shape, writePresentation } from './presentation';
 import { writeSvg } from './slide-painter';
@@ -57,6 +58,13 @@ export const shapeCommands: [name: string, command: SlideCommand][] = [
     (session, view) =>
       session.placeShape(view, (shape) => ({ ...shape, ...turnAbout(shape, middleOf(shape), degrees) })),
   ]),
+  ...['FillColor', 'XLineColor'].map((name): [string, SlideCommand] => [
+    `.vyn:${name}`,
+    (session, view, command) =>
+      session.placeShape(view, (shape) =>
+        hasColour(shape, name) ? { ...shape, fill: readColour(command) } : shape,
+      ),
+  ]),
   ['.vyn:Delete', deleteShape],
   ['.vyn:Copy', copy],
   [
@@ -87,9 +95,20 @@ export function shapeStates(session: SlideSession, view: SlideView): Record<stri
     ...Object.fromEntries(placing),
     ...Object.fromEntries(Object.keys(rotations).map((name) => [name, canTurn])),
     ...Object.fromEntries(Object.keys(alignments).map((name) => [name, canChange])),
+    ...Object.fromEntries(
+      ['FillColor', 'XLineColor'].map((name) => [
+        name,
+        shape && isForEditors && hasColour(shape, name) ? String(numberOfColour(shape.fill)) : 'disabled',
+      ]),
+    ),
     Cut: canChange,
     Copy: enabledIf(shape !== undefined || session.selectedText(view).length > 0),
   };
+}
+
+/** Lines have a colour, and all others what fills them. */
+function hasColour(shape: Shape, command: string): boolean {
+  return !shape.picture && isLine(shape) === (command === 'XLineColor');
 }
 
 function shapesOf(session: SlideSession, view: SlideView): readonly Shape[] {

@@ -11,7 +11,12 @@ export const absentCommands = [
   'JumpUpThisLevel OutlineBullet PageDialog TitlePageDialog FormatColumns FormatLine FormatArea Watermark',
   'EditRegion EditStyle ControlCodes SplitCell MergeCells EntireColumn Protect UnsetCellsReadOnly TableDialog',
   'SpellingAndGrammarDialog ThesaurusDialog AccessibilityCheck OnlineAutoFormat ChapterNumberingDialog',
-  'LineNumberingDialog FootnoteDialog RunMacro',
+  'LineNumberingDialog FootnoteDialog RunMacro CharSpacing BackgroundColor InsertFieldCtrl InsertBreak',
+  'UpdateCurIndex UpdateAll Hyphenate SplitTable TableSort TableNumberFormatDialog NumberFormatCurrency',
+  'NumberFormatDate NumberFormatDecimal NumberFormatPercent CellVertTop CellVertCenter CellVertBottom',
+  'BasicShapes XLineColor FillColor FlipVertical FlipHorizontal FormatGroup EnterGroup LeaveGroup',
+  'ObjectAlignLeft AlignCenter ObjectAlignRight AlignUp AlignMiddle AlignDown ObjectForwardOne BringToFront',
+  'ObjectBackOne SendToBack WrapOff WrapOn WrapIdeal WrapLeft WrapThrough WrapRight',
   // Some bars know these by names of their own.
   'InsertShapes InsertLine InsertTextBox',
 ].flatMap((names) => names.split(' '));

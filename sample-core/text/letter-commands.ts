@@ -1,4 +1,5 @@
 import type { OfficeCommand } from '../protocol/office-command';
+import { numberOfColour, readColour } from '../shared/colour-argument';
 import { fontNames } from '../shared/fonts';
 import { type Format, type LetterFormat, letterFormatOf } from '../shared/format';
 import { readNumber } from '../shared/read-number';
@@ -102,20 +103,8 @@ function changeSize(session: TextSession, view: TextView, step: -1 | 1): void {
 function colour(key: 'color' | 'highlight'): TextCommand {
   return {
     run: (session, view, command) => setLetters(session, view, { [key]: readColour(command) }),
-    state: (looks) => {
-      const color = looks.ofLetters(key);
-      return color?.startsWith('#') ? Number.parseInt(color.slice(1, 7), 16) : -1;
-    },
+    state: (looks) => numberOfColour(looks.ofLetters(key)),
   };
-}
-
-/** Bars send a number, and panels six digits. Undefined stands for no colour of its own. */
-function readColour(command: OfficeCommand): string | undefined {
-  const name = ['FontColor', 'BackColor', 'CharBackColor', 'Color'].find((other) => command.has(other)) ?? '';
-  const value = command.valueOf(name);
-  if (typeof value === 'string') return /^[\da-f]{6}$/i.test(value) ? `#${value.toLowerCase()}` : undefined;
-  const number = Number(value);
-  return number >= 0 && number <= 0xffffff ? `#${number.toString(16).padStart(6, '0')}` : undefined;
 }
 
 /** Takes away all that letters have of their own, but not where they lead to or what they can be. */

@@ -5,7 +5,7 @@ import type { Sheet } from '../model/sheet';
 import type { Editor } from '../model/sheet-document';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
-import { writeColour } from './letter-commands';
+import { writeColour } from '../../shared/colour-argument';
 import type { CommandEntry } from './sheet-command';
 
 /** The colours of the lines around and in a range; undefined for none. */

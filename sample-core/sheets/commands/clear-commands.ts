@@ -6,7 +6,7 @@ import { formatAtCursor, formatSelected } from './change-formats';
 import type { CommandEntry } from './sheet-command';
 
 /** All that a cell can have of its own, each as usual. */
-const usual = {
+export const usualFormat = {
   font: undefined,
   size: undefined,
   bold: undefined,
@@ -33,12 +33,12 @@ export const clearCommands: CommandEntry[] = [
   ['.vyn:ClearContents', { run: clearSelection }],
   ['.vyn:Delete', { run: clearSelection }],
   ['.vyn:InsertCurrentDate', { run: insertDate }],
-  ['.vyn:ResetAttributes', { run: (session, view) => formatSelected(session, view, usual) }],
+  ['.vyn:ResetAttributes', { run: (session, view) => formatSelected(session, view, usualFormat) }],
   [
     '.vyn:FormatPaintbrush',
     {
       run: (session, view) => {
-        view.brush = view.brush ? undefined : { ...usual, ...formatAtCursor(session, view) };
+        view.brush = view.brush ? undefined : { ...usualFormat, ...formatAtCursor(session, view) };
       },
       state: (_session, view) => view.brush !== undefined,
     },

@@ -12,6 +12,8 @@ test.each<[string, CellFormat, CellFormat]>([
   ['.vyn:FontHeight {"FontHeight.Height":{"type":"float","value":"14,5"}}', {}, { size: 14.5 }],
   ['.vyn:BackgroundColor {"BackgroundColor":{"type":"long","value":255}}', {}, { fill: '#0000ff' }],
   ['.vyn:BackgroundColor {"BackgroundColor":{"type":"long","value":-1}}', { fill: '#0000ff' }, {}],
+  ['.vyn:BackgroundColor?Color:string=0000FF', {}, { fill: '#0000ff' }],
+  ['.vyn:StyleApply?Style:string=Heading 2&FamilyName:string=CellStyles', {}, { bold: true, size: 12 }],
   ['.vyn:Color {"Color":{"type":"string","value":"FF0000"}}', {}, { color: '#ff0000' }],
   ['.vyn:AlignBlock', { align: 'left' }, { align: 'justify' }],
   ['.vyn:NumberFormatPercent', { number: 'currency', thousands: true }, { number: 'percent', decimals: 0 }],

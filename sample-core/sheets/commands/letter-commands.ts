@@ -1,4 +1,4 @@
-import type { OfficeCommand } from '../../protocol/office-command';
+import { numberOfColour, readColour } from '../../shared/colour-argument';
 import { fontNames } from '../../shared/fonts';
 import { readNumber } from '../../shared/read-number';
 import { usualFont, usualSize } from '../cell-looks';
@@ -64,20 +64,6 @@ function changeSize(session: SheetSession, view: SheetView, step: -1 | 1): void 
 function colour(key: 'color' | 'fill'): SheetCommand {
   return {
     run: (session, view, command) => formatSelected(session, view, { [key]: readColour(command) }),
-    state: (session, view) => {
-      const value = formatAtCursor(session, view)[key];
-      return value === undefined ? -1 : Number.parseInt(value.slice(1, 7), 16);
-    },
+    state: (session, view) => numberOfColour(formatAtCursor(session, view)[key]),
   };
-}
-
-/** Bars send a number, and panels six digits. Undefined stands for no colour of its own. */
-function readColour(command: OfficeCommand): string | undefined {
-  const value = command.valueOf(command.name.replace('.vyn:', ''));
-  if (typeof value === 'string') return /^[\da-f]{6}$/i.test(value) ? `#${value.toLowerCase()}` : undefined;
-  return writeColour(Number(value));
-}
-
-export function writeColour(number: number): string | undefined {
-  return number >= 0 && number <= 0xffffff ? `#${number.toString(16).padStart(6, '0')}` : undefined;
 }

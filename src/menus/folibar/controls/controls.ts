@@ -7,7 +7,7 @@ import type { ShapePicker } from '../../../frame/bars/shapes';
 import { getInsertTablePopupHtml } from '../../../frame/bars/table-grid';
 import { openOverlay } from '../../../kit/overlay';
 import type { Map as DocumentMap } from '../../../map/map';
-import { runAction } from '../../client-actions';
+import { isActionAvailable, runAction } from '../../client-actions';
 import { openConditionalFormats } from './conditional-formats';
 import { languageMenu } from './language-menu';
 import { openCharacterSpacings, openLineSpacings, openPasteMenu, openPictureSources } from './menus';
@@ -100,6 +100,12 @@ const startSlideShow: BuildWidget = (parent, node, builder) => {
   return does((map) => void map.fire('fullscreen'))(parent, node, builder);
 };
 
+/** The page around ours asks for the name. */
+const saveAs: BuildWidget = (parent, node, builder) => {
+  if (!isActionAvailable(builder.map, 'saveas')) return false;
+  return does((map) => map.openSaveAs())(parent, node, builder);
+};
+
 /** The phone apps have no clipboard of the page's. There, the core does it. */
 const clipboard: BuildWidget = (parent, node, builder) => {
   const { command = '' } = node;
@@ -132,7 +138,7 @@ const controls: [commands: string, control: BuildWidget][] = [
   ['CharmapControl', does((map) => void map.sendVynCommand('.vyn:InsertSymbol'))],
   ['Presentation', startSlideShow],
   ['Save', save],
-  ['SaveAs', does((map) => map.openSaveAs())],
+  ['SaveAs', saveAs],
   ['shareas', does((map) => map.openShare())],
   ['Print', does((map) => map.print())],
   ['rev-history', does((map) => map.openRevisionHistory())],
