@@ -40,6 +40,36 @@ test('"back" leads out of the panel level by level, and then out of editing', as
   await expect.poll(() => page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(false);
 });
 
+test('"back" closes a dialog, and leaves the document as it was below', async ({ editor }) => {
+  const { page } = editor;
+  await openProperties(editor);
+  await page.evaluate(() => mivo.Map.THIS!.showHyperlinkDialog());
+  const dialog = page.getByRole('dialog', { name: 'Insert hyperlink' });
+  await expect(dialog).toBeVisible();
+  await page.goBack();
+  await expect(dialog).toBeHidden();
+  await expect(page.locator('#mobile-wizard')).toBeVisible();
+  await page.goBack();
+  await expect(page.locator('#mobile-wizard')).toBeHidden();
+  expect(await page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(true);
+});
+
+test('one sees what one types into the panel while the keyboard leaves little room', async ({ editor }) => {
+  const { page } = editor;
+  await page.setViewportSize({ width: 320, height: 568 });
+  const { panel } = await openProperties(editor);
+  await page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:SearchDialog'));
+  const field = panel.getByLabel('Find', { exact: true });
+  await field.tap();
+  await page.setViewportSize({ width: 320, height: 330 });
+  const reached = () =>
+    field.evaluate((element) => {
+      const { left, top, bottom } = element.getBoundingClientRect();
+      return [top + 4, bottom - 4].every((y) => document.elementFromPoint(left + 20, y) === element);
+    });
+  await expect.poll(reached).toBe(true);
+});
+
 test('the panel stays where it is when the core sends everything anew', async ({ editor }) => {
   const { page } = editor;
   const { row, title } = await openProperties(editor);

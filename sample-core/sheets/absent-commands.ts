@@ -27,5 +27,6 @@ export const absentItems = [
   'downloadas-xlsx',
   'downloadas-csv',
   'inserthyperlink',
+  'insertshape',
   'repair',
 ];

@@ -14,4 +14,4 @@ export const absentCommands = [
 ].flatMap((names) => names.split(' '));
 
 /** The same for what pages do without a command, or without asking for its state. They hide these. */
-export const absentItems = ['downloadas-odp', 'downloadas-ppt', 'downloadas-pptx'];
+export const absentItems = ['downloadas-odp', 'downloadas-ppt', 'downloadas-pptx', 'inserthyperlink'];

@@ -28,4 +28,6 @@ export const absentItems = [
   'downloadas-docx',
   'downloadas-rtf',
   'downloadas-epub',
+  'insertshape',
+  'pagesetup',
 ];

@@ -1,8 +1,9 @@
+import { getOpenDialogs } from '../kit/dialog';
 import type { UIManager } from './ui-manager';
 
 /**
- * On phones, "back" leads out of the editor step by step: out of the panel at the bottom, out of editing, out of the
- * document. For that, the page's history has entries of ours.
+ * On phones, "back" leads out of the editor step by step: out of a dialog, out of the panel at the bottom, out of
+ * editing, out of the document. For that, the page's history has entries of ours.
  */
 export class PhoneHistory {
   constructor(private readonly manager: UIManager) {
@@ -16,6 +17,13 @@ export class PhoneHistory {
   }
 
   private onBack(state: unknown): void {
+    // Not every browser closes a dialog by itself. What lies below it keeps its step.
+    const dialog = getOpenDialogs().findLast(({ isModal }) => isModal);
+    if (dialog) {
+      this.addEntry();
+      if (dialog.closesOnEscape) dialog.close(true);
+      return;
+    }
     const context = state && typeof state === 'object' && 'context' in state ? state.context : undefined;
     const { mobileWizard } = this.manager;
     if (context === 'mobile-wizard' && mobileWizard?.isOpen()) mobileWizard.goLevelUp(true);

@@ -142,9 +142,10 @@ function openRevisionHistory(map: DocumentMap): void {
   if (Params.revHistoryEnabled) map.openRevisionHistory();
 }
 
-/** Who may only read searches in the page's own field. */
+/** Who may only read searches in the page's own field, and so do all where the core has no dialog for it. */
 function search(map: DocumentMap): void {
-  if (!map.isPermissionReadOnly()) {
+  const hasDialog = map.stateChangeHandler.getItemValue('.vyn:SearchDialog') !== 'disabled';
+  if (!map.isPermissionReadOnly() && hasDialog) {
     map.sendVynCommand('.vyn:SearchDialog');
     return;
   }

@@ -1,6 +1,7 @@
 import { bars } from '../../kit/toolbar';
 import type { Map as DocumentMap } from '../../map/map';
 import type { BuildWidget } from '../builder';
+import { followCommandState } from '../command-states';
 import type { WidgetNode } from '../nodes';
 import { numberIn, showNumber } from '../spin-button';
 import { _explorableMenu } from './explorable';
@@ -53,9 +54,21 @@ export const menuitem: BuildWidget = (parent, node: MenuItemNode, builder) => {
       closePanel(map);
       run(node, map);
     });
+  const isCommand = node.executionType !== 'action' && node.executionType !== 'callback';
+  if (isCommand && entry instanceof HTMLButtonElement) disableWithCommand(map, node.command, entry);
   map.hideRestrictedItems(node, entry, face);
   return false;
 };
+
+/** What the core can't do at the moment looks like it. */
+function disableWithCommand(map: DocumentMap, command = '', entry: HTMLButtonElement): void {
+  // The core does not know what the clipboard of the phone holds.
+  if (!command.startsWith('.vyn:') || command.startsWith('.vyn:Paste')) return;
+  followCommandState(map, command, entry, (state) => {
+    entry.disabled = state === 'disabled';
+    entry.classList.toggle('disabled', entry.disabled);
+  });
+}
 
 /** The way it was opened, so that what opened it knows. */
 function closePanel(map: DocumentMap): void {
@@ -100,6 +113,8 @@ export const insertTableItem: BuildWidget = (parent, node, builder) => {
     map.fire('closemobilewizard');
   });
   _explorableMenu(parent, node.text ?? '', [], builder, controls, node.id);
+  const entry = parent.lastElementChild?.querySelector<HTMLButtonElement>(':scope > button');
+  if (entry) disableWithCommand(map, '.vyn:InsertTable', entry);
   return false;
 };
 
