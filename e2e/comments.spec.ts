@@ -196,4 +196,19 @@ test.describe('where there is no room beside the text', () => {
     await editor.click('Reply');
     await other.sees('Because it is so.');
   });
+
+  test('Escape takes the thread away once it is answered, and one writes on', async ({ editor, page }) => {
+    await openText(editor);
+    await write(editor, 'Why?');
+    await page.getByRole('button', { name: /^Comment: / }).click();
+    await choose(editor, 'Why?', 'Reply');
+    await editor.type('So.');
+    await editor.click('Reply');
+    const thread = page.getByRole('dialog', { name: 'Comment' });
+    await expect(thread).toContainText('So.');
+    await editor.press('Escape');
+    await expect(thread).toBeHidden();
+    await editor.type('zero');
+    await editor.core.receives(/^textinput .*o$/);
+  });
 });

@@ -89,8 +89,8 @@ export class DocumentNameInput implements Control {
     if (event.key === 'Enter') this.documentNameConfirm();
     else if (event.key !== 'Escape') return;
     event.preventDefault();
-    this.map._onGotFocus();
     this.field?.blur();
+    this.map._onGotFocus();
   }
 
   private documentNameConfirm(): void {

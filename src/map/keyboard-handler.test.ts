@@ -77,8 +77,6 @@ test.each([
   ['print', { keyCode: 80, ctrlKey: true }],
   ['showHyperlinkDialog', { keyCode: 75, ctrlKey: true }],
   ['insertComment', { keyCode: 67, ctrlKey: true, altKey: true }],
-  ['showHelp', { key: '?', keyCode: 191, ctrlKey: true, shiftKey: true }],
-  ['showHelp', { keyCode: 112 }],
 ] as const)('the shortcut for "%s" is the browser\'s until the page can do it', (name, key) => {
   const { map, press } = openKeyboard();
   expect(press('keydown', key)).toEqual({ sent: [], isOurs: false });
@@ -87,6 +85,14 @@ test.each([
   expect(press('keydown', key)).toEqual({ sent: [], isOurs: true });
   press('keyup', key);
   expect(operation).toHaveBeenCalledOnce();
+});
+
+test('help comes with F1, and the list of keys with Ctrl and "?"', () => {
+  const { map, press } = openKeyboard();
+  map.showHelp = vi.fn();
+  press('keydown', { keyCode: 112 });
+  press('keydown', { key: '?', keyCode: 191, ctrlKey: true, shiftKey: true });
+  expect(vi.mocked(map.showHelp).mock.calls).toEqual([['online-help'], ['keyboard-shortcuts']]);
 });
 
 test('saving by keyboard is told to the host page, which may do it itself', () => {

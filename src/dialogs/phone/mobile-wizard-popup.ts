@@ -82,6 +82,14 @@ class Popup implements BuilderHost {
       event.stopPropagation();
       if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) close();
     });
+    // Who has answered in it is back in the document, whose selection is not what Escape is for then.
+    const closeFromDocument = (event: KeyboardEvent): void => {
+      if (event.key !== 'Escape' || event.isComposing) return;
+      event.preventDefault();
+      event.stopPropagation();
+      close();
+    };
+    map.getContainer().addEventListener('keydown', closeFromDocument, { signal, capture: true });
     window.addEventListener('resize', close, { signal });
     // Who has shown something here may save what is written in it first, having listened for longer.
     map.on('mobilewizardpopupclose', () => this.remove(), signal);
