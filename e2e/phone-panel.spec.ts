@@ -40,19 +40,23 @@ test('"back" leads out of the panel level by level, and then out of editing', as
   await expect.poll(() => page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(false);
 });
 
-test('"back" closes a dialog, and leaves the document as it was below', async ({ editor }) => {
-  const { page } = editor;
-  await openProperties(editor);
-  await page.evaluate(() => mivo.Map.THIS!.showHyperlinkDialog());
-  const dialog = page.getByRole('dialog', { name: 'Insert hyperlink' });
-  await expect(dialog).toBeVisible();
-  await page.goBack();
-  await expect(dialog).toBeHidden();
-  await expect(page.locator('#mobile-wizard')).toBeVisible();
-  await page.goBack();
-  await expect(page.locator('#mobile-wizard')).toBeHidden();
-  expect(await page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(true);
-});
+for (const [name, open] of [
+  ['Insert hyperlink', () => mivo.Map.THIS!.showHyperlinkDialog()],
+  ['MIVO Office', () => mivo.Map.THIS!.showQOAboutDialog()],
+] as const)
+  test(`"back" closes the dialog "${name}", and nothing below it`, async ({ editor }) => {
+    const { page } = editor;
+    const { panel } = await openProperties(editor);
+    await page.evaluate(open);
+    const dialog = page.getByRole('dialog', { name });
+    await expect(dialog).toBeVisible();
+    await page.goBack();
+    await expect(dialog).toBeHidden();
+    await expect(panel).toBeVisible();
+    await page.goBack();
+    await expect(panel).toBeHidden();
+    expect(await page.evaluate(() => mivo.Map.THIS!.isPermissionEdit())).toBe(true);
+  });
 
 test('one sees what one types into the panel while the keyboard leaves little room', async ({ editor }) => {
   const { page } = editor;

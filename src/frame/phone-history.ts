@@ -18,7 +18,7 @@ export class PhoneHistory {
 
   private onBack(state: unknown): void {
     // Not every browser closes a dialog by itself. What lies below it keeps its step.
-    const dialog = getOpenDialogs().findLast(({ isModal }) => isModal);
+    const dialog = getOpenDialogs().findLast(({ options }) => !options.inCorner);
     if (dialog) {
       this.addEntry();
       if (dialog.closesOnEscape) dialog.close(true);
