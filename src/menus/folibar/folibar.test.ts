@@ -60,6 +60,11 @@ test('a tab for what is selected shows, and takes over only when the kind of sel
   map.fire('contextchange', { context: 'Chart' });
   expect(selected()).toBe('View-tab-label');
   expect(focus).not.toHaveBeenCalled();
+  // The keyboard was on a tool that is hidden now.
+  document.querySelector<HTMLElement>('#View .vynface')!.focus();
+  focus.mockClear();
+  map.fire('contextchange', { context: 'Table' });
+  expect(focus).toHaveBeenCalledOnce();
 });
 
 test('a click on the open tab folds the tools away, and any tab brings them back', async () => {
@@ -97,6 +102,10 @@ test('the core fills the list of styles, and hears which one is chosen', async (
   const control = { id: 'stylesview', type: 'iconview', entries };
   for (const _time of [1, 2])
     map.fire('wiredialogupdate', { data: { jsontype: 'folibar', action: 'update', control } });
+  // This toolbar has no such widget.
+  map.fire('wiredialogupdate', {
+    data: { jsontype: 'folibar', action: 'update', control: { id: 'stylesview', type: 'pushbutton' } },
+  });
   document.querySelectorAll<HTMLElement>('#stylesview > *')[1]!.click();
   expect(socket.take()).toEqual([
     'dialogevent 30 {"id":"stylesview", "cmd": "select", "data": "1", "type": "iconview"}',
