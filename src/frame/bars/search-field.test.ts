@@ -42,7 +42,7 @@ test('a sheet is searched when one asks for it', async () => {
 });
 
 test('the buttons are there while there is something to search for', async () => {
-  const { map, socket } = openTestBars();
+  const { map, socket, receive } = openTestBars();
   map.fire('focussearch');
   await userEvent.keyboard('a');
   expect([isUsable('searchnext'), bars.get('actionbar')?.get('cancelsearch')?.hidden]).toEqual([true, false]);
@@ -54,6 +54,9 @@ test('the buttons are there while there is something to search for', async () =>
   expect([field().value, isUsable('searchprev')]).toEqual(['', false]);
   expect(socket.take()).toContain('resetselection');
   expect(document.activeElement).not.toBe(field());
+  // The second search would else go out when its time is up, in the middle of another test.
+  receive('searchnotfound: a');
+  await vi.waitFor(() => expect(socket.take().join()).toContain('ExecuteSearch'));
 });
 
 test('shortcuts work with Russian letters, too', () => {
