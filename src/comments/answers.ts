@@ -45,7 +45,9 @@ function addComment(
   if (!comment) return undefined;
   if (isOurs) {
     list.threadPopup.goOnTo(comment);
-    list.select(comment.data.id);
+    // Whoever has answered at the end of a long thread stays there.
+    if (list.isRoot(comment)) list.select(comment.data.id);
+    else list.selectById(comment.data.id);
   }
   return list.rootOf(comment.data.id);
 }

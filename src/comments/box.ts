@@ -45,6 +45,8 @@ export class CommentBox {
   private readonly avatar = createElement('td', 'mivo-annotation-img');
   private readonly caption = createElement('div', 'mivo-annotation-caption');
   private readonly content = createElement('div', 'mivo-annotation-content mivo-dont-break');
+  /** In CSS pixels, from the top of what it stands in. */
+  top = 0;
   /** What needs a right, by the test for it. */
   private readonly tools: { cell: HTMLElement; isAllowed: () => boolean }[] = [];
 
@@ -93,8 +95,10 @@ export class CommentBox {
     container.addEventListener('click', () => this.onClick());
     for (const type of options.isCopy ? (['click'] as const) : ownEvents)
       container.addEventListener(type, (event) => event.stopPropagation());
-    if (mode.isDesktop() && !options.isCopy)
+    if (mode.isDesktop() && !options.isCopy) {
       container.addEventListener('wheel', (event) => this.scrollDocument(event));
+      container.addEventListener('keydown', (event) => this.onKeyDown(event));
+    }
     this.followPermission();
     this.updateContent();
   }
@@ -121,7 +125,7 @@ export class CommentBox {
     row.append(this.avatar, names);
     const { _map: map } = this.list.docLayer;
     if (change) {
-      const canDecide = (): boolean => !map.isPermissionReadOnly();
+      const canDecide = (): boolean => map.isPermissionEdit();
       this.addTool(
         row,
         'mivo-redline-accept-button',
@@ -141,7 +145,8 @@ export class CommentBox {
     }
     if (id !== unsavedId && (this.options.hasMenu ?? true)) {
       const className = change ? 'mivo-annotation-menu-redline' : 'mivo-annotation-menu';
-      const canWrite = (): boolean => map.isPermissionEditForComments() || map.isPermissionEdit();
+      const canWrite = (): boolean =>
+        map.isPermissionEdit() || (!change && map.isPermissionEditForComments());
       const menu = this.addTool(row, className, 'more', _('Open menu'), canWrite, () =>
         openCommentMenu(menu, this, this.list, this.options.isRoot ?? false),
       );
@@ -260,6 +265,7 @@ export class CommentBox {
   }
 
   moveTo(xCssPixels: number, yCssPixels: number): void {
+    this.top = yCssPixels;
     this.container.style.transform = `translate(${xCssPixels}px, ${yCssPixels}px)`;
   }
 
@@ -274,6 +280,11 @@ export class CommentBox {
   /** What is being written stays in sight. */
   hide(): void {
     if (!this.isEdit) this.container.classList.remove('is-shown');
+  }
+
+  /** On tablets, others are as small or large as the document. */
+  showFullSize(isFullSize: boolean): void {
+    this.container.classList.toggle('is-full-size', isFullSize);
   }
 
   markActive(isActive: boolean): void {
@@ -338,6 +349,13 @@ export class CommentBox {
     const { isCopy } = this.options;
     if (this.list.docLayer.isTabulo() && !mode.isDesktop() && !isCopy) this.hide();
     this.list.click(this.data.id);
+  }
+
+  /** Back to the document. What is being written hears of the key first. */
+  private onKeyDown({ key, target, defaultPrevented }: KeyboardEvent): void {
+    if (key !== 'Escape' || defaultPrevented || this.isEdit) return;
+    if (target instanceof HTMLElement) target.blur();
+    this.list.commands.cancel(this);
   }
 
   private scrollDocument(event: WheelEvent): void {

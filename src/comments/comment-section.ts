@@ -8,8 +8,16 @@ import { isControlFocused } from '../map/control-focus';
 import { applyAnswer, type CommentAnswer } from './answers';
 import { Comment } from './comment';
 import { CommentCommands } from './commands';
+import { findInCell } from './insert-comment';
 import { CommentLayout } from './layout';
-import { readChange, readComment, unsavedId, type CommentRecord, type CoreRecord } from './records';
+import {
+  followResolved,
+  readChange,
+  readComment,
+  unsavedId,
+  type CommentRecord,
+  type CoreRecord,
+} from './records';
 import { SlideArrows } from './slide-arrows';
 import { ThreadPopup } from './thread-popup';
 import { getCommentWizardStructure } from './tree';
@@ -119,6 +127,7 @@ export class CommentSection extends CanvasSection {
     if (this.getComment(data.id)) return undefined;
     const comment = new Comment(data, this);
     this.containerObject.addSection(comment);
+    if (this.getComment(data.parent)?.data.resolved) data.resolved = true;
     this.setAll(insertEntry(this.all, comment));
     return comment;
   }
@@ -159,6 +168,7 @@ export class CommentSection extends CanvasSection {
   importComments(records: readonly CoreRecord[]): void {
     const isComment = ({ data }: Comment): boolean => data.change === undefined;
     const comments = Object.values(records).map(readComment);
+    followResolved(comments);
     this.isCurrent = true;
     this.replace(isComment, comments);
     this.commands.sent.onReturn(comments);
@@ -355,9 +365,14 @@ export class CommentSection extends CanvasSection {
 
   // ---- Selecting --------------------------------------------------------------------------------------------
 
-  /** Somebody has clicked on the box, or on what the comment is about. */
+  /** Somebody has clicked on the box. */
   click(id: string): void {
     this.select(id);
+    this.openThread(id);
+  }
+
+  /** Where its boxes are too small to be read. */
+  openThread(id: string): void {
     const root = this.rootOf(id);
     if (root && this.isCollapsed && !mode.isMobile()) this.threadPopup.open(root);
   }
@@ -388,14 +403,28 @@ export class CommentSection extends CanvasSection {
     this.update();
   }
 
-  private isInViewPort({ anchorY }: Comment): boolean {
+  /** On tablets, one reads a comment by a tap on its cell, which takes the cursor there. */
+  onCellCursorMoved(): void {
+    const { selectedComment } = this.sectionProperties;
+    if (!app.view.commentHasFocus && selectedComment !== findInCell(this)) this.unselect();
+  }
+
+  /** The box of a selected thread begins at the height of its text. */
+  private isInViewPort({ anchorY, existingBox }: Comment): boolean {
     const [, top, , height] = app.file.viewedRectangle;
-    return anchorY >= top && anchorY <= top + height;
+    return anchorY >= top && anchorY + (existingBox?.height ?? 0) * app.dpiScale <= top + height;
   }
 
   private scrollTo({ anchorY }: Comment): void {
     const { x } = this.docLayer._map.scrollOffset();
     this.docLayer._map.fire('scrollto', { x, y: Math.round(anchorY / app.dpiScale) });
+  }
+
+  /** The place in the document is in CSS pixels. */
+  scrollDownTo(bottom: number): void {
+    const { x, y } = this.docLayer._map.scrollOffset();
+    const lowest = y + app.file.viewedRectangle[3] / app.dpiScale;
+    if (bottom > lowest) this.docLayer._map.fire('scrollto', { x, y: Math.round(y + bottom - lowest) });
   }
 
   hightlightComment(comment: Comment): void {

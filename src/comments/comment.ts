@@ -222,7 +222,9 @@ export class Comment extends CanvasSection {
   override onClick(point: Pair, event: PointerInput): void {
     const { docLayer } = this.list;
     if (docLayer.isTabulo() || (docLayer.isProsel() && !this.includes(point))) return;
-    this.list.click(this.data.id);
+    this.list.selectById(this.data.id);
+    // In a changed text, one goes on writing.
+    if (!this.data.change) this.list.openThread(this.data.id);
     // A click on the document ends the selection.
     event.stopPropagation();
     this.stopPropagating();
@@ -232,7 +234,7 @@ export class Comment extends CanvasSection {
   override onMouseUp(point: Pair, event: PointerInput): void {
     if (mode.isDesktop() || this.containerObject.draggingSomething) return;
     const { docLayer } = this.list;
-    if (!docLayer.isTabulo() && !docLayer.isProsel()) this.list._openCommentWizard(this);
+    if (mode.isMobile() && !docLayer.isTabulo() && !docLayer.isProsel()) this.list._openCommentWizard(this);
     this.onMouseEnter();
     this.onClick(point, event);
   }

@@ -27,7 +27,7 @@ export const commentFeatures = {
   },
 
   showResolvedComments(this: DocumentMap, isShown: boolean): void {
-    this.sendVynCommand('.vyn:ShowResolvedAnnotations');
+    if (!this.sendVynCommand('.vyn:ShowResolvedAnnotations')) return;
     app.sectionContainer?.getSectionWithName('comment list')?.setViewResolved(isShown);
     this.uiManager?.setSavedState('ShowResolved', isShown);
   },
@@ -49,8 +49,8 @@ function createRecord(map: DocumentMap, list: CommentSection): CommentRecord {
   return record;
 }
 
-/** A cell has one comment. */
-function findInCell({ all, docLayer }: CommentSection) {
+/** The comment of the cell with the cursor, which has one at most. */
+export function findInCell({ all, docLayer }: CommentSection) {
   if (!docLayer.isTabulo()) return undefined;
   const [x, y, width, height] = app.file.tabulo.cellCursor.rectangle.twips;
   return all.find(({ data: { tab, cellPos } }) => {

@@ -75,8 +75,6 @@ export class CommentLayout {
     const shown = this.findAllShown();
     this.hideOthers(new Set(shown.flat()));
     for (const { existingBox } of shown.flat()) existingBox?.setCollapsed(list.isCollapsed);
-    const isScaled = !mode.isDesktop();
-    if (isScaled) this.column.style.setProperty('--comment-scale', String(boxScaleAt(list.docLayer._map)));
     // To make the boxes in view can move others into it.
     let tops = this.findTops(shown);
     let areNew = false;
@@ -84,7 +82,17 @@ export class CommentLayout {
       areNew = true;
       tops = this.findTops(shown);
     }
+    if (!mode.isDesktop()) this.scale(shown);
     this.arrange(shown, tops, !areNew);
+  }
+
+  private scale(threads: readonly Comment[][]): void {
+    const { docLayer, sectionProperties } = this.list;
+    this.column.style.setProperty('--comment-scale', String(boxScaleAt(docLayer._map)));
+    for (const thread of threads) {
+      const isSelected = thread.some((comment) => comment === sectionProperties.selectedComment);
+      for (const { existingBox } of thread) existingBox?.showFullSize(isSelected);
+    }
   }
 
   /** New boxes are put to their places before anybody sees them. */
@@ -94,6 +102,14 @@ export class CommentLayout {
     const tops = this.findTops(shown);
     this.arrange(shown, tops, false);
     if (this.findMissing(shown, tops).length > 0) this.layout();
+    this.keepWritingInView(entries);
+  }
+
+  /** The field that somebody writes in has opened, or grown. */
+  private keepWritingInView(grown: readonly ResizeObserverEntry[]): void {
+    const written = grown.find(({ target }) => target.contains(document.activeElement))?.target;
+    const box = this.list.all.find(({ existingBox }) => existingBox?.container === written)?.existingBox;
+    if (box?.isEdit) this.list.scrollDownTo(box.top + this.heights.get(box.container)! + gapCssPixels);
   }
 
   private findAllShown(): Comment[][] {
@@ -115,7 +131,7 @@ export class CommentLayout {
     const { list } = this;
     const shown = thread.filter((comment) => list.isShown(comment));
     if (!list.isCollapsed) return shown;
-    shown[0]?.existingBox?.showReplyCount(shown.length);
+    shown[0]?.existingBox?.showReplyCount(thread.filter(({ data }) => !data.resolved).length);
     return shown.filter((comment, index) => index === 0 || comment.existingBox?.isEdit);
   }
 

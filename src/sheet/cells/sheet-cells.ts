@@ -67,6 +67,6 @@ export class SheetCells {
       return;
     }
     this.inputHelp.remove();
-    if (!app.view.commentHasFocus) app.sectionContainer?.getSectionWithName('comment list')?.unselect();
+    app.sectionContainer?.getSectionWithName('comment list')?.onCellCursorMoved();
   }
 }
