@@ -30,10 +30,15 @@ export class InterfaceMode {
     if (wanted === 'classic') this.addClassicBars();
     else this.addFolibar();
     manager.initializeSidebar();
+    this.completeBars();
+  }
+
+  private completeBars(): void {
+    const { manager } = this;
     manager.insertCustomButtons();
     // Their items in the new bars have yet to show how things are.
-    map.fire('rulerchanged');
-    map.fire('statusbarchanged');
+    manager.map.fire('rulerchanged');
+    manager.map.fire('statusbarchanged');
   }
 
   /** For the style sheets. */
@@ -57,7 +62,10 @@ export class InterfaceMode {
       this.removeMenubar();
       map.getContainer().classList.add('folibar-opened');
       // It went while the user could only read.
-      if (!manager.folibar) this.showFolibar();
+      if (!manager.folibar) {
+        this.showFolibar();
+        this.completeBars();
+      }
     } else if (permission === 'readonly') {
       if (!map.menubar) this.addMenubar();
       // With the button, the user may be about to edit.
