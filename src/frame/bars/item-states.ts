@@ -84,5 +84,8 @@ export function onUpdatePermission(map: DocumentMap, { perm }: MapEvents['update
   const back = document.getElementById('toolbar-mobile-back');
   back?.classList.toggle('editmode-on', mayEdit);
   back?.classList.toggle('editmode-off', !mayEdit);
-  bar.set('closemobile', { img: mayEdit ? 'editmode' : 'closemobile' });
+  const wayBack = mayEdit
+    ? { img: 'editmode', hint: _('Done') }
+    : { img: 'closemobile', hint: _('Close document') };
+  bar.set('closemobile', wayBack);
 }

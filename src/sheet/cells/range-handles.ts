@@ -47,8 +47,9 @@ export class RangeHandles {
     const { layer } = this;
     const { cursor, range } = layer.cells;
     const selected: LatLngBounds | undefined = range.area ?? (cursor.corePixels && cursor.bounds);
-    // Who writes in the cell wants to see and reach the text there.
-    if (mode.isDesktop() || !selected || this.map._isCursorVisible) {
+    // Who writes in the cell wants to see and reach the text there, and who only reads has no selection.
+    const isWanted = !this.map._isCursorVisible && this.map.isPermissionEdit();
+    if (mode.isDesktop() || !selected || !isWanted) {
       this.start.remove();
       this.end.remove();
       return;

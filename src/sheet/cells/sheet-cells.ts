@@ -42,7 +42,14 @@ export class SheetCells {
     map.getContainer().style.cursor = 'default';
     const { signal } = layer.ended;
     map.on('dropdownmarkertapped', this.validity.openList, signal);
-    map.on('updatepermission', ({ perm }) => perm === 'edit' && this.showAgain(), signal);
+    map.on(
+      'updatepermission',
+      ({ perm }) => {
+        if (perm === 'edit') this.showAgain();
+        else this.handles.update();
+      },
+      signal,
+    );
   }
 
   addAutoFill(): void {
