@@ -66,6 +66,8 @@ export interface MapOptions {
   slideShow: boolean;
   welcome: boolean;
   feedback: boolean;
+  /** Until people are asked for feedback, and until they are asked again, in milliseconds. */
+  feedbackTimeout: number;
   infobar: boolean;
   fileInserter: boolean;
 }
@@ -106,6 +108,7 @@ export function completeOptions({ documentContainer, ...given }: GivenMapOptions
     slideShow: true,
     welcome: true,
     feedback: true,
+    feedbackTimeout: 30_000,
     infobar: true,
     fileInserter: true,
     wheelDebounceTime: 40,

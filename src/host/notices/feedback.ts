@@ -2,7 +2,6 @@ import { IFrameDialog, readFrameMessage } from '../../dialogs/frame-dialog';
 import { Handler } from '../../map/handler';
 import { isLongAgo } from './own-view';
 
-const timeoutMs = 30_000;
 const enoughDocuments = 15;
 const thanksMs = 400;
 
@@ -29,7 +28,7 @@ export class Feedback extends Handler {
   }
 
   private askLater(): void {
-    setTimeout(() => this.enabled() && this.askForFeedbackDialog(), timeoutMs);
+    setTimeout(() => this.enabled() && this.askForFeedbackDialog(), this._map.options.feedbackTimeout);
   }
 
   askForFeedbackDialog(): void {

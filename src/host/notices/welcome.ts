@@ -59,7 +59,8 @@ export class Welcome extends Handler {
     if (!message || !dialog) return;
     if (message.MessageId === 'welcome-show') dialog.show();
     else if (message.MessageId === 'welcome-translate') this.translate(dialog, message.strings);
-    else if (message.MessageId === 'welcome-close') this.close();
+    // Escape in another dialog says so, too, and nobody has read this page then.
+    else if (message.MessageId === 'welcome-close' && dialog.isVisible()) this.close();
     else if (message.MessageId === 'iframe-welcome-load' && !dialog.isVisible()) this.retry();
   }
 

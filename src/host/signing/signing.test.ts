@@ -99,6 +99,12 @@ async function logIn(): Promise<void> {
 }
 
 test('one logs in with an identity, and is asked for the PIN until it is right', async () => {
+  // The service tells of each failure by an event, too.
+  library.loadIdentity.mockImplementation((key, pin) => {
+    if (pin === '1234') return good(identity);
+    tell({ type: 'IdentityNotLoaded', payloads: [key] });
+    return refused();
+  });
   map.showSignDocument();
   await expect.poll(shown).toEqual(['login']);
   click('login');
@@ -150,6 +156,15 @@ test('a document is signed with the chosen passport, and the key goes to the cor
     token: 'token',
     type: 'pdf',
   });
+});
+
+test('who logs in after somebody else does not sign with their passport', async () => {
+  await logIn();
+  click('passport:item 2');
+  expect(shown()).toContain('sign-upload');
+  library.passportListPassports.mockImplementation(() => good([named('3')]));
+  tell({ type: 'Authenticated' });
+  await expect.poll(shown).toEqual(['passport', 'identity']);
 });
 
 test('the service logs out by itself, and a late answer to an earlier logout changes nothing', async () => {

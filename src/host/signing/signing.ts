@@ -18,7 +18,8 @@ export class Signing {
   /** Of the latest reading of the passports. What an earlier one finds is out of date. */
   private reading = 0;
   private isChoosing = false;
-  private isAskingForPin = false;
+  /** While it is asked to open an identity, and the user for the PIN. */
+  private openingAt: SigningService | undefined;
 
   constructor(readonly map: DocumentMap) {}
 
@@ -89,7 +90,9 @@ export class Signing {
   private onEvent({ type, payloads }: ServiceEvent): void {
     switch (type) {
       case 'IdentityNotLoaded':
-        void this.openIdentity(String(payloads?.[0]), globalThis.documentSigningPin);
+        // It may say so of what we are opening, too. Trying again then would go on without end.
+        if (this.openingAt !== this.service)
+          void this.openIdentity(String(payloads?.[0]), globalThis.documentSigningPin);
         break;
       case 'Authenticated':
         void this.restoreIdentity();
@@ -127,23 +130,23 @@ export class Signing {
 
   private async openIdentity(key: string, pin: string): Promise<void> {
     const { service } = this;
+    this.openingAt = service;
     const answer = await service?.ask('loadIdentity', key, pin);
     if (answer?.data) {
+      this.openingAt = undefined;
       this.identity = answer.data;
       await this.logInHere();
       return;
     }
     this.forgetIdentity();
-    // The service may tell by an event, too, that it could not load the identity.
-    if (this.isAskingForPin) return;
-    this.isAskingForPin = true;
     const typed = await askForText({
       message: _('Please enter the PIN Code'),
       name: 'pincode',
       type: 'password',
     });
-    this.isAskingForPin = false;
-    if (typed && service === this.service) await this.openIdentity(key, typed);
+    if (service !== this.service) return;
+    this.openingAt = undefined;
+    if (typed) await this.openIdentity(key, typed);
   }
 
   /** On a device that the service knows. */
@@ -248,6 +251,8 @@ export class Signing {
       answer?.data ? [...answer.data.chain, answer.data.x509Certificate] : [],
     );
     this.certificates = [...new Set(certificates)];
+    // Somebody else may have logged in, who has others.
+    if (!passports.some(({ uuid }) => uuid === this.passport?.uuid)) this.passport = undefined;
     signingBar()?.set('passport', { items: passports.map(toEntry) });
     send('asksignaturestatus', { certificates: this.certificates });
     this.update();
