@@ -12,6 +12,8 @@ export interface ParagraphLine {
   height: number;
   /** How far below its top the letters stand. */
   baseline: number;
+  /** By how much a picture stands out above the letters. */
+  roomAboveLetters: number;
 }
 
 /** A paragraph broken into lines. It never changes. */
@@ -82,8 +84,9 @@ export class Paragraph {
       const lettersHeight = Math.round(size * neededHeight * this.look.lineSpacing);
       const lettersBaseline = Math.round((lettersHeight - size * neededHeight) / 2 + size * ascent);
       const baseline = Math.max(lettersBaseline, this.highestPictureIn(start, starts[index + 1]));
-      const height = lettersHeight + baseline - lettersBaseline;
-      const line = { start, top, height, baseline };
+      const roomAboveLetters = baseline - lettersBaseline;
+      const height = lettersHeight + roomAboveLetters;
+      const line = { start, top, height, baseline, roomAboveLetters };
       top += height;
       return line;
     });

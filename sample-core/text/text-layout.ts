@@ -23,6 +23,8 @@ export interface Line {
   height: number;
   /** Where its letters stand. */
   baseline: number;
+  /** By how much a picture stands out above the letters. */
+  roomAboveLetters: number;
   /** By how much each blank is wider, so that the line fills its width. */
   stretch: number;
 }
@@ -192,7 +194,7 @@ export class TextLayout {
     const existing = Math.max(0, Math.min(index, this.lineCount - 1));
     const { paragraphIndex, lineIndex } = this.placeOfLine(existing);
     const paragraph = this.paragraphs[paragraphIndex]!;
-    const { start, height, baseline } = paragraph.lines[lineIndex]!;
+    const { start, height, baseline, roomAboveLetters } = paragraph.lines[lineIndex]!;
     const end = paragraph.lines[lineIndex + 1]?.start;
     const content = paragraph.content.slice(start, end);
     const top = this.topOfLine(paragraphIndex, lineIndex);
@@ -208,6 +210,7 @@ export class TextLayout {
       top,
       height,
       baseline: top + baseline,
+      roomAboveLetters,
       stretch,
     };
   }
@@ -247,6 +250,7 @@ export class TextLayout {
 
   // ---- Places -------------------------------------------------------------------------------------------------
 
+  /** As high as its line. */
   caretAt(offset: number): Rectangle {
     const line = this.lineAt(this.lineIndexOf(offset));
     const x = placeIn(line, offset - line.start);
@@ -254,6 +258,13 @@ export class TextLayout {
     const end = page.width - this.margins.right;
     const visibleX = Math.min(Math.round(x), end + page.margin / 2);
     return { x: visibleX, y: line.top, width: 0, height: line.height };
+  }
+
+  /** As high as the letters, also beside a picture. */
+  writingCaretAt(offset: number): Rectangle {
+    const { roomAboveLetters } = this.lineAt(this.lineIndexOf(offset));
+    const { x, y, width, height } = this.caretAt(offset);
+    return { x, y: y + roomAboveLetters, width, height: height - roomAboveLetters };
   }
 
   /** The offset nearest to a point. */

@@ -97,7 +97,7 @@ function placeOf({ layout }: TextSession, view: TextView): Place {
   const areas = cells.length > 0 ? cells : selectionArea(layout, start, end);
   return {
     view,
-    caret: writeRectangle(layout.caretAt(view.caret.offset)),
+    caret: writeRectangle(layout.writingCaretAt(view.caret.offset)),
     selection: areas.map(writeRectangle).join('; '),
   };
 }
