@@ -211,4 +211,22 @@ test.describe('where there is no room beside the text', () => {
     await editor.type('zero');
     await editor.core.receives(/^textinput .*o$/);
   });
+
+  test('who goes on to the next change sees it, and no longer the thread before', async ({
+    editor,
+    page,
+  }) => {
+    await editor.open('Team meeting, 12 March.text', { userinterfacemode: 'folibar' });
+    const picture = page.getByRole('button', { name: 'Comment: Ben' }).first();
+    await picture.click();
+    const thread = page.getByRole('dialog', { name: 'Comment' });
+    await expect(thread).toContainText('Of March');
+    await page.getByRole('tab', { name: 'Review' }).click();
+    await page.getByRole('tabpanel').getByRole('button', { name: 'Next', exact: true }).click();
+    await expect(thread).toBeHidden();
+    await picture.click();
+    await picture.click();
+    await editor.press('Escape');
+    await expect(thread).toBeHidden();
+  });
 });

@@ -387,6 +387,8 @@ export class CommentSection extends CanvasSection {
     const root = this.rootOf(id);
     const { selectedComment } = this.sectionProperties;
     if (!root || root === selectedComment) return root;
+    // It would cover what its user goes on to.
+    this.threadPopup.closeIf((shown) => this.rootOf(shown.data.id) !== root);
     selectedComment?.existingBox?.markActive(false);
     this.sectionProperties.selectedComment = root;
     root.box.markActive(true);

@@ -82,14 +82,15 @@ class Popup implements BuilderHost {
       event.stopPropagation();
       if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) close();
     });
-    // Who has answered in it is back in the document, whose selection is not what Escape is for then.
-    const closeFromDocument = (event: KeyboardEvent): void => {
-      if (event.key !== 'Escape' || event.isComposing) return;
+    // Who has answered in it is back in the document, and who has clicked twice is at what it stands beside.
+    const closeFromOutside = (event: KeyboardEvent): void => {
+      if (event.key !== 'Escape' || event.isComposing || container.contains(event.target as Node)) return;
       event.preventDefault();
       event.stopPropagation();
       close();
     };
-    map.getContainer().addEventListener('keydown', closeFromDocument, { signal, capture: true });
+    const work = map.getContainer().parentElement;
+    work?.addEventListener('keydown', closeFromOutside, { signal, capture: true });
     window.addEventListener('resize', close, { signal });
     // Who has shown something here may save what is written in it first, having listened for longer.
     map.on('mobilewizardpopupclose', () => this.remove(), signal);
