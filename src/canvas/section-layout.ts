@@ -122,7 +122,7 @@ class Placement {
     }
   }
 
-  /** What lies beside the section along the axis. */
+  /** What lies beside the section along the axis. What takes no room there has no gap before it, either. */
   private obstacles(section: CanvasSection, axis: Axis): CanvasSection[] {
     const across = axis === 0 ? 1 : 0;
     const start = section.myTopLeft[across];
@@ -131,6 +131,7 @@ class Placement {
       (other) =>
         other.isLocated &&
         other.zIndex === section.zIndex &&
+        other.size[axis] > 0 &&
         other.myTopLeft[across] <= end &&
         other.myTopLeft[across] + other.size[across] >= start,
     );
