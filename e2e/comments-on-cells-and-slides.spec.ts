@@ -1,3 +1,4 @@
+import { devices } from '@playwright/test';
 import { expect, test } from './editor';
 import { drag, findCell } from './sheet-cells';
 
@@ -46,6 +47,32 @@ test('a comment is read and written beside its cell, also when somebody moves th
   await expect(box).toBeVisible();
   await pointAt(0, 9);
   await expect(box).toHaveCount(0);
+});
+
+test.describe('on a tablet', () => {
+  const { defaultBrowserType: _browser, ...tablet } = devices['iPad (gen 7) landscape']!;
+  test.use({ ...tablet, deviceScaleFactor: 1 });
+
+  test('a tap on a cell shows its comment until one taps elsewhere', async ({ editor }) => {
+    const { page, core } = editor;
+    await core.writeFile('Plain.sheet', JSON.stringify({ sheets: [{ name: 'Costs', cells: { A1: '12' } }] }));
+    await editor.open('Plain.sheet');
+    await page.evaluate(() => mivo.Map.THIS!.insertComment());
+    await editor.type('So much?');
+    await page.getByRole('dialog').getByRole('button', { name: 'Save' }).tap();
+    await core.receives(/^vyn \.vyn:InsertAnnotation/);
+    const tap = async (column: number, row: number): Promise<void> => {
+      const { x, y } = await findCell(page, column, row);
+      await page.touchscreen.tap(x, y);
+      await core.receives(/^mouse type=buttonup/);
+    };
+    const box = page.locator('.mivo-annotation.is-shown');
+    await tap(0, 9);
+    await expect(box).toHaveCount(0);
+    await tap(0, 0);
+    await expect(page.locator('#addressInput')).toHaveValue('A1');
+    await expect(box).toContainText('So much?');
+  });
 });
 
 test('a marker that is dragged quickly stays where it is dropped, for everybody', async ({ editor }) => {

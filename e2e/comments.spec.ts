@@ -126,6 +126,23 @@ test.describe('beside the text', () => {
     await core.receives(/^vyn \.vyn:ReplyComment .*So\./);
   });
 
+  test('the field for an answer at the end of a long thread is in view', async ({ editor, page }) => {
+    await page.setViewportSize({ ...wide, height: 600 });
+    await editor.open('A path under review.text');
+    await page.mouse.move(500, 400);
+    await page.mouse.wheel(0, 1000);
+    await comment(editor, 'Skylarks').click();
+    await page.mouse.wheel(0, -200);
+    await page.locator('#comment-annotation-menu-6').dispatchEvent('click');
+    await page.getByRole('menuitem', { name: 'Reply', exact: true }).click();
+    await editor.type('One\nTwo\nThree\nFour');
+    const view = (await page.locator('#map').boundingBox())!;
+    await expect(async () => {
+      const answer = (await page.locator('#annotation-reply-6').boundingBox())!;
+      expect(answer.y + answer.height).toBeLessThan(view.y + view.height);
+    }).toPass();
+  });
+
   test('a change is accepted by one and rejected by another', async ({ editor }) => {
     await editor.open('A path under review.text');
     const other = await editor.invite();

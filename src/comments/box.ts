@@ -238,9 +238,9 @@ export class CommentBox {
     this.replyCount.hidden = count <= 1;
   }
 
-  /** What is being written is always there in full. */
+  /** What is being written, or about to be, is always there in full. */
   setCollapsed(isCollapsed: boolean): void {
-    const showsPicture = isCollapsed && !this.isEdit;
+    const showsPicture = isCollapsed && !this.isEdit && this.data.id !== unsavedId;
     if (showsPicture === this.isCollapsed) return;
     this.wrapper.hidden = showsPicture;
     if (showsPicture) this.drawPicture();

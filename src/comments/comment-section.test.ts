@@ -1,0 +1,120 @@
+import { expect, test } from 'vitest';
+import type { DocumentType } from '../document/document-layer';
+import type { Permission } from '../frame/permissions';
+import { describe, openTestComments, press } from './test-comments';
+
+const field = (): HTMLTextAreaElement =>
+  document.querySelector<HTMLTextAreaElement>('.mivo-annotation-edit:not([hidden]) textarea')!;
+
+const labelsOfMenu = (): string[] =>
+  [...document.querySelectorAll('[role=menuitem]')].map((item) => item.textContent);
+
+const [id, text] = ['"Id":{"type":"string","value":"1"}', '"Text":{"type":"string","value":"New"}'];
+
+test.each<[DocumentType, Permission, Record<string, string>]>([
+  [
+    'text',
+    'edit',
+    {
+      Modify: `EditAnnotation {${id},${text}}`,
+      Reply: `ReplyComment {${id},${text}}`,
+      Remove: `DeleteComment {${id}}`,
+      'Remove Thread': `DeleteCommentThread {${id}}`,
+      Resolve: `ResolveComment {${id}}`,
+      'Resolve Thread': `ResolveCommentThread {${id}}`,
+    },
+  ],
+  [
+    'presentation',
+    'edit',
+    {
+      Modify: `EditAnnotation {${id},${text}}`,
+      Reply: `ReplyToAnnotation {${id},${text}}`,
+      Remove: `DeleteAnnotation {${id}}`,
+    },
+  ],
+  ['drawing', 'edit', { Modify: `EditAnnotation {${id},${text}}`, Remove: `DeleteAnnotation {${id}}` }],
+  ['spreadsheet', 'edit', { Modify: `EditAnnotation {${id},${text}}`, Remove: `DeleteNote {${id}}` }],
+  ['text', 'readonly', { Modify: `EditAnnotation {${id},${text}}`, Resolve: `ResolveComment {${id}}` }],
+])('in a %s with the right to %s, the menu offers what the core can do', (docType, permission, commands) => {
+  const { list, socket } = openTestComments([describe('1')], docType, permission);
+  const { box } = list.getComment('1')!;
+  document.body.append(box.container);
+  for (const [label, command] of Object.entries(commands)) {
+    box.setCollapsed(false);
+    press('Open menu');
+    expect(labelsOfMenu()).toEqual(Object.keys(commands));
+    press(label);
+    if (field()) {
+      field().value = 'New';
+      press(label === 'Reply' ? 'Reply' : 'Save');
+    }
+    expect(socket.take().filter((message) => message.startsWith('vyn'))).toEqual([`vyn .vyn:${command}`]);
+  }
+});
+
+test('a text that cannot go out stays in its field, and goes out once when it can', () => {
+  const { list, map, socket } = openTestComments([]);
+  map.insertComment();
+  field().value = 'Why?';
+  map._docLoaded = false;
+  press('Save');
+  expect([field().value, socket.take().join()]).toEqual(['Why?', expect.not.stringContaining('Annotation')]);
+  map._docLoaded = true;
+  press('Save');
+  const sent = socket.take().filter((message) => message.includes('InsertAnnotation'));
+  expect(sent).toEqual([
+    'vyn .vyn:InsertAnnotation {"Text":{"type":"string","value":"Why?"},"Author":{"type":"string","value":"Me"}}',
+  ]);
+  expect(list.all).toEqual([]);
+});
+
+test('only the comment that was written here is selected', () => {
+  const { list, map, tell } = openTestComments([describe('1')]);
+  const selected = (): string | undefined => list.sectionProperties.selectedComment?.data.id;
+  list.select('1');
+  tell('Add', '2');
+  expect(selected()).toBe('1');
+  map.insertComment();
+  field().value = 'Mine';
+  press('Save');
+  tell('Add', '3', { text: 'Mine', author: 'Me' });
+  expect(selected()).toBe('3');
+});
+
+test('a thread that is resolved is gone until one wants to see such, also if only its first comment is marked', () => {
+  const { list, receive, tell } = openTestComments([
+    describe('1', { resolved: 'true' }),
+    describe('2', { parent: '1' }),
+    describe('3'),
+  ]);
+  const shown = (): string[] =>
+    list.all.filter((comment) => list.isShown(comment)).map(({ data }) => data.id);
+  expect(shown()).toEqual(['3']);
+  receive('statechanged: .vyn:ShowResolvedAnnotations=true');
+  expect(shown()).toEqual(['1', '2', '3']);
+  receive('statechanged: .vyn:ShowResolvedAnnotations=false');
+  tell('Resolve', '3', { resolved: 'true' });
+  tell('Resolve', '1');
+  expect(shown()).toEqual(['1']);
+});
+
+test('a change is decided on by its number, but not by readers', () => {
+  const change = { index: 7, author: 'Ann', description: 'Insert', textRange: '1500, 3000, 300, 300' };
+  const { list, map, receive, socket } = openTestComments([]);
+  receive(
+    `redlinetablechanged: ${JSON.stringify({ redline: { action: 'Add', ...change } })}`,
+    'redlinetablechanged: {"redline":{"action":"Add","index":8}}',
+  );
+  expect(list.all.map(({ data }) => data.id)).toEqual(['change-7']);
+  const { box } = list.all[0]!;
+  box.setCollapsed(false);
+  document.body.append(box.container);
+  press('Accept change');
+  expect(socket.take()).toContain(
+    'vyn .vyn:AcceptTrackedChange {"AcceptTrackedChange":{"type":"unsigned short","value":"7"}}',
+  );
+  map.isPermissionEdit = () => false;
+  map.fire('updatepermission', { perm: 'view' });
+  expect(() => press('Reject change')).toThrow();
+});

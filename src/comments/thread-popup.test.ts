@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import type { WidgetNode } from '../dialogs/nodes';
+import { describe, openTestComments, type TestComments } from './test-comments';
+
+/** A thread of two and one of one, and the comments in the pop-up, if there is one. */
+function open(): TestComments & { shown: () => string[] | undefined } {
+  const opened = openTestComments([
+    describe('1'),
+    describe('2', { parent: '1' }),
+    describe('3', { anchorPos: '1500, 6000, 0, 300' }),
+  ]);
+  let tree: WidgetNode | undefined;
+  opened.map.on('mobilewizardpopup', ({ data }) => (tree = data));
+  opened.map.on('mobilewizardpopupclose', () => (tree = undefined));
+  return { ...opened, shown: () => tree?.children?.map(({ id = '' }) => id.replace('comment', '')) };
+}
+
+test('a click on one picture shows its thread, which others go on with', () => {
+  const { list, tell, shown } = open();
+  expect(list.isCollapsed).toBe(true);
+  list.click('2');
+  expect(shown()).toEqual(['1', '2']);
+  tell('Add', '4', { parent: '1' });
+  tell('Add', '5', { parent: '3' });
+  expect(shown()).toEqual(['1', '4', '2']);
+  tell('Remove', '1');
+  expect(shown()).toEqual(['4', '2']);
+  tell('Resolve', '4', { resolved: 'true' });
+  tell('Resolve', '2', { parent: '4', resolved: 'true' });
+  expect(shown()).toBeUndefined();
+  tell('Add', '6', { parent: '3' });
+  expect(shown()).toBeUndefined();
+});
+
+test('what is being written in the pop-up goes on beside the text when that closes', () => {
+  const { list, map } = open();
+  list.click('1');
+  const comment = list.getComment('1')!;
+  const copy = comment.createCopy();
+  document.body.append(copy.container);
+  copy.reply();
+  copy.answering.field.value = 'Half a sen';
+  map.fire('mobilewizardpopupclose');
+  expect([comment.box.answering.isOpen, comment.box.answering.field.value]).toEqual([true, 'Half a sen']);
+  expect(copy.isEdit).toBe(false);
+});
