@@ -17,6 +17,7 @@ import { paintWindow, pressKeyInWindow, pressMouseInWindow } from './painted-win
 import { deletePicture, tellPreview } from './pictures';
 import { canPoint } from './pointing';
 import { dragSelection } from './range-handles';
+import { rangeOf } from './model/places';
 import { sheetCommands } from './sheet-commands';
 import { cursorOf } from './sheet-news';
 import type { SheetSession } from './sheet-session';
@@ -32,6 +33,7 @@ const answers = new Map<string, Answer<SheetIncoming>>([
   ['windowkey', pressKeyInWindow],
   ['mouse', pressMouse],
   ['selecttext', dragSelection],
+  ['resetselection', selectCursorOnly],
   ['rendershapeselection', tellPreview],
   ['windowmouse', pressMouseInWindow],
   ['windowselecttext', selectTextInWindow],
@@ -69,6 +71,10 @@ function deleteText({ request, session, view }: SheetIncoming): void {
   else if (deletePicture(session, view)) return;
   else if (after > 0) clearSelection(session, view);
   else if (before > 0) beginEdit(session, view, '');
+}
+
+function selectCursorOnly({ session, view }: SheetIncoming): void {
+  if (!view.edit) session.select(view, rangeOf(view.selectionOn(session.sheetOf(view)).cursor));
 }
 
 function passDialogEvent({ request, session, view }: SheetIncoming): void {

@@ -90,7 +90,11 @@ function followUser(layer: CanvasTileLayer, map: Map): void {
   map.on(
     'updatepermission',
     ({ perm }) => {
-      if (perm !== 'edit') layer._clearSelections();
+      if (perm === 'edit') return;
+      const isAnythingSelected = !layer._textCSelections.empty() || !layer._cellCSelections.empty();
+      layer._clearSelections();
+      // Otherwise, what is typed later would take the place of something that nobody sees selected.
+      if (isAnythingSelected) app.socket?.sendMessage('resetselection');
     },
     signal,
   );

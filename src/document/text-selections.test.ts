@@ -89,9 +89,10 @@ test('who may only read selects text, too, but gets no handles to change it', ()
 });
 
 test('nothing stays selected when one may only read any more', () => {
-  const { map, layer, receive } = openTestDocument();
+  const { map, layer, socket, receive } = openTestDocument();
   receive(caret, ...selection);
   map.fire('updatepermission', { perm: 'view' });
+  expect(socket.take()).toContain('resetselection');
   map.setZoom(12);
   expect(layer._textCSelections.empty()).toBe(true);
   expect(layer._textSelectionStart).toBeUndefined();
