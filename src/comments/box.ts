@@ -87,6 +87,7 @@ export class CommentBox {
     });
     this.content.id = `annotation-content-area-${id}`;
     this.content.dir = 'auto';
+    this.caption.dir = 'auto';
     this.wrapper.append(this.createHead());
     if (change) this.wrapper.append(this.caption);
     this.wrapper.append(this.content, this.editing.element, this.answering.element);
