@@ -29,6 +29,8 @@ export async function newPage(browser: Browser, options?: BrowserContextOptions)
   const page = await browser.newPage(options);
   // The script runner calls this for each named function, also for those that then run in the page.
   await page.addInitScript('globalThis.__name = (value) => value;');
+  // For tests, each part of the canvas has an element that goes along with it. Users have none.
+  await page.addInitScript(() => Object.defineProperty(navigator, 'webdriver', { value: false }));
   return page;
 }
 

@@ -1,6 +1,6 @@
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Browser, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { median, newPage, type Benchmark, type BenchmarkTools } from './benchmark';
 import { describeFrames, displayFrameMs, workOfFrames } from './frames';
 import { traceMainThread } from './trace';
@@ -42,7 +42,7 @@ export const comments: Benchmark = async (tools) => {
     without.push(await openOnce(tools, new URL('Not reviewed.text', documentAddress).href));
     withAll.push(await openOnce(tools, address));
   }
-  const page = await newUsersPage(browser);
+  const page = await newPage(browser, { viewport });
   await open(page, address);
   const addedMs: number[] = [];
   for (let run = 0; run < newComments; run += 1) addedMs.push(await addComment(tools, page, run));
@@ -67,20 +67,13 @@ export const comments: Benchmark = async (tools) => {
 };
 
 async function openOnce({ browser }: BenchmarkTools, address: string): Promise<number> {
-  const page = await newUsersPage(browser);
+  const page = await newPage(browser, { viewport });
   const moments = await traceMainThread(browser, page, async () => {
     await open(page, address);
     await page.evaluate(() => performance.mark('opened'));
   });
   await page.close();
   return moments.find(({ name }) => name === 'opened')!.scriptMs;
-}
-
-/** For tests, each section of the canvas has an element. Users have none, and a thousand of them take their time. */
-async function newUsersPage(browser: Browser): Promise<Page> {
-  const page = await newPage(browser, { viewport });
-  await page.addInitScript(() => Object.defineProperty(navigator, 'webdriver', { value: false }));
-  return page;
 }
 
 async function open(page: Page, address: string): Promise<void> {

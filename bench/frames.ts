@@ -1,4 +1,4 @@
-import type { Browser, Page } from '@playwright/test';
+import type { Browser, BrowserContextOptions, Page } from '@playwright/test';
 import { quantile, type BenchmarkRow } from './benchmark';
 import { traceMainThread, type Moment } from './trace';
 
@@ -26,9 +26,19 @@ export async function describeFrames(
   };
 }
 
-async function drawNothing(browser: Browser): Promise<number[]> {
-  const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
-  await page.setContent('<canvas width="1920" height="1080"></canvas>');
+export async function drawNothing(
+  browser: Browser,
+  options: BrowserContextOptions = { viewport: { width: 1920, height: 1080 } },
+  slowness = 1,
+): Promise<number[]> {
+  const page = await browser.newPage(options);
+  const { width, height } = options.viewport!;
+  const ratio = options.deviceScaleFactor ?? 1;
+  await page.setContent(
+    `<canvas width="${width * ratio}" height="${height * ratio}" style="width: ${width}px"></canvas>`,
+  );
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
   await fillCanvas(page, 30);
   const moments = await traceMainThread(browser, page, () => fillCanvas(page, emptyFrames));
   await page.close();
@@ -37,11 +47,12 @@ async function drawNothing(browser: Browser): Promise<number[]> {
 
 async function fillCanvas(page: Page, frames: number): Promise<void> {
   await page.evaluate(async (frames) => {
-    const context = document.querySelector('canvas')!.getContext('2d', { alpha: false })!;
+    const canvas = document.querySelector('canvas')!;
+    const context = canvas.getContext('2d', { alpha: false })!;
     for (let frame = 0; frame < frames; frame += 1) {
       await new Promise(requestAnimationFrame);
       context.fillStyle = frame % 2 === 0 ? 'white' : 'silver';
-      context.fillRect(0, 0, 1920, 1080);
+      context.fillRect(0, 0, canvas.width, canvas.height);
     }
   }, frames);
 }

@@ -6,7 +6,7 @@ import {
   type Page,
 } from '@playwright/test';
 import { median, openDocument, quantile, type Benchmark, type BenchmarkRow } from './benchmark';
-import { displayFrameMs, workOfFrames } from './frames';
+import { displayFrameMs, drawNothing, workOfFrames } from './frames';
 import { traceMainThread } from './trace';
 
 /** Phones are that much slower than what we measure on. */
@@ -82,6 +82,10 @@ async function scroll(browser: Browser, page: Page, session: CDPSession): Promis
     name: 'On a phone, what 95 of 100 display frames need while the text scrolls',
     value: quantile(workOfFrames(moments), 0.95),
     unit: 'ms',
+    besides: {
+      name: 'a page with nothing but a canvas',
+      value: quantile(await drawNothing(browser, phoneOptions(), slowness), 0.95),
+    },
     limit: displayFrameMs,
   };
 }
