@@ -90,6 +90,8 @@ test('in a drawing, lines go with what they connect, whoever moves it', async ({
   await insertShape(editor, 'Rectangle');
   await editor.type('Rain');
   await editor.press('Escape');
+  // Until the core has left the text, a drag selects letters.
+  await expect(page.locator('.blinking-cursor')).toBeHidden();
   await drag(page, [7200, 3500], [2800, 2000]);
   await insertShape(editor, 'Ellipse');
   await drag(page, [7200, 3500], [11_200, 6000]);

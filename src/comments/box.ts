@@ -47,6 +47,7 @@ export class CommentBox {
   private readonly content = createElement('div', 'mivo-annotation-content mivo-dont-break');
   /** In CSS pixels, from the top of what it stands in. */
   top = 0;
+  private left: number | undefined;
   /** What needs a right, by the test for it. */
   private readonly tools: { cell: HTMLElement; isAllowed: () => boolean }[] = [];
 
@@ -266,6 +267,9 @@ export class CommentBox {
   }
 
   moveTo(xCssPixels: number, yCssPixels: number): void {
+    // Most stay where they are, and there may be hundreds.
+    if (this.left === xCssPixels && this.top === yCssPixels) return;
+    this.left = xCssPixels;
     this.top = yCssPixels;
     this.container.style.transform = `translate(${xCssPixels}px, ${yCssPixels}px)`;
   }

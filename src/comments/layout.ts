@@ -28,6 +28,8 @@ export class CommentLayout {
   /** The part of the document around the view in which all boxes are made, in core pixels. */
   private madeFrom = 0;
   private madeTo = -1;
+  /** Boxes come into view, and need not move there. */
+  private hasScrolled = false;
   /** What the document's view is high with all boxes. */
   private height = 0;
 
@@ -62,7 +64,10 @@ export class CommentLayout {
     const y = (anchor.myTopLeft[1] - top) / app.dpiScale;
     this.column.style.transform = `translateY(${y}px)`;
     this.connector.scrollTo(left - anchor.myTopLeft[0]);
-    if (this.madeTo >= 0 && (top < this.madeFrom || top + anchor.size[1] > this.madeTo)) this.layout();
+    if (this.madeTo >= 0 && (top < this.madeFrom || top + anchor.size[1] > this.madeTo)) {
+      this.hasScrolled = true;
+      this.layout();
+    }
   }
 
   private place(): void {
@@ -83,7 +88,9 @@ export class CommentLayout {
       tops = this.findTops(shown);
     }
     if (!mode.isDesktop()) this.scale(shown);
-    this.arrange(shown, tops, !areNew);
+    // To switch the animation on and off costs as much as all boxes that there are.
+    this.arrange(shown, tops, !areNew && !this.hasScrolled);
+    this.hasScrolled = false;
   }
 
   private scale(threads: readonly Comment[][]): void {

@@ -30,7 +30,8 @@ export class BarVisibility {
 
   showRuler(isShown: boolean): void {
     for (const ruler of rulers()) setShown(ruler, isShown);
-    document.getElementById('map')?.classList.toggle('hasruler', isShown);
+    for (const id of ['map', 'document-container'])
+      document.getElementById(id)?.classList.toggle('hasruler', isShown);
     this.manager.setSavedState('ShowRuler', isShown);
     this.manager.map.fire('rulerchanged');
   }

@@ -12,7 +12,10 @@ const patches: { [Field in keyof ItemFields]?: (element: HTMLElement, item: BarI
   disabled: (element, { disabled }) => (element.ariaDisabled = disabled ? 'true' : null),
   // Only what was once checked or unchecked is a toggle.
   checked: (element, { checked }) => (element.ariaPressed = checked === undefined ? null : String(checked)),
-  stripe: (element, { stripe }) => element.style.setProperty('--stripe', stripe ?? ''),
+  stripe: (element, { stripe }) => {
+    element.style.setProperty('--stripe', stripe ?? '');
+    element.classList.toggle('has-stripe', Boolean(stripe));
+  },
   img: drawLabel,
   imgurl: drawLabel,
   text: drawLabel,

@@ -64,7 +64,8 @@ export class Ruler {
     map.on('scrolllimits', () => this._updatePaintTimer());
     map.on('moveend', () => this._fixOffset());
     map.on('updatepermission', ({ perm }) => this._changeInteractions({ perm }));
-    map.getContainer().classList.toggle('hasruler', this.options.showruler);
+    for (const element of [map.getContainer(), document.getElementById('document-container')])
+      element?.classList.toggle('hasruler', this.options.showruler);
     this._initLayout();
     map.getContainer().before(this.root);
     return this.root;
