@@ -128,7 +128,8 @@ export function isActionAvailable(map: DocumentMap, id: string): boolean {
   return !isAvailable || Boolean(isAvailable(map));
 }
 
-function save(map: DocumentMap, args?: { source: string }): void {
+/** Tells the host page, which may save by itself. */
+export function save(map: DocumentMap, args?: { source: string }): void {
   map.fire('postMessage', { msgId: 'UI_Save', args });
   if (!map._disableDefaultAction['UI_Save']) map.save(false, false);
 }

@@ -169,7 +169,7 @@ function listAlignments(): BarMenuEntry[] {
   ];
 }
 
-function listSpacings(): BarMenuEntry[] {
+export function listSpacings(): BarMenuEntry[] {
   const entry = (name: string): BarMenuEntry => {
     const id = name.toLowerCase();
     return { id, img: id, vyn: `.vyn:${name}`, text: _VYN(`.vyn:${name}`) };

@@ -1,4 +1,4 @@
-import type { BuildWidget, WidgetTable, WiredialogBuilder } from '../../../dialogs/builder';
+import type { BuildWidget, WidgetTable } from '../../../dialogs/builder';
 import { followCommandState } from '../../../dialogs/command-states';
 import { _vynToolButton } from '../../../dialogs/widgets/tool-button';
 import { getBorderStyleMenuHtml } from '../../../frame/bars/border-grid';
@@ -7,7 +7,7 @@ import type { ShapePicker } from '../../../frame/bars/shapes';
 import { getInsertTablePopupHtml } from '../../../frame/bars/table-grid';
 import { openOverlay } from '../../../kit/overlay';
 import type { Map as DocumentMap } from '../../../map/map';
-import { isActionAvailable, runAction } from '../../client-actions';
+import { isActionAvailable, runAction, save } from '../../client-actions';
 import { openConditionalFormats } from './conditional-formats';
 import { languageMenu } from './language-menu';
 import { openCharacterSpacings, openLineSpacings, openPasteMenu, openPictureSources } from './menus';
@@ -16,7 +16,6 @@ interface Tool {
   /** As the tab has them; the button gets an id of its own. */
   id: string;
   command: string;
-  builder: WiredialogBuilder;
 }
 
 /** These know best themselves whether they can do anything, so the core's "disabled" only changes how they look. */
@@ -26,7 +25,7 @@ const does =
     const { id = '', command = '' } = node;
     _vynToolButton(parent, node, builder, {
       isAlwaysReady: true,
-      onClick: () => run(builder.map, { id, command, builder }),
+      onClick: () => run(builder.map, { id, command }),
     });
     return false;
   };
@@ -47,9 +46,6 @@ const opensGrid = (create: (map: DocumentMap) => HTMLElement): BuildWidget =>
 
 const opensShapes = (picker: ShapePicker): BuildWidget => opensGrid((map) => getShapesPopupHtml(map, picker));
 
-const withArguments = (text: string): BuildWidget =>
-  does((map, { command }) => void map.sendVynCommand(`${command}?${text}`));
-
 const runsAction = does((map, { id }) => runAction(map, { id }));
 
 const headerOrFooter: BuildWidget = (parent, node, builder) => {
@@ -63,14 +59,12 @@ const headerOrFooter: BuildWidget = (parent, node, builder) => {
   return false;
 };
 
-const save: BuildWidget = (parent, node, builder) => {
+const saveTool: BuildWidget = (parent, node, builder) => {
   const { map } = builder;
   const { container } = _vynToolButton(parent, node, builder, {
     isAlwaysReady: true,
     onClick: () => {
-      if (map.isPermissionReadOnly()) return;
-      map.fire('postMessage', { msgId: 'UI_Save', args: { source: 'folibar' } });
-      if (!map._disableDefaultAction['UI_Save']) map.save(false, false);
+      if (!map.isPermissionReadOnly()) save(map, { source: 'folibar' });
     },
   });
   followCommandState(map, '.vyn:ModifiedStatus', container, (state) =>
@@ -122,7 +116,10 @@ const clipboard: BuildWidget = (parent, node, builder) => {
 const controls: [commands: string, control: BuildWidget][] = [
   ['HyperlinkDialog', does((map) => map.showHyperlinkDialog())],
   ['InsertPageHeader InsertPageFooter', headerOrFooter],
-  ['Text DrawText VerticalText', withArguments('CreateDirectly:bool=true')],
+  [
+    'Text DrawText VerticalText',
+    does((map, { command }) => void map.sendVynCommand(`${command}?CreateDirectly:bool=true`)),
+  ],
   ['ShowResolvedAnnotations', does(toggleResolvedComments)],
   ['OnlineHelp ForumHelp KeyboardShortcuts ReportIssue LatestUpdates Feedback About FullScreen', runsAction],
   ['InsertTable', opensGrid(getInsertTablePopupHtml)],
@@ -137,7 +134,7 @@ const controls: [commands: string, control: BuildWidget][] = [
   ['LineSpacing', opens(openLineSpacings)],
   ['CharmapControl', does((map) => void map.sendVynCommand('.vyn:InsertSymbol'))],
   ['Presentation', startSlideShow],
-  ['Save', save],
+  ['Save', saveTool],
   ['SaveAs', saveAs],
   ['shareas', does((map) => map.openShare())],
   ['Print', does((map) => map.print())],

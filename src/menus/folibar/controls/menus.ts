@@ -1,11 +1,10 @@
+import { listSpacings } from '../../../frame/bars/top-toolbar-items';
 import { type MenuEntry, openMenu } from '../../../kit/menu';
 import type { Map as DocumentMap } from '../../../map/map';
 import { runAction } from '../../client-actions';
 import { shortcuts } from '../../menu-shortcuts';
 
 // What the tools with an arrow offer. The id of an entry is the command that it sends, unless it says otherwise.
-
-const line: MenuEntry = { type: 'separator' };
 
 const sendChoice =
   (map: DocumentMap) =>
@@ -25,13 +24,13 @@ export function openCharacterSpacings(at: HTMLElement, map: DocumentMap): void {
 }
 
 export function openLineSpacings(at: HTMLElement, map: DocumentMap): void {
-  const entry = (name: string): MenuEntry => {
-    const id = `.vyn:${name}`;
+  const entries = listSpacings().map(({ type, vyn, img, text = '' }): MenuEntry => {
+    if (type === 'break') return { type: 'separator' };
+    const id = String(vyn);
     const checked = ['true', true].includes(map.stateChangeHandler.getItemValue(id) as string);
-    return { id, icon: name.toLowerCase(), text: _VYN(id), checked };
-  };
-  const heights = ['SpacePara1', 'SpacePara15', 'SpacePara2'].map(entry);
-  openMenu(at, [...heights, line, ...['ParaspaceIncrease', 'ParaspaceDecrease'].map(entry)], sendChoice(map));
+    return { id, icon: img, text, checked };
+  });
+  openMenu(at, entries, sendChoice(map));
 }
 
 export function openPasteMenu(at: HTMLElement, map: DocumentMap): void {
