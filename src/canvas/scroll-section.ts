@@ -64,7 +64,7 @@ export class ScrollSection extends CanvasSection {
     map.on('handleautoscroll', (pointer) => this.autoScroll.followPointer(pointer), signal);
     map.on('updatescrolloffset', () => this.requests.updateSheet(), signal);
     // A document that has grown may need a bar.
-    map.on('scrolllimits', () => container.requestReDraw(), signal);
+    map.on('scrolllimits', () => container.drawWithDisplayFrame(), signal);
   }
 
   override onRemove(): void {

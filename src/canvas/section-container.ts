@@ -84,15 +84,27 @@ export class CanvasSectionContainer {
 
   /** Tells whether the section could be added. */
   createSection(options: SectionOptions, parentSectionName?: string): boolean {
-    if (!this.newSectionChecks(options)) return false;
-    this.pushSection(new CanvasSectionObject(options, parentSectionName));
-    return true;
+    return (
+      this.newSectionChecks(options) && this.addSection(new CanvasSectionObject(options, parentSectionName))
+    );
   }
 
   addSection(section: CanvasSection): boolean {
-    if (!this.newSectionChecks(section)) return false;
-    this.pushSection(section);
-    return true;
+    return this.addSections([section]).length > 0;
+  }
+
+  /** Returns those that could be added. */
+  addSections<Section extends CanvasSection>(sections: readonly Section[]): Section[] {
+    const added = sections.filter((section) => {
+      if (!this.newSectionChecks(section)) return false;
+      this.byName.set(section.name, section);
+      return true;
+    });
+    if (added.length === 0) return [];
+    this.sections = [...this.sections, ...added];
+    for (const section of added) this.initialize(section);
+    this.renewSectionsWhenAllowed();
+    return added;
   }
 
   removeSection(name: string): boolean {
@@ -127,15 +139,12 @@ export class CanvasSectionContainer {
     return undefined;
   }
 
-  private pushSection(section: CanvasSection): void {
+  private initialize(section: CanvasSection): void {
     section.context = this.drawing.context;
     section.documentTopLeft = this.viewedDocument.topLeft;
     section.containerObject = this;
-    this.sections = [...this.sections, section];
-    this.byName.set(section.name, section);
     Object.assign(section.sectionProperties, { section });
     section.onInitialize();
-    this.renewSectionsWhenAllowed();
   }
 
   // ---- Layout -----------------------------------------------------------------------------------------------
@@ -341,8 +350,8 @@ export class CanvasSectionContainer {
     gate.isDirty = false;
   }
 
-  /** Several batches may come until then, and nobody would see what is drawn between them. */
-  private drawWithDisplayFrame(): void {
+  /** For what may change several times until then: nobody would see what is drawn in between. */
+  drawWithDisplayFrame(): void {
     this.displayFrame ??= requestAnimationFrame(() => {
       this.displayFrame = undefined;
       this.requestReDraw();

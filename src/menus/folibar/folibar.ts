@@ -1,3 +1,4 @@
+import { whenIdle } from '../../base/when-idle';
 import type { BuilderHost } from '../../dialogs/builder';
 import { forgetRemovedFollowers } from '../../dialogs/command-states';
 import type { WidgetNode } from '../../dialogs/nodes';
@@ -130,7 +131,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       if (signal.aborted) return;
       loadToolIcons(this.container);
     };
-    this.map.on('docloaded', ({ status }) => void (status && requestIdleCallback(load)), signal);
+    this.map.on('docloaded', ({ status }) => void (status && whenIdle(load)), signal);
   }
 
   /** The builder has made the tabs. */
