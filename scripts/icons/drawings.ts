@@ -214,8 +214,8 @@ export const drawings: Record<string, string> = {
 
   // Who has no picture of their own
   avatar:
-    '<path fill="#dce1e8" stroke="none" d="M0 0h24v24H0z"/>' +
-    '<path fill="#5a6675" stroke="none" d="M12 5.5a4 4 0 1 1 0 8 4 4 0 0 1 0-8zM12 15.5c4.5 0 7.5 2.5 8 8.5H4c.5-6 3.5-8.5 8-8.5z"/>',
+    '<circle fill="#dce1e8" stroke="none" cx="12" cy="12" r="12"/>' +
+    '<path fill="#5a6675" stroke="none" d="M12 5.5a4 4 0 1 1 0 8 4 4 0 0 1 0-8zM12 15.5c4.2 0 6.9 2.1 7.4 5.9a12 12 0 0 1-14.8 0c.5-3.8 3.2-5.9 7.4-5.9z"/>',
 
   // Languages
   'language-none': glyph('languages', 0, 0, 0.8) + line('M16 17l5 5M21 17l-5 5'),

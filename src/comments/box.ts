@@ -1,6 +1,7 @@
 import { formattingLocale } from '../base/translation';
 import { createAvatar } from '../kit/avatar';
 import { createIcon } from '../kit/icon';
+import { glide } from '../kit/motion';
 import type { CommentSection } from './comment-section';
 import { linkAddresses } from './linked-text';
 import { openCommentMenu } from './menus';
@@ -48,6 +49,7 @@ export class CommentBox {
   /** In CSS pixels, from the top of what it stands in. */
   top = 0;
   private left: number | undefined;
+  isShown = false;
   /** What needs a right, by the test for it. */
   private readonly tools: { cell: HTMLElement; isAllowed: () => boolean }[] = [];
 
@@ -102,7 +104,7 @@ export class CommentBox {
       container.addEventListener('keydown', (event) => this.onKeyDown(event));
     }
     this.followPermission();
-    this.updateContent();
+    this.fill();
   }
 
   remove(): void {
@@ -196,6 +198,11 @@ export class CommentBox {
   }
 
   private updateContent(): void {
+    this.fill();
+    this.list.layout();
+  }
+
+  private fill(): void {
     const { author, dateTime, text, resolved, change } = this.data;
     const { docLayer } = this.list;
     const color = this.list.colorOf(author);
@@ -211,7 +218,7 @@ export class CommentBox {
     this.avatar.replaceChildren(this.createAvatar());
     if (this.isCollapsed) this.drawPicture();
     this.collapsed.ariaLabel = `${_('Comment')}: ${author}`;
-    this.refresh();
+    this.showParts();
   }
 
   private drawPicture(): void {
@@ -226,12 +233,16 @@ export class CommentBox {
 
   /** Its height may be another one now. */
   private refresh(): void {
+    this.showParts();
+    this.list.layout();
+  }
+
+  private showParts(): void {
     const { text, change } = this.data;
     const { classList } = this.container;
     classList.toggle('modify-annotation-container', this.editing.isOpen);
     classList.toggle('reply-annotation-container', this.answering.isOpen);
     this.content.hidden = this.editing.isOpen || (text === '' && change !== undefined);
-    this.list.layout();
   }
 
   /** Only shown while the boxes are small: with others, how many comments the thread has. */
@@ -266,25 +277,29 @@ export class CommentBox {
     return this.container.offsetHeight;
   }
 
-  moveTo(xCssPixels: number, yCssPixels: number): void {
+  moveTo(xCssPixels: number, yCssPixels: number, isAnimated = false): void {
     // Most stay where they are, and there may be hundreds.
     if (this.left === xCssPixels && this.top === yCssPixels) return;
+    if (isAnimated && this.left !== undefined)
+      glide(this.container, this.left - xCssPixels, this.top - yCssPixels);
     this.left = xCssPixels;
     this.top = yCssPixels;
     this.container.style.transform = `translate(${xCssPixels}px, ${yCssPixels}px)`;
   }
 
-  get isShown(): boolean {
-    return this.container.classList.contains('is-shown');
-  }
-
   show(): void {
-    this.container.classList.add('is-shown');
+    this.setShown(true);
   }
 
   /** What is being written stays in sight. */
   hide(): void {
-    if (!this.isEdit) this.container.classList.remove('is-shown');
+    if (!this.isEdit) this.setShown(false);
+  }
+
+  private setShown(isShown: boolean): void {
+    if (isShown === this.isShown) return;
+    this.isShown = isShown;
+    this.container.classList.toggle('is-shown', isShown);
   }
 
   /** On tablets, others are as small or large as the document. */

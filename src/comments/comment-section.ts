@@ -208,10 +208,8 @@ export class CommentSection extends CanvasSection {
       } else if (isReplaced(comment) && comment.data.id !== unsavedId) comment.isGone = this.isCurrent;
       comments.push(comment);
     }
-    for (const record of byId.values()) {
-      const comment = new Comment(record, this);
-      if (this.containerObject.addSection(comment)) comments.push(comment);
-    }
+    const added = [...byId.values()].map((record) => new Comment(record, this));
+    comments.push(...this.containerObject.addSections(added));
     const { selectedComment } = this.sectionProperties;
     if (selectedComment && !comments.includes(selectedComment))
       this.sectionProperties.selectedComment = undefined;
@@ -324,7 +322,6 @@ export class CommentSection extends CanvasSection {
     if (this.size[0] === width) return;
     this.size = [width, this.size[1]];
     this.origSizeHint = undefined;
-    this.containerObject.reNewAllSections();
     docLayer._syncTileContainerSize();
   }
 

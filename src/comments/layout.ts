@@ -1,3 +1,4 @@
+import { whenIdle } from '../base/when-idle';
 import type { Comment } from './comment';
 import type { CommentSection } from './comment-section';
 import { Connector } from './connector';
@@ -11,6 +12,8 @@ const collapsedWidthCssPixels = 70;
 const selectedShiftCssPixels = 60;
 /** Of a box that nobody has seen yet. */
 const usualHeightCssPixels = 100;
+/** Boxes are ready before they come into view: so much of its height ahead. */
+const aheadShare = 0.25;
 
 /**
  * Places the boxes in a column beside the page. The column scrolls with the document as a whole, so its boxes are placed
@@ -25,11 +28,10 @@ export class CommentLayout {
   private readonly heights = new WeakMap<Element, number>();
   private readonly sizes = new ResizeObserver((entries) => this.onSizes(entries));
   private timer: ReturnType<typeof setTimeout> | undefined;
-  /** The part of the document around the view in which all boxes are made, in core pixels. */
-  private madeFrom = 0;
-  private madeTo = -1;
-  /** Boxes come into view, and need not move there. */
-  private hasScrolled = false;
+  /** What was to be seen when the boxes were last placed, and where each thread begins, in core pixels. */
+  private threads: readonly Comment[][] = [];
+  private tops: readonly number[] = [];
+  private forgetIdle: (() => void) | undefined;
   /** What the document's view is high with all boxes. */
   private height = 0;
 
@@ -44,71 +46,50 @@ export class CommentLayout {
 
   remove(): void {
     clearTimeout(this.timer);
+    this.forgetIdle?.();
     this.sizes.disconnect();
     this.area.remove();
   }
 
   layout(now = false): void {
     if (now) this.place();
-    else
-      this.timer ??= setTimeout(() => {
-        this.timer = undefined;
-        this.place();
-      }, debounceMs);
+    else this.timer ??= setTimeout(() => this.place(), debounceMs);
   }
 
   /** The view has moved: nothing but the column does. */
   follow([left, top]: readonly [number, number]): void {
     const anchor = this.list.containerObject.getDocumentAnchorSection();
-    if (!anchor || this.list.docLayer.isTabulo()) return;
+    if (!anchor || this.threads.length === 0) return;
     const y = (anchor.myTopLeft[1] - top) / app.dpiScale;
     this.column.style.transform = `translateY(${y}px)`;
     this.connector.scrollTo(left - anchor.myTopLeft[0]);
-    if (this.madeTo >= 0 && (top < this.madeFrom || top + anchor.size[1] > this.madeTo)) {
-      this.hasScrolled = true;
-      this.layout();
-    }
+    this.makeMissing();
   }
 
   private place(): void {
+    clearTimeout(this.timer);
+    this.timer = undefined;
     const { list } = this;
     if (mode.isMobile()) return;
     if (list.docLayer.isTabulo()) {
       for (const comment of list.all) if (comment.existingBox?.isShown) comment.showBesideCell();
       return;
     }
-    const shown = this.findAllShown();
-    this.hideOthers(new Set(shown.flat()));
-    for (const { existingBox } of shown.flat()) existingBox?.setCollapsed(list.isCollapsed);
-    // To make the boxes in view can move others into it.
-    let tops = this.findTops(shown);
-    let areNew = false;
-    while (this.makeBoxesInView(shown, tops)) {
-      areNew = true;
-      tops = this.findTops(shown);
-    }
-    if (!mode.isDesktop()) this.scale(shown);
-    // To switch the animation on and off costs as much as all boxes that there are.
-    this.arrange(shown, tops, !areNew && !this.hasScrolled);
-    this.hasScrolled = false;
-  }
-
-  private scale(threads: readonly Comment[][]): void {
-    const { docLayer, sectionProperties } = this.list;
-    this.column.style.setProperty('--comment-scale', String(boxScaleAt(docLayer._map)));
-    for (const thread of threads) {
-      const isSelected = thread.some((comment) => comment === sectionProperties.selectedComment);
-      for (const { existingBox } of thread) existingBox?.showFullSize(isSelected);
-    }
+    this.threads = list.threads.map((thread) => this.findShown(thread)).filter(({ length }) => length > 0);
+    this.hideOthers(new Set(this.threads.flat()));
+    this.tops = this.findTops();
+    for (const thread of this.findMissing()) this.makeBoxes(thread);
+    if (!mode.isDesktop())
+      this.column.style.setProperty('--comment-scale', String(boxScaleAt(list.docLayer._map)));
+    this.follow(list.containerObject.getDocumentTopLeft());
+    this.arrange(true);
   }
 
   /** New boxes are put to their places before anybody sees them. */
   private onSizes(entries: readonly ResizeObserverEntry[]): void {
     for (const { target, borderBoxSize } of entries) this.heights.set(target, borderBoxSize[0]!.blockSize);
-    const shown = this.findAllShown();
-    const tops = this.findTops(shown);
-    this.arrange(shown, tops, false);
-    if (this.findMissing(shown, tops).length > 0) this.layout();
+    this.tops = this.findTops();
+    this.arrange(false);
     this.keepWritingInView(entries);
   }
 
@@ -119,18 +100,19 @@ export class CommentLayout {
     if (box?.isEdit) this.list.scrollDownTo(box.top + this.heights.get(box.container)! + gapCssPixels);
   }
 
-  private findAllShown(): Comment[][] {
-    return this.list.threads.map((thread) => this.findShown(thread)).filter(({ length }) => length > 0);
-  }
-
-  private arrange(shown: readonly Comment[][], tops: readonly number[], isAnimated: boolean): void {
-    this.column.classList.toggle('is-animated', isAnimated);
-    const last = shown.length - 1;
+  private arrange(isAnimated: boolean): void {
+    const { threads, tops } = this;
+    const last = threads.length - 1;
     this.height =
-      last < 0 ? 0 : Math.round(tops[last]! + this.heightOf(shown[last]!) + gapCssPixels * app.dpiScale);
-    this.moveBoxes(shown, tops);
-    this.connect(shown);
-    this.keepRoom();
+      last < 0 ? 0 : Math.round(tops[last]! + this.heightOf(threads[last]!) + gapCssPixels * app.dpiScale);
+    const [first, end] = this.findNear(aheadShare);
+    for (const [index, thread] of threads.entries())
+      if (thread.some(({ existingBox }) => existingBox))
+        this.moveThread(index, isAnimated && index >= first && index <= end);
+    this.connect();
+    this.makeMissing();
+    // Each new box may change it again.
+    if (!this.forgetIdle) this.keepRoom();
   }
 
   /** Where there is no room, one picture stands for a whole thread. */
@@ -138,7 +120,7 @@ export class CommentLayout {
     const { list } = this;
     const shown = thread.filter((comment) => list.isShown(comment));
     if (!list.isCollapsed) return shown;
-    shown[0]?.existingBox?.showReplyCount(thread.filter(({ data }) => !data.resolved).length);
+    shown[0]?.existingBox?.showReplyCount(countOpen(thread));
     return shown.filter((comment, index) => index === 0 || comment.existingBox?.isEdit);
   }
 
@@ -147,75 +129,99 @@ export class CommentLayout {
       if (comment.existingBox?.isShown && !shown.has(comment)) comment.existingBox.hide();
   }
 
-  private findTops(threads: readonly Comment[][]): number[] {
-    const places = threads.map((thread) => ({
+  private findTops(): number[] {
+    const places = this.threads.map((thread) => ({
       anchorY: thread[0]!.anchorY,
       height: this.heightOf(thread),
     }));
-    const { selectedComment } = this.list.sectionProperties;
-    const selected = threads.findIndex((thread) => selectedComment && thread.includes(selectedComment));
+    const selected = this.threads.findIndex((thread) => this.isSelected(thread));
     return placeThreads(places, gapCssPixels * app.dpiScale, selected);
   }
 
-  /** Tells whether there were any to make. */
-  private makeBoxesInView(threads: readonly Comment[][], tops: readonly number[]): boolean {
-    const [, top, , height] = app.file.viewedRectangle;
-    this.madeFrom = top - height / 4;
-    this.madeTo = top + 1.25 * height;
-    const missing = this.findMissing(threads, tops);
-    if (missing.length > 0) this.addBoxes(threads.flat(), new Set(missing));
-    return missing.length > 0;
+  private isSelected(thread: readonly Comment[]): boolean {
+    const { selectedComment } = this.list.sectionProperties;
+    return selectedComment !== undefined && thread.includes(selectedComment);
   }
 
-  private findMissing(threads: readonly Comment[][], tops: readonly number[]): Comment[] {
-    return threads
-      .filter((thread, index) => {
-        const y = tops[index]!;
-        return y <= this.madeTo && y + this.heightOf(thread) >= this.madeFrom;
-      })
-      .flat()
-      .filter(({ existingBox }) => existingBox?.container.parentElement !== this.column);
+  // ---- Making the boxes -------------------------------------------------------------------------------------
+
+  /** Those in view soon, and those near it, one after the other, while there is nothing else to do. */
+  private makeMissing(): void {
+    if (this.findMissing().length > 0) this.layout();
+    else if (!this.forgetIdle && this.findMissing(aheadShare).length > 0)
+      this.forgetIdle = whenIdle(() => {
+        this.forgetIdle = undefined;
+        // Some may be gone, which shows when they are placed anew.
+        if (this.timer !== undefined) return;
+        const [thread] = this.findMissing(aheadShare);
+        if (thread === undefined) this.keepRoom();
+        else {
+          this.makeBoxes(thread);
+          this.moveThread(thread);
+        }
+      });
+  }
+
+  /** The threads that lack a box, by their places in the list. */
+  private findMissing(aheadShare = 0): number[] {
+    const [first, last] = this.findNear(aheadShare);
+    const missing: number[] = [];
+    for (let index = first; index <= last; index += 1)
+      if (!this.threads[index]!.every((comment) => this.isMade(comment))) missing.push(index);
+    return missing;
+  }
+
+  /** The first and the last thread in view, or no further from it than this share of its height. */
+  private findNear(share: number): [first: number, last: number] {
+    const [, top, , height] = app.file.viewedRectangle;
+    const start = top - height * share;
+    const end = top + height * (1 + share);
+    // The one that begins before the view may end in it.
+    const first = this.tops.findLastIndex((threadTop) => threadTop < start);
+    return [Math.max(0, first), this.tops.findLastIndex((threadTop) => threadTop <= end)];
+  }
+
+  private isMade({ existingBox }: Comment): boolean {
+    return existingBox?.container.parentElement === this.column;
   }
 
   /** The keyboard goes through them in their order. Those that are there stay, since somebody may write in them. */
-  private addBoxes(all: readonly Comment[], missing: ReadonlySet<Comment>): void {
-    let next: Element | null = null;
-    for (const comment of all.toReversed()) {
-      if (missing.has(comment)) {
-        comment.box.setCollapsed(this.list.isCollapsed);
-        this.column.insertBefore(comment.box.container, next);
-        this.sizes.observe(comment.box.container);
+  private makeBoxes(thread: number): void {
+    const isMade = (comment: Comment): boolean => this.isMade(comment);
+    const following = this.threads.find((comments, index) => index > thread && comments.some(isMade));
+    let next = following?.find(isMade)?.box.container ?? null;
+    for (const comment of this.threads[thread]!.toReversed()) {
+      const { container } = comment.box;
+      if (!isMade(comment)) {
+        comment.box.showReplyCount(countOpen(this.list.threadOf(comment.data.id)));
+        this.column.insertBefore(container, next);
+        this.sizes.observe(container);
       }
-      next = comment.existingBox?.container ?? next;
+      next = container;
     }
   }
 
-  private moveBoxes(threads: readonly Comment[][], tops: readonly number[]): void {
-    const { list } = this;
-    const { selectedComment } = list.sectionProperties;
-    const x = this.columnX();
-    const isRightToLeft = document.documentElement.dir === 'rtl';
-    const moves = threads.flatMap((thread, index) => {
-      const isSelected = selectedComment !== undefined && thread.includes(selectedComment);
-      let y = tops[index]!;
-      return thread.map((comment) => {
-        const { existingBox: box } = comment;
-        const top = y / app.dpiScale;
-        y += this.heightOf([comment]);
-        // What is written in a narrow window lies over the page, and not outside of the window.
-        const excess =
-          box && list.isCollapsed && !box.isCollapsed ? boxWidthCssPixels - collapsedWidthCssPixels : 0;
-        const shift = excess || (isSelected && !list.isCollapsed ? selectedShiftCssPixels : 0);
-        return {
-          box,
-          x: Math.round(x / app.dpiScale) + (isRightToLeft ? shift : -shift),
-          y: Math.round(top),
-        };
-      });
-    });
-    for (const { box, x: left, y } of moves) {
-      box?.moveTo(left, y);
-      box?.show();
+  // ---- Where they go ----------------------------------------------------------------------------------------
+
+  private moveThread(index: number, isAnimated = false): void {
+    const { isCollapsed } = this.list;
+    const thread = this.threads[index]!;
+    const isSelected = this.isSelected(thread);
+    const x = Math.round(this.columnX() / app.dpiScale);
+    let y = this.tops[index]!;
+    for (const comment of thread) {
+      const { existingBox: box } = comment;
+      const top = Math.round(y / app.dpiScale);
+      y += this.heightOf([comment]);
+      if (!box) continue;
+      box.setCollapsed(isCollapsed);
+      // On tablets, others are as small or large as the document.
+      if (!mode.isDesktop()) box.showFullSize(isSelected);
+      // What is written in a narrow window lies over the page, and not outside of the window.
+      const excess = isCollapsed && !box.isCollapsed ? boxWidthCssPixels - collapsedWidthCssPixels : 0;
+      const shift = excess || (isSelected && !isCollapsed ? selectedShiftCssPixels : 0);
+      box.moveTo(document.documentElement.dir === 'rtl' ? x + shift : x - shift, top, isAnimated);
+      box.show();
     }
   }
 
@@ -228,10 +234,9 @@ export class CommentLayout {
     return document.documentElement.dir === 'rtl' ? fromEdge - viewWidth : viewWidth - fromEdge;
   }
 
-  private connect(threads: readonly Comment[][]): void {
+  private connect(): void {
     const { selectedComment, docLayer } = this.list.sectionProperties;
-    const isShown = selectedComment && threads.some((thread) => thread.includes(selectedComment));
-    if (!isShown) {
+    if (!selectedComment || !this.threads.some((thread) => this.isSelected(thread))) {
       this.connector.hide();
       return;
     }
@@ -258,4 +263,8 @@ export class CommentLayout {
     app.view.size.pixels[1] = height;
     this.list.docLayer._updateMaxBounds(true);
   }
+}
+
+function countOpen(thread: readonly Comment[]): number {
+  return thread.filter(({ data }) => !data.resolved).length;
 }

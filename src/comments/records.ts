@@ -30,17 +30,15 @@ export const unsavedId = 'new';
 
 export function readComment(core: CoreRecord): CommentRecord {
   const { tab, parthash } = core;
-  const rectangle = firstRectangle(core.rectangle);
-  const cellPos = firstRectangle(core.cellPos);
-  const rectangles = [core.textRange, core.anchorPos, core.rectangle, core.cellPos]
-    .map(stringToRectangles)
-    .find(({ length }) => length > 0);
+  const places = [core.textRange, core.anchorPos, core.rectangle, core.cellPos].map(stringToRectangles);
+  const [, [anchorPos] = [], [rectangle] = [], [cellPos] = []] = places;
+  const rectangles = places.find(({ length }) => length > 0);
   return {
     id: String(core.id),
     parent: core.parent ? textOf(core.parent) : '0',
     ...readWriting(core, core.text),
     resolved: String(core.resolved) === 'true',
-    anchorPos: firstRectangle(core.anchorPos) ?? rectangle ?? cellPos ?? rectangles?.[0] ?? [0, 0, 0, 0],
+    anchorPos: anchorPos ?? rectangle ?? cellPos ?? rectangles?.[0] ?? [0, 0, 0, 0],
     rectanglesOriginal: rectangles ?? [],
     ...(rectangle && { rectangle }),
     ...(cellPos && { cellPos }),
@@ -81,10 +79,6 @@ export function stringToRectangles(text: unknown): Rectangle[] {
   const rectangles: Rectangle[] = [];
   for (let at = 0; at + 4 <= numbers.length; at += 4) rectangles.push(numbers.slice(at, at + 4) as Rectangle);
   return rectangles;
-}
-
-function firstRectangle(text: unknown): Rectangle | undefined {
-  return stringToRectangles(text)[0];
 }
 
 function readWriting(core: CoreRecord, text: unknown): Pick<CommentRecord, 'author' | 'dateTime' | 'text'> {

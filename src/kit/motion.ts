@@ -50,6 +50,13 @@ function play(
   const timer = setTimeout(finish, durationMs + 50);
 }
 
+/** Lets an element that has another place now come from the one that it had, also while it still moves. */
+export function glide(element: HTMLElement, fromX: number, fromY: number, durationMs = 140): void {
+  if (matchMedia('(prefers-reduced-motion: reduce)').matches) return;
+  const frames = { translate: [`${fromX}px ${fromY}px`, '0 0'] };
+  element.animate(frames, { duration: durationMs, easing: 'ease-out', composite: 'add' });
+}
+
 /** Lets an element that is there already come in from the side or from below; "start" and "end" are those of a line. */
 export function slideIn(element: HTMLElement, from: 'start' | 'end' | 'below', durationMs = 200): void {
   if (matchMedia('(prefers-reduced-motion: reduce)').matches) return;
