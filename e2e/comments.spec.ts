@@ -189,6 +189,14 @@ test.describe('beside the text', () => {
 test.describe('where there is no room beside the text', () => {
   test.use({ viewport: narrow });
 
+  test('the pictures tell how many have written, also those below that come last', async ({
+    editor,
+    page,
+  }) => {
+    await editor.open('A path under review.text');
+    await expect(page.getByRole('button', { name: /^Comment: / })).toHaveText(['2', '', '', '', '', '3']);
+  });
+
   test('a small picture opens the thread, where one answers while others do', async ({ editor, page }) => {
     await openText(editor);
     const other = await editor.invite();

@@ -6,7 +6,8 @@ import { Fingers, type Place } from './fingers';
 function coloursOf(page: Page): Promise<string[]> {
   return page.$$eval('.preview-img', (images) =>
     images.map((image) => {
-      if (!(image instanceof HTMLImageElement) || !image.src.startsWith('blob:')) return '';
+      if (!(image instanceof HTMLImageElement) || !image.src.startsWith('blob:') || !image.complete)
+        return '';
       const context = new OffscreenCanvas(1, 1).getContext('2d')!;
       context.drawImage(image, 0, 0, 1, 1);
       return [...context.getImageData(0, 0, 1, 1).data].join();
