@@ -6,11 +6,11 @@ import { describeFrames, displayFrameMs, workOfFrames } from './frames';
 import { traceMainThread } from './trace';
 
 const commentCount = 1000;
-const openings = 5;
+const openings = 9;
 const newComments = 9;
 /** The comments come after the text. */
 const settleMs = 1500;
-const scrollFrames = 300;
+const scrollFrames = 450;
 const viewport = { width: 1920, height: 1080 };
 
 /** One text with 1,000 comments, and the same without. */

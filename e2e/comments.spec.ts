@@ -143,6 +143,32 @@ test.describe('beside the text', () => {
     }).toPass();
   });
 
+  test('the boxes of a long text come and go with the view, and what is written in one stays', async ({
+    editor,
+    page,
+  }) => {
+    const paragraphs = Array.from({ length: 80 }, (_, i) => {
+      const text = `Question ${i + 1}.`;
+      const comments = [{ id: String(i + 1), author: 'Amara', dateTime: '2026-03-12T09:30:00', text }];
+      return { text: [{ comments, text: 'word' }] };
+    });
+    await editor.core.writeFile('Text.text', JSON.stringify({ paragraphs }));
+    await editor.open('Text.text');
+    const boxes = page.locator('#comment-column > .mivo-annotation');
+    await choose(editor, 'Question 2.', 'Reply');
+    await editor.type('Because ');
+    await page.mouse.move(500, 500);
+    await page.mouse.wheel(0, 100_000);
+    await editor.sees('Question 80.');
+    await expect(boxes.filter({ hasText: 'Question 4.' })).toHaveCount(0);
+    await page.mouse.wheel(0, -100_000);
+    await editor.sees('Question 4.');
+    await editor.type('of it.');
+    await expect(page.getByRole('textbox', { name: 'Reply' })).toHaveValue('Because of it.');
+    const texts = await boxes.locator('.mivo-annotation-content').allTextContents();
+    expect(texts.slice(0, 5)).toEqual([1, 2, 3, 4, 5].map((number) => `Question ${number}.`));
+  });
+
   test('a change is accepted by one and rejected by another', async ({ editor }) => {
     await editor.open('A path under review.text');
     const other = await editor.invite();

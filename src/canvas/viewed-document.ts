@@ -23,8 +23,13 @@ export class ViewedDocument {
 
   /** Touching the view is enough. */
   isInView({ position, size }: CanvasSection): boolean {
-    return ([0, 1] as const).every(
-      (axis) => position[axis] <= this.bottomRight[axis] && position[axis] + size[axis] >= this.topLeft[axis],
+    const { topLeft, bottomRight } = this;
+    // Each move of the view asks for all sections. To take pairs apart would cost most of that.
+    return (
+      position[0] <= bottomRight[0] &&
+      position[1] <= bottomRight[1] &&
+      position[0] + size[0] >= topLeft[0] &&
+      position[1] + size[1] >= topLeft[1]
     );
   }
 

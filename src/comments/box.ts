@@ -108,7 +108,7 @@ export class CommentBox {
   }
 
   remove(): void {
-    if (this.container.contains(document.activeElement)) app.view.commentHasFocus = false;
+    if (this.hasFocus()) app.view.commentHasFocus = false;
     this.editing.isOpen = false;
     this.answering.isOpen = false;
     this.container.remove();
@@ -296,6 +296,12 @@ export class CommentBox {
     if (!this.isEdit) this.setShown(false);
   }
 
+  /** It is at no place until somebody moves it to one. */
+  takeOut(): void {
+    this.container.remove();
+    this.left = undefined;
+  }
+
   private setShown(isShown: boolean): void {
     if (isShown === this.isShown) return;
     this.isShown = isShown;
@@ -340,7 +346,7 @@ export class CommentBox {
 
   /** Somebody writes in another box of the same comment, and goes on in this one. */
   goOnFrom(other: CommentBox): void {
-    const hadFocus = other.container.contains(document.activeElement);
+    const hadFocus = other.hasFocus();
     this.setCollapsed(false);
     this.show();
     this.editing.goOnFrom(other.editing);
@@ -349,6 +355,10 @@ export class CommentBox {
     // Only what is on the page can take the keyboard.
     this.list.layout(true);
     this.focus();
+  }
+
+  hasFocus(): boolean {
+    return this.container.contains(document.activeElement);
   }
 
   focus(): void {

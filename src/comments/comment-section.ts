@@ -249,11 +249,13 @@ export class CommentSection extends CanvasSection {
   // ---- What is shown ----------------------------------------------------------------------------------------
 
   /** Whether the comment is to be seen now, wherever the view is. */
-  isShown({ data, partIndex, isEdit }: Comment): boolean {
+  isShown(comment: Comment): boolean {
     const { docLayer, sectionProperties } = this;
-    if (isEdit) return true;
+    const { data } = comment;
+    if (comment.isEdit) return true;
     if (docLayer.isTabulo()) return data.tab === docLayer._selectedPart;
     if (docLayer.isProsel()) return !data.resolved || (sectionProperties.showResolved ?? false);
+    const { partIndex } = comment;
     return partIndex >= 0 && (app.file.fileBasedView || partIndex === docLayer._selectedPart);
   }
 

@@ -14,6 +14,8 @@ const selectedShiftCssPixels = 60;
 const usualHeightCssPixels = 100;
 /** Boxes are ready before they come into view: so much of its height ahead. */
 const aheadShare = 0.25;
+/** Even boxes out of view take a browser some time for each frame. They stay until they are so far away. */
+const behindShare = 1;
 
 /**
  * Places the boxes in a column beside the page. The column scrolls with the document as a whole, so its boxes are placed
@@ -24,6 +26,7 @@ export class CommentLayout {
   private readonly area = document.createElement('div');
   readonly column = document.createElement('div');
   private readonly connector = new Connector(this.column);
+  private readonly isRightToLeft = document.documentElement.dir === 'rtl';
   /** In CSS pixels. The browser tells them once it has laid out the page, and needs not do so for us in between. */
   private readonly heights = new WeakMap<Element, number>();
   private readonly sizes = new ResizeObserver((entries) => this.onSizes(entries));
@@ -106,9 +109,10 @@ export class CommentLayout {
     this.height =
       last < 0 ? 0 : Math.round(tops[last]! + this.heightOf(threads[last]!) + gapCssPixels * app.dpiScale);
     const [first, end] = this.findNear(aheadShare);
+    const x = this.columnX();
     for (const [index, thread] of threads.entries())
       if (thread.some(({ existingBox }) => existingBox))
-        this.moveThread(index, isAnimated && index >= first && index <= end);
+        this.moveThread(index, x, isAnimated && index >= first && index <= end);
     this.connect();
     this.makeMissing();
     // Each new box may change it again.
@@ -157,7 +161,8 @@ export class CommentLayout {
         if (thread === undefined) this.keepRoom();
         else {
           this.makeBoxes(thread);
-          this.moveThread(thread);
+          this.moveThread(thread, this.columnX());
+          this.takeFarBoxesOut();
         }
       });
   }
@@ -201,13 +206,26 @@ export class CommentLayout {
     }
   }
 
+  /** They come back when somebody scrolls there. */
+  private takeFarBoxesOut(): void {
+    const [first, last] = this.findNear(behindShare);
+    for (const [index, thread] of this.threads.entries()) {
+      if (index >= first && index <= last) continue;
+      for (const comment of thread)
+        if (this.isMade(comment) && !comment.isEdit && !this.isSelected(thread) && !comment.box.hasFocus()) {
+          this.sizes.unobserve(comment.box.container);
+          comment.box.takeOut();
+        }
+    }
+  }
+
   // ---- Where they go ----------------------------------------------------------------------------------------
 
-  private moveThread(index: number, isAnimated = false): void {
+  private moveThread(index: number, columnX: number, isAnimated = false): void {
     const { isCollapsed } = this.list;
     const thread = this.threads[index]!;
     const isSelected = this.isSelected(thread);
-    const x = Math.round(this.columnX() / app.dpiScale);
+    const x = Math.round(columnX / app.dpiScale);
     let y = this.tops[index]!;
     for (const comment of thread) {
       const { existingBox: box } = comment;
@@ -220,7 +238,7 @@ export class CommentLayout {
       // What is written in a narrow window lies over the page, and not outside of the window.
       const excess = isCollapsed && !box.isCollapsed ? boxWidthCssPixels - collapsedWidthCssPixels : 0;
       const shift = excess || (isSelected && !isCollapsed ? selectedShiftCssPixels : 0);
-      box.moveTo(document.documentElement.dir === 'rtl' ? x + shift : x - shift, top, isAnimated);
+      box.moveTo(this.isRightToLeft ? x + shift : x - shift, top, isAnimated);
       box.show();
     }
   }
@@ -231,7 +249,7 @@ export class CommentLayout {
     const free = viewWidth - app.file.size.pixels[0];
     const width = (this.list.isCollapsed ? collapsedWidthCssPixels : boxWidthCssPixels) * app.dpiScale;
     const fromEdge = free > width ? Math.max(width, Math.round(free / 2)) : width;
-    return document.documentElement.dir === 'rtl' ? fromEdge - viewWidth : viewWidth - fromEdge;
+    return this.isRightToLeft ? fromEdge - viewWidth : viewWidth - fromEdge;
   }
 
   private connect(): void {
@@ -242,7 +260,7 @@ export class CommentLayout {
     }
     const { data, anchorY } = selectedComment;
     const viewWidth = this.list.containerObject.getDocumentAnchorSection()?.size[0] ?? 0;
-    const origin = document.documentElement.dir === 'rtl' ? viewWidth : 0;
+    const origin = this.isRightToLeft ? viewWidth : 0;
     const start = Math.round(data.anchorPos[0] * app.twipsToPixels) - origin;
     this.connector.show(start, this.columnX(), anchorY);
     this.connector.scrollTo(app.file.viewedRectangle[0] - docLayer._painter!._tilesSection!.myTopLeft[0]);

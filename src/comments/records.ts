@@ -33,18 +33,21 @@ export function readComment(core: CoreRecord): CommentRecord {
   const places = [core.textRange, core.anchorPos, core.rectangle, core.cellPos].map(stringToRectangles);
   const [, [anchorPos] = [], [rectangle] = [], [cellPos] = []] = places;
   const rectangles = places.find(({ length }) => length > 0);
-  return {
+  const comment: CommentRecord = {
     id: String(core.id),
     parent: core.parent ? textOf(core.parent) : '0',
-    ...readWriting(core, core.text),
+    author: textOf(core.author),
+    dateTime: textOf(core.dateTime),
+    text: textOf(core.text),
     resolved: String(core.resolved) === 'true',
     anchorPos: anchorPos ?? rectangle ?? cellPos ?? rectangles?.[0] ?? [0, 0, 0, 0],
     rectanglesOriginal: rectangles ?? [],
-    ...(rectangle && { rectangle }),
-    ...(cellPos && { cellPos }),
-    ...(parthash !== undefined && { parthash: textOf(parthash) }),
-    ...(tab !== undefined && { tab: Number(tab) }),
   };
+  if (rectangle) comment.rectangle = rectangle;
+  if (cellPos) comment.cellPos = cellPos;
+  if (parthash !== undefined) comment.parthash = textOf(parthash);
+  if (tab !== undefined) comment.tab = Number(tab);
+  return comment;
 }
 
 /** Often only the first comment of a thread is marked as done with. Answers stand behind what they answer. */
@@ -61,7 +64,9 @@ export function readChange(core: CoreRecord): CommentRecord | undefined {
   return {
     id: changeId(core.index),
     parent: '0',
-    ...readWriting(core, core.comment),
+    author: textOf(core.author),
+    dateTime: textOf(core.dateTime),
+    text: textOf(core.comment),
     resolved: false,
     anchorPos,
     rectanglesOriginal,
@@ -79,10 +84,6 @@ export function stringToRectangles(text: unknown): Rectangle[] {
   const rectangles: Rectangle[] = [];
   for (let at = 0; at + 4 <= numbers.length; at += 4) rectangles.push(numbers.slice(at, at + 4) as Rectangle);
   return rectangles;
-}
-
-function readWriting(core: CoreRecord, text: unknown): Pick<CommentRecord, 'author' | 'dateTime' | 'text'> {
-  return { author: textOf(core.author), dateTime: textOf(core.dateTime), text: textOf(text) };
 }
 
 function textOf(value: unknown): string {

@@ -35,11 +35,10 @@ export function orderByAnchor<E extends Entry>(
     if (entry !== root) thread.push(entry);
     threads.set(root, thread);
   }
-  const placeOf = ([root]: E[]): readonly number[] => root!.data.anchorPos;
   return [...threads.values()].sort((one, other) => {
-    const [x = 0, y = 0] = placeOf(one);
-    const [otherX = 0, otherY = 0] = placeOf(other);
-    return y - otherY || x - otherX;
+    const place = one[0]!.data.anchorPos;
+    const otherPlace = other[0]!.data.anchorPos;
+    return place[1] - otherPlace[1] || place[0] - otherPlace[0];
   });
 }
 
