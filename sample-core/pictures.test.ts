@@ -135,6 +135,14 @@ test('in a text, a picture is a letter with a frame that keeps its proportions',
   expect(text.session.text).toBe('ab');
 });
 
+test('pages hear once that a picture in a text is selected', async () => {
+  const text = new TestText({ text: 'ab' });
+  text.session.insertPicture(text.view, keepPicture(red)!);
+  text.select('￼');
+  const contexts = (): string[] => text.told.filter((message) => message.startsWith('context: '));
+  await expect.poll(contexts).toEqual(['context: prosel Graphic']);
+});
+
 test('in a sheet, a picture goes along with its cell, and undoing leaves what others did to it', () => {
   const sheet = new TestSheet({ A1: 'x' });
   const other = sheet.join(10_000);

@@ -11,7 +11,6 @@ import { selectedCells } from './selected-cells';
 import { selectionArea } from './selection-area';
 import { mistakeAt } from './spelling';
 import { tellTable } from './table-borders';
-import { tableAt } from './tables';
 import { statesOf } from './text-commands';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
@@ -57,7 +56,7 @@ export function tellTextNews(
 
 /** Pages offer the tools for what is selected. */
 function tellContext({ layout }: TextSession, view: TextView): void {
-  const inText = tableAt(layout, view.caret.offset) ? 'Table' : 'Text';
+  const inText = layout.isInTable(view.caret.offset) ? 'Table' : 'Text';
   view.tell('context', `context: prosel ${selectedPicture(layout, view.caret) ? 'Graphic' : inText}`);
 }
 
@@ -114,7 +113,6 @@ function tellOwnPlace(session: TextSession, { view, caret, selection }: Place, c
   };
   const essence = [caret, record.mispelledWord, link?.address].join(' ');
   view.tell('caret', `invalidatecursor: ${JSON.stringify(record)}`, essence);
-  view.tell('context', `context: prosel ${layout.isInTable(offset) ? 'Table' : 'Text'}`);
   view.tell('page', `setpart: ${pageInSight(session, view)}`);
 
   const { start, end } = selectionOf(view.caret);
