@@ -168,8 +168,8 @@ export class CommentLayout {
   }
 
   /** The threads that lack a box, by their places in the list. */
-  private findMissing(aheadShare = 0): number[] {
-    const [first, last] = this.findNear(aheadShare);
+  private findMissing(share = 0): number[] {
+    const [first, last] = this.findNear(share);
     const missing: number[] = [];
     for (let index = first; index <= last; index += 1)
       if (!this.threads[index]!.every((comment) => this.isMade(comment))) missing.push(index);
