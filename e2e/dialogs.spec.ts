@@ -35,7 +35,7 @@ test('Enter goes from match to match, and the dialog covers none of them', async
   await editor.type('dough');
   await editor.press('Enter');
   // The match is in the middle of the window, where the dialog opened.
-  await expect.poll(async () => (await dialog.boundingBox())!.y).toBeLessThan(230);
+  await expect.poll(async () => (await dialog.boundingBox())?.y).toBeLessThan(230);
   await editor.press('Enter');
   await expect(dialog).toBeVisible();
   await editor.core.receives(/^dialogevent \d+ \{"id":"search", "cmd": "click"/);

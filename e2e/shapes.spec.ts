@@ -69,7 +69,7 @@ test('a drag that leaves the window ends, and one that another user is faster th
   await core.receives(moves);
   const frame = page.locator('.shape-frame');
   // It is now where the other user has put it.
-  await expect.poll(async () => (await frame.boundingBox())!.x).toBe(x);
+  await expect.poll(async () => (await frame.boundingBox())?.x).toBe(x);
   await page.bringToFront();
   await page.mouse.move(x + 60, y + 60);
   await page.mouse.up();

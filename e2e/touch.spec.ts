@@ -107,7 +107,7 @@ test('a finger takes its time to drag the end of a selection, and the document s
   await fingers.touch([]);
   await editor.core.receives(/^selecttext type=end /);
   // Three lines further down.
-  await expect.poll(async () => (await handle.boundingBox())!.y).toBeGreaterThan(y + 50);
+  await expect.poll(async () => (await handle.boundingBox())?.y).toBeGreaterThan(y + 50);
   expect(await view()).toEqual(before);
   await hears();
 });
