@@ -196,6 +196,7 @@ test.describe('beside the text', () => {
   }) => {
     await openText(editor);
     await write(editor, 'Why?');
+    await editor.sees('Why?');
     await editor.press('Control+F6');
     await expect(page.getByRole('article', { name: /^Comment: / })).toBeFocused();
     await editor.press('Tab');

@@ -15,8 +15,9 @@ for (const [reason, text] of [
     await editor.page.clock.install();
     await editor.open('Welcome.txt');
     await core.push(`close: ${reason}`);
-    await core.dropConnections();
+    // What a breaking connection still carried may be lost.
     await editor.sees(text);
+    await core.dropConnections();
     await editor.page.clock.fastForward(10_000);
     await core.receives(/^load /, 2);
     await editor.isReady();
@@ -28,9 +29,11 @@ for (const reason of ['idle', 'oom'])
   test(`after "close: ${reason}" a click brings the document back`, async ({ editor, core }) => {
     await editor.open('Welcome.txt');
     await core.push(`close: ${reason}`);
+    const notice = editor.page.getByText('Idle document - please click to reload and resume editing');
+    await expect(notice).toBeVisible();
     await core.dropConnections();
     await editor.sees('Not connected');
-    await editor.page.getByText('Idle document - please click to reload and resume editing').click();
+    await notice.click();
     await editor.isReady();
     await editor.type('x');
     await core.receives(/^textinput .*x$/);
