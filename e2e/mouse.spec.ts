@@ -39,8 +39,19 @@ test('a click reaches the core where it was made', async ({ editor }) => {
 
 for (const clickCount of [2, 3, 4])
   test(`${clickCount} quick clicks reach the core with their count`, async ({ editor }) => {
-    const { mouse, middle, hears } = await openWithMouse(editor);
-    await mouse.click(middle.x, middle.y, { clickCount, delay: 10 });
+    const { middle, hears } = await openWithMouse(editor);
+    const input = await editor.page.context().newCDPSession(editor.page);
+    const start = Date.now() / 1000;
+    for (let count = 1; count <= clickCount; count += 1)
+      for (const type of ['mousePressed', 'mouseReleased'] as const)
+        await input.send('Input.dispatchMouseEvent', {
+          ...middle,
+          type,
+          button: 'left',
+          clickCount: count,
+          // However busy the machine is.
+          timestamp: start + count / 50,
+        });
     const later = Array.from({ length: clickCount - 1 }, (_, index) => [
       `buttondown ${index + 2}/1/0`,
       `buttonup ${index + 2}/1/0`,
