@@ -7,18 +7,18 @@ test('one clicks a cell, types, and drags its corner to go on with the series', 
   const { page, core } = editor;
   await editor.open('A year at home.sheet');
   const address = page.locator('#addressInput');
-  const from = await findCell(page, 8, 22);
+  const from = await findCell(page, 8, 17);
   await page.mouse.click(from.x, from.y);
-  await expect(address).toHaveValue('I23');
+  await expect(address).toHaveValue('I18');
   await editor.type('5');
   await editor.press('Enter');
   await editor.press('ArrowUp');
-  await expect(address).toHaveValue('I23');
+  await expect(address).toHaveValue('I18');
 
-  const corner = await findFillCorner(page, 8, 22);
-  const to = await findCell(page, 8, 24);
+  const corner = await findFillCorner(page, 8, 17);
+  const to = await findCell(page, 8, 19);
   await drag(page, corner, to);
-  await expect(address).toHaveValue('I23:I25');
+  await expect(address).toHaveValue('I18:I20');
   await page.mouse.click(to.x, to.y);
   await core.receives(/^mouse type=buttonup/, 3);
   await expect

@@ -191,12 +191,11 @@ test('a picture that is pasted while typed text waits comes after it', async ({ 
     clipboardData.items.add(new File(['picture'], 'a.png', { type: 'image/png' }));
     document.activeElement!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
   });
-  await editor.type('two');
-  await core.receives(/text=w$/);
+  // No more than a letter: a text can't hold the picture, and says so in a dialog.
+  await editor.type('t');
+  await core.receives(/text=t$/);
   const texts = (await core.received()).map(({ text }) => /^textinput id=0 text=(.*)|^paste/.exec(text));
-  expect(texts.flatMap((match) => (match ? [match[1] ?? 'picture'] : [])).join('')).toMatch(
-    /^onepicturetwo?$/,
-  );
+  expect(texts.flatMap((match) => (match ? [match[1] ?? 'picture'] : [])).join('')).toBe('onepicturet');
 });
 
 test.describe('on a phone', () => {
