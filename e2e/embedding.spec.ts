@@ -117,12 +117,12 @@ test('what a hostile host says becomes no markup, no style, no address and no me
     { MessageId: 'Action_Paste', Values: { Mimetype: 'text/plain\nclosedocument', Data: 'x' } },
     { MessageId: 'Action_RemoveView', Values: { ViewId: '0\nclosedocument' } },
     { MessageId: 'CallPythonScript', ScriptFile: 'a.py$b?c', Function: 'd\nclosedocument', Values: {} },
-    { MessageId: 'Action_Save', Values: { ExtendedData: 'a b\nclosedocument' } },
     'no message' as unknown as object,
     { MessageId: { toString: 'x' } },
   );
-  await core.receives(/^save /);
   await expect(editor.getByText(markup).first()).toBeVisible();
+  await say(page, { MessageId: 'Action_Save', Values: { ExtendedData: 'a b\nclosedocument' } });
+  await core.receives(/^save /);
   expect(
     (await core.received()).map(({ text }) => text).filter((text) => !/^(tile|client)/.test(text)),
   ).toEqual(['save dontTerminateEdit=0 dontSaveIfUnmodified=0 extendedData=a%20b%0Aclosedocument']);

@@ -97,7 +97,10 @@ test('in a drawing, lines go with what they connect, whoever moves it', async ({
   await drag(page, [7200, 3500], [11_200, 6000]);
   await page.locator('#tb_editbar_item_insertline').click();
   await expect(page.locator('.drag-transform-marker')).toHaveCount(2);
+  const selections = await core.received('rendershapeselection');
   await drag(page, [4950, 2700], [4000, 2500]);
+  // Until then, the handles are those from before.
+  await core.receives(/^rendershapeselection/, selections.length + 1);
   await drag(page, [9450, 5400], [10_500, 6500]);
   await core.receives(/MoveShapeHandle/, 2);
 

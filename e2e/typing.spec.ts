@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import type { CDPSession, Page } from '@playwright/test';
 import { expect, test, type Editor } from './editor';
 
@@ -196,6 +197,32 @@ test('a picture that is pasted while typed text waits comes after it', async ({ 
   await core.receives(/text=t$/);
   const texts = (await core.received()).map(({ text }) => /^textinput id=0 text=(.*)|^paste/.exec(text));
   expect(texts.flatMap((match) => (match ? [match[1] ?? 'picture'] : [])).join('')).toBe('onepicturet');
+});
+
+test('what was typed in an outage comes before a paste that is still under way then', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await openText(editor, 'before');
+  await editor.press('End');
+  await page.waitForFunction(() => app.socket!.delivery.isSettled);
+  await page.route('**/clipboard?*', async (route) => {
+    await setTimeout(2000);
+    await route.continue();
+  });
+  await core.disturb({ answerDelayMs: 300 });
+  await core.dropConnections();
+  await editor.type(' one');
+  await core.receives(/^load /, 2);
+  await editor.isReady();
+  await page.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', ' two');
+    document.activeElement!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+  });
+  await editor.type(' three');
+  await saves(editor, 'before one two three');
 });
 
 test.describe('on a phone', () => {

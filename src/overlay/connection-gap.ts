@@ -224,6 +224,8 @@ function withRelease(message: string): string[] {
   return isClick(message) ? [message, message.replace('buttondown', 'buttonup')] : [message];
 }
 
+/** All of it was done before a paste that is under way now. */
 function send(messages: OutgoingMessage[]): void {
-  for (const message of messages) app.socket!.sendMessage(message);
+  const { socket } = app;
+  socket!.turns.goAhead(() => messages.forEach((message) => socket!.sendMessage(message)));
 }
