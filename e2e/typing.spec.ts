@@ -42,6 +42,28 @@ async function typeFast(editor: Editor, text: string): Promise<void> {
   await editor.page.keyboard.type(text, { delay: 33 });
 }
 
+/** The connection drops behind the text "before", and the core will be slow to answer. */
+async function loseConnection(editor: Editor): Promise<void> {
+  await openText(editor, 'before');
+  await editor.press('End');
+  // Where the caret is must be certain before the loss, or the text is offered.
+  await editor.page.waitForFunction(() => app.socket!.delivery.isSettled);
+  await editor.core.disturb({ answerDelayMs: 300 });
+  await editor.core.dropConnections();
+}
+
+async function paste(page: Page, type: string, content: string): Promise<void> {
+  await page.evaluate(
+    ([type, content]) => {
+      const clipboardData = new DataTransfer();
+      if (type.startsWith('text/')) clipboardData.setData(type, content);
+      else clipboardData.items.add(new File([content], 'file', { type }));
+      document.activeElement!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
+    },
+    [type, content] as const,
+  );
+}
+
 const sentence = 'The quick brown fox jumps over the lazy dog, and runs on into the wood.';
 
 test('over a slow connection, fast typing with mistakes becomes the text that was meant', async ({
@@ -179,19 +201,10 @@ test('while the server cannot be reached, one writes on and sees it', async ({ e
 });
 
 test('a picture that is pasted while typed text waits comes after it', async ({ editor, core, page }) => {
-  await openText(editor, 'before');
-  await editor.press('End');
-  // Where the caret is must be certain before the loss, or the text is offered.
-  await page.waitForFunction(() => app.socket!.delivery.isSettled);
-  await core.disturb({ answerDelayMs: 300 });
-  await core.dropConnections();
+  await loseConnection(editor);
   await editor.type('one');
   await editor.isReady();
-  await page.evaluate(() => {
-    const clipboardData = new DataTransfer();
-    clipboardData.items.add(new File(['picture'], 'a.png', { type: 'image/png' }));
-    document.activeElement!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
-  });
+  await paste(page, 'image/png', 'picture');
   // No more than a letter: a text can't hold the picture, and says so in a dialog.
   await editor.type('t');
   await core.receives(/text=t$/);
@@ -204,23 +217,15 @@ test('what was typed in an outage comes before a paste that is still under way t
   core,
   page,
 }) => {
-  await openText(editor, 'before');
-  await editor.press('End');
-  await page.waitForFunction(() => app.socket!.delivery.isSettled);
+  await loseConnection(editor);
   await page.route('**/clipboard?*', async (route) => {
     await setTimeout(2000);
     await route.continue();
   });
-  await core.disturb({ answerDelayMs: 300 });
-  await core.dropConnections();
   await editor.type(' one');
   await core.receives(/^load /, 2);
   await editor.isReady();
-  await page.evaluate(() => {
-    const clipboardData = new DataTransfer();
-    clipboardData.setData('text/plain', ' two');
-    document.activeElement!.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }));
-  });
+  await paste(page, 'text/plain', ' two');
   await editor.type(' three');
   await saves(editor, 'before one two three');
 });
