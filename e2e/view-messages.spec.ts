@@ -6,15 +6,24 @@ async function takeViewMessages(core: Core): Promise<string[]> {
   let texts: string[] = [];
   await expect(async () => {
     texts = (await core.received()).map(({ text }) => text);
-    const asked = texts.flatMap((text) => /^tilecombine .*tileposx=(\S+)/.exec(text)?.[1]?.split(',') ?? []);
+    const asked = texts.flatMap(tilesAskedIn);
     expect(asked.length).toBeGreaterThan(0);
-    const thumbnails = texts.filter((text) => text.startsWith('tile '));
-    expect(texts.filter((text) => text.startsWith('tileprocessed'))).toHaveLength(
-      asked.length + thumbnails.length,
-    );
+    expect(texts).toEqual(expect.arrayContaining(asked.map((tile) => `tileprocessed tile=${tile}`)));
   }).toPass({ timeout: 10_000 });
   await core.forgetReceived();
   return texts.filter((text) => /^(clientvisiblearea|clientzoom|canceltiles|tilecombine)/.test(text));
+}
+
+/** Small slides are asked for in another way. They may be late, or lost with a connection. */
+function tilesAskedIn(text: string): string[] {
+  if (!text.startsWith('tilecombine')) return [];
+  const { part, tileposx, tileposy, tilewidth, tileheight, nviewid } = Object.fromEntries(
+    text.split(' ').map((word) => word.split('=')),
+  ) as Record<string, string>;
+  const rows = tileposy!.split(',');
+  return tileposx!
+    .split(',')
+    .map((x, index) => [part, x, rows[index], tilewidth, tileheight, nviewid].join(':'));
 }
 
 test('the core hears once what one sees and needs, when a document opens and when it comes back', async ({
