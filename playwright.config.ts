@@ -5,6 +5,9 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
+  // A busy machine may take its time. Speed is measured in the benchmarks.
+  timeout: 60_000,
+  expect: { timeout: 15_000, toPass: { timeout: 15_000 } },
   use: {
     browserName: 'chromium',
     launchOptions: { executablePath: findChromium() },

@@ -12,6 +12,7 @@ test('one clicks a cell, types, and drags its corner to go on with the series', 
   await expect(address).toHaveValue('I18');
   await editor.type('5');
   await editor.press('Enter');
+  await expect(address).toHaveValue('I19');
   await editor.press('ArrowUp');
   await expect(address).toHaveValue('I18');
 

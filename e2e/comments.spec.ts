@@ -121,7 +121,7 @@ test.describe('beside the text', () => {
     const field = page.getByRole('textbox', { name: 'Reply' });
     await expect(field).toBeHidden();
     await core.dropConnections();
-    await expect(field).toHaveValue('So.', { timeout: 15_000 });
+    await expect(field).toHaveValue('So.');
     await editor.click('Reply');
     await core.receives(/^vyn \.vyn:ReplyComment .*So\./);
   });

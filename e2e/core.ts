@@ -18,7 +18,7 @@ export class Core extends ControlClient {
       const texts = (await this.received()).map(({ text }) => text);
       const fitting = texts.filter((text) => pattern.test(text));
       expect(fitting.length, `${pattern} among\n${texts.join('\n')}`).toBeGreaterThanOrEqual(count);
-    }).toPass({ intervals, timeout: 10_000 });
+    }).toPass({ intervals });
   }
 
   async writeFile(name: string, text: string): Promise<void> {

@@ -32,7 +32,7 @@ test('"framed.doc.html" writes into the document, and tells how saving went', as
 
   await page.goto(pageOf(core, 'framed.doc.html?file_path=/Welcome.txt'));
   await core.receives(/^load url=.*Welcome/);
-  await expect(page.frameLocator('iframe').getByText('All changes saved')).toBeVisible({ timeout: 15_000 });
+  await expect(page.frameLocator('iframe').getByText('All changes saved')).toBeVisible();
   const status = page.locator('#ModifiedStatus');
   await page.getByRole('button', { name: 'Insert text' }).click();
   await expect(status).toHaveText('Modified');

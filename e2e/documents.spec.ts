@@ -17,10 +17,11 @@ test('the end of 500 pages is there at once, and stays under the pointer while o
 }) => {
   await editor.open('500 pages.txt');
   await editor.press('Control+End');
-  await picturesAreThere(editor);
   const { page } = editor;
+  await page.waitForFunction(() => mivo.Map.THIS!.getPixelBounds().min.y > 10_000);
+  await picturesAreThere(editor);
   const placeOfCaret = async (): Promise<number> => (await page.locator('.blinking-cursor').boundingBox())!.y;
-  await expect.poll(placeOfCaret).toBeGreaterThan(100);
+  await expect(page.locator('.blinking-cursor')).toBeInViewport();
   const before = await placeOfCaret();
   for (const zoom of [12, 13]) {
     await page.evaluate((level) => mivo.Map.THIS!.setZoom(level), zoom);

@@ -57,7 +57,7 @@ test('the page that the guide shows embeds the editor, hears of changes and save
   const guide = await readFile('docs/integration.md', 'utf8');
   const [, example = ''] = /```html\n(.*?)```/s.exec(guide) ?? [];
   await visitHost(example.replace('http://127.0.0.1:9980/', core.address));
-  await expect(page.getByText('Saved', { exact: true })).toBeVisible({ timeout: 15_000 });
+  await expect(page.getByText('Saved', { exact: true })).toBeVisible();
   // Whoever was at something else on the page writes after one click.
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await page.frameLocator('iframe').locator('#map').click();

@@ -6,8 +6,11 @@ async function openWithMouse(editor: Editor, documentName = 'The lighthouse.txt'
   const { mouse } = editor.page;
   const map = (await editor.page.locator('#map').boundingBox())!;
   const middle = { x: Math.round(map.x + map.width / 2), y: Math.round(map.y + map.height / 2) };
+  /** A pointer that rests may also tell where it is, which depends on how busy the machine is. */
   const messages = async (): Promise<string[]> =>
-    (await editor.core.received()).map(({ text }) => text).filter((text) => text.startsWith('mouse '));
+    (await editor.core.received('mouse '))
+      .map(({ text }) => text)
+      .filter((text) => !/^mouse type=move .* buttons=0 /.test(text));
   /** Waits for as many as are expected, each as "type count/buttons/modifier". */
   const hears = async (...expected: string[]): Promise<void> =>
     expect
@@ -88,8 +91,9 @@ test('a drag that leaves the map and the window ends with its release', async ({
   await mouse.up();
   const drag = ['buttondown 1/1/0', 'move 1/1/0', 'move 1/1/0', 'buttonup 1/1/0'];
   await hears(...drag);
+  await editor.core.forgetReceived();
   await mouse.move(middle.x, middle.y);
-  await hears(...drag, 'move 1/0/0');
+  await editor.core.receives(/^mouse type=move .* buttons=0 /);
 });
 
 test('a selection that is dragged to the edge scrolls the document until the release', async ({ editor }) => {

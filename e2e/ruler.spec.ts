@@ -41,7 +41,7 @@ test('margins, indents and tab stops are set on the ruler, and the document gets
     expect(margins.right).toBeGreaterThan(1440 + 400);
     expect(paragraphs[0].tabs).toHaveLength(1);
     expect(paragraphs[0].indent).toBeGreaterThan(300);
-  }).toPass({ timeout: 10_000 });
+  }).toPass();
 });
 
 test('what is dragged while the connection is lost is set once it is back', async ({ editor }) => {
@@ -63,8 +63,8 @@ test('what is dragged while the connection is lost is set once it is back', asyn
   await expect(async () => {
     const { paragraphs } = JSON.parse(await core.readFile('List.text'));
     expect(paragraphs.map(({ indent = 0 }) => indent > 0)).toEqual([false, true]);
-  }).toPass({ timeout: 10_000 });
-  expect((await marker.boundingBox())!.x).toBeCloseTo(x + 60, 0);
+  }).toPass();
+  await expect.poll(async () => (await marker.boundingBox())!.x).toBeCloseTo(x + 60, 0);
 });
 
 test('a drag goes on outside the frame that the editor stands in, and in an interface from right to left', async ({

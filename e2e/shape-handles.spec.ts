@@ -27,7 +27,7 @@ async function standsAt(page: Page, expected: number[], tolerance = 1): Promise<
     const area = await read();
     const misses = area.map((value, index) => Math.abs(value - expected[index]!));
     expect(Math.max(...misses), String(area)).toBeLessThan(tolerance);
-  }).toPass({ timeout: 5000 });
+  }).toPass();
 }
 
 test.describe('with a mouse', () => {

@@ -24,6 +24,7 @@ test('one writes a budget, fills its sums, formats them, takes a step back, and 
   await editor.press('Tab');
   await editor.type('=SUM(B1:B2)');
   await editor.press('Enter');
+  await expect(address).toHaveValue('A4');
   const sum = await findCell(page, 1, 2);
   await page.mouse.click(sum.x, sum.y);
   await expect(address).toHaveValue('B3');

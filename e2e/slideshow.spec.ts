@@ -36,13 +36,13 @@ test('slides play on the whole screen from the present one on, and the editor is
   // What the window does by itself when it fills a larger screen, and when it leaves that again.
   const size = page.viewportSize()!;
   await page.setViewportSize({ width: 1920, height: 1080 });
-  expect(await slides.first().evaluate(() => [innerWidth, innerHeight])).toEqual([1920, 1080]);
+  await expect.poll(() => slides.first().evaluate(() => [innerWidth, innerHeight])).toEqual([1920, 1080]);
   leave(editor);
   await expect(page.locator('iframe.slideshow-frame')).toHaveCount(0);
   await page.setViewportSize(size);
   await expect.poll(() => page.evaluate(() => document.body.style.width)).toBe('');
   expect(await page.evaluate(() => document.fullscreenElement)).toBeNull();
-  expect(await place()).toEqual(placeBefore);
+  await expect.poll(place).toEqual(placeBefore);
 
   await editor.press('PageDown');
   await editor.sees('Slide 3 of 4');

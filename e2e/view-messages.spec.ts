@@ -9,7 +9,7 @@ async function takeViewMessages(core: Core): Promise<string[]> {
     const asked = texts.flatMap(tilesAskedIn);
     expect(asked.length).toBeGreaterThan(0);
     expect(texts).toEqual(expect.arrayContaining(asked.map((tile) => `tileprocessed tile=${tile}`)));
-  }).toPass({ timeout: 10_000 });
+  }).toPass();
   await core.forgetReceived();
   return texts.filter((text) => /^(clientvisiblearea|clientzoom|canceltiles|tilecombine)/.test(text));
 }
