@@ -58,6 +58,10 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     this.setAwaited(true);
     this.dock.style.display = '';
     this.map._onResize();
+  }
+
+  /** Call this once the core is asked for it. A page that is slow to start says nothing about the core. */
+  limitWait(): void {
     setTimeout(() => this.giveUpWaiting(), longestWaitMs);
   }
 

@@ -139,6 +139,7 @@ export class UIManager {
   /** Called once the document has loaded, and whenever the bars are new. */
   initializeSidebar(): void {
     restoreSidebar(this);
+    this.map.sidebar?.limitWait();
   }
 
   // ---- Permission -------------------------------------------------------------------------------------------

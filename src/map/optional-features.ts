@@ -88,6 +88,7 @@ export interface PaintedWindows {
 export interface Sidebar {
   isVisible(): boolean;
   awaitFirst(): void;
+  limitWait(): void;
   /** The command of the deck that it is to show, if any. */
   getTargetDeck(): string | undefined;
   setupTargetDeck(command: string): void;
