@@ -93,7 +93,9 @@ test('a drag that leaves the map and the window ends with its release', async ({
   await hears(...drag);
   await editor.core.forgetReceived();
   await mouse.move(middle.x, middle.y);
-  await editor.core.receives(/^mouse type=move .* buttons=0 /);
+  await expect
+    .poll(async () => (await editor.core.received('mouse ')).map(({ text }) => text))
+    .toEqual([expect.stringMatching(/^mouse type=move .* count=1 buttons=0 modifier=0$/)]);
 });
 
 test('a selection that is dragged to the edge scrolls the document until the release', async ({ editor }) => {
@@ -113,7 +115,7 @@ test('a selection that is dragged to the edge scrolls the document until the rel
 });
 
 test('a document that one can only read is panned, and the core hears nothing of it', async ({ editor }) => {
-  const { mouse, middle, messages } = await openWithMouse(editor, 'Read only.txt');
+  const { mouse, middle } = await openWithMouse(editor, 'Read only.txt');
   const top = (): Promise<number> =>
     editor.page.evaluate(() => globalThis.mivo.Map.THIS!.getPixelBounds().min.y);
   const before = await top();
@@ -132,7 +134,7 @@ test('a document that one can only read is panned, and the core hears nothing of
   await expect.poll(top).toBe(zoomed + 10);
   await mouse.up();
   await editor.page.waitForTimeout(300);
-  expect(await messages()).toEqual([]);
+  expect(await editor.core.received('mouse ')).toEqual([]);
 });
 
 test.describe('where the drop of a selection covers the next line', () => {

@@ -1,3 +1,5 @@
+import { Request } from '../sample-core/protocol/request';
+import { readTiles } from '../sample-core/shared/tile';
 import type { Core } from './core';
 import { expect, test } from './editor';
 
@@ -6,24 +8,21 @@ async function takeViewMessages(core: Core): Promise<string[]> {
   let texts: string[] = [];
   await expect(async () => {
     texts = (await core.received()).map(({ text }) => text);
-    const asked = texts.flatMap(tilesAskedIn);
-    expect(asked.length).toBeGreaterThan(0);
-    expect(texts).toEqual(expect.arrayContaining(asked.map((tile) => `tileprocessed tile=${tile}`)));
+    const answers = texts.flatMap(answersTo);
+    expect(answers.length).toBeGreaterThan(0);
+    expect(texts).toEqual(expect.arrayContaining(answers));
   }).toPass();
   await core.forgetReceived();
   return texts.filter((text) => /^(clientvisiblearea|clientzoom|canceltiles|tilecombine)/.test(text));
 }
 
 /** Small slides are asked for in another way. They may be late, or lost with a connection. */
-function tilesAskedIn(text: string): string[] {
+function answersTo(text: string): string[] {
   if (!text.startsWith('tilecombine')) return [];
-  const { part, tileposx, tileposy, tilewidth, tileheight, nviewid } = Object.fromEntries(
-    text.split(' ').map((word) => word.split('=')),
-  ) as Record<string, string>;
-  const rows = tileposy!.split(',');
-  return tileposx!
-    .split(',')
-    .map((x, index) => [part, x, rows[index], tilewidth, tileheight, nviewid].join(':'));
+  return readTiles(new Request(text)).map(
+    ({ part, x, y, widthTwips, heightTwips }) =>
+      `tileprocessed tile=${[part, x, y, widthTwips, heightTwips, 0].join(':')}`,
+  );
 }
 
 test('the core hears once what one sees and needs, when a document opens and when it comes back', async ({
