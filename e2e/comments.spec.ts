@@ -74,6 +74,25 @@ test.describe('beside the text', () => {
     await other.sees('Because of that, you see');
   });
 
+  for (const [where, keys] of [
+    ['above', ['Control+Home']],
+    ['below', ['Control+End']],
+  ] as const)
+    test(`who comments on a text ${where} the view is taken there`, async ({ editor, page }) => {
+      await openText(editor, 'one two three\n'.repeat(150));
+      for (const key of keys) await editor.press(key);
+      await expect(page.locator('.blinking-cursor')).toBeInViewport();
+      await page.mouse.move(500, 500);
+      await page.mouse.wheel(0, where === 'above' ? 2500 : -2500);
+      await expect(page.locator('.blinking-cursor')).not.toBeInViewport();
+      await editor.press('Control+Alt+C');
+      const field = page.getByRole('textbox', { name: 'Comment' });
+      await expect(field).toBeFocused();
+      await expect(field).toBeInViewport({ ratio: 1 });
+      await editor.type('Why?');
+      await expect(field).toHaveValue('Why?');
+    });
+
   test('a text that is being written when the connection goes is not lost', async ({
     editor,
     core,

@@ -13,11 +13,16 @@ export function applyAnswer(list: CommentSection, { comment, redline }: CommentA
   const data = redline ? readChange(redline) : comment && readComment(comment);
   if (!core || !data) return;
   const existing = list.getComment(data.id);
+  // Often only the first comment of a thread is marked as done with.
+  if (core.action === 'Modify') list.followResolved(data);
   let root = list.rootOf(data.id);
+  const wasRead = core.action === 'Remove' && isOpenInPanel(data.id);
   const isOurs = core.action !== 'Remove' && list.commands.sent.confirm(data);
   switch (core.action) {
     case 'Add':
-      root = addComment(list, list.add(data), isOurs);
+      // It may have been deleted while its user wrote in it, and is now back.
+      if (existing) existing.setData(data);
+      else root = addComment(list, list.add(data), isOurs);
       break;
     case 'Remove':
       root = removeComment(list, existing);
@@ -26,6 +31,7 @@ export function applyAnswer(list: CommentSection, { comment, redline }: CommentA
     case 'Resolve':
       existing?.setData(data);
       list.reorder();
+      list.leaveHidden();
       break;
     default:
       return;
@@ -33,7 +39,13 @@ export function applyAnswer(list: CommentSection, { comment, redline }: CommentA
   list.update();
   list.threadPopup.refresh(root);
   if (mode.isMobile() && (globalThis.commentWizard || isOurs))
-    list._openCommentWizard(isOurs ? root : undefined);
+    list._openCommentWizard(isOurs || wasRead ? root : undefined);
+}
+
+/** The phone's panel shows the thread that begins with this comment. */
+function isOpenInPanel(id: string): boolean {
+  const row = document.getElementById(`comment${id}`);
+  return Boolean(row?.querySelector(':scope > .ui-content.is-level'));
 }
 
 /** Only the comment that was just saved here is selected: others go on where they are. */

@@ -2,6 +2,7 @@ import { formattingLocale } from '../base/translation';
 import { createAvatar } from '../kit/avatar';
 import { createIcon } from '../kit/icon';
 import { glide } from '../kit/motion';
+import { preventPinch } from '../kit/prevent-pinch';
 import type { CommentSection } from './comment-section';
 import { linkAddresses } from './linked-text';
 import { openCommentMenu } from './menus';
@@ -103,6 +104,7 @@ export class CommentBox {
       container.addEventListener('wheel', (event) => this.scrollDocument(event));
       container.addEventListener('keydown', (event) => this.onKeyDown(event));
     }
+    if (!mode.isDesktop()) preventPinch(container);
     this.followPermission();
     this.fill();
   }
@@ -226,9 +228,8 @@ export class CommentBox {
   }
 
   private createAvatar(): HTMLImageElement {
-    const { list, data } = this;
-    const { _viewInfoByUserName: users } = list.docLayer._map;
-    return createAvatar(list.colorOf(data.author), users[data.author]?.userextrainfo?.avatar);
+    const { author } = this.data;
+    return createAvatar(this.list.colorOf(author), this.list.pictureOf(author));
   }
 
   /** Its height may be another one now. */
@@ -390,7 +391,8 @@ export class CommentBox {
 
   private scrollDocument(event: WheelEvent): void {
     event.stopPropagation();
-    if (event.target instanceof HTMLTextAreaElement) return;
+    const { target } = event;
+    if (target instanceof HTMLTextAreaElement && target.scrollHeight > target.clientHeight) return;
     event.preventDefault();
     this.list.docLayer._map.getContainer().dispatchEvent(new WheelEvent(event.type, event));
   }

@@ -19,7 +19,13 @@ export class CommentCommands {
   modify(box: CommentBox, text = box.data.text): void {
     const { data } = box;
     if (this.needsDialog(box))
-      openWritingDialog(this.list, data, text, (written) => this.save(data, written), this.endingOf(box));
+      openWritingDialog(
+        this.list,
+        data,
+        text,
+        (written) => this.saveIfChanged(box, written),
+        this.endingOf(box),
+      );
     else this.open(box, () => box.edit());
   }
 
@@ -55,6 +61,13 @@ export class CommentCommands {
     list.layout(true);
     box.focus();
     if (list.isCollapsed) list.docLayer._map.fire('mobilewizardpopupresize');
+  }
+
+  /** The core tells nothing of an edit that changes nothing. */
+  private saveIfChanged(box: CommentBox, text: string): boolean {
+    if (text !== box.data.text) return this.save(box.data, text);
+    this.cancel(box);
+    return true;
   }
 
   /** Returns whether it has gone out. */

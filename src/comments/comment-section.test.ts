@@ -99,6 +99,62 @@ test('a thread that is resolved is gone until one wants to see such, also if onl
   expect(shown()).toEqual(['1']);
 });
 
+test('answers of a hidden thread stay hidden when the text moves', () => {
+  const { list, tell } = openTestComments([
+    describe('1', { resolved: 'true' }),
+    describe('2', { parent: '1' }),
+  ]);
+  tell('Modify', '2', { parent: '1', anchorPos: '1500, 6000, 0, 300' });
+  expect(list.all.some((comment) => list.isShown(comment))).toBe(false);
+});
+
+test('a comment that comes back while its user writes in it is changed, and not added again', () => {
+  const { list, socket, tell } = openTestComments([describe('1')]);
+  const { box } = list.getComment('1')!;
+  document.body.append(box.container);
+  box.setCollapsed(false);
+  list.commands.modify(box);
+  field().value = 'New';
+  tell('Remove', '1');
+  tell('Add', '1');
+  press('Save');
+  expect(socket.take().filter((message) => message.startsWith('vyn'))).toEqual([
+    `vyn .vyn:EditAnnotation {${id},${text}}`,
+  ]);
+  expect(list.all).toHaveLength(1);
+});
+
+test('answers that came while one was away stand where the core has them', () => {
+  const answers = ['1', '2', '3'].map((answer) => describe(answer, { parent: answer === '1' ? '0' : '1' }));
+  const { list, receive } = openTestComments([answers[0]!, answers[2]!]);
+  receive(`commandvalues: ${JSON.stringify({ comments: answers })}`);
+  expect(list.threadOf('1').map(({ data }) => data.id)).toEqual(['1', '2', '3']);
+});
+
+test('where all slides are in view, the comments of one come after those of the slide before', () => {
+  const { list } = openTestComments(
+    [
+      describe('1', { parthash: 'second', rectangle: '0, 100, 566, 566', anchorPos: '0, 100, 0, 0' }),
+      describe('2', { rectangle: '0, 5000, 566, 566', anchorPos: '0, 5000, 0, 0' }),
+    ],
+    'presentation',
+    'readonly',
+  );
+  Object.assign(list.docLayer, { _partHashes: ['slide', 'second'], _partHeightTwips: 8100 });
+  app.file.fileBasedView = true;
+  list.reorder();
+  expect(list.threads.flat().map(({ data }) => data.id)).toEqual(['2', '1']);
+});
+
+test('a click on a comment within a changed text is for the comment', () => {
+  const { list, receive } = openTestComments([describe('1', { textRange: '1500, 3000, 1200, 300' })]);
+  const change = { index: 4, author: 'Ben', textRange: '0, 3000, 9000, 300, 0, 3300, 9000, 300' };
+  receive(`commandvalues: ${JSON.stringify({ redlines: [change] })}`);
+  const place = (x: number, y: number): [number, number] => [x * app.twipsToPixels, y * app.twipsToPixels];
+  expect(list.findAt(place(1600, 3100))?.data.id).toBe('1');
+  expect(list.findAt(place(5000, 3100))?.data.id).toBe('change-4');
+});
+
 test('a change is decided on by its number, but not by readers', () => {
   const change = { index: 7, author: 'Ann', description: 'Insert', textRange: '1500, 3000, 300, 300' };
   const { list, map, receive, socket } = openTestComments([]);

@@ -48,7 +48,9 @@ export class CommentSection extends CanvasSection {
   private readonly boxes: CommentLayout;
   /** False while the document is away, and until the core has told its comments again. */
   private isCurrent = true;
+  private documentWidth = 0;
   private readonly slideArrows: SlideArrows;
+  private readonly pictures = new Map<string, string>();
   private readonly ended = new AbortController();
 
   constructor(readonly docLayer: CanvasTileLayer & DocumentLayer) {
@@ -69,10 +71,10 @@ export class CommentSection extends CanvasSection {
     map.on('RedlineReject', ({ id }) => this.commands.decide(id, 'Reject'), signal);
     map.on('updateparts', () => this.onPartChange(), signal);
     map.on('zoomend', () => this.onZoomEnd(), signal);
-    map.on('scrolllimits', () => this.boxes.keepRoom(), signal);
+    map.on('scrolllimits', () => this.onDocumentSize(), signal);
     map.on('updatepermission', () => this.forEachBox((box) => box.followPermission()), signal);
     // They have the colours and pictures of their authors.
-    map.on('updateviewslist', () => this.forEachBox((box) => box.setData(box.data)), signal);
+    map.on('updateviewslist', () => this.onUsersChange(), signal);
     map.on(
       'commandstatechanged',
       ({ commandName, state }) => {
@@ -125,11 +127,16 @@ export class CommentSection extends CanvasSection {
   /** Undefined when there is one with this id already. */
   add(data: CommentRecord): Comment | undefined {
     if (this.getComment(data.id)) return undefined;
+    this.followResolved(data);
     const comment = new Comment(data, this);
     this.containerObject.addSection(comment);
-    if (this.getComment(data.parent)?.data.resolved) data.resolved = true;
     this.setAll(insertEntry(this.all, comment));
     return comment;
+  }
+
+  /** An answer is done with when what it answers is. */
+  followResolved(data: CommentRecord): void {
+    if (this.getComment(data.parent)?.data.resolved) data.resolved = true;
   }
 
   removeItem(id: string): void {
@@ -210,6 +217,10 @@ export class CommentSection extends CanvasSection {
     }
     const added = [...byId.values()].map((record) => new Comment(record, this));
     comments.push(...this.containerObject.addSections(added));
+    // Answers stand in the order in which the core tells them.
+    const places = new Map(records.map(({ id }, place) => [id, place]));
+    const placeOf = ({ data }: Comment): number => places.get(data.id) ?? records.length;
+    comments.sort((one, other) => placeOf(one) - placeOf(other));
     const { selectedComment } = this.sectionProperties;
     if (selectedComment && !comments.includes(selectedComment))
       this.sectionProperties.selectedComment = undefined;
@@ -246,6 +257,27 @@ export class CommentSection extends CanvasSection {
     return viewId < 0 ? usualColor : QOUtil.rgbToHex(map.getViewColor(viewId));
   }
 
+  /** Also of somebody who has been here and is gone. */
+  pictureOf(author: string): string | undefined {
+    const picture = this.docLayer._map._viewInfoByUserName[author]?.userextrainfo?.avatar;
+    if (picture) this.pictures.set(author, picture);
+    return this.pictures.get(author);
+  }
+
+  /** In a text, what is marked there. Changes go behind the comments on them. */
+  findAt(place: Pair): Comment | undefined {
+    const meant = this.all.filter((comment) => this.isShown(comment) && comment.includes(place));
+    return meant.find(({ data }) => !data.change) ?? meant[0];
+  }
+
+  /** All of a thread is about the same text. */
+  marksText(comment: Comment): boolean {
+    return (
+      this.isRoot(comment) ||
+      this.threadOf(comment.data.id).find((member) => this.isShown(member)) === comment
+    );
+  }
+
   // ---- What is shown ----------------------------------------------------------------------------------------
 
   /** Whether the comment is to be seen now, wherever the view is. */
@@ -261,9 +293,17 @@ export class CommentSection extends CanvasSection {
 
   setViewResolved(isShown: boolean): void {
     this.sectionProperties.showResolved = isShown;
+    this.leaveHidden();
+    this.updatePositions();
+  }
+
+  /** Something about what is shown has changed. */
+  leaveHidden(): void {
     const { selectedComment } = this.sectionProperties;
     if (selectedComment && !this.isShown(selectedComment)) this.unselect();
-    this.updatePositions();
+    // It would come back with its picture.
+    this.threadPopup.closeIf((shown) => !this.isShown(shown));
+    this.containerObject.requestReDraw();
   }
 
   /** In sheets, a comment shows only while the pointer is on its cell. */
@@ -272,9 +312,15 @@ export class CommentSection extends CanvasSection {
     this.updatePositions();
   }
 
+  private onUsersChange(): void {
+    this.forEachBox((box) => box.setData(box.data));
+    this.updatePositions();
+  }
+
   private onPartChange(): void {
-    const { selectedComment } = this.sectionProperties;
-    if (selectedComment && !selectedComment.isEdit && !this.isShown(selectedComment)) this.unselect();
+    // Where all slides are in view, their order is that of the comments.
+    this.reorder();
+    this.leaveHidden();
     this.checkSize();
     this.updatePositions();
   }
@@ -304,6 +350,17 @@ export class CommentSection extends CanvasSection {
     for (const comment of this.all) comment.updatePosition();
     // What is being written goes along with its cell.
     this.layout(true);
+  }
+
+  /** Its pages may be wider now, or narrower, and the boxes stand beside them. */
+  private onDocumentSize(): void {
+    const [width] = app.file.size.pixels;
+    if (width !== this.documentWidth) {
+      this.documentWidth = width;
+      this.checkCollapseState();
+      this.layout();
+    }
+    this.boxes.keepRoom();
   }
 
   private onZoomEnd(): void {
@@ -378,7 +435,7 @@ export class CommentSection extends CanvasSection {
 
   select(id: string): void {
     const root = this.selectById(id);
-    if (root && this.docLayer.isProsel() && id !== unsavedId && !this.isInViewPort(root)) this.scrollTo(root);
+    if (root && this.docLayer.isProsel() && !this.isInViewPort(root)) this.scrollTo(root);
   }
 
   /** Leaves the view where it is. */

@@ -168,30 +168,30 @@ export class Comment extends CanvasSection {
     return [Math.round(x * scale), top, Math.round(width * scale), Math.round(height * scale)];
   }
 
-  /** Whether the point, which counts from the section's corner, is on what the comment is about. */
-  private includes([x, y]: Pair): boolean {
+  /** Whether the place in the document, in core pixels, is on what the comment is about. */
+  includes([x, y]: Pair): boolean {
     return this.marks().some(
       ([left, top, width, height]) => x >= left && x <= left + width && y >= top && y <= top + height,
     );
   }
 
-  /** The marked text, counted from the section's corner. */
+  /** The marked text, in the document. */
   private marks(): Rectangle[] {
-    const [left, top] = this.position;
     return this.data.rectanglesOriginal.map((rectangle) => {
       const [x, y, width, height] = this.toCorePixels(rectangle);
-      return [x - left, y - top, Math.max(leastWidthCorePixels, width), height];
+      return [x, y, Math.max(leastWidthCorePixels, width), height];
     });
   }
 
   // ---- How it looks in the document -------------------------------------------------------------------------
 
   override onDraw(): void {
-    // The core marks changes itself, and all of a thread is about the same text.
-    if (!this.list.docLayer.isProsel() || this.data.change || !this.list.isRoot(this)) return;
+    // The core marks changes itself.
+    if (!this.list.docLayer.isProsel() || this.data.change || !this.list.marksText(this)) return;
+    const [left, top] = this.position;
     this.context.globalAlpha = 0.25;
     this.context.fillStyle = this.isHighlighted ? highlightedTextColor : this.list.colorOf(this.data.author);
-    for (const mark of this.marks()) this.context.fillRect(...mark);
+    for (const [x, y, width, height] of this.marks()) this.context.fillRect(x - left, y - top, width, height);
     this.context.globalAlpha = 1;
   }
 
@@ -221,10 +221,14 @@ export class Comment extends CanvasSection {
 
   override onClick(point: Pair, event: PointerInput): void {
     const { docLayer } = this.list;
-    if (docLayer.isTabulo() || (docLayer.isProsel() && !this.includes(point))) return;
-    this.list.selectById(this.data.id);
+    if (docLayer.isTabulo()) return;
+    const [left, top] = this.position;
+    // The uppermost of those there hears of the click, whatever it was on.
+    const comment = docLayer.isProsel() ? this.list.findAt([left + point[0], top + point[1]]) : this;
+    if (!comment) return;
+    this.list.selectById(comment.data.id);
     // In a changed text, one goes on writing.
-    if (!this.data.change) this.list.openThread(this.data.id);
+    if (!comment.data.change) this.list.openThread(comment.data.id);
     // A click on the document ends the selection.
     event.stopPropagation();
     this.stopPropagating();
@@ -277,8 +281,12 @@ export class Comment extends CanvasSection {
     const before = left - box.width + overlapCssPixels;
     const behind = left + width - overlapCssPixels;
     const isBefore = this.isTabuloRTL() ? before >= 0 : behind + box.width > room.clientWidth;
-    const lowest = Math.max(0, room.clientHeight - box.height);
-    box.moveTo(Math.round(isBefore ? before : behind), Math.round(Math.min(top, lowest)));
+    // One may write about a cell that is out of view.
+    const keepWithin = (place: number, end: number): number => Math.round(Math.max(0, Math.min(place, end)));
+    box.moveTo(
+      keepWithin(isBefore ? before : behind, room.clientWidth - box.width),
+      keepWithin(top, room.clientHeight - box.height),
+    );
     box.show();
   }
 
@@ -286,5 +294,11 @@ export class Comment extends CanvasSection {
   private onBoxLeft({ relatedTarget }: MouseEvent): void {
     const isInMenu = relatedTarget instanceof Element && relatedTarget.closest('[role=menu]');
     if (!isInMenu && this.reactsToHover()) this.existingBox?.hide();
+  }
+
+  /** The pointer may have left the box for it. */
+  onMenuClosed(): void {
+    const { existingBox: box } = this;
+    if (mode.isDesktop() && this.reactsToHover() && !box?.container.matches(':hover')) box?.hide();
   }
 }

@@ -82,6 +82,9 @@ export class CommentLayout {
     this.hideOthers(new Set(this.threads.flat()));
     this.tops = this.findTops();
     for (const thread of this.findMissing()) this.makeBoxes(thread);
+    // Only what is on the page can take the keyboard, and the view may have yet to get there.
+    for (const [index, thread] of this.threads.entries())
+      if (thread.some((comment) => comment.isEdit && !this.isMade(comment))) this.makeBoxes(index);
     if (!mode.isDesktop())
       this.column.style.setProperty('--comment-scale', String(boxScaleAt(list.docLayer._map)));
     this.follow(list.containerObject.getDocumentTopLeft());

@@ -9,7 +9,8 @@ export function openCommentMenu(
   list: CommentSection,
   isRoot: boolean,
 ): void {
-  openMenu(at, box.data.change ? changeEntries(box, list) : commentEntries(box, list, isRoot));
+  const entries = box.data.change ? changeEntries(box, list) : commentEntries(box, list, isRoot);
+  openMenu(at, entries, undefined, { onClose: () => list.getComment(box.data.id)?.onMenuClosed() });
 }
 
 function changeEntries(box: CommentBox, { commands }: CommentSection): MenuEntry[] {

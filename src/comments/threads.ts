@@ -3,6 +3,8 @@ import type { CommentRecord } from './records';
 /** Whatever carries a record. */
 interface Entry {
   readonly data: Pick<CommentRecord, 'id' | 'parent' | 'anchorPos'>;
+  /** How far down its slide begins, in twips. */
+  readonly yAddition?: number;
 }
 
 /** The first comment of each entry's thread: the one that all of the thread answer in the end. */
@@ -35,11 +37,14 @@ export function orderByAnchor<E extends Entry>(
     if (entry !== root) thread.push(entry);
     threads.set(root, thread);
   }
-  return [...threads.values()].sort((one, other) => {
-    const place = one[0]!.data.anchorPos;
-    const otherPlace = other[0]!.data.anchorPos;
-    return place[1] - otherPlace[1] || place[0] - otherPlace[0];
-  });
+  const placeOf = ([first]: E[]): { x: number; y: number } => {
+    const [x, y] = first!.data.anchorPos;
+    return { x, y: y + (first!.yAddition ?? 0) };
+  };
+  return [...threads.values()]
+    .map((thread) => ({ thread, place: placeOf(thread) }))
+    .sort(({ place: one }, { place: other }) => one.y - other.y || one.x - other.x)
+    .map(({ thread }) => thread);
 }
 
 /** Adds a comment. An answer stands right behind what it answers, and older answers from then on answer it. */

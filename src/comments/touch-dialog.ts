@@ -47,14 +47,13 @@ export function openWritingDialog(
 }
 
 function createAuthorTable(list: CommentSection, { author, dateTime }: CommentRecord): HTMLElement {
-  const { _map: map } = list.docLayer;
   const table = document.createElement('table');
   table.className = 'mivo-annotation-table';
   table.role = 'presentation';
   const row = table.insertRow();
   const picture = row.insertCell();
   picture.className = 'mivo-annotation-img';
-  picture.append(createAvatar(list.colorOf(author), map._viewInfoByUserName[author]?.userextrainfo?.avatar));
+  picture.append(createAvatar(list.colorOf(author), list.pictureOf(author)));
   const names = row.insertCell();
   names.className = 'mivo-annotation-author';
   for (const [className, text] of [

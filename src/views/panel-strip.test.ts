@@ -8,6 +8,7 @@ afterEach(() => end.abort());
 
 test('the small slides go to the open panel of an upright phone, and come back with the end of it', async () => {
   const { map } = createTestMap();
+  Object.assign(app, { file: { fileBasedView: false } });
   const strip = document.getElementById('presentation-controls-wrapper')!;
   strip.className = 'portrait';
   strip.innerHTML = '<div id="slide-sorter"></div><div id="presentation-toolbar"></div>';

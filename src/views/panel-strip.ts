@@ -14,7 +14,9 @@ export function showSlidesInPanel(map: DocumentMap, signal: AbortSignal): void {
   panel.prepend(header);
 
   const place = (): void => {
-    const isInPanel = strip.classList.contains('portrait') && header.checkVisibility();
+    // Where all slides are in view, no panel is about one of them.
+    const isInPanel =
+      !app.file.fileBasedView && strip.classList.contains('portrait') && header.checkVisibility();
     if (isInPanel === header.contains(slides)) return;
     if (isInPanel) header.append(slides);
     else strip.prepend(slides);

@@ -7,7 +7,7 @@ import { onClick } from './item-clicks';
 import { onCommandStateChanged } from './item-states';
 import { updateVisibilityForToolbar } from './item-visibility';
 import { getToolItems } from './mobile-bottom-items';
-import { preventPinch } from './prevent-pinch';
+import { preventPinch } from '../../kit/prevent-pinch';
 
 /** The tools of phones: one row at the bottom, for what is selected. */
 export class MobileBottomBar implements Control {

@@ -5,7 +5,7 @@ import type { Map as DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { onClick } from './item-clicks';
 import { vynCmdToToolbarId } from './item-commands';
-import { preventPinch } from './prevent-pinch';
+import { preventPinch } from '../../kit/prevent-pinch';
 
 const blurDelayMs = 250;
 

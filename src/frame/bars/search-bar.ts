@@ -1,7 +1,7 @@
 import { createBar, type BarClick } from '../../kit/toolbar';
 import type { Map as DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
-import { preventPinch } from './prevent-pinch';
+import { preventPinch } from '../../kit/prevent-pinch';
 import { createSearchField, runSearchButton, setupSearchInput } from './search-field';
 
 /** Takes the place of the tools while one searches on a phone. */
