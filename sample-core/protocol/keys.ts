@@ -13,6 +13,7 @@ export const Key = {
   escape: 1281,
   tab: 1282,
   backspace: 1283,
+  space: 1284,
   delete: 1286,
   paste: 1299,
   contextMenu: 1305,

@@ -2,6 +2,7 @@ import { digitKey, Key, letterKey, Modifier, parseKey, type PressedKey } from '.
 import { OfficeCommand } from '../protocol/office-command';
 import { beginEdit, deleteInCell, endEdit, moveCaret, typeInCell } from './cell-editing';
 import { clearSelection } from './commands/clear-commands';
+import { selectWhole } from './commands/select-commands';
 import { tellContextMenu } from './context-menu';
 import { arrowStep, goOn, moveByKey, stepFrom } from './moving';
 import { deletePicture } from './pictures';
@@ -56,7 +57,10 @@ export function pressKey({ request, session, view }: SheetIncoming): void {
   else if (key.code === Key.backspace && deletePicture(session, view)) return;
   else if (key.code === Key.backspace) beginEdit(session, view, '');
   else if (key.code === Key.f2) beginEdit(session, view);
-  else if (!moveByKey(session, view, key) && char > 31 && !key.withControl)
+  else if (key.code === Key.space && (key.withControl || key.withShift)) {
+    if (key.withControl) selectWhole(session, view, 'columns');
+    if (key.withShift) selectWhole(session, view, 'rows');
+  } else if (!moveByKey(session, view, key) && char > 31 && !key.withControl)
     typeInCell(session, view, String.fromCodePoint(char));
 }
 

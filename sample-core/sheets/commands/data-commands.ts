@@ -1,4 +1,4 @@
-import { hasHeading, regionAround, selectedData } from '../data-region';
+import { dataToSort, hasHeading, regionAround, selectedData } from '../data-region';
 import { applyFilter, removeFilter } from '../filtering';
 import { cellCountOf } from '../model/places';
 import type { SheetSession } from '../sheet-session';
@@ -29,7 +29,7 @@ export const dataCommands: CommandEntry[] = [
 function sort(session: SheetSession, view: SheetView, isDescending: boolean): void {
   const sheet = session.sheetOf(view);
   const { cursor, ranges } = view.selectionOn(sheet);
-  const { start, end } = selectedData(session, view);
+  const { start, end } = dataToSort(session, view);
   const first = hasHeading(session.document, sheet, { start, end }) ? start.row + 1 : start.row;
   const range = { start: { ...start, row: first }, end };
   session.edit(view, (editor) =>

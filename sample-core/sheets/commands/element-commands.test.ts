@@ -35,9 +35,14 @@ test('a new row looks like the rest of the table, without its borders', () => {
   expect(test.sheet.cellAt(test.at('A2'))).toEqual({ input: '', format: { bold: true } });
 });
 
+test('columns can be inserted after a whole row has got a look', () => {
+  const test = new TestSheet({ A1: 'a' }).select('A1:XFD1').send('.vyn:Bold').select('A1');
+  expect(test.send('.vyn:InsertColumns').texts('A1', 'B1')).toEqual(['', 'a']);
+});
+
 test('nothing in use is pushed off the sheet, and never all of it is hidden', () => {
   const test = new TestSheet({ A1048576: 'last' }).select('A1').send('.vyn:InsertRows');
-  expect(test.texts('A1048576')).toEqual(['last']);
+  expect([test.texts('A1048576'), test.stateOf('InsertRows')]).toEqual([['last'], 'disabled']);
   test.send('.vyn:SelectAll');
   expect([test.stateOf('HideRow'), test.stateOf('DeleteRows')]).toEqual(['disabled', 'disabled']);
 });

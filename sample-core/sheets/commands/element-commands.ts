@@ -2,7 +2,7 @@ import type { OfficeCommand } from '../../protocol/office-command';
 import { enabledIf } from '../../shared/news';
 import { endEdit } from '../cell-editing';
 import type { CellContent } from '../model/cell';
-import type { Place } from '../model/places';
+import { type Place, placeOf } from '../model/places';
 import type { Sheet } from '../model/sheet';
 import type { Editor } from '../model/sheet-document';
 import { type AxisName, nameAlong } from '../model/steps';
@@ -93,15 +93,21 @@ export function fitSelected(session: SheetSession, view: SheetView, axis: AxisNa
   );
 }
 
-/** As many as are selected. What is in use can't be pushed off the sheet. */
+/** As many as are selected. No text or comment can be pushed off the sheet; cells that only look different can. */
 function insert(axis: AxisName, side: 'before' | 'after'): SheetCommand {
-  const hasRoom = (sheet: Sheet, spans: Span[]): boolean => {
-    const wanted = spans.reduce((sum, span) => sum + countOf(span), 0);
-    return sheet.usedRange.end[nameAlong[axis]] + wanted < sheet.properties[axis].count;
+  const hasRoom = (session: SheetSession, view: SheetView): boolean => {
+    const { writtenRange, cells, properties } = session.sheetOf(view);
+    const wanted = selectedSpans(session, view, axis).reduce((sum, span) => sum + countOf(span), 0);
+    const firstLost = properties[axis].count - wanted;
+    const name = nameAlong[axis];
+    return (
+      writtenRange.end[name] < firstLost &&
+      [...cells.commented].every((key) => placeOf(key)[name] < firstLost)
+    );
   };
   return {
     run: (session, view) => {
-      if (!hasRoom(session.sheetOf(view), selectedSpans(session, view, axis))) return;
+      if (!hasRoom(session, view)) return;
       changeSelected(session, view, axis, (editor, sheet, span) => {
         const count = countOf(span);
         const at = side === 'before' ? span.first : span.last + 1;
@@ -112,7 +118,7 @@ function insert(axis: AxisName, side: 'before' | 'after'): SheetCommand {
         });
       });
     },
-    state: (session, view) => enabledIf(!isAllSelected(session, view, axis)),
+    state: (session, view) => enabledIf(hasRoom(session, view)),
   };
 }
 

@@ -1,7 +1,7 @@
 import { parseKey } from '../../protocol/keys';
 import type { OfficeCommand } from '../../protocol/office-command';
 import { endEdit, moveCaret } from '../cell-editing';
-import { type Place, readRange } from '../model/places';
+import { type Place, type Range, readRange } from '../model/places';
 import { type AxisName, nameAlong } from '../model/steps';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
@@ -52,6 +52,18 @@ function selectElement(axis: AxisName, parameters: string[]): SheetCommand['run'
     const next = withShift ? cursor : { ...view.placeAt(sheet, x, y), [name]: index };
     session.select(view, range, next, withControl && !withShift);
   };
+}
+
+/** Stretches what is selected to whole columns or rows. */
+export function selectWhole(session: SheetSession, view: SheetView, axis: AxisName): void {
+  const { cursor, ranges } = view.selectionOn(session.sheetOf(view));
+  const { start, end } = ranges.at(-1)!;
+  const name = nameAlong[axis];
+  const range: Range = {
+    start: { column: 0, row: 0, [name]: start[name] },
+    end: { ...lastPlace(session, view), [name]: end[name] },
+  };
+  session.select(view, range, cursor);
 }
 
 function lastPlace(session: SheetSession, view: SheetView): Place {

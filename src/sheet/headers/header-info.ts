@@ -76,16 +76,27 @@ export class HeaderInfo {
     });
   }
 
-  /** Takes a place in the document. Whole rows reach through all columns, and the other way round. */
+  /** Takes a place in the document. */
   isHeaderEntryHighLighted(position: number): boolean {
-    const { _map: map, _cellSelections: selections } = this.layer;
-    if (this._isColumn ? map.wholeRowSelected : map.wholeColumnSelected) return true;
-    return selections.some((selection) => this.reaches(selection, position));
+    return this.layer._cellSelections.some((selection) => this.reaches(selection, position));
   }
 
   private reaches({ min, max }: Bounds, position: number): boolean {
     const [start, end] = this._isColumn ? [min.x, max.x] : [min.y, max.y];
     return Math.round(start) <= position && position <= Math.round(end);
+  }
+
+  /** Also says no when something else is selected beside whole rows or columns: commands would act on that, too. */
+  isWhollySelected(index: number): boolean {
+    const { _cellSelections: selections, sheetGeometry } = this.layer;
+    const { _columns, _rows } = sheetGeometry!;
+    const length = (this._isColumn ? _rows : _columns).getSize('corepixels') ?? Infinity;
+    const isWhole = ({ min, max }: Bounds): boolean => {
+      const [start, end] = this._isColumn ? [min.y, max.y] : [min.x, max.x];
+      return Math.round(start) <= 0 && Math.round(end) >= length;
+    };
+    const { startpos, size } = this._dimGeom.getElementData(index) ?? { startpos: NaN, size: 0 };
+    return selections.every(isWhole) && this.isHeaderEntryHighLighted(startpos + size / 2);
   }
 
   /** Calls back until that returns true. */

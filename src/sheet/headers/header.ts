@@ -8,7 +8,7 @@ import { axisViewOf } from './axis-view';
 import { HeaderInfo, type HeaderEntry } from './header-info';
 import { HeaderLook } from './header-look';
 import { createHeaderMenu, type HeaderMenuItem } from './header-menu';
-import { HeaderPainter, isSelected, type HeaderView } from './header-painter';
+import { HeaderPainter, type HeaderView } from './header-painter';
 import { onRest } from './resting-finger';
 
 /** How far from an entry's end one can take hold of it, in CSS pixels: usually, and where it has a grip. */
@@ -313,14 +313,8 @@ export abstract class Header extends CanvasSection {
     if (movesColumns) this.sectionProperties.docLayer.refreshViewData({ offset: { y: 0 } });
   }
 
+  /** Cells that are selected in it do not count: nobody has selected all of it. */
   _isRowColumnInSelectedRange(index: number): boolean {
-    const { wholeColumnSelected, wholeRowSelected } = this._map;
-    const [along, across] = this._isColumn
-      ? [wholeColumnSelected, wholeRowSelected]
-      : [wholeRowSelected, wholeColumnSelected];
-    // Whole rows reach through every column, but nobody has selected the columns.
-    if (across && !along) return false;
-    const entry = this.info.getElementData(index);
-    return entry !== undefined && isSelected(entry);
+    return this.info.isWhollySelected(index);
   }
 }

@@ -133,17 +133,21 @@ test('for readers, a click marks nothing as selected', () => {
   expect([map.wholeColumnSelected, map.wholeRowSelected, sent()]).toEqual([false, false, []]);
 });
 
+const wholeSheet = '0, 0, 1310719, 255999999';
+const columnsBtoC = '1280, 0, 2559, 255999999';
+
 test.each([
-  ['is not selected', {}, 2, true],
-  ['holds the cell cursor', {}, 0, false],
-  ['is only crossed by a selected row', { wholeRowSelected: true }, 0, true],
-  ['is selected with everything else', { wholeRowSelected: true, wholeColumnSelected: true }, 2, false],
-])('the menu of a column that %s deletes the right columns', (_name, selection, column, isSelectedFirst) => {
-  const { map, columns, fire, sent, choose } = openHeaders();
-  Object.assign(map, selection);
-  columns._updateCanvas();
+  ['is not selected', 'EMPTY', true],
+  ['is only crossed by selected cells', '0, 1280, 6399, 255', true],
+  ['is only crossed by a selected row', '0, 1280, 1310719, 255', true],
+  ['is selected beside single cells', `${columnsBtoC}; 6400, 1280, 1279, 255`, true],
+  ['is selected with its neighbour', columnsBtoC, false],
+  ['is selected with everything else', wholeSheet, false],
+])('the menu of a column that %s deletes the right columns', (_name, selection, isSelectedFirst) => {
+  const { columns, receive, fire, sent, choose } = openHeaders();
+  receive(`textselection: ${selection}`);
   const [left, top] = columns.myTopLeft;
-  const place: Pair = [left + column * 85 + 10, top + 5];
+  const place: Pair = [left + 2 * 85 + 10, top + 5];
   choose('.vyn:DeleteColumns')(() => {
     for (const type of ['mouseenter', 'mousemove', 'contextmenu']) fire(type, place);
   });
