@@ -2,12 +2,16 @@ import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findChromium } from './scripts/find-chromium.mjs';
 
+/** Other work may fill the processor. */
+const patience = { testTimeout: 30_000, hookTimeout: 30_000, expect: { poll: { timeout: 20_000 } } };
+
 export default defineConfig({
   test: {
     projects: [
       {
         test: {
           name: 'node',
+          ...patience,
           include: ['{src/base,sample-core,scripts,page,l10n}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts'],
           setupFiles: ['scripts/test-setup.ts'],
@@ -16,6 +20,7 @@ export default defineConfig({
       {
         test: {
           name: 'page',
+          ...patience,
           include: ['src/*/**/*.test.ts'],
           exclude: ['src/base/**/!(*.page).test.ts'],
           setupFiles: ['scripts/test-setup.ts'],

@@ -14,26 +14,26 @@ async function fill(limits: { fewestSharp: number; mostBytes: number }, count: n
 
 test('only the pictures used last stay sharp, and small ones stand in for the others until these are near', async () => {
   const { memory, tiles, widths, onSharp } = await fill({ fewestSharp: 2, mostBytes: Infinity }, 4);
-  await vi.waitFor(() => expect(widths()).toEqual([64, 64, 256, 256]));
+  await expect.poll(widths).toEqual([64, 64, 256, 256]);
 
   const [first] = tiles;
   memory.setNear(new Set([first!.key]), [first!]);
   const canvas = new OffscreenCanvas(100, 100).getContext('2d')!;
   first!.draw(canvas as unknown as CanvasRenderingContext2D, { x: 128, y: 0, width: 100, height: 100 }, 0, 0);
   expect([...canvas.getImageData(50, 50, 1, 1).data]).toEqual([255, 0, 0, 255]);
-  await vi.waitFor(() => expect(widths()).toEqual([256, 64, 64, 256]));
+  await expect.poll(widths).toEqual([256, 64, 64, 256]);
   expect(onSharp).toHaveBeenCalledExactlyOnceWith(first);
 });
 
 test('what is near stays sharp, however much comes after it', async () => {
   const { memory, tiles, widths } = await fill({ fewestSharp: 2, mostBytes: Infinity }, 3);
-  await vi.waitFor(() => expect(widths()).toEqual([64, 256, 256]));
+  await expect.poll(widths).toEqual([64, 256, 256]);
   memory.setNear(new Set([tiles[1]!.key]), [tiles[1]!]);
   memory.keep(tiles[0]!, await createTestImage());
-  await vi.waitFor(() => expect(widths()).toEqual([256, 256, 64]));
+  await expect.poll(widths).toEqual([256, 256, 64]);
 });
 
 test('the oldest pictures go when all together are too large', async () => {
   const { widths } = await fill({ fewestSharp: 1, mostBytes: 40_000 }, 4);
-  await vi.waitFor(() => expect(widths()).toEqual([undefined, undefined, 64, 256]));
+  await expect.poll(widths).toEqual([undefined, undefined, 64, 256]);
 });

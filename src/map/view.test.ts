@@ -209,19 +209,20 @@ describe('zoom', () => {
 
 describe('size', () => {
   test('many changes of the size end in one moveend, and a page beside the map counts, too', async () => {
+    // However slow the machine is, both changes come in one go.
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     const map = openView();
     const fired = record(map, 'move', 'moveend', 'resize');
-    const sizes: unknown[] = [];
-    map.on('resize', ({ oldSize, newSize }) => sizes.push([oldSize.x, newSize.x]));
-    map.getContainer().style.width = '800px';
-    await vi.waitUntil(() => sizes.length === 1);
-    map.getContainer().style.width = '700px';
-    await vi.waitUntil(() => sizes.length === 2);
-    expect(sizes).toEqual([
+    for (const [before, after] of [
       [900, 800],
       [800, 700],
-    ]);
-    await vi.waitUntil(() => fired.includes('moveend'));
+    ]) {
+      const resized = new Promise((resolve) => map.on('resize', resolve));
+      map.getContainer().style.width = `${after}px`;
+      expect(await resized).toMatchObject({ oldSize: { x: before }, newSize: { x: after } });
+    }
+    vi.advanceTimersByTime(1000);
+    vi.useRealTimers();
     expect(fired).toEqual(['move', 'resize', 'move', 'resize', 'moveend']);
   });
 });
