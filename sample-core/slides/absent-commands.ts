@@ -10,8 +10,16 @@ export const absentCommands = [
   'SelectTable EntireRow EntireColumn MergeCells TableDialog SpellDialog SpellOnline LanguageStatus LanguageMenu RunMacro',
   'Shadowed CellVertTop CellVertCenter CellVertBottom ParaLeftToRight ParaRightToLeft SplitCell Hyphenation',
   'InsertSlideField InsertSlidesField InsertSlideTitleField AlignUp AlignMiddle AlignDown FlipVertical',
-  'FlipHorizontal FormatGroup EnterGroup LeaveGroup RenameMasterPage CloseMasterView DeleteAllAnnotation',
+  'DocumentRepair FlipHorizontal FormatGroup EnterGroup LeaveGroup RenameMasterPage CloseMasterView DeleteAllAnnotation',
 ].flatMap((names) => names.split(' '));
 
 /** The same for what pages do without a command, or without asking for its state. They hide these. */
-export const absentItems = ['downloadas-odp', 'downloadas-ppt', 'downloadas-pptx', 'inserthyperlink'];
+export const absentItems = [
+  'downloadas-odp',
+  'downloadas-odg',
+  'downloadas-ppt',
+  'downloadas-pptx',
+  'downloadas-png',
+  'inserthyperlink',
+  'repair',
+];

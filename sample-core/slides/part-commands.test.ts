@@ -28,6 +28,15 @@ test('others keep their slide and their shape, and slides their identifiers', as
   expect([other.part, other.selectedShape]).toEqual([1, undefined]);
 });
 
+test('a new last slide does not look like one that was deleted', async () => {
+  const slides = new TestSlides('a', 'b');
+  slides.send('setclientpart part=1', 'tilecombine part=1 width=256 height=256 tileposx=0 tileposy=0');
+  slides.send('.vyn:DeletePage');
+  slides.told.length = 0;
+  slides.send('.vyn:InsertPage');
+  expect(await slides.hear('invalidatetiles')).toContain('part=1 ');
+});
+
 test('the last slide stays, and the page hears that it did', async () => {
   const slides = new TestSlides('a');
   slides.session.update();

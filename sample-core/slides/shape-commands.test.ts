@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Key } from '../protocol/keys';
+import { Request } from '../protocol/request';
 import { pointsOf } from './outline';
 import type { Shape } from './presentation';
 import { TestShapes } from './test-shapes';
@@ -19,6 +20,23 @@ test('a shape is inserted, copied to another slide, cut and deleted, and all of 
   expect(kindsIn(slides, 1)).toBe('title');
   for (let step = 0; step < 5; step += 1) slides.send('.vyn:Undo');
   expect([kindsIn(slides, 0), kindsIn(slides, 1), slides.view.part]).toEqual(['title', 'title', 0]);
+});
+
+test('text from elsewhere goes into an empty box, or else brings its own, and undo takes back all of it', () => {
+  const slides = new TestSlides('a');
+  const paste = (text: string): void =>
+    void slides.session.answer(slides.view, new Request('paste mimetype=text/plain'), Buffer.from(text));
+  paste('Rome\nOslo');
+  expect(slides.names).toBe('a+Rome\nOslo');
+  slides.send('.vyn:Undo');
+  expect(slides.names).toBe('a');
+  slides.send('.vyn:InsertPage');
+  paste('Title');
+  expect(slides.names).toBe('a Title+');
+  // Copied in another document.
+  slides.view.clipboard = new Map([['text/html', Buffer.from('<p>Lima</p>')]]);
+  slides.send('.vyn:Paste');
+  expect(slides.names).toBe('a Title++Lima');
 });
 
 const box: Shape = { kind: 'rectangle', x: 1000, y: 1000, width: 2000, height: 1000, fill: '#0f6cbd' };

@@ -1,26 +1,17 @@
-import { writeHtml } from '../protocol/html';
 import { numberOfColour, readColour } from '../shared/colour-argument';
 import type { Command } from '../shared/commands';
 import { enabledIf } from '../shared/news';
 import { type Size, sizeOfPicture } from '../shared/pictures';
-import { copyPicture, pasteCopiedPicture } from '../shared/uploads';
-import { moveFromOthers, newShapes, placeNewShape } from './new-shapes';
+import { insertShape } from './inserting';
+import { newShapes, placeNewShape } from './new-shapes';
 import { frameOf, isLine, moveFrame } from './outline';
 import { middleOf, turnAbout } from '../shared/placement';
-import { readPresentation, type Shape, writePresentation } from './presentation';
-import { writeSvg } from './slide-painter';
-import { addSlides } from './part-commands';
+import type { Shape } from './presentation';
+import { copy, paste } from './slide-clipboard';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
-import { openText } from './text-answers';
-import { isEmpty } from './text-content';
 
 type SlideCommand = Command<SlideSession, SlideView>;
-
-/** A presentation with nothing but the copied shape. */
-const shapeType = 'application/x-slide-shape';
-/** A presentation of the copied slides. */
-const slidesType = 'application/x-slides';
 
 /** Where a shape goes among those of its slide, of which the last lies over all others. */
 const arrangements: Record<string, (index: number, last: number) => number> = {
@@ -142,15 +133,6 @@ export function insertPicture(
   return true;
 }
 
-function insertShape(session: SlideSession, view: SlideView, shape: Shape): void {
-  const { part } = view;
-  const steps = session.edit(view, (editor) => editor.insertShape(part, shape));
-  if (steps.length === 0) return;
-  session.deselect(view);
-  view.selectedShape = { part, index: shapesOf(session, view).length - 1 };
-  if (shape.kind === 'text' && isEmpty(shape)) openText(session, view);
-}
-
 export function deleteShape(session: SlideSession, view: SlideView): void {
   const place = view.selectedShape;
   if (place) session.edit(view, (editor) => editor.removeShape(place));
@@ -162,45 +144,4 @@ function alignShape(session: SlideSession, view: SlideView, share: number): void
     const { y, width } = frameOf(shape);
     return moveFrame(shape, { x: Math.round((session.size.width - width) * share), y });
   });
-}
-
-function copy(session: SlideSession, view: SlideView): void {
-  const shape = session.shapeSelectedIn(view);
-  if (view.found || view.writing?.isOpen) {
-    session.copy(view);
-    return;
-  }
-  if (!shape) {
-    const slides = session.slides.filter((_slide, part) => view.selectedParts.has(part));
-    view.clipboard = new Map([
-      [slidesType, Buffer.from(writePresentation({ slides }))],
-      ['text/html', Buffer.from(writeHtml('', view.clipboardAddress))],
-    ]);
-    return;
-  }
-  const copied = Buffer.from(writePresentation({ slides: [{ shapes: [shape] }] }));
-  if (shape.picture) {
-    copyPicture(view, shape.picture, shape);
-    view.clipboard.set(shapeType, copied);
-    return;
-  }
-  const svg = writeSvg(shape, session.slides[view.part]!.color);
-  const picture = `<img src="data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}"/>`;
-  view.clipboard = new Map([
-    [shapeType, copied],
-    // For other programs.
-    ['text/html', Buffer.from(writeHtml(picture, view.clipboardAddress))],
-  ]);
-}
-
-function paste(session: SlideSession, view: SlideView): void {
-  const slides = view.clipboard.get(slidesType);
-  if (slides) {
-    addSlides(session, view, readPresentation(slides.toString()).slides);
-    return;
-  }
-  const content = view.clipboard.get(shapeType);
-  const [copied] = content ? readPresentation(content.toString()).slides[0]!.shapes : [];
-  if (copied) insertShape(session, view, moveFromOthers(copied, shapesOf(session, view)));
-  else pasteCopiedPicture(session, view);
 }

@@ -15,6 +15,7 @@ import { writeSvg } from './slide-painter';
 import { pressKey } from './slide-keys';
 import { moveSlides, partCommands } from './part-commands';
 import { deleteShape, shapeCommands } from './shape-commands';
+import { pasteText } from './slide-clipboard';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
 import { answerInText } from './text-answers';
@@ -68,9 +69,10 @@ function passDialogEvent({ request, session, view }: SlideIncoming): void {
   else passToDialog(view, request);
 }
 
-/** Text from other programs has its place only in a text. */
-function paste({ request, attachment, session, view }: SlideIncoming): void {
+function paste(incoming: SlideIncoming): void {
+  const { request, attachment, session, view } = incoming;
   if (request.textOf('mimetype').startsWith('image/')) pastePicture(session, view, attachment);
+  else pasteText(incoming);
 }
 
 function pressMouse({ request, session, view }: SlideIncoming): void {

@@ -67,7 +67,7 @@ const typeNumbers: Partial<Record<Shape['kind'], number>> = { line: 2, picture: 
 
 /** By which pages choose their tools. */
 function contextOf(session: SlideSession, view: SlideView): string {
-  if (view.writing) return 'DrawText';
+  if (view.writing?.isOpen) return 'DrawText';
   const shape = session.shapeSelectedIn(view);
   if (!shape) return 'DrawPage';
   if (shape.kind === 'picture') return 'Graphic';

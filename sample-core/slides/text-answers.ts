@@ -34,7 +34,7 @@ function answerRequest(incoming: SlideIncoming): boolean {
       return pressKey(incoming);
     case 'textinput':
       if (request.numberOf('id') !== 0 || !request.textOf('text')) return false;
-      if (!view.selectedShape) selectEmptyBox(incoming);
+      if (!view.selectedShape) selectEmptyBox(incoming.session, view);
       return begin(incoming) && pass(incoming);
     case 'dialogevent':
       return Boolean(view.writing?.writer.dialogs.has(Number.parseInt(request.rest, 10))) && pass(incoming);
@@ -86,7 +86,7 @@ export function takeText(session: SlideSession, view: SlideView): void {
 }
 
 /** Who begins to write on a new slide means its title. */
-function selectEmptyBox({ session, view }: SlideIncoming): void {
+export function selectEmptyBox(session: SlideSession, view: SlideView): void {
   const { shapes } = session.slides[view.part]!;
   const index = shapes.findIndex((shape) => shape.placeholder && isEmpty(shape));
   if (index < 0) return;

@@ -14,7 +14,8 @@ export function showChanges(view: SlideView, before: Slides, after: Slides, size
   for (const [part, slide] of after.entries()) {
     if (slide === before[part]) continue;
     const old = olds.get(idOf(slide));
-    const hasOtherPictures = old !== before[part] && view.seenParts.has(part);
+    // Where the list has become shorter and grows again, the page may still have those of a slide that is gone.
+    const hasOtherPictures = (!old || old !== before[part]) && view.seenParts.has(part);
     const area = hasOtherPictures ? wholeSlide : old && changedArea(old, slide, wholeSlide);
     if (area) view.showChange(part, area);
   }

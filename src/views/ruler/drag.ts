@@ -70,8 +70,10 @@ export class Drag {
   }
 
   private drop(): void {
-    const isMoved = this.x !== this.start;
-    this.stop();
+    // The places of some events are fractions of a pixel, and those of others whole ones.
+    const isMoved = Math.abs(this.x - this.start) >= 1;
+    if (isMoved) this.stop();
+    else this.cancel();
     this.dragged.drop(isMoved);
   }
 

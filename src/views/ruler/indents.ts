@@ -75,7 +75,6 @@ export class IndentMarkers {
       drop: (isMoved) => {
         // Places are rounded on their way, so a mere click could change the indent a little.
         if (isMoved) this._moveIndentationEnd(marker);
-        else this._updateParagraphIndentations();
       },
     });
   }

@@ -30,8 +30,8 @@ function openRuler() {
     state: { left: '1000', right: '0', firstline: '0', unit: 'mm100' } as unknown as string,
   });
   socket.take();
-  const press = (selector: string): void => {
-    const init = { clientX: 160, clientY: 12, buttons: 1, pointerType: 'mouse', bubbles: true };
+  const press = (selector: string, clientX = 160): void => {
+    const init = { clientX, clientY: 12, buttons: 1, pointerType: 'mouse', bubbles: true };
     root.querySelector(selector)!.dispatchEvent(new PointerEvent('pointerdown', init));
   };
   const move = (distance: number, clientY = 12, buttons = 1): void => {
@@ -120,8 +120,11 @@ test.each([
 });
 
 test('a mere click on an indent changes nothing, and neither does who only reads', () => {
-  const { map, drag, root } = openRuler();
+  const { map, drag, press, release, root } = openRuler();
   expect(drag('#qo-pstart-marker', 0)).toEqual([]);
+  // On zoomed pages, only some events tell fractions.
+  press('#qo-pstart-marker', 160.6);
+  expect(release(0)).toEqual([]);
   map.fire('updatepermission', { perm: 'readonly' });
   const handle = root.querySelector('.mivo-ruler-drag')!;
   handle.dispatchEvent(new PointerEvent('pointerdown', { pointerType: 'mouse' }));
