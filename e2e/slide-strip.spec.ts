@@ -54,7 +54,8 @@ test('the keyboard goes from slide to slide in the strip, and moves them', async
   const { page } = editor;
   await editor.open('The night train.slides');
   const [train, sleep, times, end] = await readColours(page, 4);
-  await page.getByRole('option').first().focus();
+  await page.keyboard.press('Control+Shift+F6');
+  await expect(page.getByRole('option').first()).toBeFocused();
   await page.keyboard.press('ArrowDown');
   await expect(page.getByRole('option', { selected: true })).toHaveAccessibleName('preview of page 2');
   await page.keyboard.press('Control+ArrowDown');
@@ -62,6 +63,10 @@ test('the keyboard goes from slide to slide in the strip, and moves them', async
   await expect(page.getByRole('option', { selected: true })).toBeFocused();
   await page.keyboard.press('Control+ArrowUp');
   await expect.poll(() => coloursOf(page)).toEqual([train, sleep, times, end]);
+  await expect(page.getByRole('option', { selected: true })).toBeFocused();
+  await page.keyboard.press('Delete');
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect.poll(() => coloursOf(page)).toEqual([train, times, end]);
   await expect(page.getByRole('option', { selected: true })).toBeFocused();
 });
 

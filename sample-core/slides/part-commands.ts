@@ -73,11 +73,9 @@ function deleteSlides(session: SlideSession, view: SlideView): void {
   const parts = view.selectedParts.has(part) ? [...view.selectedParts] : [part];
   const slides = parts.map((number) => session.slides[number]!);
   if (slides.length === session.slides.length) slides.shift();
-  const steps = session.edit(view, (editor) => {
+  session.edit(view, (editor) => {
     for (const slide of slides) editor.removeSlide(slide);
   });
-  // Pages stay at the same number.
-  if (steps.length > 0) session.follow(view, Math.min(part, session.slides.length - 1));
 }
 
 /** Puts the marked slides behind another one, or in front of all at -1. They keep their order. */

@@ -197,8 +197,11 @@ export interface DocumentLayer {
   readonly _partHeightTwips?: number;
   /** What the core calls the slides, in their order. */
   readonly _partHashes?: readonly string[];
-  /** The user adds a part (1) or removes one (-1), which the core will tell of later. */
+  /** The user adds a sheet (1) or removes one (-1), which the core will tell of later. */
   expectParts?(at: number, by: 1 | -1): void;
+  /** The same for slides. */
+  expectSlide?(at: number): void;
+  expectWithout?(parts: readonly number[]): void;
   _clearReferences?(): void;
   refreshViewData?(): void;
   requestSheetGeometryData?(): void;

@@ -10,6 +10,7 @@ const areas = [
   '#toolbar-down',
   '#main-menu:not(:empty), .folibar-tabs-container',
   '#toolbar-up',
+  '#slide-sorter',
 ];
 
 /**

@@ -97,7 +97,7 @@ const actions: Record<string, ClientAction> = {
   },
   insertpage: { run: (map) => map.insertPage?.(), isAvailable: (map) => map.insertPage },
   duplicatepage: { run: (map) => map.duplicatePage?.(), isAvailable: (map) => map.duplicatePage },
-  deletepage: { run: askToDeletePage, isAvailable: (map) => map.deletePage },
+  deletepage: { run: (map) => askToDeletePage(map), isAvailable: (map) => map.deletePage },
 
   // ---- Help ---------------------------------------------------------------------------------------------------
   'online-help': { run: (map) => map.showHelp('online-help') },

@@ -1,8 +1,8 @@
 import { askToConfirm } from '../kit/confirm';
 import type { Map as DocumentMap } from '../map/map';
 
-/** Deletes the selected slides, or pages of a drawing, if the user agrees. */
-export function askToDeletePage(map: DocumentMap): void {
+/** Deletes the selected slides, or pages of a drawing, if the user agrees. Then the keyboard is in the document. */
+export function askToDeletePage(map: DocumentMap, onDeleted?: () => void): void {
   const { _docType: docType, _selectedParts: selected = [] } = map._docLayer ?? {};
   const areSeveral = selected.length > 1;
   const question =
@@ -13,5 +13,8 @@ export function askToDeletePage(map: DocumentMap): void {
       : areSeveral
         ? _('Are you sure you want to delete the selected pages?')
         : _('Are you sure you want to delete this page?');
-  askToConfirm(question, () => map.deletePage());
+  askToConfirm(question, () => {
+    map.deletePage();
+    onDeleted?.();
+  });
 }

@@ -32,6 +32,14 @@ test.each<[string, number, (map: Map) => void, string[], { parts: number; shown:
   expect({ parts: layer._parts, shown: layer._selectedPart }).toEqual(expected);
 });
 
+test('who deletes several slides sees the next one, wherever among them he was', () => {
+  const { map, layer, socket } = openTestSlides(false, statusOf(2, 'abcde', ' selectedparts=1,2'));
+  socket.take();
+  map.deletePage();
+  expect(socket.take().filter(isAboutParts)).toEqual(['vyn .vyn:DeletePage', 'setclientpart part=1']);
+  expect([layer._partHashes.join(''), layer._selectedPart]).toEqual(['ade', 1]);
+});
+
 test('a refused change is taken back with the next status, even if that is as before', () => {
   const { map, layer } = openTestSlides();
   map.insertPage();

@@ -23,7 +23,7 @@ declare module '../map/map' {
     insertPage: InsertPage;
     /** Copies the slide that is shown, and shows the copy. */
     duplicatePage(): void;
-    /** Removes the slide that is shown, and shows the one at this position; or removes the sheet there. */
+    /** Removes the selected slides, and shows the one at this position; or removes the sheet there. */
     deletePage(position?: number): void;
     renamePage(name: string, position: number): void;
     /** Asks which hidden sheets are to be shown again. */
@@ -120,16 +120,19 @@ export const partFeatures = {
 function addSlide(map: DocumentMap, command: string, shownNext: number | 'next' = 'next'): void {
   if (!map.isPermissionEdit()) return;
   send(command);
-  map._docLayer?.expectParts?.(map.getCurrentPartNumber() + 1, 1);
+  map._docLayer?.expectSlide?.(map.getCurrentPartNumber() + 1);
   map.setPart(shownNext);
 }
 
 function deleteSlide(map: DocumentMap, shownNext?: number): void {
   if (!map.isPermissionEdit()) return;
   send('.vyn:DeletePage');
-  // The core decides what becomes of the last one.
-  if (map.getNumberOfParts() <= 1) return;
-  map._docLayer?.expectParts?.(map.getCurrentPartNumber(), -1);
+  const shown = map.getCurrentPartNumber();
+  const selected = map._docLayer?._selectedParts ?? [];
+  const deleted = selected.includes(shown) ? selected : [shown];
+  // The core decides which one is left when all are to go.
+  if (map.getNumberOfParts() <= deleted.length) return;
+  map._docLayer?.expectWithout?.(deleted);
   map.setPart(shownNext ?? map.getCurrentPartNumber());
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { openTestSlides, statusOf } from './test-slides';
 
 test('one slide is shown at a time, and the core may turn to another one', () => {
@@ -14,6 +14,16 @@ test('one slide is shown at a time, and the core may turn to another one', () =>
     [1, ['a', 'b', 'c']],
     [2, undefined],
   ]);
+});
+
+test('the strip goes along to a slide that is made by keyboard, and not when somebody else makes one', () => {
+  const { map, layer } = openTestSlides();
+  const follow = vi.fn();
+  map.on('scrolltopart', follow);
+  layer._onMessage(statusOf(2, 'xabc'));
+  expect(follow).not.toHaveBeenCalled();
+  layer._onMessage(statusOf(3, 'xabnc'));
+  expect(follow).toHaveBeenCalledOnce();
 });
 
 test('who only reads has all slides below each other', () => {

@@ -75,7 +75,10 @@ export class SlidraTileLayer extends CanvasTileLayer {
     this._resetPreFetching(true);
     this._update();
     this.tellParts(this._partHashes);
-    if (!isFirst && !app.file.fileBasedView && this.shownSlide() !== shownBefore) this._clearSelections(true);
+    if (isFirst || app.file.fileBasedView || this.shownSlide() === shownBefore) return;
+    this._clearSelections(true);
+    // The core has gone there by itself, as to a slide that one has made by keyboard.
+    this._map.fire('scrolltopart');
   }
 
   /** The core has gone to another slide. */
@@ -130,12 +133,23 @@ export class SlidraTileLayer extends CanvasTileLayer {
   }
 
   /** Until the core lists the slides anew. */
-  expectParts(at: number, by: 1 | -1): void {
-    this._parts += by;
-    this._partHashes = by > 0 ? this._partHashes.toSpliced(at, 0, '') : this._partHashes.toSpliced(at, 1);
-    this._selectedPart = Math.min(this._selectedPart, this._parts - 1);
+  expectSlide(at: number): void {
+    this.expectNames(this._partHashes.toSpliced(at, 0, ''), 1);
+  }
+
+  /** The same for slides that go. The one behind them is shown next, or else the last one. */
+  expectWithout(parts: readonly number[]): void {
+    const before = parts.filter((part) => part < this._selectedPart).length;
+    this._selectedPart = Math.min(this._selectedPart - before, this._parts - parts.length - 1);
+    const names = this._partHashes.filter((_name, part) => !parts.includes(part));
+    this.expectNames(names, -parts.length);
+  }
+
+  private expectNames(names: string[], growth: number): void {
+    this._parts += growth;
+    this._partHashes = names;
     this.isPartListOutdated = true;
-    this.tellParts(this._partHashes);
+    this.tellParts(names);
   }
 
   /** Where all slides lie below each other, the user is where the view is, whichever slide the core works on. */

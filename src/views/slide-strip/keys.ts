@@ -22,9 +22,14 @@ export function listenToKeys(
   selection: SlideSelection,
   signal: AbortSignal,
 ): void {
-  const go = (part: number, isRange: boolean): void => {
+  const frameAt = (part: number): HTMLElement | undefined => {
     const frame = list.children[part + 1];
-    if (!(frame instanceof HTMLElement)) return;
+    return frame instanceof HTMLElement ? frame : undefined;
+  };
+
+  const go = (part: number, isRange: boolean): void => {
+    const frame = frameAt(part);
+    if (!frame) return;
     if (isRange && !app.file.fileBasedView) selection.selectTo(part);
     else selection.selectOnly(part);
     // Going to a slide gives the keyboard to the document.
@@ -44,7 +49,8 @@ export function listenToKeys(
     else if (event.key === 'End') go(map.getNumberOfParts() - 1, event.shiftKey);
     else if (event.key === ' ' && hasCtrl && !app.file.fileBasedView) selection.toggle(part);
     else if (event.key === ' ') go(part, event.shiftKey);
-    else if (event.key === 'Delete' && map.isPermissionEdit()) askToDeletePage(map);
+    else if (event.key === 'Delete' && map.isPermissionEdit())
+      askToDeletePage(map, () => frameAt(map.getCurrentPartNumber())?.focus());
     else if (event.key === 'Enter' || event.key === 'Escape') map.focus();
     else return false;
     return true;
