@@ -72,15 +72,19 @@ test('a long press selects the word and asks for its menu, and on the selection 
   await hears(...click('1/4/0'));
 });
 
-test('a finger on the scroll bar scrolls, however long it rests, and leaves the text below alone', async ({
+test('a tap at the edge shows the scroll bar, which a finger then drags however long it rests', async ({
   editor,
 }) => {
   const { fingers, tap, hears, view } = await openOnPhone(editor);
   const { width } = editor.page.viewportSize()!;
   await tap([width - 8, 300], 400);
-  await fingers.touch([[width - 8, 300]], 400);
+  await hears(...click('1/1/0'));
+  await editor.core.forgetReceived();
+  // The view is at the start, and so is the bar.
+  const { y } = (await editor.page.locator('#map').boundingBox())!;
+  await fingers.touch([[width - 8, y + 30]], 400);
   await editor.page.waitForTimeout(550);
-  await fingers.move([[width - 8, 340]]);
+  await fingers.move([[width - 8, y + 70]]);
   expect((await view()).y).toBeGreaterThan(50);
   await fingers.touch([]);
   await tap([150, 300], 400);

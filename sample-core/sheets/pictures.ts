@@ -2,9 +2,10 @@ import { randomBytes } from 'node:crypto';
 import type { OfficeCommand } from '../protocol/office-command';
 import { previewOfPicture, sizeOfPicture } from '../shared/pictures';
 import { describeAround, resizePicture } from '../shared/placement';
-import { writeRectangle } from '../shared/rectangle';
+import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { copyPicture } from '../shared/uploads';
 import type { CommandEntry } from './commands/sheet-command';
+import type { Sheet } from './model/sheet';
 import {
   areaOfPicture,
   exactLayoutOf,
@@ -31,7 +32,7 @@ export function tellPicture(session: SheetSession, view: SheetView): void {
   }
   const sheet = session.sheetOf(view);
   // Pages put the frame into their own pixels, but not its handles.
-  const handles = describeAround(areaOfPicture(picture, screenLayoutOf(session, view)));
+  const handles = describeAround(onPage(sheet, areaOfPicture(picture, screenLayoutOf(session, view))));
   const info = JSON.stringify({ id: picture.id, type: 22, isRotatable: false, handles });
   const area = writeRectangle(areaOfPicture(picture, exactLayoutOf(sheet)));
   view.tell('picture', `graphicselection: ${area}, 0, ${info}`);
@@ -85,6 +86,11 @@ export function screenLayoutOf(session: SheetSession, view: SheetView): SheetLay
   return { ...view.layoutOf(session.sheetOf(view)), twipsPerPixel: view.twipsPerPixel };
 }
 
+/** Sheets that begin at the right have what lies over them at negative x. The way back is the same. */
+function onPage({ properties }: Sheet, area: Rectangle): Rectangle {
+  return properties.isRightToLeft ? { ...area, x: -area.x - area.width } : area;
+}
+
 export function placePicture(
   session: SheetSession,
   view: SheetView,
@@ -102,17 +108,23 @@ export function placePicture(
 /** The page has dragged it by itself, and tells where it would be on paper. */
 function dragPicture(session: SheetSession, view: SheetView, command: OfficeCommand): void {
   if (!command.has('TransformPosX')) return;
-  // Sheets that begin at the right count to the left.
-  const to = { x: Math.abs(command.numberOf('TransformPosX')), y: command.numberOf('TransformPosY') };
-  placePicture(session, view, (picture) => movePicture(picture, to, exactLayoutOf(session.sheetOf(view))));
+  const corner = { x: command.numberOf('TransformPosX'), y: command.numberOf('TransformPosY') };
+  const sheet = session.sheetOf(view);
+  placePicture(session, view, (picture) => {
+    const { width, height } = picture;
+    return movePicture(picture, onPage(sheet, { ...corner, width, height }), exactLayoutOf(sheet));
+  });
 }
 
 function dragHandle(session: SheetSession, view: SheetView, command: OfficeCommand): void {
-  const to = { x: command.numberOf('NewPosX'), y: command.numberOf('NewPosY') };
+  const sheet = session.sheetOf(view);
+  const place = { x: command.numberOf('NewPosX'), y: command.numberOf('NewPosY'), width: 0, height: 0 };
+  const to = onPage(sheet, place);
   placePicture(session, view, (picture, layout) => {
-    const area = areaOfPicture(picture, layout);
-    const { width, height, ...corner } = resizePicture(area, command.numberOf('HandleNum'), to);
-    return movePicture({ ...picture, width, height }, corner, layout);
+    const area = onPage(sheet, areaOfPicture(picture, layout));
+    const resized = onPage(sheet, resizePicture(area, command.numberOf('HandleNum'), to));
+    const { width, height } = resized;
+    return movePicture({ ...picture, width, height }, resized, layout);
   });
 }
 

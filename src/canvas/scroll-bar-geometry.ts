@@ -24,6 +24,7 @@ export interface ScrollBarPlace {
 }
 
 export const thicknessCssPixels = 12;
+export const edgeGapCssPixels = 10;
 const shortestCssPixels = 80;
 
 /** The lowest and the highest `documentStart`. */

@@ -1,6 +1,7 @@
 import type { Map } from '../map/map';
 import type { Pair } from './canvas-section';
 import {
+  edgeGapCssPixels,
   placeScrollBar,
   scrollRange,
   thicknessCssPixels,
@@ -12,7 +13,6 @@ import type { CanvasSectionContainer } from './section-container';
 const color = '#7E8182';
 const restingOpacity = 0.5;
 const heldOpacity = 0.8;
-const edgeGapCssPixels = 10;
 /** The horizontal bar keeps out of the corner, which belongs to the vertical one. */
 const cornerCssPixels = 40;
 /** Phones have a round knob in place of the vertical bar. */
@@ -69,6 +69,19 @@ export class ScrollBar {
     return (
       this.toEdge(point) <= this.scale(edgeGapCssPixels + thicknessCssPixels) || this.isOnKnob(point, place)
     );
+  }
+
+  /**
+   * Whether a press there takes hold of the bar. On phones and tablets the bar is hidden most of the time, and people
+   * scroll with their thumb at the edge: only what they see is theirs to grip.
+   */
+  canBeGrabbedAt(point: Readonly<Pair>): boolean {
+    if (mode.isDesktop()) return this.isAt(point);
+    const place = this.findPlace();
+    if (!place || !this.isShown || !this.isAt(point)) return false;
+    if (this.hasKnob) return this.isOnKnob(point, place);
+    const alongBar = this.alongOf(point) - place.start;
+    return alongBar >= 0 && alongBar <= place.length;
   }
 
   private get documentStart(): number {
@@ -181,15 +194,23 @@ export class ScrollBar {
     return isSheet || Math.round(documentLength - length) >= 0;
   }
 
+  private get isShown(): boolean {
+    return this.isFading || this.isUnderPointer || this.isHeld || this.isAlwaysShown;
+  }
+
+  private get hasKnob(): boolean {
+    return this.axis === 1 && mode.isMobile();
+  }
+
   draw(context: CanvasRenderingContext2D, fadingOpacity: number): void {
-    if (!this.isFading && !this.isUnderPointer && !this.isHeld && !this.isAlwaysShown) return;
+    if (!this.isShown) return;
     const place = this.findPlace();
     if (!place) return;
     context.globalAlpha = this.isFading ? fadingOpacity : this.isHeld ? heldOpacity : restingOpacity;
-    if (this.axis === 1 && mode.isMobile()) this.drawKnob(context, place);
+    if (this.hasKnob) this.drawKnob(context, place);
     else this.drawBar(context, place);
     context.globalAlpha = 1;
-    if (this.owner.containerObject.testing && !(this.axis === 1 && mode.isMobile())) this.tellTests(place);
+    if (this.owner.containerObject.testing && !this.hasKnob) this.tellTests(place);
   }
 
   private drawBar(context: CanvasRenderingContext2D, { start, length }: ScrollBarPlace): void {
@@ -232,7 +253,7 @@ export class ScrollBar {
   }
 
   private isOnKnob([x, y]: Readonly<Pair>, place: ScrollBarPlace): boolean {
-    if (this.axis === 0 || !mode.isMobile() || !(this.isUnderPointer || this.isFading)) return false;
+    if (!this.hasKnob || !this.isShown) return false;
     const [knobX, knobY] = this.findKnob(place);
     return Math.hypot(x - knobX, y - knobY) <= this.scale(knobRadiusCssPixels);
   }

@@ -235,6 +235,33 @@ test('what is selected grows while the document scrolls under a pointer that res
   expect(_postMouseEvent).toHaveBeenCalledTimes(3);
 });
 
+test('a finger on a phone scrolls at the edge, too, and grips only a bar that it can see, where no handle is', () => {
+  const { map, position } = openDocument();
+  vi.stubGlobal('mode', { isDesktop: () => false, isMobile: () => true });
+  const finger = (type: string, x: number, y: number, target: Element = map.getContainer()): void => {
+    const touch = new Touch({ identifier: 0, target, clientX: x, clientY: y });
+    const touches = type === 'touchend' ? [] : [touch];
+    target.dispatchEvent(new TouchEvent(type, { touches, changedTouches: [touch], bubbles: true }));
+  };
+  const drag = (y: number, target?: Element): boolean => {
+    finger('touchstart', verticalBar, y, target);
+    const isGripped = map.scrollingIsHandled;
+    finger('touchmove', verticalBar, y + 20, target);
+    finger('touchend', verticalBar, y + 20, target);
+    return isGripped;
+  };
+  expect([drag(20), ...position()]).toEqual([false, 0, 0]);
+  // Now it shows, at the top.
+  expect(drag(300)).toBe(false);
+  const handle = document.createElement('div');
+  map._mapPane.append(handle);
+  map._targets.set(handle, { listens: () => true, fire: () => {} });
+  expect(drag(20, handle)).toBe(false);
+  expect(position()).toEqual([0, 0]);
+  expect(drag(20)).toBe(true);
+  expect(position()[1]).toBeGreaterThan(100);
+});
+
 test('phones show a bar only at a touch of its edge, and let it fade', () => {
   vi.stubGlobal('mode', { isDesktop: () => true, isMobile: () => false });
   const { container, mouse } = openDocument();

@@ -1,5 +1,6 @@
 import type { MapEvents } from '../map/events';
 import type { Map } from '../map/map';
+import { shapeHandleUnder } from '../map/touch-drags';
 import { AutoScroll } from './auto-scroll';
 import { CanvasSection, type Pair, type PointerInput } from './canvas-section';
 import { DraggedSelection } from './dragged-selection';
@@ -108,7 +109,7 @@ export class ScrollSection extends CanvasSection {
   override onMouseMove(point: Pair, _dragDistance: Pair | undefined, event: PointerInput): void {
     this.pointer = point;
     // Whoever drags something else over a bar does not mean the bar.
-    if (!this.containerObject.draggingSomething) this.hover(point);
+    if (!this.containerObject.draggingSomething) this.hover(point, event);
     else if (this.heldBar) {
       this.heldBar.drag(point);
       this.keepFromOthers(event);
@@ -118,8 +119,8 @@ export class ScrollSection extends CanvasSection {
   override onMouseDown(point: Pair, event: PointerInput): void {
     this.wheel.stop();
     this.letGo();
-    this.hover(point);
-    const bar = this.barAt(point);
+    const bar = this.barToGrab(point, event);
+    this.hover(point, event);
     if (!bar) return;
     bar.grab(point);
     this.map.scrollingIsHandled = true;
@@ -132,7 +133,9 @@ export class ScrollSection extends CanvasSection {
   override onMouseUp(point: Pair, event: PointerInput): void {
     if (this.heldBar) this.keepFromOthers(event);
     this.letGo();
-    this.hover(point);
+    // A lifted finger is nowhere.
+    if ('touches' in event) this.onMouseLeave();
+    else this.hover(point, event);
   }
 
   /** Two fingers zoom, and no release of the first one follows. */
@@ -147,7 +150,7 @@ export class ScrollSection extends CanvasSection {
 
   // The core would place the caret, or select the word, that lies under the bar.
   override onClick(point: Pair, event: PointerInput): void {
-    if (this.barAt(point)) this.keepFromOthers(event);
+    if (this.barToGrab(point, event)) this.keepFromOthers(event);
   }
 
   override onDoubleClick(point: Pair, event: PointerInput): void {
@@ -172,8 +175,17 @@ export class ScrollSection extends CanvasSection {
     return [this.vertical, this.horizontal].find(({ isHeld }) => isHeld);
   }
 
-  private barAt(point: Pair): ScrollBar | undefined {
-    return [this.vertical, this.horizontal].find((bar) => bar.isAt(point));
+  private barToGrab(point: Pair, event: PointerInput): ScrollBar | undefined {
+    if (this.isOnHandle(event)) return undefined;
+    return [this.vertical, this.horizontal].find((bar) => bar.canBeGrabbedAt(point));
+  }
+
+  /** Handles lie over the bars. A finger also reaches those of a shape that it just misses. */
+  private isOnHandle(event: PointerInput): boolean {
+    const { map } = this;
+    if (event.target && map._targets.has(event.target)) return true;
+    const finger = 'touches' in event ? event.touches[0] : undefined;
+    return finger !== undefined && shapeHandleUnder(map, finger) !== undefined;
   }
 
   private letGo(): void {
@@ -204,9 +216,10 @@ export class ScrollSection extends CanvasSection {
     this.horizontal.isFading = false;
   }
 
-  private hover(point: Pair): void {
+  private hover(point: Pair, event: PointerInput): void {
+    const isOnHandle = this.isOnHandle(event);
     for (const bar of [this.vertical, this.horizontal]) {
-      if (bar.isAt(point)) this.show(bar);
+      if (!isOnHandle && bar.isAt(point)) this.show(bar);
       else this.hide(bar);
     }
   }

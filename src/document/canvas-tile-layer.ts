@@ -303,9 +303,9 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   private setMarkerOpacity(opacity: number): void {
     if (this.isCursorVisible()) this.ownCaret.marker?.setOpacity(opacity);
     this._map._textInput._cursorHandler?.setOpacity(opacity);
-    this.selectionHandles.setOpacity(opacity);
-    // The frame around a selected shape.
+    // The frame around a selected shape, and all that stands at a place in the document.
     this._map.setOverlaysOpacity(opacity);
+    this._map.setMarkersOpacity(opacity);
   }
 
   /** The page was zoomed, or its window moved to another display. */

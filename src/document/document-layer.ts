@@ -249,6 +249,7 @@ export interface DocumentLayer {
 /** The frame around a selected shape or picture, with its handles. */
 export interface GraphicMarker {
   isDragged?: boolean;
+  readonly canBeDragged: boolean;
   getBounds(): LatLngBounds;
   transform: { getMarker(layerPoint: Point): EventTargetOnMap | undefined };
   _onDragStart(event: MouseEvent): void;

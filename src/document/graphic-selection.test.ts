@@ -257,4 +257,25 @@ test('a sheet from right to left has its shapes at negative x, and counts them o
   // Then the place is one on the screen already.
   send(shape({ gridOffsetX: 45, gridOffsetY: 15 }));
   expect(selection.boundsTwips.toRectangle()).toEqual([-4545, 6015, 1500, 750]);
+  expect(selection.gridOffsetTwips).toEqual(new Point(-45, 15));
+  send(shape());
+  expect(selection.gridOffsetTwips.equals(new Point(0, 0))).toBe(true);
+  // It can go to the very start, and no further.
+  fire('graphicmovestart', [-3000, 6000]);
+  fire('graphicmoveend', [90000, 6000]);
+  expect(command().TransformPosX).toBeCloseTo(-1500 + 30);
+});
+
+test('the handles of a shape stay with it when a zoom gives the rows above it other heights', () => {
+  const { layer, selection, send } = createSelection({ docType: 'spreadsheet', printTwipsMsgsEnabled: true });
+  let belowRowsTwips = 30;
+  layer.sheetGeometry = {
+    getTileTwipsPointFromPrint: (point) => point.add([0, belowRowsTwips]),
+  } as SheetGeometry;
+  send(shape());
+  belowRowsTwips = 270;
+  for (const isReplay of [true, true]) {
+    send(shape(), isReplay);
+    expect(selection.gridOffsetTwips).toEqual(new Point(0, 240));
+  }
 });

@@ -22,6 +22,8 @@ export class GraphicSelection {
   angle = 0;
   /** `_shapeGridOffset` of the layer. */
   gridOffsetTwips = new Point(0, 0);
+  /** Where the shape's corner was when the core told of its handles. */
+  private toldCornerTwips = new Point(0, 0);
   /** `_hasActiveSelection` of the layer. */
   isActive = false;
   /** `_graphicMarker` of the layer. It stays after the selection, off the map. */
@@ -52,7 +54,7 @@ export class GraphicSelection {
     if (state.includes('EMPTY')) this.resetSelectionRanges();
     else if (state.includes('INPLACE EXIT')) this.layer._oleCSelections.clear();
     else if (state.includes('INPLACE')) this.editInPlace(text);
-    else this.select(text);
+    else this.select(text, isReplay);
     if (!isReplay && !(state.includes('EMPTY') && this.isTextSelected())) this.forgetSelectedText();
     this.onUpdateGraphicSelection();
   }
@@ -75,9 +77,12 @@ export class GraphicSelection {
     if (oldest && others.length >= maxPreviews) delete previews[oldest];
   }
 
-  private select(text: string): void {
+  private select(text: string, isReplay: boolean): void {
     const graphic = this.parse(text);
     this.place(graphic);
+    // In a sheet, each zoom gives rows and columns other whole pixels. What lies far down moves, and its handles do so, too.
+    if (isReplay) this.gridOffsetTwips._add(this.boundsTwips.min.subtract(this.toldCornerTwips));
+    else this.toldCornerTwips = this.boundsTwips.min;
     this.angle = graphic.angle;
     if (!this.layer._oleCSelections.empty()) this.renderDarkOverlay();
     // The phone app for iOS has no use for previews.
@@ -106,9 +111,9 @@ export class GraphicSelection {
       Math.trunc(Number(info?.gridOffsetX ?? 0)),
       Math.trunc(Number(info?.gridOffsetY ?? 0)),
     );
+    const direction = layer.isTabuloRTL() ? -1 : 1;
+    this.gridOffsetTwips = new Point(direction * offset.x, offset.y);
     if (offset.x || offset.y) {
-      const direction = layer.isTabuloRTL() ? -1 : 1;
-      this.gridOffsetTwips = new Point(direction * offset.x, offset.y);
       const corner = new Point(direction * x, y)._add(this.gridOffsetTwips);
       this.boundsTwips = new Bounds(corner, corner.add([direction * width, height]));
     } else {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Point, type Bounds, type LatLng } from '../base/geometry';
+import { Bounds, type LatLng, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { createTestMap } from '../map/test-map';
 import type { CRectangle } from '../overlay/rectangle';
@@ -21,6 +21,7 @@ function createSelections({ permission = 'edit' } = {}) {
     },
     _selectedPart: 2,
     isTabulo: () => false,
+    isTabuloRTL: () => false,
     _twipsToLatLngBounds: ({ min, max }: Bounds) => new LatLngBounds(toLatLng(min), toLatLng(max)),
     _latLngToCorePixels: (position: LatLng) => map.project(position),
     _canvasOverlay: {
@@ -48,6 +49,15 @@ test("frames another user's shape in the colour of that user, at every zoom leve
   expect(framed()[0]![0]).toBeCloseTo(120);
   select('EMPTY');
   expect(framed()).toEqual([]);
+});
+
+test('a sheet from right to left has its shapes at negative x, but shows their frames', () => {
+  const { layer, select, framed } = createSelections();
+  layer.isTabuloRTL = () => true;
+  const { _twipsToLatLngBounds: toLatLngBounds } = layer;
+  layer._twipsToLatLngBounds = ({ min, max }) => toLatLngBounds(new Bounds([-max.x, min.y], [-min.x, max.y]));
+  select('1500, 3000, 750, 300');
+  expect(framed()).toEqual([[100, 200, 50, 20]]);
 });
 
 test('the frame shows in its own part only, and goes with its view', () => {

@@ -1,5 +1,5 @@
 import { limitParts } from '../base/core-numbers';
-import { Bounds, readRectangles } from '../base/geometry';
+import { Bounds, Point, readRectangles } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { QOUtil } from '../base/qo-util';
 import { parseRecord } from '../channel/json-payload';
@@ -87,9 +87,12 @@ export class GraphicViewSelections {
   }
 
   private toCorePixels(bounds: LatLngBounds): Bounds {
-    return new Bounds(
-      this.layer._latLngToCorePixels(bounds.getNorthWest()),
-      this.layer._latLngToCorePixels(bounds.getSouthEast()),
-    );
+    const { layer } = this;
+    const corners = [bounds.getNorthWest(), bounds.getSouthEast()].map((corner) => {
+      const { x, y } = layer._latLngToCorePixels(corner);
+      // Shapes in a sheet that runs from right to left lie at negative x, but what is drawn on the canvas does not.
+      return new Point(layer.isTabuloRTL() ? -x : x, y);
+    });
+    return new Bounds(corners[0]!, corners[1]!);
   }
 }

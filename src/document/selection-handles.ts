@@ -73,10 +73,6 @@ export class SelectionHandles {
     }
   }
 
-  setOpacity(opacity: number): void {
-    for (const handle of Object.values(this.markers)) handle.setOpacity(opacity);
-  }
-
   /** The pointer knows better where a dragged one is to be. */
   private place(handle: SelectionHandle, position: LatLng): void {
     if (handle.isDragged) return;

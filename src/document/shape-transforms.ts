@@ -93,15 +93,17 @@ export class ShapeTransforms {
     const { layer } = this;
     const { boundsTwips } = this.selection;
     const size = boundsTwips.getSize();
-    const { min: from } = boundsTwips;
-    const direction = layer.isTabuloRTL() ? -1 : 1;
+    const { min: from, max: end } = boundsTwips;
+    const isMirrored = layer.isTabuloRTL();
+    // From where the sheet begins, which may be its right side.
     const corner = new Point(
-      keepInside(direction * from.x, direction * way.x, layer._docWidthTwips - size.x),
+      keepInside(isMirrored ? -end.x : from.x, isMirrored ? -way.x : way.x, layer._docWidthTwips - size.x),
       keepInside(from.y, way.y, layer._docHeightTwips - size.y),
     );
     const { x, y } = this.toPrintTwips(corner);
     this.map.sendVynCommand(transformCommand, {
-      TransformPosX: long(direction * x),
+      // The core wants the left side all the same.
+      TransformPosX: long(isMirrored ? -x - size.x : x),
       TransformPosY: long(y),
     });
   }

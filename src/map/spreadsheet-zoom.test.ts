@@ -42,16 +42,23 @@ test('a sheet zooms once its columns and rows are known, from its top left cell'
   expect([map.getZoom(), ...cornerOf(map._getTopLeftPoint())]).toEqual([12, 1440, 1440]);
 });
 
-test.each([1, 2])('a cell cursor that would go out of sight takes the view with it, at %s x', (dpiScale) => {
-  const cursor = new Bounds([1700 * dpiScale, 1100 * dpiScale], [1800 * dpiScale, 1120 * dpiScale]);
-  const { map, layer, geometry } = openSheet(cursor, dpiScale);
-  Object.assign(layer, { sheetGeometry: geometry });
-  map.setZoom(12);
-  // Its middle is at 1750 * 1.44 = 2520, and 10 pixels more are in sight.
-  expect(cornerOf(map._getTopLeftPoint())).toEqual([2530 - 900, 1440]);
-  expect(layer.activateCursor).toHaveBeenCalledOnce();
-  expect(map._ignoreCursorUpdate).toBe(false);
-});
+test.each([1, 2])(
+  'a cell that one writes in takes the view with it before it goes out of sight, at %s x',
+  (dpiScale) => {
+    const cursor = new Bounds([1700 * dpiScale, 1100 * dpiScale], [1800 * dpiScale, 1120 * dpiScale]);
+    const { map, layer, geometry } = openSheet(cursor, dpiScale);
+    Object.assign(layer, { sheetGeometry: geometry });
+    map.setZoom(12);
+    // Its middle is at 1750 * 1.44 = 2520, and 10 pixels more are in sight.
+    expect(cornerOf(map._getTopLeftPoint())).toEqual([2530 - 900, 1440]);
+    expect(layer.activateCursor).toHaveBeenCalledOnce();
+    expect(map._ignoreCursorUpdate).toBe(false);
+    layer.isCursorVisible = () => false;
+    map.setView(map.unproject([1000 + 450, 1000 + 250], 10), 10);
+    map.setZoom(12);
+    expect(cornerOf(map._getTopLeftPoint())).toEqual([1440, 1440]);
+  },
+);
 
 test('where rows and columns are frozen, the first cell behind them stays there', () => {
   const { map, layer, geometry } = openSheet();

@@ -6,8 +6,8 @@ const marginPixels = 10;
 const twipsPerPixel = 15;
 
 /**
- * Keeps the top left one of the cells that scroll in its corner, unless the cell cursor would go out of sight. Returns
- * false while the layer does not know the sheet's columns and rows; the zoom then stays.
+ * Keeps the top left one of the cells that scroll in its corner, unless somebody writes in a cell that would go out of
+ * sight. Returns false while the layer does not know the sheet's columns and rows; the zoom then stays.
  */
 export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolean): boolean {
   const layer = map._docLayer;
@@ -22,8 +22,9 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
   const newSplit = cellAt(map, geometry, split, zoom).to;
   const { from, to } = cellAt(map, geometry, pane.min, zoom);
 
+  const wasCaretActive = layer.isCursorVisible();
   const cursor = layer._cellCursorPixels;
-  if (cursor && isInSight(toCssPixels(cursor.min), pane, split)) {
+  if (wasCaretActive && cursor && isInSight(toCssPixels(cursor.min), pane, split)) {
     const sheetSize = toCssPixels(geometry.getSize('corepixels'))._multiplyBy(scale);
     const newPane = new Bounds(to, to.add(size)._subtract(newSplit));
     const shift = shiftIntoView(cursorAt(map, geometry, cursor, zoom), newPane, newSplit, sheetSize);
@@ -35,7 +36,6 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
   const corner = to.subtract(newSplit);
   const wholeCorner = new Point(Math.ceil(corner.x), Math.ceil(corner.y));
   const center = map.unproject(wholeCorner.add(size.divideBy(2)), zoom);
-  const wasCaretActive = layer.isCursorVisible();
   map._ignoreCursorUpdate = true;
   const update = (): void => map._resetView(center, map._limitZoom(zoom));
   const finish = (): void => {

@@ -4,9 +4,12 @@ import type { MouseMessageType } from '../document/document-layer';
 import type { DragPointer } from './draggable';
 import type { Map } from './map';
 import { QOButtons } from './mouse-handler';
+import type { EventTargetOnMap } from './page-events';
 
 /** How far a finger may miss the cell cursor, above and below, as a part of its height. */
 const cellMargin = 0.4;
+
+type Finger = Pick<Touch, 'clientX' | 'clientY'>;
 
 /** What a finger drags. */
 export interface TouchDrag {
@@ -19,7 +22,10 @@ export interface TouchDrag {
 export function dragUnder(map: Map, pointer: PointerEvent): TouchDrag {
   const shapeDrag = dragShapeUnder(map, pointer);
   if (shapeDrag) return shapeDrag;
-  const isOnCell = map._docLayer?._cellCursor?.contains(map.mouseEventToLatLng(pointer));
+  const { _docLayer: layer } = map;
+  // A selected shape may lie over the cell.
+  const isOnCell =
+    !layer?.hasGraphicSelection() && layer?._cellCursor?.contains(map.mouseEventToLatLng(pointer));
   return isOnCell ? dragInCore(map) : dragMap(map);
 }
 
@@ -27,7 +33,7 @@ export function dragUnder(map: Map, pointer: PointerEvent): TouchDrag {
 export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | undefined {
   const { _docLayer: layer } = map;
   const graphic = layer?._graphicMarker;
-  const handle = graphic?.transform.getMarker(map.mouseEventToLayerPoint(pointer));
+  const handle = shapeHandleUnder(map, pointer);
   if (handle)
     return {
       // The finger has gone some way until it was clear that it drags. The handle is to go it, too.
@@ -36,15 +42,28 @@ export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | und
       end: (at) => map._fireDOMEvent(map, at, 'mouseup'),
     };
 
-  if (!layer?.hasGraphicSelection() || !graphic?.getBounds().contains(map.mouseEventToLatLng(pointer)))
+  if (!layer?.hasGraphicSelection() || !graphic?.getBounds().contains(positionAmongShapes(map, pointer)))
     return undefined;
   // The rows and columns of a selected table belong to the core.
   if (layer.hasTableSelection()) return dragInCore(map);
+  if (!graphic.canBeDragged) return undefined;
   return {
     start: (at) => graphic._onDragStart(layer._createNewMouseEvent('mousedown', at)),
     move: (at) => graphic._onDrag(layer._createNewMouseEvent('mousemove', at)),
     end: (at) => graphic._onDragEnd(layer._createNewMouseEvent('mouseup', at)),
   };
+}
+
+/** The handle that a finger takes hold of, which it may just miss. */
+export function shapeHandleUnder(map: Map, finger: Finger): EventTargetOnMap | undefined {
+  const shape = map._docLayer?._graphicMarker;
+  return shape?.transform.getMarker(map.latLngToLayerPoint(positionAmongShapes(map, finger)));
+}
+
+/** Shapes in a sheet that runs from right to left lie at negative x. */
+function positionAmongShapes(map: Map, finger: Finger): LatLng {
+  const position = map.mouseEventToLatLng(finger);
+  return map._docLayer?.isTabuloRTL() ? map.negateLatLng(position) : position;
 }
 
 function dragInCore(map: Map): TouchDrag {

@@ -41,6 +41,7 @@ function openDocument({ permission = 'edit', layer = {} }: Start = {}) {
     hasGraphicSelection: () => false,
     hasTableSelection: () => false,
     isCursorVisible: () => false,
+    isTabuloRTL: () => false,
     containsSelection: () => false,
     _updateCursorAndOverlay() {},
     _clearPreFetch() {},
@@ -131,6 +132,7 @@ test('what a finger drags depends on what it was put on', () => {
     fire: (type: string) => heard.push(`handle ${type}`),
   };
   const shape = {
+    canBeDragged: true,
     getBounds: () => area(0, 0, 300, 300),
     transform: { getMarker: ({ x }: Point) => (x < 10 ? handle : undefined) },
     _onDragStart: () => heard.push('shape start'),
@@ -145,6 +147,14 @@ test('what a finger drags depends on what it was put on', () => {
   expect(heard.splice(0)).toEqual(['handle mousedown', 'map mousemove', 'map mousemove', 'map mouseup']);
   pan([50, 50], [50, 70]);
   expect(heard.splice(0)).toEqual(['shape start', 'shape move', 'shape end']);
+
+  // One that stays where it is doesn't keep the document from moving, not even over the cell cursor.
+  shape.canBeDragged = false;
+  const scrolled = vi.fn();
+  map.on('dragstart', scrolled);
+  pan([110, 110], [110, 100], [110, 80]);
+  expect([scrolled.mock.calls.length, ...heard.splice(0), ...told]).toEqual([1]);
+  map.setView({ lat: -250, lng: 450 }, 0);
 
   map._docLayer!.hasTableSelection = () => true;
   pan([50, 50], [50, 70]);

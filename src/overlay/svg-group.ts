@@ -164,9 +164,13 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
   // ---- Dragging. Fingers and the markers of a table call these by themselves. -------------------------------
 
   /** While the caret stands in the shape, one selects its text. */
+  get canBeDragged(): boolean {
+    return this.options.draggable && !this._map?._docLayer?.isCursorVisible();
+  }
+
   _onDragStart(press: MouseEvent): void {
     const { _map: map, options } = this;
-    if (!map || !options.draggable || map._docLayer?.isCursorVisible()) return;
+    if (!map || !this.canBeDragged) return;
     this.forgetDrag();
     this.drag = new PathDrag(map, press, options.dragConstraint);
     this.fire('graphicmovestart', { pos: this.positionOf(press) });

@@ -225,6 +225,21 @@ test('a sheet that one comes back to stays where it was left', () => {
   expect(layer._sheetSwitch.tryRestore(false, 0)).toBe(true);
 });
 
+test('who points at a cell of another sheet in a formula comes back to where it is written', () => {
+  const { map, layer, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  const cursor = (row: number): string => `cellcursor: 0, ${row * 256}, 1279, 255, 0, ${row}`;
+  receive(cursor(100));
+  map.fire('scrollto', { x: 0, y: 1500 });
+  layer.selectSheet(1);
+  receive('setpart: part=1', statusOf(1), cursor(3));
+  map.fire('scrollto', { x: 0, y: 300 });
+  receive('setpart: part=0', statusOf(0), cursor(101));
+  expect(map.getPixelBounds().min.y).toBe(1500);
+  receive('setpart: part=1', statusOf(1), cursor(20));
+  expect(map.getPixelBounds().min.y).toBe(300);
+});
+
 test('the view goes to the cursor when somebody else has deleted the sheet, and stays when it is only moved', () => {
   const { map, receive, receiveGeometry } = openTestSheet();
   receiveGeometry();

@@ -4,9 +4,11 @@ import type { DecodedImage } from '../channel/incoming-message';
 import type { CommentRecord, CoreRecord } from '../comments/records';
 import type { CaretMessage } from '../document/caret-message';
 import { readAnswer } from '../document/command-values';
-import type { DocumentLayerOptions } from '../document/document-layer';
+import type { DocumentLayer, DocumentLayerOptions } from '../document/document-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
+import { VYNKey, VYNModifier } from '../map/key-codes';
+import { keyForCore } from '../map/mac-keys';
 import type { Map } from '../map/map';
 import { CellsFacade } from './cells/cells-facade';
 import { SheetCells } from './cells/sheet-cells';
@@ -133,13 +135,18 @@ export class TabuloTileLayer extends CellsFacade {
       .filter(Boolean)
       .slice(1)
       .slice(-parts);
+    // The core has gone to another sheet by itself.
+    const isElsewhere = isOtherSheet(before, { names: this._partNames, part: selectedPart });
+    if (isElsewhere) this._sheetSwitch.leave(before.names[before.part]!);
     this.setDocumentSize(width, height);
     this._documentInfo = message;
     this._updateMaxBounds(true);
-    // The core has gone to another sheet by itself.
     if (this.sheetGeometry && this.sheetGeometry.getPart() !== selectedPart) this.requestSheetGeometryData();
     this.frozenPanes.switchToSelectedSheet();
-    if (isOtherSheet(before, { names: this._partNames, part: selectedPart })) this.followCellCursor();
+    if (isElsewhere) {
+      this._sheetSwitch.arrive(selectedPart);
+      this.followCellCursor();
+    }
     this._map.fire('updateparts', {
       selectedPart,
       parts,
@@ -199,9 +206,16 @@ export class TabuloTileLayer extends CellsFacade {
   }
 
   private onState(commandName: string, state: string): void {
-    if (commandName === '.vyn:InsertMode') this.insertMode = state.trim() !== '';
+    if (commandName === '.vyn:InsertMode') this.onInsertMode(state.trim() !== '');
     else if (commandName === '.vyn:RowColSelCount') this.onSelectionCounts(state);
     else if (!this.requestedSheets.isUnderWay) this.frozenPanes.onStateChanged(commandName, state);
+  }
+
+  /** What one writes is to be seen, also where one has clicked the cell under a scroll bar. */
+  private onInsertMode(isWriting: boolean): void {
+    const hasBegun = isWriting && !this.insertMode;
+    this.insertMode = isWriting;
+    if (hasBegun && !this._map.tabuloInputBarHasFocus()) this.showCellCursor();
   }
 
   private onSelectionCounts(state: string): void {
@@ -213,6 +227,16 @@ export class TabuloTileLayer extends CellsFacade {
   }
 
   // ---- Cells ------------------------------------------------------------------------------------------------
+
+  override postKeyboardEvent(...key: Parameters<DocumentLayer['postKeyboardEvent']>): void {
+    super.postKeyboardEvent(...key);
+    const [type, , keyCode] = key;
+    const isToStart = (keyForCore(keyCode) & ~VYNModifier.SHIFT) === (VYNKey.HOME | VYNModifier.CTRL);
+    const { _isCursorVisible: isWriting, takesActions } = this._map;
+    const isInCells = takesActions && this._map.getWinId() === 0 && !isWriting;
+    // The first cell may be a frozen one, which is in sight wherever the others are.
+    if (type === 'input' && isToStart && isInCells) this._map.fire('scrollto', { x: 0, y: 0 });
+  }
 
   override _onCellCursorMsg(message: string): void {
     super._onCellCursorMsg(message);

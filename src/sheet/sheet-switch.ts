@@ -22,6 +22,18 @@ export class SheetSwitchViewRestore {
     this.setPartRecvd = this.isRestored = false;
   }
 
+  /** The core takes the user elsewhere, such as back to where a formula is written. */
+  leave(sheet: string): void {
+    this.centerOfSheet.set(sheet, this.map.getCenter());
+    this.reset();
+  }
+
+  /** After that. A sheet that was never left stays where it is. */
+  arrive(part: number): void {
+    const center = this.centerOfSheet.get(this.nameOf(part));
+    if (center) this.map._resetView(center, this.map.getZoom());
+  }
+
   gotSetPart(part: number): void {
     this.setPartRecvd = part === this.restorePart;
   }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { VYNKey, VYNModifier } from '../../map/key-codes';
 import { openTestSheet, type TestSheet } from '../test-sheet';
 
 /** Cells of the usual size: 1280 by 256 twips, which are 85 by 17 pixels. */
@@ -35,14 +36,34 @@ test('the view follows the cursor to a cell that is not wholly in sight, and onl
   const { map, receive, scrolled } = openCells();
   const { x: width, y: height } = map.getSize();
   receive(cursorAt(20, 60));
-  // A quarter of the cell shows what comes next.
-  const there = [Math.round(21 * 85 - width + 85 / 4), Math.round(61 * 17 - height + 17 / 4)];
+  // A quarter of the cell shows what comes next, and the scroll bars cover 22 pixels.
+  const there = [Math.round(21 * 85 - width + 85 / 4 + 22), Math.round(61 * 17 - height + 17 / 4 + 22)];
   expect(scrolled()).toEqual(there);
   map.fire('scrollto', { x: 0, y: 0 });
   receive(cursorAt(20, 60));
   expect(scrolled()).toEqual([0, 0]);
   receive(cursorAt(20, 61));
   receive(cursorAt(0, 0));
+  expect(scrolled()).toEqual([0, 0]);
+});
+
+test('a clicked cell stays under the pointer, and comes out from under the scroll bar once one writes in it', () => {
+  const { map, receive, scrolled } = openCells();
+  map.getContainer().dispatchEvent(new PointerEvent('pointerdown'));
+  const lastRow = Math.floor(map.getSize().y / 17) - 1;
+  receive(cursorAt(0, lastRow));
+  expect(scrolled()).toEqual([0, 0]);
+  map.getContainer().dispatchEvent(new KeyboardEvent('keydown'));
+  map.fire('commandstatechanged', { commandName: '.vyn:InsertMode', state: 'true' });
+  expect(scrolled()[1]).toBeGreaterThan(10);
+});
+
+test('Ctrl+Home leads to the start, also from a cell that is frozen there', () => {
+  const { map, layer, scrolled } = openCells();
+  map.fire('scrollto', { x: 500, y: 1500 });
+  layer.postKeyboardEvent('input', 0, VYNKey.HOME);
+  expect(scrolled()).toEqual([500, 1500]);
+  layer.postKeyboardEvent('input', 0, VYNKey.HOME | VYNModifier.CTRL);
   expect(scrolled()).toEqual([0, 0]);
 });
 

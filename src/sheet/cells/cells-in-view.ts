@@ -1,13 +1,28 @@
-import { type Bounds, Point } from '../../base/geometry';
+import { Bounds, Point } from '../../base/geometry';
+import { edgeGapCssPixels, thicknessCssPixels } from '../../canvas/scroll-bar-geometry';
 import type { Map } from '../../map/map';
 import type { TabuloTileLayer } from '../sheet-layer';
 
 /** Scrolls to what happens to cells. Everything here is in core pixels of the document. */
 export class CellsInView {
+  /** What one has clicked must not move away from under the pointer, or the second click would hit another cell. */
+  private isPointed = false;
+
   constructor(
     private readonly map: Map,
     private readonly layer: TabuloTileLayer,
-  ) {}
+  ) {
+    const options = { signal: layer.ended.signal, capture: true };
+    map.getContainer().addEventListener('pointerdown', () => (this.isPointed = true), options);
+    map.getContainer().addEventListener('keydown', () => (this.isPointed = false), options);
+  }
+
+  /** Without what lies under the scroll bars, which stand at the ends of the last pane. */
+  private clearOfBars({ min, max }: Bounds): Bounds {
+    const hasBars = mode.isDesktop() && !this.isPointed;
+    const bar = hasBars ? (edgeGapCssPixels + thicknessCssPixels) * app.roundedDpiScale : 0;
+    return new Bounds(min, max.subtract([bar, bar]));
+  }
 
   /** The sheet's start is as far as it goes. */
   scrollBy({ x, y }: Point): void {
@@ -22,7 +37,8 @@ export class CellsInView {
 
   /** How far the view must go for the whole cell to be in the pane that scrolls. Frozen cells are in sight anyway. */
   distanceToCell(cell: Bounds | undefined): Point {
-    const panes = this.layer.getSplitPanesContext()?.getPxBoundList() ?? [this.map.getPixelBoundsCore()];
+    const view = this.clearOfBars(this.map.getPixelBoundsCore());
+    const panes = this.layer.getSplitPanesContext()?.getPxBoundList(view) ?? [view];
     if (!cell || panes.some((pane) => pane.contains(cell))) return new Point(0, 0);
     const pane = panes.at(-1)!;
     const split = this.layer._cssPixelsToCore(
