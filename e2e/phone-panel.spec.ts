@@ -140,3 +140,35 @@ test('the caret stays in sight above the panel', async ({ editor }) => {
   await openPanel(page);
   await expect.poll(caret).toMatchObject({ isInSight: true });
 });
+
+test('who writes goes on after a look at the panel, as set there', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('The roof garden.text');
+  const fingers = new Fingers(await page.context().newCDPSession(page));
+  await fingers.touch([[150, 250]], 50);
+  await fingers.touch([], 100);
+  await editor.core.receives(/^mouse type=buttonup/);
+  const panel = await openPanel(page);
+  await panel.getByRole('button', { name: 'Underline' }).tap();
+  await editor.core.receives(/^vyn \.vyn:Underline/);
+  await page.getByRole('button', { name: 'Close', exact: true }).tap();
+  await expect(panel).toBeHidden();
+  await editor.type('Hello');
+  await editor.core.receives(/^textinput /, 5);
+  await expect(page.getByRole('button', { name: 'Underline' })).toHaveAttribute('aria-pressed', 'true');
+  expect(await page.evaluate(() => mivo.Map.THIS!.canAcceptKeyboardInput())).toBe(true);
+});
+
+test('the menu of a long press is gone once one goes on to something else', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('The roof garden.text');
+  const fingers = new Fingers(await page.context().newCDPSession(page));
+  await fingers.touch([[150, 250]], 50);
+  const panel = page.locator('#mobile-wizard');
+  await expect(panel.getByText('Copy', { exact: true })).toBeVisible();
+  await fingers.touch([], 100);
+  await page.getByRole('button', { name: 'Format' }).tap();
+  await expect(panel.getByRole('tab', { name: 'Character' })).toBeVisible();
+  await page.getByRole('button', { name: 'Close', exact: true }).tap();
+  await expect(panel).toBeHidden();
+});

@@ -99,7 +99,12 @@ async function buildStyles(): Promise<Files> {
   for (const [path, content] of sheets)
     if (ownSheet.test(path)) styles.set(path, content);
     else common.push(String(content));
-  return styles.set('bundle.css', [...common, makeIconSheet()].join('\n'));
+  return styles.set('bundle.css', lightUpForPointers([...common, makeIconSheet()].join('\n')));
+}
+
+/** Browsers take a finger for a pointer that stays where it has tapped, and buttons would keep the look of that. */
+function lightUpForPointers(sheet: string): string {
+  return sheet.replaceAll(':hover', ':hover:where(:not(.has-finger *))');
 }
 
 /** The page asks for each kind of translations by one address, which tells where each language is. */

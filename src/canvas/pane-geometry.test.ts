@@ -38,13 +38,15 @@ test('the canvas fills the room for the document, and the map lies over the tile
 });
 
 test.each([
-  ['comes, the caret stays in sight', 300, { shown: [[true]], keyboard: [] }],
-  ['goes, it is not expected back', 700, { shown: [], keyboard: [[false]] }],
-])('when the keyboard on a phone %s', (_, height, expected) => {
+  ['the keyboard comes, the caret stays in sight', -200, 300, { shown: [[true]], keyboard: [] }],
+  ['the keyboard goes, it is not expected back', 200, 700, { shown: [], keyboard: [[false]] }],
+  ['a panel goes, the keyboard may stay', 0, 700, { shown: [], keyboard: [] }],
+])('on a phone, when %s', (_, windowGrowth, height, expected) => {
   const { map, layer, resize } = open();
   vi.stubGlobal('mode', { isDesktop: () => false, isMobile: () => true });
   map.setAcceptInput = vi.fn();
   vi.mocked(layer._onUpdateCursor).mockClear();
+  vi.stubGlobal('innerHeight', innerHeight + windowGrowth);
   resize(900, height);
   expect(vi.mocked(layer._onUpdateCursor).mock.calls).toEqual(expected.shown);
   expect(vi.mocked(map.setAcceptInput).mock.calls).toEqual(expected.keyboard);

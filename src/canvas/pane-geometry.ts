@@ -7,6 +7,7 @@ import type { PaintedDocument } from './painted-document';
 /** Keeps the canvas, its sections and the map's element over them in register. */
 export class PaneGeometry {
   private isSyncing = false;
+  private windowHeight = innerHeight;
 
   constructor(private readonly layer: PaintedDocument) {}
 
@@ -67,11 +68,13 @@ export class PaneGeometry {
     });
     const newSize = measure(element);
     const isHigher = newSize.y > oldSize.y;
+    // The keyboard on the screen takes its room from the window, while bars and panels take it from the document.
+    const isKeyboardGone = isHigher && innerHeight > this.windowHeight;
+    this.windowHeight = innerHeight;
     if (!newSize.equals(oldSize)) map.invalidateSize();
     if (mode.isMobile() && !isSomethingOverDocument(map)) {
-      // The room for the document grows when the keyboard on the screen goes.
-      if (isHigher) map.setAcceptInput(false);
-      else layer._onUpdateCursor(true);
+      if (isKeyboardGone) map.setAcceptInput(false);
+      else if (!isHigher) layer._onUpdateCursor(true);
     }
     layer._fitWidthZoom();
     map.setView(map.getCenter());

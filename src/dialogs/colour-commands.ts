@@ -22,6 +22,7 @@ export function _getCurrentColor({ id = '', command = '' }: WidgetNode, builder:
   // These come as they are written.
   const digits = String(_getVynStateForItemId(id, builder)).toLowerCase();
   if (/^[\da-f]{6}$/.test(digits)) return `#${digits}`;
+  if (digits === 'transparent') return '#';
   const usual = _getDefaultColorForCommand(command);
   return usual === '#' ? usual : writeColour(usual);
 }
@@ -65,5 +66,6 @@ export function _sendColorCommand(
   const target = id === 'LB_SHADOW_COLOR' ? '.vyn:FillShadowColor' : command;
   if (withNumber.has(name)) map.sendVynCommand(target, { [name]: { type: 'long', value } });
   else map.sendVynCommand(`${target}?Color:string=${colour}`);
-  states.setItemValue(target, String(value));
+  // The core, too, writes the state of this one in digits.
+  states.setItemValue(target, id === 'LB_SHADOW_COLOR' ? colour : String(value));
 }

@@ -5,7 +5,7 @@ import * as addresses from './addresses';
 import { createEarlyAppState } from './app-state';
 import { loadCatalogues } from './catalogues';
 import { listenForHost } from './early-host';
-import { addDeviceStyles } from './device-styles';
+import { addDeviceStyles, followPointerKind } from './device-styles';
 import { createWebSocket, openEarlyTransport } from './early-transport';
 import { createFormFactorTests, detectBrowser, readParameter } from './environment';
 
@@ -51,3 +51,4 @@ globalThis.translationsLoading = loadCatalogues();
 
 globalThis.userInterfaceMode = readParameter('userinterfacemode');
 addDeviceStyles();
+followPointerKind();

@@ -5,6 +5,16 @@ export function addDeviceStyles(): void {
   addStyleSheet(`${brandingFolder()}branding-${sheet}`);
 }
 
+/** With a finger, nothing is lit up that is below a pointer. Some devices have both. */
+export function followPointerKind(): void {
+  const { classList } = document.documentElement;
+  document.addEventListener(
+    'pointerover',
+    ({ pointerType }) => classList.toggle('has-finger', pointerType === 'touch'),
+    { capture: true, passive: true },
+  );
+}
+
 /** The host page may choose the look by an element named "theme". */
 function brandingFolder(): string {
   const [element] = document.getElementsByName('theme');

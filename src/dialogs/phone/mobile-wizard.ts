@@ -27,6 +27,8 @@ export class MobileWizard implements PageOwner {
   /** The last one is in sight. */
   private readonly pages: PanelPage[] = [];
   private refreshTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Whoever opened the panel was writing, and goes on with that afterwards. */
+  private wasWriting = false;
 
   onAdd(map: DocumentMap): void {
     this.map = map;
@@ -81,9 +83,11 @@ export class MobileWizard implements PageOwner {
   private show(page: PanelPage): void {
     const { map, pages, frame } = this;
     const wasOpen = this.isOpen();
+    if (!wasOpen) this.wasWriting = map.canAcceptKeyboardInput();
     const index = pages.findIndex(({ key }) => key === page.key);
     const previous = pages[index];
     const place = previous?.place;
+    if (!previous) this.dropMenu();
     // It leaves the page first, as the new one has the same ids. Nothing is painted in between.
     previous?.element.remove();
     if (previous) pages[index] = page;
@@ -111,6 +115,13 @@ export class MobileWizard implements PageOwner {
     frame.showHead(pages.at(-1)!);
     if (!wasOpen) map._onResize();
     tellNativePart('hideProgressbar');
+  }
+
+  /** Who goes on to something else has done with the menu of a long press. */
+  private dropMenu(): void {
+    const { pages } = this;
+    const index = pages.findIndex(({ isContextMenu }) => isContextMenu);
+    if (index >= 0) for (const { element } of pages.splice(index, 1)) element.remove();
   }
 
   /** Nothing else can be touched while a pop-up is open. */
@@ -245,7 +256,7 @@ export class MobileWizard implements PageOwner {
     tellNativePart('MOBILEWIZARD hide');
     map._onResize();
     for (const page of closed.reverse()) this.retire(page, notify);
-    if (!map.hasFocus()) map.focus();
+    if (!map.hasFocus()) map.focus(this.wasWriting);
   }
 
   private retire(page: PanelPage, notify: boolean): void {

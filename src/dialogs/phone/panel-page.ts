@@ -75,7 +75,14 @@ export class PanelPage implements BuilderHost {
   get title(): string {
     const { text, title } = this.tree;
     if (this.levels.title !== undefined) return this.levels.title;
-    return text || (typeof title === 'string' ? title : '') || (this.isSidebar ? _('Properties') : '');
+    if (text || (title && typeof title === 'string')) return text || String(title);
+    return this.isSidebar ? _('Properties') : this.isContextMenu ? _('Edit') : '';
+  }
+
+  /** What can be done with whatever a finger rested on. */
+  get isContextMenu(): boolean {
+    const { type, id, text } = this.tree;
+    return type === 'mainmenu' && !id && !text;
   }
 
   /** The core's own callback, or that of whoever has made the tree. */

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { BuilderHost } from '../builder';
-import { _sendColorCommand } from '../colour-commands';
+import { _getCurrentColor, _sendColorCommand } from '../colour-commands';
 import type { WidgetNode } from '../nodes';
 import { openTestMap } from '../test-map';
 import { nextWidth } from './line-tools';
@@ -216,21 +216,26 @@ test('a chosen colour goes to the core and is shown in its row', () => {
 });
 
 test.each([
-  [{ id: 'Color', command: '.vyn:Color' }, 'ff0000', '.vyn:Color', '16711680'],
+  [{ id: 'Color', command: '.vyn:Color' }, 'ff0000', '.vyn:Color', '#ff0000'],
   [
     { id: 'BackColor', command: '.vyn:BackColor' },
     'transparent',
     '.vyn:BackColor?Color:string=transparent',
-    '-1',
+    '#',
   ],
-  [{ id: 'LB_SHADOW_COLOR' }, '00ff00', '.vyn:FillShadowColor?Color:string=00ff00', '65280'],
-])('the colour of %j is told as the core wants it', (node, colour, command, state) => {
-  const { map, sent, states } = openTestMap();
-  map.stateChangeHandler.setItemValue = (name, value) => (states[name] = value);
-  _sendColorCommand(new MobileWizardBuilder({ map }), node, colour);
-  expect(sent).toEqual([`vyn ${command}`]);
-  expect(Object.values(states)).toEqual([state]);
-});
+  [{ id: 'LB_SHADOW_COLOR' }, '00ff00', '.vyn:FillShadowColor?Color:string=00ff00', '#00ff00'],
+  [{ id: 'LB_SHADOW_COLOR' }, 'transparent', '.vyn:FillShadowColor?Color:string=transparent', '#'],
+])(
+  'the colour of %j is told as the core wants it, and shown from then on',
+  (node, colour, command, shown) => {
+    const { map, sent, states } = openTestMap();
+    map.stateChangeHandler.setItemValue = (name, value) => (states[name] = value);
+    const builder = new MobileWizardBuilder({ map });
+    _sendColorCommand(builder, node, colour);
+    expect(sent).toEqual([`vyn ${command}`]);
+    expect(_getCurrentColor(node, builder)).toBe(shown);
+  },
+);
 
 test('one end of a gradient changes, and the rest of it stays', () => {
   const { map, sent, states } = openTestMap();

@@ -34,10 +34,12 @@ export function phoneSpinField(
 }
 
 function addIcon(container: HTMLElement, { id = '' }: SpinFieldNode, builder: WiredialogBuilder): void {
+  // Behind a label it is not shown.
+  if (container.previousElementSibling?.matches('.ui-text')) return;
   const name = id.replace(/^\.vyn:/, '');
   if (!name || !QOUtil.existsIconForCommand(name, docTypeOf(builder.map))) return;
   const icon = createEntryImage(_createIconURL(name === 'Transparency' ? 'settransparency' : name));
-  // Behind a label it is not shown, and need not come.
+  // A field that is sent anew stands behind its label only later.
   icon.loading = 'lazy';
   icon.className = 'spinfieldimage';
   container.prepend(icon);
