@@ -39,6 +39,8 @@ test('a comment is read and written beside its cell, also when somebody moves th
     await pointAt(1, 3);
     await expect(box).toContainText('Is it so much?', { timeout: 500 });
   }).toPass();
+  // The straight way to the middle of the box leads across the cell below.
+  await pointAt(1, 4);
   const { x, y } = await findCell(page, 1, 3);
   const place = (await box.boundingBox())!;
   expect(Math.abs(place.x - x)).toBeLessThan(60);
@@ -47,6 +49,41 @@ test('a comment is read and written beside its cell, also when somebody moves th
   await expect(box).toBeVisible();
   await pointAt(0, 9);
   await expect(box).toHaveCount(0);
+});
+
+test('a comment belongs to the cell that was just clicked, also before the core has told of that', async ({
+  editor,
+}) => {
+  const { page, core } = editor;
+  await core.writeFile('Plain.sheet', JSON.stringify({ sheets: [{ name: 'Costs', cells: { B3: '12' } }] }));
+  await editor.open('Plain.sheet');
+  const click = async (column: number, row: number): Promise<void> => {
+    const { x, y } = await findCell(page, column, row);
+    await page.mouse.click(x, y);
+  };
+  const field = page.getByRole('textbox', { name: 'Comment' });
+  await core.disturb({ answerDelayMs: 500 });
+  for (const [text, whole] of [
+    ['So much?', 'So much?'],
+    ['Really?', 'So much?\nReally?'],
+  ] as const) {
+    await click(1, 2);
+    await editor.press('Control+Alt+c');
+    await editor.type(text);
+    await expect(field).toHaveValue(whole);
+    await expect(async () => {
+      const cell = await findCell(page, 1, 2);
+      const { x, y } = (await page.locator('.mivo-annotation.is-shown').boundingBox())!;
+      expect([Math.abs(x - cell.x) < 60, Math.abs(y - cell.y) < 20]).toEqual([true, true]);
+    }).toPass();
+    await click(0, 9);
+    await expect(page.locator('#addressInput')).toHaveValue('A10');
+  }
+  const sent = (await core.received('vyn .vyn:')).map(({ text }) => text);
+  expect(sent.filter((text) => text.includes('Annotation {'))).toEqual([
+    expect.stringContaining('InsertAnnotation'),
+    expect.stringMatching(/EditAnnotation .*So much\?\\nReally\?/),
+  ]);
 });
 
 test.describe('on a tablet', () => {

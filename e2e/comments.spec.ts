@@ -1,4 +1,4 @@
-import type { Locator } from '@playwright/test';
+import { devices, type Locator } from '@playwright/test';
 import { expect, test, type Editor } from './editor';
 
 const wide = { width: 1800, height: 900 };
@@ -188,6 +188,14 @@ test.describe('beside the text', () => {
     expect(texts.slice(0, 5)).toEqual([1, 2, 3, 4, 5].map((number) => `Question ${number}.`));
   });
 
+  test('what one types right after Escape goes to the text', async ({ editor }) => {
+    await openText(editor);
+    await editor.press('Control+Alt+C');
+    await editor.type('Why?');
+    await Promise.all([editor.press('Escape'), editor.type('abc')]);
+    await editor.core.receives(/^textinput .*a$/);
+  });
+
   test('a change is accepted by one and rejected by another', async ({ editor }) => {
     await editor.open('A path under review.text');
     const other = await editor.invite();
@@ -298,6 +306,27 @@ test.describe('where there is no room beside the text', () => {
     await picture.click();
     await picture.click();
     await editor.press('Escape');
+    await expect(thread).toBeHidden();
+  });
+});
+
+test.describe('on an upright tablet', () => {
+  const { defaultBrowserType: _browser, ...tablet } = devices['iPad (gen 7)']!;
+  test.use({ ...tablet, deviceScaleFactor: 1 });
+
+  test('the pictures stand beside the text, and a tap there closes a thread', async ({ editor, page }) => {
+    await editor.open('A path under review.text');
+    await page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:SidebarDeck.PropertyDeck'));
+    const picture = page.getByRole('button', { name: /^Comment: / }).first();
+    await expect(async () => {
+      const text = (await page.locator('#map').boundingBox())!;
+      expect(text.width).toBeLessThan(600);
+      expect((await picture.boundingBox())!.x).toBeGreaterThan(text.x + text.width);
+    }).toPass();
+    await picture.tap();
+    const thread = page.getByRole('dialog', { name: 'Comment' });
+    await expect(thread).toBeVisible();
+    await page.touchscreen.tap(200, 750);
     await expect(thread).toBeHidden();
   });
 });

@@ -13,6 +13,9 @@ const longestMemory = 500;
 
 const longestAnswerMs = 10_000;
 
+/** So long after its answer, the core has told all that came of an action. */
+export const newsMs = 100;
+
 /** The user's last actions, oldest first, as the messages that told the core. */
 export interface Actions {
   arrived: string[];
@@ -56,6 +59,11 @@ export class Delivery {
 
   /** Since when that is so. What the core tells of its effects comes right before or after it. */
   settledMs = 0;
+
+  /** The core has told what came of it, too, such as where its cursor is now. */
+  get isNewsHere(): boolean {
+    return this.isSettled && Date.now() - this.settledMs > newsMs;
+  }
 
   /** Since when the core owes an answer, if it has given such answers before. */
   get waitingSinceMs(): number | undefined {

@@ -1,3 +1,4 @@
+import { showSnackbar } from '../kit/snackbar';
 import type { Comment } from './comment';
 import type { CommentSection } from './comment-section';
 import { readChange, readComment, type CoreRecord } from './records';
@@ -60,8 +61,20 @@ function addComment(
     // Whoever has answered at the end of a long thread stays there.
     if (list.isRoot(comment)) list.select(comment.data.id);
     else list.selectById(comment.data.id);
+    if (!list.isShown(comment)) tellOfHidden(list);
   }
   return list.rootOf(comment.data.id);
+}
+
+/** Somebody has resolved the thread while it was answered, and nobody would see the answer. */
+function tellOfHidden(list: CommentSection): void {
+  const { _map: map } = list.docLayer;
+  list.leaveHidden();
+  showSnackbar({
+    text: _('The comment that you have answered is resolved.'),
+    actionLabel: _('Show'),
+    onAction: () => map.showResolvedComments(true),
+  });
 }
 
 function removeComment(list: CommentSection, comment: Comment | undefined): Comment | undefined {

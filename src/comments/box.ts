@@ -77,6 +77,7 @@ export class CommentBox {
       onDone: (text) => this.save(text),
       onCancel: () => list.commands.cancel(this),
       onGrow: () => this.refresh(),
+      onFree: () => list.docLayer._map.focus(),
     });
     this.answering = new WritingArea({
       className: 'reply-annotation',
@@ -88,6 +89,7 @@ export class CommentBox {
       onDone: (text) => list.commands.saveReply(this.data, text),
       onCancel: () => list.commands.cancel(this),
       onGrow: () => this.refresh(),
+      onFree: () => list.docLayer._map.focus(),
     });
     this.content.id = `annotation-content-area-${id}`;
     this.content.dir = 'auto';
@@ -386,6 +388,7 @@ export class CommentBox {
   private onKeyDown({ key, target, defaultPrevented }: KeyboardEvent): void {
     if (key !== 'Escape' || defaultPrevented || this.isEdit) return;
     if (target instanceof HTMLElement) target.blur();
+    this.list.docLayer._map.focus();
     this.list.commands.cancel(this);
   }
 

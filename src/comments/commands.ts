@@ -63,6 +63,15 @@ export class CommentCommands {
     if (list.isCollapsed) list.docLayer._map.fire('mobilewizardpopupresize');
   }
 
+  /** What somebody has begun to write as a new comment becomes a part of this one. */
+  goOnIn(box: CommentBox, unsaved: CommentBox): void {
+    this.open(box, () => {
+      box.edit();
+      box.editing.addFrom(unsaved.editing);
+      this.list.removeItem(unsavedId);
+    });
+  }
+
   /** The core tells nothing of an edit that changes nothing. */
   private saveIfChanged(box: CommentBox, text: string): boolean {
     if (text !== box.data.text) return this.save(box.data, text);
@@ -103,11 +112,21 @@ export class CommentCommands {
     if (this.list.isGone(data.id)) return this.insert(data, text);
     const command =
       this.list.docLayer._docType === 'presentation' ? '.vyn:ReplyToAnnotation' : '.vyn:ReplyComment';
-    const args = { Id: { type: 'string', value: data.id }, Text: { type: 'string', value: text } };
+    const { id } = this.findAnswered(data);
+    const args = { Id: { type: 'string', value: id }, Text: { type: 'string', value: text } };
     if (!this.send(command, args)) return false;
     this.sent.add({ text, kind: 'reply', data });
     this.finish();
     return true;
+  }
+
+  /**
+   * Who answers at the beginning of a thread has read all of it. Cores put an answer right behind what it answers, and
+   * would have the later one first.
+   */
+  private findAnswered(data: CommentRecord): CommentRecord {
+    const thread = this.list.threadOf(data.id).filter(({ isGone }) => !isGone);
+    return (thread[0]?.data.id === data.id && thread.at(-1)?.data) || data;
   }
 
   /** A text that has not arrived is open again, without taking the keyboard from anybody. */

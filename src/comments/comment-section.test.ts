@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import type { DocumentType } from '../document/document-layer';
 import type { Permission } from '../frame/permissions';
+import { shownSnackbar } from '../kit/snackbar';
+import { readComment, unsavedId } from './records';
 import { describe, openTestComments, press } from './test-comments';
 
 const field = (): HTMLTextAreaElement =>
@@ -173,4 +175,34 @@ test('a change is decided on by its number, but not by readers', () => {
   map.isPermissionEdit = () => false;
   map.fire('updatepermission', { perm: 'view' });
   expect(() => press('Reject change')).toThrow();
+});
+
+test('who answers at the beginning of a thread answers its last comment', () => {
+  const { list, socket } = openTestComments([describe('1'), describe('2', { parent: '1' }), describe('3')]);
+  for (const answered of ['1', '2']) list.commands.saveReply(list.getComment(answered)!.data, 'So.');
+  const sent = socket.take().filter((message) => message.includes('ReplyComment'));
+  expect(sent).toEqual([expect.stringContaining('"value":"2"'), expect.stringContaining('"value":"2"')]);
+});
+
+test('who has answered a thread that somebody resolved meanwhile is told', () => {
+  const { list, tell } = openTestComments([describe('1')]);
+  list.commands.saveReply(list.getComment('1')!.data, 'So.');
+  tell('Resolve', '1', { resolved: 'true' });
+  tell('Add', '2', { parent: '1', text: 'So.', author: 'Me' });
+  expect(shownSnackbar()).toBe('The comment that you have answered is resolved.');
+  expect(list.sectionProperties.selectedComment).toBeUndefined();
+});
+
+test.each([
+  ['with other line ends', 'text', 'One\r\nTwo', {}],
+  ['below what its cell had', 'spreadsheet', 'Before\nOne\nTwo', { cellPos: '0, 0, 10, 10', author: 'Ann' }],
+] as const)('a text that the core has stored %s has arrived', (_how, docType, text, fields) => {
+  const { list, receive } = openTestComments([], docType);
+  const { data } = list.add(readComment({ id: unsavedId }))!;
+  list.commands.save(data, 'One\nTwo');
+  list.clearList();
+  receive(
+    `commandvalues: ${JSON.stringify({ comments: [describe('1', { text, author: 'Me', ...fields })] })}`,
+  );
+  expect(list.all.map((comment) => comment.data.id)).toEqual(['1']);
 });

@@ -8,8 +8,8 @@ import { isControlFocused } from '../map/control-focus';
 import { applyAnswer, type CommentAnswer } from './answers';
 import { Comment } from './comment';
 import { CommentCommands } from './commands';
-import { findInCell } from './insert-comment';
-import { CommentLayout } from './layout';
+import { findInCell, followCell } from './insert-comment';
+import { collapsedWidthCssPixels, CommentLayout } from './layout';
 import {
   followResolved,
   readChange,
@@ -26,10 +26,12 @@ import { findRoots, insertEntry, orderByAnchor, withoutEntry } from './threads';
 /** Of somebody who is not here now. */
 const usualColor = '#43ACE8';
 const roomForBoxesCssPixels = 600;
+/** With so little of the page out of view, its margin has room for small pictures. */
+const coveredMarginCssPixels = 10;
 
 /**
  * All comments and tracked changes of the document. As a section of the canvas it hears of the view, and it keeps one CSS
- * pixel at the edge while there are boxes beside the page.
+ * pixel at the edge while there are boxes beside the page, or a strip where their small pictures would lie on the text.
  */
 export class CommentSection extends CanvasSection {
   override interactable = false;
@@ -377,14 +379,31 @@ export class CommentSection extends CanvasSection {
     this.slideArrows.show(hasBoxes && docLayer._docType === 'presentation');
     const isNeeded =
       hasBoxes && (docLayer._docType !== 'presentation' || this.all.some((comment) => this.isShown(comment)));
-    const width = isNeeded ? Math.round(app.dpiScale) : 0;
+    const widthCssPixels = this.wouldLieOnText() ? collapsedWidthCssPixels : 1;
+    const width = isNeeded ? Math.round(widthCssPixels * app.dpiScale) : 0;
     if (this.size[0] === width) return;
     this.size = [width, this.size[1]];
     this.origSizeHint = undefined;
     docLayer._syncTileContainerSize();
   }
 
+  /** The page goes on below the strip. */
+  override onDraw(): void {
+    this.context.fillStyle = this.containerObject.getClearColor();
+    this.context.fillRect(0, 0, ...this.size);
+  }
+
+  private wouldLieOnText(): boolean {
+    const anchor = this.containerObject.getDocumentAnchorSection();
+    // Pages in languages from right to left have them at the other edge.
+    if (!anchor || !this.isCollapsed || document.documentElement.dir === 'rtl') return false;
+    const covered = app.file.size.pixels[0] - anchor.size[0] - this.size[0];
+    return covered > coveredMarginCssPixels * app.dpiScale;
+  }
+
   private checkCollapseState(): void {
+    // The view can't change its size while it does so.
+    queueMicrotask(() => this.ended.signal.aborted || this.checkSize());
     const anchor = this.containerObject.getDocumentAnchorSection();
     const free = anchor ? anchor.size[0] - app.file.size.pixels[0] : Infinity;
     const isCollapsed = !this.docLayer.isTabulo() && free < roomForBoxesCssPixels * app.dpiScale;
@@ -463,6 +482,7 @@ export class CommentSection extends CanvasSection {
 
   /** On tablets, one reads a comment by a tap on its cell, which takes the cursor there. */
   onCellCursorMoved(): void {
+    followCell(this);
     const { selectedComment } = this.sectionProperties;
     if (!app.view.commentHasFocus && selectedComment !== findInCell(this)) this.unselect();
   }

@@ -13,6 +13,8 @@ const leastWidthCorePixels = 3;
 const markerSizeCssPixels = 26;
 /** The pointer gets from a cell onto its box. */
 const overlapCssPixels = 3;
+/** It also gets there across the corner of another cell. */
+const timeToGetThereMs = 400;
 
 /**
  * A comment or a tracked change in the document: it marks what it is about, and hears of clicks there. What one reads and
@@ -28,6 +30,7 @@ export class Comment extends CanvasSection {
   /** In a panel or a pop-up. */
   private copies: CommentBox[] = [];
   private marker: SlideMarker | undefined;
+  private leaving: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     public data: CommentRecord,
@@ -42,6 +45,7 @@ export class Comment extends CanvasSection {
   }
 
   override onRemove(): void {
+    clearTimeout(this.leaving);
     for (const box of this.boxes) box.remove();
     this.marker?.hide();
   }
@@ -245,6 +249,7 @@ export class Comment extends CanvasSection {
 
   /** In a sheet, one reads the comment while the pointer is on the cell. */
   override onMouseEnter(): void {
+    clearTimeout(this.leaving);
     if (!this.reactsToHover()) return;
     const { selectedComment } = this.list.sectionProperties;
     if (selectedComment?.isEdit) return;
@@ -255,7 +260,14 @@ export class Comment extends CanvasSection {
 
   /** Without a point, the pointer has left the canvas, perhaps for the box. */
   override onMouseLeave(point: Pair | undefined): void {
-    if (this.reactsToHover() && point) this.existingBox?.hide();
+    if (!point) return;
+    clearTimeout(this.leaving);
+    this.leaving = setTimeout(() => this.hideUnlessPointedAt(), timeToGetThereMs);
+  }
+
+  private hideUnlessPointedAt(): void {
+    const { existingBox: box } = this;
+    if (this.reactsToHover() && !box?.container.matches(':hover')) box?.hide();
   }
 
   private reactsToHover(): boolean {
@@ -271,6 +283,7 @@ export class Comment extends CanvasSection {
     if (!data.cellPos || !room || mode.isMobile()) return;
     if (box.container.parentElement !== room) {
       room.append(box.container);
+      box.container.addEventListener('mouseenter', () => clearTimeout(this.leaving));
       box.container.addEventListener('mouseleave', (event) => this.onBoxLeft(event));
     }
     const [left, top, width] = [...this.myTopLeft, this.size[0]].map((side) => side / app.dpiScale) as [
@@ -298,7 +311,6 @@ export class Comment extends CanvasSection {
 
   /** The pointer may have left the box for it. */
   onMenuClosed(): void {
-    const { existingBox: box } = this;
-    if (mode.isDesktop() && this.reactsToHover() && !box?.container.matches(':hover')) box?.hide();
+    if (mode.isDesktop()) this.hideUnlessPointedAt();
   }
 }

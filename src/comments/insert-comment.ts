@@ -1,3 +1,4 @@
+import { newsMs } from '../channel/delivery';
 import type { Map as DocumentMap } from '../map/map';
 import type { CommentSection } from './comment-section';
 import { unsavedId, type CommentRecord } from './records';
@@ -20,10 +21,14 @@ export const commentFeatures = {
       unsaved.box.focus();
       return;
     }
-    const comment = findInCell(list) ?? list.add(createRecord(this, list));
+    const { delivery } = app.socket!;
+    // After a click, it takes the core a while to tell in which cell one is.
+    const isPlaceKnown = !list.docLayer.isTabulo() || delivery.isNewsHere;
+    const comment = (isPlaceKnown && findInCell(list)) || list.add(createRecord(this, list));
     if (!comment) return;
     if (list.docLayer.isTabulo()) comment.showBesideCell();
     list.commands.modify(comment.box);
+    if (!isPlaceKnown) delivery.whenArrived(() => setTimeout(() => followCell(list), newsMs));
   },
 
   showResolvedComments(this: DocumentMap, isShown: boolean): void {
@@ -49,12 +54,29 @@ function createRecord(map: DocumentMap, list: CommentSection): CommentRecord {
   return record;
 }
 
+/**
+ * What is being written belongs to the cell where the core has its cursor, and it may have begun before the core told of
+ * that. A comment that the cell already has goes on with it.
+ */
+export function followCell(list: CommentSection): void {
+  const unsaved = list.getComment(unsavedId);
+  if (!unsaved || !app.view.commentHasFocus) return;
+  const existing = findInCell(list);
+  if (existing && unsaved.box.isEdit) {
+    existing.showBesideCell();
+    list.commands.goOnIn(existing.box, unsaved.box);
+  } else {
+    list.docLayer.newAnnotation(unsaved.data);
+    unsaved.setData(unsaved.data);
+  }
+}
+
 /** The comment of the cell with the cursor, which has one at most. */
 export function findInCell({ all, docLayer }: CommentSection) {
   if (!docLayer.isTabulo()) return undefined;
   const [x, y, width, height] = app.file.tabulo.cellCursor.rectangle.twips;
-  return all.find(({ data: { tab, cellPos } }) => {
-    if (tab !== docLayer._selectedPart || !cellPos) return false;
+  return all.find(({ data: { id, tab, cellPos } }) => {
+    if (id === unsavedId || tab !== docLayer._selectedPart || !cellPos) return false;
     const [left, top] = cellPos;
     return left >= x && left < x + width && top >= y && top < y + height;
   });

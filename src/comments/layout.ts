@@ -8,7 +8,8 @@ import { boxScaleAt } from './scaling';
 const debounceMs = 10;
 const gapCssPixels = 10;
 const boxWidthCssPixels = 300;
-const collapsedWidthCssPixels = 70;
+/** Where small pictures stand for the boxes. */
+export const collapsedWidthCssPixels = 70;
 const selectedShiftCssPixels = 60;
 /** Of a box that nobody has seen yet. */
 const usualHeightCssPixels = 100;
@@ -251,7 +252,7 @@ export class CommentLayout {
     const viewWidth = this.list.containerObject.getDocumentAnchorSection()?.size[0] ?? 0;
     const free = viewWidth - app.file.size.pixels[0];
     const width = (this.list.isCollapsed ? collapsedWidthCssPixels : boxWidthCssPixels) * app.dpiScale;
-    const fromEdge = free > width ? Math.max(width, Math.round(free / 2)) : width;
+    const fromEdge = free > width ? Math.max(width, Math.round(free / 2)) : width - this.list.size[0];
     return this.isRightToLeft ? fromEdge - viewWidth : viewWidth - fromEdge;
   }
 

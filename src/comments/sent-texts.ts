@@ -58,7 +58,16 @@ export class SentTexts {
   }
 
   private isSame({ text, kind, data: { id } }: SentText, data: CommentRecord): boolean {
-    if (data.text.trim() !== text.trim()) return false;
-    return kind === 'comment' && id !== unsavedId ? data.id === id : data.author === this.ownName();
+    const [told, sent] = [withPlainSpaces(data.text), withPlainSpaces(text)];
+    const isNew = kind === 'comment' && id === unsavedId;
+    // A cell has one comment, and a core may put what is new below what somebody else has said there.
+    if (isNew && data.cellPos && told.endsWith(` ${sent}`)) return true;
+    if (told !== sent) return false;
+    return kind === 'comment' && !isNew ? data.id === id : data.author === this.ownName();
   }
+}
+
+/** Cores end lines in their own way, and drop blanks that nobody sees. */
+function withPlainSpaces(text: string): string {
+  return text.trim().replace(/\s+/g, ' ');
 }

@@ -11,6 +11,8 @@ interface WritingOptions {
   onCancel(): void;
   /** It needs more room. */
   onGrow(): void;
+  /** Its user has finished, and goes nowhere else with the keyboard. */
+  onFree(): void;
 }
 
 /** Where a comment or an answer is written. The text is safe here until its user ends it. */
@@ -66,6 +68,14 @@ export class WritingArea {
     other.close();
   }
 
+  /** What was begun in another area stands below the text of this one. */
+  addFrom(other: WritingArea): void {
+    const begun = other.field.value;
+    if (begun) this.field.value = [this.field.value, begun].filter(Boolean).join('\n');
+    other.close();
+    this.options.onGrow();
+  }
+
   /** A text from here has not arrived, and its user may have begun another one. */
   bringBack(text: string): void {
     const begun = this.isOpen && this.field.value !== this.textBefore ? this.field.value : '';
@@ -98,15 +108,22 @@ export class WritingArea {
     else {
       // Whoever takes the text takes the keyboard elsewhere, too, which must not send it again.
       this.isOpen = false;
-      if (this.options.onDone(text)) this.close();
+      if (this.options.onDone(text)) this.end();
       else this.isOpen = true;
     }
   }
 
   private cancel(): void {
     if (!this.isOpen) return;
-    this.close();
+    this.end();
     this.options.onCancel();
+  }
+
+  /** What one types right after it is for the document already. */
+  private end(): void {
+    const hasFocus = this.element.contains(document.activeElement);
+    this.close();
+    if (hasFocus) this.options.onFree();
   }
 
   /** Who goes on elsewhere has finished. */

@@ -30,11 +30,11 @@ test('the menu bar tells when the document was saved, and keeps it true', () => 
     return item.textContent;
   });
   expect(told).toEqual([
-    'Last saved: 0s ago',
-    'Last saved: 6s ago',
-    'Last saved: 60s ago',
-    'Last saved: 1m ago',
-    'Last saved: 1h ago',
+    'Last saved: 0 sec. ago',
+    'Last saved: 6 sec. ago',
+    'Last saved: 60 sec. ago',
+    'Last saved: 1 min. ago',
+    'Last saved: 1 hr. ago',
     expect.stringMatching(/^Last saved: May \d, 2024/),
   ]);
 });
@@ -44,9 +44,9 @@ test('it refreshes itself, every few seconds at first', () => {
   map.updateModificationIndicator(saved);
   map.initializeModificationIndicator();
   vi.advanceTimersByTime(12_000);
-  expect(item.textContent).toBe('Last saved: 12s ago');
+  expect(item.textContent).toBe('Last saved: 12 sec. ago');
   vi.advanceTimersByTime(180_000);
-  expect(item.textContent).toBe('Last saved: 3m ago');
+  expect(item.textContent).toBe('Last saved: 3 min. ago');
   map.remove();
   expect(vi.getTimerCount()).toBe(0);
 });

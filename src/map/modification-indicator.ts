@@ -50,7 +50,8 @@ export class ModificationIndicator {
 
 function describe(saved: number, elapsedMs: number): string {
   const locale = formattingLocale();
-  const relative = new Intl.RelativeTimeFormat(locale, { style: 'narrow' });
+  // The shortest form has only "m" for minutes, which reads like metres in some languages.
+  const relative = new Intl.RelativeTimeFormat(locale, { style: 'short' });
   if (elapsedMs < minuteMs) return relative.format(-Math.round(elapsedMs / secondMs), 'seconds');
   if (elapsedMs < hourMs) return relative.format(-Math.round(elapsedMs / minuteMs), 'minutes');
   if (elapsedMs < dayMs) return relative.format(-Math.round(elapsedMs / hourMs), 'hours');

@@ -7,9 +7,6 @@ import { lineAfter, type LineOfCells } from './line-of-cells';
 import { isAnswered, pressKey, untilAnswered } from './nearby-text';
 import { isTyping } from './typed-text';
 
-/** By then the core has told where its cell cursor is. */
-const newsMs = 100;
-
 interface Start {
   sheetName: string;
   address: string;
@@ -92,8 +89,7 @@ export class CellJourney {
   }
 
   private settle(): void {
-    const { isSettled, settledMs } = app.socket!.delivery;
-    const isNewsHere = isSettled && Date.now() - settledMs > newsMs;
+    const { isNewsHere } = app.socket!.delivery;
     if (this.journey && (this.isWriting || endsInText(this.journey) || !isNewsHere)) return;
     if (!this.isWriting) this.writtenInBar = undefined;
     const { address, formula, map } = this;

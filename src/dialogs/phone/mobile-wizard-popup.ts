@@ -92,6 +92,8 @@ class Popup implements BuilderHost {
     const work = map.getContainer().parentElement;
     work?.addEventListener('keydown', closeFromOutside, { signal, capture: true });
     window.addEventListener('resize', close, { signal });
+    // A finger beside it makes no click.
+    map.on('closepopups', close, signal);
     // Who has shown something here may save what is written in it first, having listened for longer.
     map.on('mobilewizardpopupclose', () => this.remove(), signal);
     const sizes = new ResizeObserver(() => this.place());
