@@ -137,3 +137,25 @@ test('a failed download says so instead of offering to copy', async () => {
   expect(document.querySelector('.download-progress')).toBeNull();
   globalThis.processMivoUrl = undefined;
 });
+
+test.each([
+  [
+    'cells, also empty ones at its ends',
+    '<table>\n<colgroup></colgroup>\n\t<tr>\n\t\t<td><br></td>\n\t\t<td>€850.00</td>\n\t</tr>\n<tr><td>a<br>b</td><td></td></tr></table>',
+    '\t€850.00\na b\t',
+  ],
+  [
+    'paragraphs beside a table',
+    '<p>Plan</p>\n<table>\n<tr>\n<td>\n<p>one</p>\n</td>\n<td>\n<p>two</p>\n</td>\n</tr>\n</table>\n<p>End</p>',
+    'Plan\none\ttwo\nEnd',
+  ],
+  [
+    'cells that cover others',
+    '<table><tr><td rowspan=2>a</td><td colspan=2>b</td></tr><tr><td>c</td><td>d</td></tr></table>',
+    'a\tb\t\n\tc\td',
+  ],
+  ['lines in a single cell', '<table><tr><td>one<br>two</td></tr></table>', 'one\ntwo'],
+  ['an empty paragraph', '<p>one</p>\n<p><br/></p>\n<p>two<br/>three</p>', 'one\n\ntwo\nthree'],
+])('the plain text keeps %s', (_what, html, text) => {
+  expect(stripHTML(html)).toBe(text);
+});

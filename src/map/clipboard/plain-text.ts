@@ -1,7 +1,35 @@
+// Between cells and rows until the text is trimmed: empty cells at its ends count. No text uses these characters.
+const cellEnd = '\u{F0000}';
+const rowEnd = '\u{F0001}';
+
 /** The text of HTML from anywhere. The document in which we read it loads nothing and runs nothing. */
 export function stripHTML(html: string): string {
   const content = document.implementation.createHTMLDocument('').createElement('div');
   content.innerHTML = html;
   for (const style of content.querySelectorAll('style')) style.remove();
-  return content.textContent.trim();
+  for (const lineBreak of content.querySelectorAll('br')) {
+    const next = lineBreak.nextSibling;
+    // At the end of a paragraph it shows nothing, and the source may have a new line of its own there.
+    if (next && !next.textContent?.startsWith('\n')) lineBreak.replaceWith('\n');
+  }
+  // From the inside out.
+  for (const table of [...content.querySelectorAll('table')].reverse())
+    if (table.querySelectorAll('td, th').length > 1) table.replaceWith(writeTable(table));
+  return content.textContent.trim().replaceAll(cellEnd, '\t').replaceAll(rowEnd, '\n');
+}
+
+/** As spreadsheets and tables of other programs take it. */
+function writeTable({ rows }: HTMLTableElement): string {
+  const lines = Array.from(rows, (): string[] => []);
+  for (const [index, { cells }] of [...rows].entries()) {
+    let column = 0;
+    for (const { textContent, colSpan, rowSpan } of cells) {
+      while (lines[index]![column] !== undefined) column += 1;
+      // Those that it covers are empty.
+      for (const line of lines.slice(index, index + rowSpan))
+        for (let covered = 0; covered < colSpan; covered += 1) line[column + covered] = '';
+      lines[index]![column] = textContent.trim().replaceAll(/[\t\r\n\u{F0000}\u{F0001}]+/gu, ' ');
+    }
+  }
+  return lines.map((line) => line.join(cellEnd)).join(rowEnd);
 }
