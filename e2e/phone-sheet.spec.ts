@@ -1,5 +1,6 @@
 import { expect, test } from './editor';
 import { Fingers, type Place } from './fingers';
+import { findCell } from './sheet-cells';
 
 test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
 
@@ -30,4 +31,32 @@ test('on a phone, a formula is made from the list of functions, and a sheet is n
   await fingers.touch([], 100);
   await panel.getByText('Rename Sheet').tap();
   await expect(page.getByLabel('Enter new sheet name')).toHaveValue('Spending');
+});
+
+test('on a phone, readers get to all sheets, and whoever edits filters a table', async ({ editor }) => {
+  const { page, core } = editor;
+  const cells = { A1: 'Name', B1: 'Price', A2: 'Tea', B2: '3', A3: 'Bread', B3: '5' };
+  const sheets = [
+    { name: 'Shop', cells, filter: { range: 'A1:B3' } },
+    { name: 'Notes', cells: {} },
+  ];
+  await core.writeFile('Shop.sheet', JSON.stringify({ sheets }));
+  await editor.visit('Shop.sheet');
+  await editor.isReady();
+  await page.getByRole('tab', { name: 'Notes' }).tap();
+  await core.receives(/^setclientpart part=1/);
+  await expect(page.getByRole('button', { name: 'Insert sheet' })).toBeHidden();
+  await page.getByRole('tab', { name: 'Shop' }).tap();
+  await page.getByRole('button', { name: 'Edit' }).tap();
+  await expect(page.getByRole('button', { name: 'Insert sheet' })).toBeVisible();
+
+  const { x, y } = await findCell(page, 1, 0);
+  await page.touchscreen.tap(x + 35, y);
+  const panel = page.locator('#mobile-wizard');
+  await panel.getByText('3', { exact: true }).tap();
+  await panel.getByRole('button', { name: 'OK' }).tap();
+  // The row with the tea is gone.
+  const heightOfRow2 = () =>
+    page.evaluate(() => mivo.Map.THIS!._docLayer!.sheetGeometry!.getCellRect(0, 1).getSize().y);
+  await expect.poll(heightOfRow2).toBe(0);
 });

@@ -57,6 +57,9 @@ export class FilterPopup extends Dialog<SheetSession, SheetView> {
     const area = this.view.areaOf(this.sheet, { start: this.heading, end: this.heading });
     this.send({
       type: 'dockingwindow',
+      // Phones would take it for one that closes.
+      enabled: true,
+      title: this.session.document.textAt(this.sheet, this.heading),
       posx: String(Math.round(area.x / twipsPerPagePixel)),
       posy: String(Math.round((area.y + area.height) / twipsPerPagePixel)),
       children: [{ type: 'container', children: [this.describe()] }],

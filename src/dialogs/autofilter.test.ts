@@ -13,7 +13,8 @@ const tree = (id: string, ...children: WidgetNode[]): WidgetNode => ({
   posy: '40',
   children: [{ type: 'container', children: [{ type: 'container', vertical: true, children }] }],
 });
-const main = (): WidgetNode => tree('5', text('a'), text('b'), { id: 'ok', type: 'pushbutton', text: 'OK' });
+const okButton = { id: 'ok', type: 'pushbutton', text: 'OK' };
+const main = (): WidgetNode => tree('5', text('a'), text('b'), okButton);
 
 function openFilters() {
   const { map, sent } = openTestMap();
@@ -70,4 +71,16 @@ test('a new widget takes the place of the one before', () => {
   map.fire('wiredialogupdate', { data: { jsontype: 'autofilter', id: '5', control } });
   const shown = document.getElementById('5')!.textContent;
   expect(shown).toMatch(/New.*b.*OK/s);
+});
+
+test('Enter in the search field is OK, for all that has been typed', () => {
+  const { map, sent } = openFilters();
+  map.fire('autofilterdropdown', tree('5', { id: 'search', type: 'edit' }, text('b'), okButton));
+  const field = document.querySelector<HTMLInputElement>('#search')!;
+  field.value = 'tea';
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+  expect(sent).toEqual([
+    'dialogevent 5 {"id":"search", "cmd": "change", "data": "tea", "type": "edit"}',
+    'dialogevent 5 {"id":"ok", "cmd": "click", "data": "undefined", "type": "pushbutton"}',
+  ]);
 });

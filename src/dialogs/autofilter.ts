@@ -152,9 +152,15 @@ export class AutofilterDropdown {
   }
 
   private readonly onKeyDown = (event: KeyboardEvent): void => {
-    if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented) return;
+    const { key, target, isComposing, defaultPrevented } = event;
+    if (isComposing || defaultPrevented) return;
+    if (key === 'Escape') this.onClosePopup();
+    else if (key === 'Enter' && target instanceof HTMLInputElement && target.type === 'text') {
+      // What was just typed may not have been told yet.
+      target.dispatchEvent(new Event('change'));
+      if (this.container) search(this.container, 'ok')?.click();
+    } else return;
     event.preventDefault();
-    this.onClosePopup();
   };
 
   /** The keyboard gets here when it leaves the box. */

@@ -44,6 +44,10 @@ export class CCellCursor extends CPathGroup {
     app.console.assert(outermost !== undefined, 'borders not setup yet!');
     outermost?.bindPopup(content, options);
   }
+
+  openPopup(): void {
+    this.borderPaths[0]?.openPopup();
+  }
 }
 
 /** Half a pixel off, where a line one pixel wide covers whole pixels. */

@@ -54,7 +54,7 @@ export class HoverPopup {
     else this.close();
   }
 
-  private readonly open = ({ position }: PathEvent): void => {
+  readonly open = ({ position }: PathEvent = {}): void => {
     const { path, popup } = this;
     const map = path.getMap();
     if (!popup || popup.isOpen() || !map || !path.toCompatUnits || !path.getBounds().isValid()) return;

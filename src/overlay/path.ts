@@ -206,6 +206,12 @@ export class CPath extends CEventsHandler {
     return this;
   }
 
+  /** For a while, as if the pointer were there. */
+  openPopup(): this {
+    this.hoverPopup.open();
+    return this;
+  }
+
   closePopup(): this {
     this.hoverPopup.close();
     return this;

@@ -38,6 +38,7 @@ test('the mouse selects, activates, opens and ticks entries of a tree', () => {
     'treeview expand tree 2',
     'treeview expand tree 2',
     'treeview change tree {"row":3,"value":true}',
+    'treeview change tree {"row":3,"value":false}',
   ]);
 });
 

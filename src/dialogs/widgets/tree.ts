@@ -154,6 +154,7 @@ class Tree {
 
   private select(row: Row): void {
     this.focus(row.text);
+    row.checkbox?.click();
     if (!this.isInteractive(row.entry)) return;
     for (const other of this.rows.values()) markSelected(other, other === row);
     this.report('select', row.entry.row);

@@ -49,6 +49,10 @@ test('opens the list of functions, on phones the one that has come already', () 
   const click = (): void => bars.get('formulabar')?.click('functiondialog');
   click();
   expect(takeCommands()).toEqual(['vyn .vyn:FunctionDialog']);
+  map.fire('commandstatechanged', { commandName: '.vyn:FunctionDialog', state: 'disabled' });
+  click();
+  expect(takeCommands()).toEqual([]);
+  map.fire('commandstatechanged', { commandName: '.vyn:FunctionDialog', state: 'enabled' });
   vi.stubGlobal('mode', { ...mode, isMobile: () => true });
   const open = vi.spyOn(layer, '_openMobileWizard').mockReturnValue();
   map._functionWizardData = { id: 'functions', type: 'container' };

@@ -4,6 +4,8 @@ import type { Map as DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { leaveByEscape } from './leave-bar';
 
+const functionCommand = '.vyn:FunctionDialog';
+
 /** Above a spreadsheet: where the cell cursor is, the list of functions, and the line that shows what the cell holds. */
 export class FormulaBar implements Control {
   private map!: DocumentMap;
@@ -11,6 +13,9 @@ export class FormulaBar implements Control {
   private readonly addressField = createAddressField();
   /** Where the cell cursor is, whatever the user is typing. */
   private address = '';
+  private isReadOnly = false;
+  /** Some cores have no list of them. */
+  private hasFunctions = true;
   /** The key that went down in the field: one that was pressed elsewhere may be let go here. */
   private pressedKeyCode: number | undefined;
 
@@ -22,7 +27,15 @@ export class FormulaBar implements Control {
     map.on('doclayerinit', () => {
       if (map._docLayer?._docType === 'spreadsheet') place.style.display = '';
     });
-    map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm));
+    map.on('updatepermission', ({ perm }) => {
+      this.isReadOnly = perm !== 'edit';
+      this.updateDisabled();
+    });
+    map.on('commandstatechanged', ({ commandName, state }) => {
+      if (commandName !== functionCommand) return;
+      this.hasFunctions = state !== 'disabled';
+      this.updateDisabled();
+    });
     map.on('celladdress', ({ address }) => {
       this.address = address;
       this.showAddress();
@@ -79,13 +92,12 @@ export class FormulaBar implements Control {
     if (functions) {
       map.fire('closemobilewizard');
       map._docLayer?._openMobileWizard?.(functions);
-    } else map.sendVynCommand('.vyn:FunctionDialog');
+    } else map.sendVynCommand(functionCommand);
   }
 
-  private onUpdatePermission(permission: string): void {
-    const isReadOnly = permission !== 'edit';
-    this.addressField.disabled = isReadOnly;
-    this.bar.set('functiondialog', { disabled: isReadOnly });
+  private updateDisabled(): void {
+    this.addressField.disabled = this.isReadOnly;
+    this.bar.set('functiondialog', { disabled: this.isReadOnly || !this.hasFunctions });
   }
 }
 

@@ -25,7 +25,10 @@ export class SheetsBar implements Control {
     leaveByEscape(map, place);
     place.style.display = '';
     map.on('doclayerinit', () => this.onDocLayerInit(place));
-    map.on('updatepermission', ({ perm }) => this.bar.set('insertsheet', { disabled: perm !== 'edit' }));
+    map.on('updatepermission', ({ perm }) => {
+      const isReadOnly = perm !== 'edit';
+      this.bar.set('insertsheet', { disabled: isReadOnly, hidden: isReadOnly && mode.isMobile() });
+    });
   }
 
   private getItems(): BarItem[] {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { openTestSheet, statusOf } from '../test-sheet';
 
-test("somebody else's cell is shown on its sheet only, and can be gone to", () => {
+test("somebody else's cell is shown on its sheet only, and can be gone to", async () => {
   const { map, layer, receive, receiveGeometry } = openTestSheet();
   receiveGeometry();
   receive('cellcursor: 0, 0, 1279, 255, 0, 0');
@@ -21,6 +21,12 @@ test("somebody else's cell is shown on its sheet only, and can be gone to", () =
     x: Math.round(right - x + 85 / 4),
     y: Math.round(bottom - y + 17 / 4),
   });
+  // The name has long gone since the cursor came.
+  const names = (): string[] =>
+    [...document.querySelectorAll('.map-popup')].map((popup) => popup.textContent);
+  await expect.poll(names, { timeout: 5000 }).toEqual([]);
+  layer.goToCellViewCursor(1);
+  expect(names()).toEqual([map.getViewName(1)]);
   const remove = vi.spyOn(layer._canvasOverlay, 'removePathGroup');
   receive(cursorOf('1', 1, 'EMPTY'));
   expect(remove).toHaveBeenCalledOnce();

@@ -79,7 +79,7 @@ export class OtherCellCursors {
     if (!corePixels) return;
     const { view } = this.layer.cells;
     view.scrollBy(view.distanceToOther(corePixels));
-    if (marker) this.bindName(viewId, marker);
+    marker?.openPopup();
   }
 
   private bindName(viewId: number, marker: CCellCursor): void {

@@ -34,8 +34,6 @@ export class Tabs {
   private _onUpdatePermission(permission: string): void {
     if (!this._initialized) this._initialize();
     for (const tab of this._spreadsheetTabs.values()) tab.draggable = permission === 'edit';
-    const bar = document.getElementById('spreadsheet-toolbar');
-    if (mode.isMobile() && bar) bar.style.display = permission === 'edit' ? '' : 'none';
   }
 
   private _initialize(): void {

@@ -122,7 +122,7 @@ const cellStyle = (name: string): WidgetNode =>
 const layoutTab = (): Item[] => [
   big('PageFormatDialog', { text: contextLabel('PageFormatDialog', 'spreadsheet') }),
   menu('Data-PrintRangesMenu:MenuPrintRanges', label('PrintRangesMenu', 'spreadsheet')),
-  menu('Data-RowMenu:MenuRowHeight', _('Row Width')),
+  menu('Data-RowMenu:MenuRowHeight', _('Row Height')),
   menu('Data-RowMenu:MenuColumnWidth', _('Column Width')),
   column([
     toolbox([
