@@ -39,10 +39,13 @@ test.describe('on a tablet', () => {
   test('one reads first, and goes back to reading', async ({ editor }) => {
     await editor.visit('Welcome.txt');
     await editor.isReady();
+    const tools = editor.page.getByRole('toolbar', { name: 'Tools' });
     await editor.sees('Read-only');
+    await expect(tools).toBeHidden();
     await editor.click('Edit');
-    await editor.page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
+    await expect(tools).toBeVisible();
     await editor.page.evaluate(() => mivo.Map.THIS!.uiManager!.enterReadonlyOrClose());
     await editor.sees('Read-only');
+    await expect(tools).toBeHidden();
   });
 });

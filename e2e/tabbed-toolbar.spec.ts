@@ -36,3 +36,17 @@ test('the keyboard alone gets from the document to a tool and back', async ({ ed
   await editor.type('On');
   await core.receives(/^textinput .*n$/);
 });
+
+test('the styles scroll with the wheel, as far as there are more', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('The roof garden.text', tabbed);
+  const last = page.getByRole('option', { name: 'Caption' });
+  await expect(last).not.toBeInViewport();
+  const styles = page.getByRole('listbox').filter({ has: last });
+  await styles.hover();
+  await page.mouse.wheel(0, 2000);
+  await expect(last).toBeInViewport({ ratio: 1 });
+  await page.setViewportSize({ width: 2400, height: 800 });
+  await expect(page.getByRole('option', { name: 'Title', exact: true })).toBeInViewport({ ratio: 1 });
+  await expect(last).toBeInViewport({ ratio: 1 });
+});

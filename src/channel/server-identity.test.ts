@@ -85,3 +85,9 @@ test('the about dialog shows versions as text and links only to real revisions',
   const log = takeLog('showBusy', 'deliver');
   expect(log).toEqual([['closeAllDialogs'], ['fire error', { msg: 'Unsupported server version.' }]]);
 });
+
+test('a server that does not introduce itself is taken as it is', () => {
+  const { receive, takeLog } = openTestSession();
+  receive('statusindicator: ready');
+  expect(takeLog('showBusy', 'deliver')).toEqual([['closeAllDialogs']]);
+});

@@ -22,8 +22,10 @@ export const onServerIdentity: MessageHandler = (socket, payload) => {
 };
 
 /** For when the server is ready: that closes all dialogs, and an earlier warning with them. */
-export function warnOfOtherProtocol({ _map: map, VUDServer: server }: Socket): void {
-  if (server.Protocol !== supportedProtocol) map.fire('error', { msg: _('Unsupported server version.') });
+export function warnOfOtherProtocol({ _map: map, VUDServer: { Protocol } }: Socket): void {
+  // Some servers don't introduce themselves.
+  if (Protocol !== undefined && Protocol !== supportedProtocol)
+    map.fire('error', { msg: _('Unsupported server version.') });
 }
 
 /** Another file may well live on another server, and the page stays good for both. */

@@ -24,7 +24,9 @@ export function revealIn(list: HTMLElement, entry: Element): void {
     DOMRect,
     DOMRect,
   ];
-  const left = distanceInto(outer.left, outer.right, inner.left, inner.right);
+  // What lies over the ends must not cover it.
+  const margin = Number.parseFloat(getComputedStyle(list).scrollPaddingInlineStart) || 0;
+  const left = distanceInto(outer.left + margin, outer.right - margin, inner.left, inner.right);
   const top = distanceInto(outer.top, outer.bottom, inner.top, inner.bottom);
   if (left !== 0 || top !== 0) list.scrollBy({ left, top, behavior: 'smooth' });
 }

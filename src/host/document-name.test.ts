@@ -4,7 +4,8 @@ import { DocumentNameInput } from './document-name';
 
 function openName(properties: object) {
   const { map } = createTestMap({ wopi: true, wopiSrc: 'http://host/wopi/files/reports/q3.ods' });
-  document.body.insertAdjacentHTML('beforeend', '<input id="document-name-input" disabled hidden>');
+  document.body.innerHTML =
+    '<label for="document-name-input">Document name</label><input id="document-name-input" disabled hidden>';
   const actions = { saveAs: vi.fn(), renameFile: vi.fn(), _onGotFocus: vi.fn(), _onLostFocus: vi.fn() };
   const wopi = { BaseFileName: 'q3.ods', BreadcrumbDocName: 'Quarterly figures', ...properties };
   Object.assign(map, actions, { wopi });
@@ -18,6 +19,16 @@ function openName(properties: object) {
 
 const writable = { UserCanNotWriteRelative: false };
 const renamable = { ...writable, UserCanRename: true, SupportsRename: true };
+
+test("the browser's tab has the document's name, and the field has a label in the user's language", () => {
+  vi.stubGlobal('_', (text: string) => `${text}, translated`);
+  const { field } = openName({});
+  vi.unstubAllGlobals();
+  expect([document.title, field.labels![0]!.textContent]).toEqual([
+    'Quarterly figures',
+    'Document name, translated',
+  ]);
+});
 
 test('shows the name that the host gives, and offers that of the file to whoever may change it', () => {
   const { field, press } = openName(writable);

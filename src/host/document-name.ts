@@ -10,10 +10,12 @@ export class DocumentNameInput implements Control {
 
   onAdd(map: DocumentMap): void {
     this.map = map;
+    this.nameWindow();
     const field = document.getElementById('document-name-input');
     if (!(field instanceof HTMLInputElement)) return;
     this.field = field;
     field.dir = 'auto';
+    for (const label of field.labels ?? []) label.textContent = _('Document name');
     field.addEventListener('focus', () => this.onDocumentNameFocus());
     field.addEventListener('blur', () => this.showName());
     field.addEventListener('keydown', (event) => this.onDocumentNameKeyPress(event));
@@ -23,6 +25,7 @@ export class DocumentNameInput implements Control {
   }
 
   private onWopiProps({ UserCanNotWriteRelative }: Record<string, unknown>): void {
+    this.nameWindow();
     this.isEditable = UserCanNotWriteRelative === false && !ThisIsAMobileApp;
     const { field } = this;
     if (!field) return;
@@ -58,14 +61,23 @@ export class DocumentNameInput implements Control {
       .replace(/\/$/, '');
   }
 
-  /** Without a host that names the document, that is the last piece of its address. */
   private showName(): void {
-    const { map, field } = this;
+    const { map, field, name } = this;
     if (!field) return;
-    const piece = decodeOrKeep(map.options.doc.split('/').at(-1) ?? '');
-    const name = ThisIsAMobileApp ? decodeOrKeep(piece) : map.wopi.BreadcrumbDocName || piece;
     field.value = name;
     if (name && !map.options.wopi) field.hidden = false;
+  }
+
+  /** Without a host that names the document, that is the last piece of its address. */
+  private get name(): string {
+    const { options, wopi } = this.map;
+    const piece = decodeOrKeep(options.doc.split('/').at(-1) ?? '');
+    return ThisIsAMobileApp ? decodeOrKeep(piece) : wopi.BreadcrumbDocName || piece;
+  }
+
+  /** For the browser's tab. */
+  private nameWindow(): void {
+    if (this.name) document.title = this.name;
   }
 
   // ---- Typing another name ----------------------------------------------------------------------------------

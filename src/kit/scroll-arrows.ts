@@ -1,6 +1,6 @@
 import { createChevron } from './icon';
 
-/** Puts an arrow over each end of a row where more of its content is. */
+/** Puts an arrow over each end of a row where more of its content is. The mouse wheel goes there, too. */
 export class ScrollArrows {
   private readonly start = this.createArrow(-1);
   private readonly end = this.createArrow(1);
@@ -15,6 +15,7 @@ export class ScrollArrows {
     row.before(this.start);
     row.after(this.end);
     row.addEventListener('scroll', () => this.updateSoon(), { passive: true });
+    row.addEventListener('wheel', this.onWheel, { passive: false });
     this.observer.observe(row);
   }
 
@@ -33,6 +34,23 @@ export class ScrollArrows {
   destroy(): void {
     cancelAnimationFrame(this.frame);
     this.observer.disconnect();
+    this.row.removeEventListener('wheel', this.onWheel);
+    this.start.remove();
+    this.end.remove();
+  }
+
+  /** A row inside another one comes first, until its end. */
+  private readonly onWheel = (event: WheelEvent): void => {
+    const { deltaX, deltaY, ctrlKey, defaultPrevented } = event;
+    if (ctrlKey || defaultPrevented || Math.abs(deltaX) > Math.abs(deltaY)) return;
+    const before = this.row.scrollLeft;
+    this.row.scrollBy({ left: deltaY * this.forward, behavior: 'instant' });
+    if (this.row.scrollLeft !== before) event.preventDefault();
+  };
+
+  /** From right to left, more is on the left. */
+  private get forward(): 1 | -1 {
+    return getComputedStyle(this.row).direction === 'rtl' ? -1 : 1;
   }
 
   /** The keyboard needs none: what gets the focus comes into sight. */
@@ -45,8 +63,7 @@ export class ScrollArrows {
     arrow.hidden = true;
     arrow.append(createChevron());
     arrow.addEventListener('click', () => {
-      const sign = getComputedStyle(this.row).direction === 'rtl' ? -direction : direction;
-      this.row.scrollBy({ left: sign * (this.stepPixels ?? this.row.clientWidth * 0.7) });
+      this.row.scrollBy({ left: direction * this.forward * (this.stepPixels ?? this.row.clientWidth * 0.7) });
     });
     return arrow;
   }

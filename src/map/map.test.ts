@@ -44,7 +44,7 @@ test('what takes its time shows over the empty page first, and in the bars once 
 test('only a read-only document marks the page as read-only', () => {
   const { map } = createTestMap();
   const marked = () => [...document.querySelectorAll('.readonly')].map(({ id }) => id);
-  expect(marked()).toEqual(['toolbar-wrapper']);
+  expect(marked()).toEqual([]);
   map.fire('updatepermission', { perm: 'readonly' });
   expect(marked()).toEqual([
     'toolbar-wrapper',

@@ -2,8 +2,8 @@ import type { Map } from './map';
 
 /** Keeps the classes by which the page's styles know the permission and the phone layout. */
 export function markPage(map: Map): void {
-  // Until the first permission comes, toolbars must not invite to edit.
-  if (mode.isDesktop()) mark('toolbar-wrapper', true);
+  // Toolbars are hidden from readers. Those who are to edit have them from the start, so that nothing moves later.
+  if (mode.isDesktop()) mark('toolbar-wrapper', map.options.permission !== 'edit');
 
   map.on('updatepermission', ({ perm }) => {
     const isReadOnly = perm === 'readonly';

@@ -35,8 +35,6 @@ const formatNames = (): Record<string, string | undefined> => ({
   docx: _('Word Document (.docx)'),
   rtf: _('Rich Text (.rtf)'),
   epub: _('EPUB (.epub)'),
-  html: _('HTML Document (.html)'),
-  txt: _('Plain Text (.txt)'),
   ods: _('ODF spreadsheet (.ods)'),
   xls: _('Excel 2003 Spreadsheet (.xls)'),
   xlsx: _('Excel Spreadsheet (.xlsx)'),
@@ -48,7 +46,7 @@ const formatNames = (): Record<string, string | undefined> => ({
 });
 
 const formats: Record<DocumentType, string[]> = {
-  text: ['pdf', 'odt', 'doc', 'docx', 'rtf', 'epub', 'html', 'txt'],
+  text: ['pdf', 'odt', 'doc', 'docx', 'rtf', 'epub'],
   spreadsheet: ['pdf', 'ods', 'xls', 'xlsx', 'csv'],
   presentation: ['pdf', 'odp', 'ppt', 'pptx'],
   drawing: ['pdf', 'odg'],

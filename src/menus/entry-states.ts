@@ -29,12 +29,7 @@ function showCommandState(map: DocumentMap, anchor: HTMLAnchorElement): void {
 
 function isChecked(map: DocumentMap, anchor: HTMLAnchorElement, command: string, state: unknown): boolean {
   const { stateChangeHandler: states } = map;
-  if (command.startsWith('.vyn:LanguageStatus')) {
-    const [language] = String(states.getItemValue('.vyn:LanguageStatus') ?? '').split(';');
-    if (!language) return false;
-    if (command.includes('LANGUAGE_NONE')) return language === '[None]';
-    return decodeOrKeep(command).includes(language);
-  }
+  if (command.startsWith('.vyn:LanguageStatus')) return isCurrentLanguage(map, command);
   const [placeCommand] = headerOrFooter.exec(command) ?? [];
   if (!placeCommand) return state === 'true';
   const places = states.getItemValue(placeCommand);
@@ -45,6 +40,13 @@ function isChecked(map: DocumentMap, anchor: HTMLAnchorElement, command: string,
     Object.hasOwn(places, tag) &&
     Boolean((places as Record<string, unknown>)[tag])
   );
+}
+
+/** Whether the command sets the language that is in use at the caret. */
+export function isCurrentLanguage({ stateChangeHandler: states }: DocumentMap, command: string): boolean {
+  const [language] = String(states.getItemValue('.vyn:LanguageStatus') ?? '').split(';');
+  if (!language) return false;
+  return decodeOrKeep(command).endsWith(`_${language === '[None]' ? 'LANGUAGE_NONE' : language}`);
 }
 
 /** What the core knows better than the page. */

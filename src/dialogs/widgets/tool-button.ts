@@ -71,7 +71,9 @@ export function _vynToolButton(
   if (hasDropdownArrow) result.arrow = builder.append(face, 'i', 'vynarrow');
   else if (hasDropdown) result.arrow = addDropdown(parent, result, node, builder);
 
-  if (command) followCommandState(map, command, container, (state) => showState(result, state));
+  // The core does not know what the clipboard of the user's computer holds.
+  const isPaste = command === '.vyn:Paste';
+  if (command && !isPaste) followCommandState(map, command, container, (state) => showState(result, state));
   // This holds until the command's state changes.
   if (isOff(node.enabled)) setDisabled(container, true);
   if (isOn(node.selected)) setSelected(result, true);

@@ -68,9 +68,14 @@ const usableByReaders = new Set(['closemobile', 'undo', 'redo', 'hamburger-table
 
 /** Who may only look can use hardly anything of the main bar. */
 export function onUpdatePermission(map: DocumentMap, { perm }: MapEvents['updatepermission']): void {
+  const mayEdit = perm === 'edit';
+  for (const element of document.querySelectorAll('.main-nav, #toolbar-down'))
+    element.classList.toggle('readonly', !mayEdit);
+  const back = document.getElementById('toolbar-mobile-back');
+  back?.classList.toggle('editmode-on', mayEdit);
+  back?.classList.toggle('editmode-off', !mayEdit);
   const bar = bars.get('editbar');
   if (!bar) return;
-  const mayEdit = perm === 'edit';
   const states = Object.entries(map.stateChangeHandler.getItems());
   const forbidden = new Set(
     states.flatMap(([command, state]) => (state === 'disabled' ? vynCmdToToolbarId(map, command) : [])),
@@ -79,11 +84,6 @@ export function onUpdatePermission(map: DocumentMap, { perm }: MapEvents['update
     if (id !== undefined && type !== 'html' && type !== 'break' && (mayEdit || !usableByReaders.has(id)))
       bar.set(id, { disabled: !mayEdit || forbidden.has(id) });
 
-  for (const element of document.querySelectorAll('.main-nav, #toolbar-down'))
-    element.classList.toggle('readonly', !mayEdit);
-  const back = document.getElementById('toolbar-mobile-back');
-  back?.classList.toggle('editmode-on', mayEdit);
-  back?.classList.toggle('editmode-off', !mayEdit);
   const wayBack = mayEdit
     ? { img: 'editmode', hint: _('Done') }
     : { img: 'closemobile', hint: _('Close document') };

@@ -62,6 +62,7 @@ function createItem(id: string, docType: DocumentType): BarItem {
   if (id === 'StateTableCellMenu')
     return {
       type: 'menu-check',
+      img: 'autosum',
       hint: _('Choice of functions'),
       selected: ['2', '512'],
       items: listFunctions(),

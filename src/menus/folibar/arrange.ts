@@ -14,10 +14,12 @@ function isBlank({ classList }: Element): boolean {
 /** Below a large icon there is room for two lines. They are as short as they can be, since nothing else can break. */
 export function breakInTwo(text: string): string {
   const words = text.split(/\s+/);
+  // A hyphen lets a line break even before a space that does not: only a joiner between them holds "Kopf- und".
+  const join = (line: string[]): string => line.join('\u00a0').replaceAll('-\u00a0', '-\u2060\u00a0');
   let best = text;
   let shortest = Infinity;
   for (let count = 1; count < words.length; count += 1) {
-    const lines = [words.slice(0, count), words.slice(count)].map((line) => line.join('\u00a0'));
+    const lines = [words.slice(0, count), words.slice(count)].map(join);
     const length = Math.max(...lines.map((line) => line.length));
     if (length < shortest) [best, shortest] = [lines.join(' '), length];
   }

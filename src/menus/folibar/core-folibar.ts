@@ -3,6 +3,7 @@ import { search } from '../../dialogs/element-index';
 import type { WidgetChange } from '../../dialogs/nodes';
 import { loadToolIcons } from '../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../document/document-layer';
+import { ScrollArrows } from '../../kit/scroll-arrows';
 import type { Map as DocumentMap } from '../../map/map';
 import type { FolibarBuilder } from './folibar-builder';
 
@@ -10,6 +11,8 @@ const retryMs = 3000;
 
 /** The core has such a toolbar, too. Ours stays, but some of its lists come from there, such as the styles. */
 export class CoreFolibar {
+  /** Over the list of styles. */
+  private arrows: ScrollArrows | undefined;
   private retry: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -25,6 +28,7 @@ export class CoreFolibar {
     map.on('wiredialogaction', ({ data }) => this.onWiredialogAction(data), signal);
     signal.addEventListener('abort', () => {
       clearTimeout(this.retry);
+      this.arrows?.destroy();
       map._isFolibarLoadedOnCore = false;
     });
     // The document is still being set up.
@@ -61,7 +65,16 @@ export class CoreFolibar {
     this.map._isFolibarLoadedOnCore = true;
     const id = control.id ?? '';
     if (!search(this.container, id)) app.console.warn(`wiredialogupdate: not found control with id: "${id}"`);
-    else if (replaceControl(this.container, control, this.builder)) loadToolIcons(this.container);
+    else if (replaceControl(this.container, control, this.builder)) {
+      loadToolIcons(this.container);
+      if (control.type === 'iconview') this.renewArrows(id);
+    }
+  }
+
+  private renewArrows(id: string): void {
+    this.arrows?.destroy();
+    const list = search(this.container, id);
+    this.arrows = list && new ScrollArrows(list);
   }
 
   private onWiredialogAction({ jsontype, data }: WidgetChange): void {

@@ -112,6 +112,26 @@ test('the core fills the list of styles, and hears which one is chosen', async (
   ]);
 });
 
+test('one may always paste, and the languages tick the current one', async () => {
+  const { map, tab } = await openFolibar('spreadsheet');
+  const tell = (commandName: string, state: string) =>
+    map.fire('commandstatechanged', { commandName, state });
+  for (const name of ['Paste', 'Cut']) tell(`.vyn:${name}`, 'disabled');
+  const isDisabled = (id: string) => document.querySelector(`#Home #${id}`)!.classList.contains('disabled');
+  expect(['Paste', 'Cut'].map(isDisabled)).toEqual([false, true]);
+
+  const commandValues = ['English (USA);en-US', 'English (UK);en-GB'];
+  map.fire('commandvalues', { commandName: '.vyn:LanguageStatus', commandValues });
+  tell('.vyn:LanguageStatus', 'English (UK);en-GB;');
+  tab('Review').click();
+  document.querySelector<HTMLElement>('#LanguageMenu button')!.click();
+  const menu = document.querySelector('[role=menu]')!;
+  expect(menu.querySelectorAll(':scope > li')).toHaveLength(1);
+  expect([...menu.querySelectorAll('.qo-menu-item-checked')].map(({ textContent }) => textContent)).toEqual([
+    'English (UK)',
+  ]);
+});
+
 test("a host page's button stays hidden while others come", async () => {
   const { map, folibar } = await openFolibar();
   const told = vi.fn();
@@ -140,8 +160,10 @@ test('the file tab offers what the host allows', async () => {
 });
 
 test('labels below large icons take two lines, as short as they can be', () => {
-  expect(['Save', 'Bullets and Numbering', 'Report an issue'].map(breakInTwo)).toEqual([
+  const names = ['Save', 'Kopf- und Fußzeile', 'Bullets and Numbering', 'Report an issue'];
+  expect(names.map(breakInTwo)).toEqual([
     'Save',
+    'Kopf-\u2060\u00a0und Fußzeile',
     'Bullets\u00a0and Numbering',
     'Report an\u00a0issue',
   ]);

@@ -18,7 +18,7 @@ import { ContextTabs } from './context-tabs';
 import { CoreFolibar } from './core-folibar';
 import { FolibarBuilder } from './folibar-builder';
 import { ShortcutsBar } from './shortcuts-bar';
-import { column, homeTabId, isShown, type Tab } from './tabs/nodes';
+import { homeTabId, isShown, type Tab } from './tabs/nodes';
 import { optionsOf, tabsOf } from './tabs/tabs';
 import { arrange } from './arrange';
 import { listenForToolKeys } from './tool-keys';
@@ -99,10 +99,11 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     this.loadIconsOfOtherTabs(signal);
 
     options.className = 'folibar-options-section';
-    const children = optionsOf(this.docType);
-    new FolibarBuilder({ map, mobileWizard: this, signal }).build(options, [
-      { ...column(children, 'optionscontainer'), vertical: 'false' },
-    ]);
+    options.id = 'optionscontainer';
+    const toolbox = document.createElement('div');
+    toolbox.id = 'optionstoolboxdown';
+    options.replaceChildren(toolbox);
+    new FolibarBuilder({ map, mobileWizard: this, signal }).build(toolbox, optionsOf(this.docType), false);
     document.getElementById('closebuttonwrapper')?.before(options);
     this.setShown(false);
     for (const tools of [container.querySelector('[role=tabpanel]:not(.hidden)'), options])

@@ -16,6 +16,7 @@ export class ShortcutsBar {
     map: DocumentMap,
     private readonly builder: FolibarBuilder,
   ) {
+    this.element.id = 'shortcutstoolbox';
     this.element.className = 'folibar-shortcuts-bar';
     for (const item of shortcutsOf(map)) if (item) this.add(item);
   }

@@ -2,6 +2,7 @@ import type { BuildWidget } from '../../../dialogs/builder';
 import { _vynToolButton } from '../../../dialogs/widgets/tool-button';
 import { type MenuEntry, openMenu } from '../../../kit/menu';
 import type { Map as DocumentMap } from '../../../map/map';
+import { isCurrentLanguage } from '../../entry-states';
 import { listLanguages } from '../../value-entries';
 
 const scopes = [
@@ -35,18 +36,19 @@ export const languageMenu: BuildWidget = (parent, node, builder) => {
 };
 
 function createEntries(map: DocumentMap, languages: readonly unknown[]): MenuEntry[] {
-  if (map._docLayer?._docType !== 'text') return listEntries('Default', languages);
+  if (map._docLayer?._docType !== 'text')
+    return [{ text: _VYN('.vyn:LanguageMenu'), items: listEntries(map, 'Default', languages) }];
   return scopes.map(([name, scope]) => ({
     text: _VYN(`.vyn:${name}`, 'text'),
-    items: listEntries(scope, languages),
+    items: listEntries(map, scope, languages),
   }));
 }
 
-function listEntries(scope: string, languages: readonly unknown[]): MenuEntry[] {
-  const entry = (name: string, text: string): MenuEntry => ({
-    id: `.vyn:LanguageStatus?Language:string=${encodeURIComponent(`${scope}_${name}`)}`,
-    text,
-  });
+function listEntries(map: DocumentMap, scope: string, languages: readonly unknown[]): MenuEntry[] {
+  const entry = (name: string, text: string): MenuEntry => {
+    const id = `.vyn:LanguageStatus?Language:string=${encodeURIComponent(`${scope}_${name}`)}`;
+    return { id, text, checked: isCurrentLanguage(map, id) };
+  };
   const none = entry('LANGUAGE_NONE', _('None (Do not check spelling)'));
   if (languages.length === 0) return [none];
   return [

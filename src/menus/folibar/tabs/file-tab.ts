@@ -77,9 +77,11 @@ function downloads(kind: DocumentType): Item[] {
     entries.map(([ending, name]) => action(`downloadas-${ending}`, name)),
   );
   if (kind === 'text') return [...columns.map((items) => column(items)), ...repair(kind)];
+  // Host pages know the columns by what they offer.
+  const ids = columns.map((items) => ['file', ...items.map(({ id }) => id)].join('-'));
   // The last column has room for it.
   columns.at(-1)?.push(action('repair', _('Repair')));
-  return columns.map((items) => column(items));
+  return columns.map((items, index) => column(items, ids[index]));
 }
 
 function repair(kind: DocumentType): Item[] {
