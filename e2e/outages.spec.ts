@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Core } from './core';
 import { expect, test, type Editor } from './editor';
+import { SilentNetwork } from './silence';
 
 const keys = [...'abcdefghijklmno', 'Enter', 'Enter', 'Backspace', 'Backspace', 'Home', 'End'];
 const steps = ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowRight'];
@@ -110,6 +111,58 @@ test('what one types after a click waits for its place when the text there will 
   await editor.click('Insert here');
   await editor.press('Control+s');
   await core.hasSaved('Text.txt', 'one\nmore\ntwothere');
+});
+
+for (const [way, isForgetful, text] of [
+  ['a click', false, 'Once\nthen late\nand there was a hint'],
+  ['a click', true, 'Once\nthen late\nand there was a hint'],
+  ['Control+Home', false, 'then Once\nlate\nand there was a hint'],
+  ['Control+Home', true, 'then Once\nlate\nand there was a hint'],
+] as const)
+  test(`what one writes after ${way} comes there, although the network had fallen silent${isForgetful ? ' and the core knows nobody' : ''}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const network = await SilentNetwork.under(page);
+    await core.writeFile('Text.txt', 'Once\nlate\n');
+    await editor.open('Text.txt');
+    await editor.press('Control+Home');
+    await editor.press('ArrowDown');
+    await page.waitForFunction(() => app.socket!.delivery.isSettled);
+    const { x, y, height } = (await page.locator('.blinking-cursor').boundingBox())!;
+    await editor.press('Control+End');
+    await editor.type('and there was a hint');
+    await page.waitForFunction(() => app.socket!.delivery.isSettled);
+    network.fallSilent();
+    if (way === 'a click') await page.mouse.click(x, y + height / 2);
+    else await editor.press(way);
+    await editor.type('then ');
+    await core.disturb({ isForgetful });
+    await network.end();
+    await editor.press('Control+s');
+    await core.hasSaved('Text.txt', text);
+  });
+
+test('a format that one chose right before an outage is that of the next letters', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const network = await SilentNetwork.under(page);
+  await core.writeFile('Note.text', '');
+  await editor.open('Note.text');
+  await editor.type('The old one ');
+  await page.waitForFunction(() => app.socket!.delivery.isSettled);
+  network.fallSilent();
+  await editor.press('Control+b');
+  await editor.type('bo');
+  await network.end();
+  await editor.type('ld');
+  await editor.press('Control+s');
+  await expect
+    .poll(() => core.readFile('Note.text'))
+    .toContain('["The old one ",{"bold":true,"text":"bold"}]');
 });
 
 test('who saves while the document is away has it saved with all that was typed before', async ({

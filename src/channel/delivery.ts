@@ -8,6 +8,10 @@ const byUser =
 const action =
   /^(textinput|removetextcontext|key type=input|mouse type=buttondown|selecttext|paste|setclientpart) |^vyn \.vyn:(Undo|Redo|Cut|Paste|SelectAll|GoToCell)/;
 
+/** Says how the next letters look, or those that are selected. */
+const format =
+  /^vyn \.vyn:(Bold|Italic|Underline\w*|Strikeout|Overline|SuperScript|SubScript|Grow|Shrink|FontHeight|CharFontName|Color|FontColor|BackColor|CharBackColor)\b/;
+
 /** Enough of what has arrived to find the place again. */
 const longestMemory = 500;
 
@@ -153,6 +157,10 @@ export function isByUser(message: OutgoingMessage): boolean {
   return typeof message !== 'string' || byUser.test(message);
 }
 
+export function isFormatCommand(message: string): boolean {
+  return format.test(message);
+}
+
 export function isAction(message: OutgoingMessage): boolean {
-  return typeof message !== 'string' || action.test(message);
+  return typeof message !== 'string' || action.test(message) || format.test(message);
 }

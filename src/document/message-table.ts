@@ -50,7 +50,7 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
   ['textselectionstart:', (layer, message) => layer.textSelections.onTextSelectionStartMsg(message)],
   ['cellselectionarea:', (layer, message) => layer._onCellSelectionAreaMsg?.(message)],
   ['cellautofillarea:', (layer, message) => layer._onCellAutoFillAreaMsg?.(message)],
-  ['complexselection:', ({ _map: map }) => map._clip?.onComplexSelection()],
+  ['complexselection:', ({ textSelections }) => textSelections.onComplexSelection()],
   [
     'windowpaint:',
     (layer, message, _payload, image) => layer.paintedWindows.onDialogPaintMsg(message, image),

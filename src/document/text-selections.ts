@@ -109,6 +109,11 @@ export class TextSelections {
     else this.content = html;
   }
 
+  onComplexSelection(): void {
+    this.map.fire('complexselection');
+    this.map._clip?.onComplexSelection();
+  }
+
   /** For a selected shape, which has no text. */
   cancelContentRequest(): void {
     clearTimeout(this.contentTimer);

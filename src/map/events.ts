@@ -170,6 +170,8 @@ export interface MapEvents {
   tableselected: void;
   /** What is selected, as HTML or plain text, after somebody asked for it. */
   selectioncontent: { content: string };
+  /** The answer to the same question when more than text is selected, such as a picture. */
+  complexselection: void;
 
   // ---- Command states ---------------------------------------------------------------------------------------
   /** The core reported the state of an office command, such as bold. */

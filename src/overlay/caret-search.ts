@@ -10,8 +10,14 @@ import {
   tooLate,
   untilAnswered,
 } from './nearby-text';
-import { countArrived, countArrivedAround, lengthsToRead } from './typed-history';
-import { deletesBehind, isMove, isTyping } from './typed-text';
+import {
+  countArrived,
+  countArrivedAround,
+  countArrivedFrom,
+  lengthsToRead,
+  type Origin,
+} from './typed-history';
+import { deletesBehind, hasOwnPlace, isClick, isFormat, isMove, isSelecting, isTyping } from './typed-text';
 
 export interface Place {
   part: number;
@@ -24,6 +30,9 @@ export interface LastSeen {
   /** Where the caret was last, and where it was before the actions that may not have arrived. */
   place: Place | undefined;
   placeBefore: Place | undefined;
+  wasSelected: boolean;
+  /** Where the core had its caret when it came back. */
+  origin?: Origin;
   /** How far a search came before the connection went again: it was reading at the caret, or had moved it. */
   searched?: 'here' | 'elsewhere';
 }
@@ -38,34 +47,45 @@ export async function searchCaret(
   last: LastSeen,
   signal: AbortSignal,
 ): Promise<number | undefined> {
-  const { uncertain } = last.actions;
+  const { arrived, uncertain } = last.actions;
   if (!last.place || !(await isCaretTold(map, signal))) return undefined;
   const place = findPlace(map);
-  if (!place || !map.isPermissionEdit() || !uncertain.every((action) => isTyping(action) || isMove(action)))
-    return undefined;
+  const canBeFollowed = uncertain.every((action) => isTyping(action) || isMove(action) || isFormat(action));
+  if (!place || !map.isPermissionEdit() || !canBeFollowed) return undefined;
+  const isSelected = !map._docLayer!._textCSelections.empty();
+  // What was selected may look different already, and would change back.
+  const isAboutSelection = isSelected || last.wasSelected || uncertain.some(isSelecting);
+  if (uncertain.some(isFormat) && isAboutSelection) return undefined;
   // Whether the last moves have arrived does not matter: from where they began, they can be made again.
   const actions = { ...last.actions, uncertain: uncertain.slice(0, uncertain.findLastIndex(isTyping) + 1) };
-  const hasMoved = actions.uncertain.length < uncertain.length;
-  const isSelected = !map._docLayer!._textCSelections.empty();
+  const hasMoved = actions.uncertain.length < uncertain.findLastIndex((action) => !isFormat(action)) + 1;
   if (last.searched === 'here' && isSelected) leaveSelection('before');
   else if (last.searched !== 'elsewhere') {
-    if (isSame(last.placeBefore, place)) {
+    last.origin = originOf(last.placeBefore, place);
+    if (last.origin === 'unmoved') {
       // What the Delete key takes away does not move the caret. Better one letter too many than one too few.
       if (uncertain.length > 0 && uncertain.every(deletesBehind)) return uncertain.length;
       // With moves in between, more text can stand around the same place.
       const isUntouched = !uncertain.some((action) => isMove(action) || deletesBehind(action));
-      if (isUntouched || actions.uncertain.length === 0) return 0;
+      if (isUntouched || actions.uncertain.length === 0) {
+        // The format of the next letter is chosen again, and must not be there twice.
+        if ([...arrived, ...uncertain].some(isFormat) && !isAboutSelection)
+          await readNearbyText(map, 'before', 1);
+        return 0;
+      }
     }
     // The next letter would take the place of what the user has selected.
     if (isSelected && !hasMoved) return undefined;
   }
 
   const isPerhapsHere = !hasMoved && last.searched !== 'elsewhere';
-  const found = isPerhapsHere ? await searchHere(map, last) : undefined;
-  const count = found === undefined ? await searchLastPlace(map, last, actions) : found.count;
+  const count =
+    (isPerhapsHere ? await searchHere(map, last) : undefined) ??
+    (await searchOwnPlace(map, last, actions)) ??
+    (await searchLastPlace(map, last, actions));
   // Whoever asks next where the caret is wants to hear where it has come to rest.
   await untilAnswered();
-  return count;
+  return count === 'unknown' ? undefined : count;
 }
 
 /** False when the core does not tell where it is. */
@@ -75,15 +95,43 @@ async function isCaretTold(map: Map, signal: AbortSignal): Promise<boolean> {
 }
 
 /** Undefined when it is worth looking elsewhere. */
-async function searchHere(map: Map, last: LastSeen): Promise<{ count: number | undefined } | undefined> {
+async function searchHere(map: Map, last: LastSeen): Promise<number | 'unknown' | undefined> {
   last.searched = 'here';
   const lengths = lengthsToRead(last.actions);
   const before = await readNearbyText(map, 'before', lengths.before || 1);
   const behind = lengths.behind > 0 ? await readNearbyText(map, 'behind', lengths.behind) : '';
-  const count = countArrived(last.actions, before, behind);
-  const isNothingTyped = lengths.before + lengths.behind === 0;
+  const count = countArrived(last.actions, before, behind, last.origin);
+  if (count !== undefined) return count;
   // At the very beginning is who has just come, and not every core knows a page again that comes back.
-  return count !== undefined || (isNothingTyped && before !== '') ? { count } : undefined;
+  const isNothingTyped = lengths.before + lengths.behind === 0;
+  if (!isNothingTyped || before === '') return undefined;
+  // The page may have heard too late of the last step within the line.
+  return last.origin === 'typed on' && last.actions.uncertain.length === 0 ? 0 : 'unknown';
+}
+
+/**
+ * Who has clicked somewhere, or gone to an end of the document, and written there: the way there can be taken again, and
+ * shows whether the core had heard of it.
+ */
+async function searchOwnPlace(
+  map: Map,
+  last: LastSeen,
+  { uncertain }: Actions,
+): Promise<number | 'unknown' | undefined> {
+  const start = uncertain.findLastIndex(hasOwnPlace);
+  if (start < 0) return undefined;
+  // It might lead elsewhere when there is more text, or less, than at that time.
+  if (!uncertain.slice(0, start).every((action) => isMove(action) || isFormat(action))) return 'unknown';
+  last.searched = 'elsewhere';
+  withRelease(uncertain[start]!).forEach((message) => app.socket!.delivery.send(message));
+  const typed = uncertain.slice(start + 1);
+  const length = Math.max(1, ...Object.values(lengthsToRead({ arrived: [], uncertain: typed })));
+  const before = await readNearbyText(map, 'before', length);
+  const behind = await readNearbyText(map, 'behind', length);
+  const found = countArrivedFrom(typed, before, behind);
+  if (!found) return 'unknown';
+  moveCaretRight(found.letters);
+  return found.count === 0 ? start : start + 1 + found.count;
 }
 
 async function searchLastPlace(map: Map, last: LastSeen, actions: Actions): Promise<number | undefined> {
@@ -104,12 +152,18 @@ async function searchLastPlace(map: Map, last: LastSeen, actions: Actions): Prom
   return found?.count;
 }
 
+/** The release of a button may have gone with the press, and without it the next move would select. */
+export function withRelease(message: string): string[] {
+  return isClick(message) ? [message, message.replace('buttondown', 'buttonup')] : [message];
+}
+
 /** Where one writes; undefined where nobody can. */
 export function findPlace({ _docLayer: layer, _isCursorVisible }: Map): Place | undefined {
   const caret = layer?._visibleCursor;
   return caret && _isCursorVisible ? { caret, part: layer._selectedPart } : undefined;
 }
 
-function isSame(before: Place | undefined, { part, caret }: Place): boolean {
-  return before?.part === part && before.caret.north === caret.north && before.caret.west === caret.west;
+function originOf(before: Place | undefined, { part, caret }: Place): Origin {
+  if (before?.part !== part || before.caret.north !== caret.north) return 'moved';
+  return before.caret.west === caret.west ? 'unmoved' : 'typed on';
 }

@@ -5,7 +5,7 @@ import type { Map } from '../map/map';
 import { messagesToWrite } from './cell-text';
 import { lineAfter, type LineOfCells } from './line-of-cells';
 import { isAnswered, pressKey, untilAnswered } from './nearby-text';
-import { isTyping } from './typed-text';
+import { isFormat, isTyping } from './typed-text';
 
 interface Start {
   sheetName: string;
@@ -210,7 +210,9 @@ function isShortcut(message: string): boolean {
 
 /** It begins by going on in what the cell held, instead of taking its place. */
 function writesOn(actions: readonly OutgoingMessage[]): boolean {
-  return String(actions.find(isAction)).startsWith(`key type=input char=0 key=${VYNKey.F2}\n`);
+  return String(actions.find((message) => isAction(message) && !isFormat(message))).startsWith(
+    `key type=input char=0 key=${VYNKey.F2}\n`,
+  );
 }
 
 function goTo(address: string): void {

@@ -2,9 +2,9 @@ import { isAction } from '../channel/delivery';
 import type { OutgoingMessage } from '../channel/transport';
 import type { Map } from '../map/map';
 import { CellJourney, isForWindow, type Journey, repeatable } from './cell-journey';
-import { findPlace, searchCaret, type LastSeen, type Place } from './caret-search';
+import { findPlace, searchCaret, withRelease, type LastSeen, type Place } from './caret-search';
 import { listTyped, showTyped } from './typed-summary';
-import { hasOwnPlace, isClick, isMove, isTyping } from './typed-text';
+import { hasOwnPlace, isClick, isFormat, isMove, isTyping } from './typed-text';
 import type { TypedMessages } from './typed-messages';
 import { UnsentText } from './unsent-text';
 
@@ -98,7 +98,8 @@ export class ConnectionGap {
     this.noteSettled();
     const journey = this.cells.end();
     const placeBefore = this.settled?.arrivedCount === delivery.arrivedCount ? this.settled.place : undefined;
-    const last = { place: findPlace(this.map), placeBefore, actions: delivery.startAnew() };
+    const wasSelected = this.map._docLayer?._textCSelections.empty() === false;
+    const last = { place: findPlace(this.map), placeBefore, wasSelected, actions: delivery.startAnew() };
     this.settled = undefined;
     this.gap = { last, journey, waiting: [], placeless: undefined };
   }
@@ -149,11 +150,21 @@ export class ConnectionGap {
 
   private sendRest({ last, waiting, placeless }: Gap, arrivedCount: number): void {
     const { arrived, uncertain } = last.actions;
-    app.socket!.delivery.remember([...arrived, ...uncertain.slice(0, arrivedCount)]);
-    send([...uncertain.slice(arrivedCount).flatMap(withRelease), ...waiting]);
+    const done = [...arrived, ...uncertain.slice(0, arrivedCount)];
+    // The format of the next letter went when the caret was looked for.
+    const end = done.findLastIndex((action) => !isFormat(action)) + 1;
+    const formats = !last.wasSelected && isTyping(done[end - 1] ?? '') ? done.splice(end) : [];
+    const rest = [...formats, ...uncertain.slice(arrivedCount)];
+    // This text was not on the screen yet, and will move what was clicked.
+    const click = rest.findIndex(
+      (action, index) => isClick(action) && rest.slice(0, index).some(changesText),
+    );
+    const lost = click < 0 ? [] : [...rest.splice(click), ...waiting.splice(0)];
+    app.socket!.delivery.remember(done);
+    send([...rest.flatMap(withRelease), ...waiting]);
     // The core has yet to tell where the search has left the caret.
     this.settled = undefined;
-    if (placeless) this.offerText(placeless);
+    if (placeless || lost.length > 0) this.offerText([...lost, ...(placeless ?? [])]);
   }
 
   private repeat({ waiting, placeless }: Gap, { actions }: Journey): void {
@@ -164,7 +175,7 @@ export class ConnectionGap {
   private offer(gap: Gap): void {
     const { last, waiting, placeless = [] } = gap;
     const { uncertain } = last.actions;
-    const nextAction = waiting.find(isAction);
+    const nextAction = waiting.find((message) => isAction(message) && !isFormat(message));
     // Without typed text, or when the user has put the caret somewhere before it, everything has its place.
     if (last.place && !uncertain.some(isTyping) && (!nextAction || hasOwnPlace(nextAction))) {
       this.sendRest(gap, uncertain.length);
@@ -212,16 +223,11 @@ function movesCells(message: OutgoingMessage): boolean {
 }
 
 function changesText(message: OutgoingMessage): boolean {
-  return isAction(message) && !isMove(message);
+  return isAction(message) && !isMove(message) && !isFormat(message);
 }
 
 function isCommand(message: OutgoingMessage): boolean {
   return /^(vyn|save) /.test(String(message)) && !isAction(message);
-}
-
-/** The release of a button may have gone with the press, and without it the next move would select. */
-function withRelease(message: string): string[] {
-  return isClick(message) ? [message, message.replace('buttondown', 'buttonup')] : [message];
 }
 
 /** All of it was done before a paste that is under way now. */

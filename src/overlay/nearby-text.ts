@@ -7,22 +7,42 @@ export type Side = 'before' | 'behind';
 
 const keys = { before: VYNKey.LEFT, behind: VYNKey.RIGHT };
 
+/** Stands for a picture, or whatever else is no text. Nobody types it. */
+const noText = '\ufffc';
+
 /**
- * Reads up to `length` letters next to the caret. The core tells only what is selected, so they are selected for a moment.
- * Never resolves when the connection is lost.
+ * Reads up to `length` letters next to the caret, and no further than to a picture. The core tells only what is selected,
+ * so they are selected for a moment. Never resolves when the connection is lost.
  */
 export async function readNearbyText(map: Map, side: Side, length: number): Promise<string> {
-  const reading = new AbortController();
+  const all = await readSelected(map, side, length);
+  if (all !== undefined) return all;
+  // The core does not tell where the picture is.
   let text = '';
+  let [readable, unreadable] = [0, length];
+  while (unreadable - readable > 1) {
+    const middle = Math.floor((readable + unreadable) / 2);
+    const read = await readSelected(map, side, middle);
+    if (read === undefined) unreadable = middle;
+    else [readable, text] = [middle, read];
+  }
+  return side === 'before' ? noText + text : text + noText;
+}
+
+/** Undefined when more than text stands there. */
+async function readSelected(map: Map, side: Side, length: number): Promise<string | undefined> {
+  const reading = new AbortController();
+  let text: string | undefined = '';
   // Others ask, too, and get theirs as a page. Where nothing can be selected, theirs is the only answer.
   const isPage = /^\s*<(!doctype|html)/i;
   map.on('selectioncontent', ({ content }) => isPage.test(content) || (text = content), reading.signal);
+  map.on('complexselection', () => (text = undefined), reading.signal);
   pressKey(keys[side] | VYNModifier.SHIFT, length);
   app.socket!.delivery.send('gettextselection mimetype=text/plain;charset=utf-8');
   await untilAnswered();
   reading.abort();
   // Where nothing is selected, the key would move the caret.
-  if (text) leaveSelection(side);
+  if (text !== '') leaveSelection(side);
   return text;
 }
 

@@ -29,12 +29,13 @@ test.each<[what: string, arrived: string[], uncertain: string[], before: string,
   ['some letters arrived', ['The ', 'qu'], ['i', 'c', 'k'], 'Once. The qui', 1],
   ['none arrived', ['The ', 'qu'], ['i', 'c', 'k'], 'The qu', 0],
   ['all arrived, an emoji and a line break among them', ['a'], ['👩‍💻', '\n', 'b'], 'a👩‍💻\nb', 3],
-  ['a key was held', ['a'], ['a', 'a', 'a'], 'Baaa', 2],
-  ['a mistake was deleted', ['helo'], ['<', 'l', 'o'], 'hel', 1],
-  ['a held Backspace stopped early', ['hello'], ['<', '<', '<'], 'hell', 1],
+  ['a key was held', ['once a'], ['a', 'a', 'a'], 'At once aaa', 2],
+  ['a mistake was deleted', ['So helo'], ['<', 'l', 'o'], 'So hel', 1],
+  ['a held Backspace stopped early', ['So hello'], ['<', '<', '<'], 'So hell', 1],
   ['only what follows the last click counts', ['old', 'click', 'new'], ['er'], 'old text, newer', 1],
   ['the caret is elsewhere', ['The ', 'qu'], ['i', 'c', 'k'], 'Another line', undefined],
   ['nothing tells one place from another', ['click'], ['<'], 'The qu', undefined],
+  ['a letter or two also stand elsewhere', ['The end'], ['click', 't', 'h'], 'The end. Not', undefined],
 ])('the text before the caret tells how much arrived: %s', (_what, arrived, uncertain, before, count) => {
   expect(countArrived({ arrived: type(arrived), uncertain: type(uncertain) }, before)).toBe(count);
 });
@@ -57,16 +58,16 @@ test.each([
   ['\nafter', { count: 0, letters: 0 }],
   ['\n\nafter', { count: 1, letters: 1 }],
 ])('a paragraph that has always ended at the caret was not ended by the last key: %j', (behind, found) => {
-  const actions = { arrived: type(['end']), uncertain: type(['\n']) };
+  const actions = { arrived: type(['The end']), uncertain: type(['\n']) };
   expect(countArrivedAround(actions, 'The end', behind)).toEqual(found);
 });
 
 test.each<[what: string, arrived: string, uncertain: string, before: string, behind: string, count?: number]>(
   [
-    ['back over a letter', 'abc', '←xy', 'abx', 'c', 2],
+    ['back over a letter', 'The abc', '←xy', 'The abx', 'c', 2],
     ['to the beginning of the line and on', 'one\nabc', '⇤x→y', 'one\nxay', 'bc', 4],
-    ['at the end of the document, where a step leads nowhere', 'abc', '→x', 'abcx', '', 2],
-    ['over text that was there before', 'abc', '→xyz', 'abcdxyz', '', 4],
+    ['at the end of the document, where a step leads nowhere', 'The abc', '→x', 'The abcx', '', 2],
+    ['over text that was there before', 'The abc', '→forward', 'The abcdforwar', '', 7],
     ['to another line, and perhaps on', 'abc', '↑x', 'abc', ''],
   ],
 )('cursor keys count, too: %s', (_what, arrived, uncertain, before, behind, count) => {

@@ -1,3 +1,4 @@
+import { isFormatCommand } from '../channel/delivery';
 import type { OutgoingMessage } from '../channel/transport';
 import { VYNKey, VYNModifier } from '../map/key-codes';
 
@@ -33,6 +34,20 @@ export function isMove(message: OutgoingMessage): message is string {
   return isClick(message) || cursorSigns.has(plainKeyOf(message));
 }
 
+/** The shortcuts for bold, italic and underlined letters. */
+const formatKeys = [VYNKey.B, VYNKey.I, VYNKey.U].map((key) => key | VYNModifier.CTRL);
+
+/** Changes how the next letters look, and neither the text nor the caret. */
+export function isFormat(message: OutgoingMessage): message is string {
+  return typeof message === 'string' && (isFormatCommand(message) || formatKeys.includes(keyOf(message)));
+}
+
+/** Selects something, so that a format is for that. */
+export function isSelecting(message: OutgoingMessage): boolean {
+  const isDoubleClick = isClick(message) && !/ count=1 /.test(message);
+  return isDoubleClick || (isMove(message) && (keyOf(message) & VYNModifier.SHIFT) !== 0);
+}
+
 export function deletesBehind(message: OutgoingMessage): boolean {
   return (deletionIn(message)?.behind ?? 0) > 0;
 }
@@ -55,7 +70,7 @@ export function deletionIn(action: OutgoingMessage): { before: number; behind: n
 
 /** Undefined when the caret leaves the text that we know. */
 export function follow(action: OutgoingMessage, text: TypedText): TypedText | undefined {
-  return type(action, text) ?? move(keyOf(action), text);
+  return isFormat(action) ? text : (type(action, text) ?? move(keyOf(action), text));
 }
 
 /** Undefined for what is not typing. */
@@ -90,8 +105,9 @@ function move(key: number, { before, behind }: TypedText): TypedText | undefined
   return undefined;
 }
 
-export function isStep(action: OutgoingMessage): boolean {
-  return keyOf(action) === VYNKey.LEFT || keyOf(action) === VYNKey.RIGHT;
+/** At an edge of the document, these lead nowhere. */
+export function mayLeadNowhere(action: OutgoingMessage): boolean {
+  return [VYNKey.LEFT, VYNKey.RIGHT, VYNKey.END | VYNModifier.CTRL].includes(keyOf(action));
 }
 
 /** The code of a key that types nothing, with its modifiers; 0 for all else. */
