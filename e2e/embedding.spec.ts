@@ -147,3 +147,23 @@ test('once the storage names an origin, no other host page hears anything', asyn
   await core.receives(/^save /);
   expect(await idsTold(page)).toEqual([]);
 });
+
+test('what the host page has hidden is still hidden after a lost connection', async ({
+  page,
+  core,
+  visitHost,
+}) => {
+  await visitHost(hostPage(core));
+  const editor = await editorIn(page);
+  const save = editor.locator('#menu-save');
+  await editor.getByRole('menuitem', { name: 'File' }).click();
+  await expect(save).toBeVisible();
+  await say(page, { MessageId: 'Hide_Menu_Item', Values: { id: 'save' } });
+  await expect(save).toBeHidden();
+  await page.evaluate('told.length = 0');
+  await core.dropConnections();
+  await editorIn(page);
+  await editor.getByRole('menuitem', { name: 'File' }).click();
+  await expect(editor.locator('#menu-print')).toBeVisible();
+  await expect(save).toBeHidden();
+});

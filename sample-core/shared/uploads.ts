@@ -51,12 +51,15 @@ export function insertFile({ request, session, view }: Incoming): void {
     return;
   }
   // The user works on while it comes.
-  void fetchPicture(name).then((picture) => insertPicture(session, view, picture));
+  void fetchPicture(name).then((picture) => {
+    if (picture) insertPicture(session, view, picture);
+    else view.send('error: cmd=insertfile kind=notfound');
+  });
 }
 
 /** From the clipboard, or dropped. */
 export function pastePicture(session: DocumentSession, view: View, file: Buffer): void {
-  if (file.length > largestPicture) view.send('error: cmd=insertfile kind=size');
+  if (file.length > largestPicture) view.send('error: cmd=insertfile kind=toolarge');
   else insertPicture(session, view, keepPicture(file));
 }
 

@@ -61,7 +61,8 @@ export function dispatch(socket: Socket, message: IncomingMessage): void {
     const [prefix, outcome, handle] = row;
     if ((handle(socket, textMsg.slice(prefix.length), message) ?? outcome) === 'consumed') return;
   }
-  socket.deliverToLayer(message);
+  // What the channel has seen to itself is over by the time there is a layer.
+  socket.deliverToLayer(message, !row);
 }
 
 function onStorageLoaded({ _map: map }: Socket, state: string): void {

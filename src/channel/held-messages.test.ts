@@ -1,33 +1,28 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import { EventHub } from '../base/event-hub';
+import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
-import { ConnectionState } from './connection-state';
 import { HeldMessages } from './held-messages';
 
-beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
-
-test('keeps early states until page and layer are there, then delivers them in order', () => {
+test('whatever comes before the layer waits for it, in order, but not beyond its connection', () => {
   const delivered: string[] = [];
-  const map = { connection: new ConnectionState(), _docLayer: undefined as unknown };
-  let isReady = false;
-  const held = new HeldMessages(map as unknown as DocumentMap, () => isReady);
-
-  expect(held.hold('statechanged: .vyn:Bold=true')).toBe(true);
-  expect(held.hold('invalidatetiles: EMPTY')).toBe(false);
-  map._docLayer = {
+  const layer = {
+    pauseDrawing: () => {},
+    resumeDrawing: () => {},
     _onMessage(text: string): void {
       delivered.push(text);
       if (text.startsWith('window:')) throw new Error('bad window');
     },
   };
-  vi.advanceTimersByTime(200);
-  expect(held.hold('window: 1')).toBe(true);
-  expect(delivered).toEqual([]);
+  const map = Object.assign(new EventHub<MapEvents>(), { _docLayer: layer });
+  const held = new HeldMessages(map as unknown as DocumentMap);
+  const hold = (textMsg: string): boolean => held.hold({ textMsg });
 
-  isReady = true;
-  // Ready or not, what came first goes first.
-  expect(held.hold('viewinfo: []')).toBe(true);
-  vi.advanceTimersByTime(100);
-  expect(delivered).toEqual(['statechanged: .vyn:Bold=true', 'window: 1', 'viewinfo: []']);
-  expect(held.hold('window: 2')).toBe(false);
+  hold('cursorvisible: true');
+  map.fire('docloaded', { status: false });
+  const early = ['rulerupdate: {}', 'window: 1', 'context: Text Table', 'setpart: 2'];
+  expect(early.map(hold)).toEqual([true, true, true, true]);
+  held.deliver();
+  expect(delivered).toEqual(early);
+  expect(hold('cursorvisible: true')).toBe(false);
 });

@@ -1,64 +1,43 @@
+import { redact } from '../base/redact';
 import type { Map } from '../map/map';
-import { retrySoon } from './retry-soon';
+import type { IncomingMessage } from './incoming-message';
 
-/** These tell a state that the core does not repeat, so they wait for the document's layer. */
-const heldKinds = [
-  'window:',
-  'celladdress:',
-  'cellviewcursor:',
-  'statechanged:',
-  'invalidatecursor:',
-  'viewinfo:',
-];
-
-/** Keeps early messages until the page can show the document. Messages of other kinds overtake them. */
+/**
+ * Keeps what comes for the document's layer before there is one: most of it tells states that the core does not repeat,
+ * such as the caret and the ruler.
+ */
 export class HeldMessages {
-  private texts: string[] = [];
-  private isRetryDue = false;
-  private isDelivering = false;
-  /** Once the document's layer has all that was held, nothing is early any more. */
+  private messages: IncomingMessage[] = [];
   private isOver = false;
 
-  constructor(
-    private readonly map: Map,
-    private readonly isPageReady: () => boolean,
-  ) {}
+  constructor(private readonly map: Map) {
+    // The next connection tells everything anew.
+    map.on('docloaded', ({ status }) => status || this.forget());
+  }
 
   /** Keeps the message if it is too early for it; tells whether it did. */
-  hold(text: string): boolean {
-    if (this.isOver) return false;
-    if (this.canDeliver() && this.texts.length === 0) {
-      this.isOver = true;
-      return false;
-    }
-    if (!heldKinds.some((kind) => text.startsWith(kind))) return false;
-    this.texts.push(text);
-    if (!this.isRetryDue) this.deliver();
-    return true;
+  hold(message: IncomingMessage): boolean {
+    if (!this.isOver) this.messages.push(message);
+    return !this.isOver;
   }
 
-  private canDeliver(): boolean {
-    return !this.isDelivering && this.map._docLayer !== undefined && this.isPageReady();
-  }
-
-  private deliver(): void {
-    this.isRetryDue = false;
-    if (this.map.connection.ended) return;
-    if (!this.canDeliver()) {
-      this.isRetryDue = true;
-      retrySoon(() => this.deliver());
-      return;
-    }
-    const texts = this.texts;
-    this.texts = [];
-    this.isDelivering = true;
-    for (const text of texts) {
+  /** The layer knows its document now, and nothing is early any more. */
+  deliver(): void {
+    if (this.isOver) return;
+    this.isOver = true;
+    const layer = this.map._docLayer;
+    layer?.pauseDrawing();
+    for (const { textMsg, image } of this.messages.splice(0)) {
       try {
-        this.map._docLayer?._onMessage(text);
+        layer?._onMessage(textMsg, image);
       } catch (error) {
-        app.console.error('Exception ', error, ' emitting event ', text);
+        app.console.error('Exception ', error, ' emitting event ', redact(textMsg));
       }
     }
-    this.isDelivering = false;
+    layer?.resumeDrawing();
+  }
+
+  private forget(): void {
+    for (const { image } of this.messages.splice(0)) image?.close();
   }
 }

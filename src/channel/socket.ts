@@ -40,7 +40,7 @@ export class Socket {
 
   constructor(readonly _map: Map) {
     this.inbox = new Inbox(this, this.traces);
-    this.held = new HeldMessages(_map, () => this._isReady());
+    this.held = new HeldMessages(_map);
     const recovery = new Recovery(_map, () => this.inbox.isEmpty);
     this.connection = new Connection(_map, recovery, this.inbox);
   }
@@ -121,12 +121,14 @@ export class Socket {
     dispatch(this, message);
   }
 
-  /** The end of the dispatcher's road: holds back what is too early, gives the rest to the document's layer. */
-  deliverToLayer({ textMsg, image }: IncomingMessage): void {
-    if (this.held.hold(textMsg)) return;
-    const layer = this._map._docLayer;
-    if (layer) layer._onMessage(textMsg, image);
-    else image?.close();
+  /** The end of the dispatcher's road. What is for the layer alone waits until there is one. */
+  deliverToLayer(message: IncomingMessage, mayWait: boolean): void {
+    if (mayWait && this.held.hold(message)) return;
+    this._map._docLayer?._onMessage(message.textMsg, message.image);
+  }
+
+  deliverHeldMessages(): void {
+    this.held.deliver();
   }
 
   /** Whether the page and the map can show a document. */

@@ -21,6 +21,7 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
   if (!map._docLayer) return;
   map.fire('docloaded', { status: true });
   map._docLayer._onMessage(textMsg);
+  socket.deliverHeldMessages();
 }
 
 function createDocumentLayer(map: Map, type: string | undefined): void {

@@ -106,6 +106,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     retryWhileUnloading: vi.fn(() => true),
     _logSocket: () => {},
     deliverToLayer: ({ textMsg }: IncomingMessage) => log.push(['deliver', textMsg]),
+    deliverHeldMessages: () => {},
     ...notes('sendMessage', 'close'),
   } as unknown as Socket;
 

@@ -232,8 +232,14 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   // ---- Messages from the core -------------------------------------------------------------------------------
 
   _onMessage(message: string, image?: DecodedImage): void {
-    this.replay.save(message);
-    dispatch(this, message, image);
+    const restore = this.replay.save(message);
+    try {
+      dispatch(this, message, image);
+    } catch (error) {
+      // A broken message would fail again with each zoom, and keep all behind it from being replayed.
+      restore();
+      throw error;
+    }
   }
 
   /** The menus call this for each of their entries that downloads the document. */

@@ -5,6 +5,7 @@ import { Cursor } from '../overlay/cursor';
 import type { CommentAnswer } from '../comments/answers';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { onDownload } from './downloads';
+import { readFormField } from './form-field-message';
 import { openFunctionList } from './function-list';
 import { endSession } from './session-end';
 import { onCommandResult, onStateChanged } from './state-messages';
@@ -78,7 +79,10 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
   ['tabulofunctionlist:', ({ _map: map }, _message, list) => openFunctionList(map, list)],
   ['tabstoplistupdate:', ({ _map: map }, _message, tabs) => map.fire('tabstoplistupdate', JSON.parse(tabs))],
   ['context:', ({ _map: map }, _message, payload) => onContext(map, payload)],
-  ['formfieldbutton:', ({ _map: map }, _message, button) => map.fire('formfieldbutton', JSON.parse(button))],
+  [
+    'formfieldbutton:',
+    ({ _map: map }, _message, button) => map.fire('formfieldbutton', readFormField(button)),
+  ],
   ['comment:', onComment],
   ['redlinetablemodified:', onChange],
   ['redlinetablechanged:', onChange],

@@ -33,9 +33,12 @@ export class Replay {
     this.store = new MessageStore(own, others);
   }
 
-  save(message: string, viewId?: number): void {
-    const typeEnd = message.indexOf(':');
-    if (typeEnd >= 0) this.store.save(message.slice(0, typeEnd), message, viewId);
+  /** Returns what brings the message before it back. */
+  save(message: string, viewId?: number): () => void {
+    const type = message.slice(0, Math.max(0, message.indexOf(':')));
+    const before = this.store.get(type, viewId) ?? '';
+    this.store.save(type, message, viewId);
+    return () => this.store.save(type, before, viewId);
   }
 
   /** What was told of the view itself is no longer so. */

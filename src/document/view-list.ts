@@ -23,7 +23,7 @@ export class ViewList {
 
   onViewInfoMsg(message: string): void {
     const { map } = this;
-    const views = JSON.parse(message.slice('viewinfo: '.length)) as ViewInfo[];
+    const views = readViews(message.slice('viewinfo: '.length));
     map.fire('viewinfo', views);
     for (const info of views) if (!map.hasInfoForView(info.id)) this.addView(info);
     const present = new Set(views.map(({ id }) => Number(id)));
@@ -58,4 +58,22 @@ export class ViewList {
   private listedIds(): number[] {
     return Object.keys(this.map._viewInfo).map(Number);
   }
+}
+
+/** Everybody who draws or names a view counts on these fields. What names no view at all is left out. */
+function readViews(text: string): ViewInfo[] {
+  const views = JSON.parse(text) as (Partial<ViewInfo> | null)[];
+  return views.flatMap((view) => {
+    const id = Number(view?.id ?? Number.NaN);
+    if (!Number.isInteger(id)) return [];
+    const { userid, username, userextrainfo, color } = view!;
+    return {
+      ...view,
+      id,
+      userid: String(userid ?? ''),
+      username: String(username ?? ''),
+      userextrainfo: typeof userextrainfo === 'object' && userextrainfo ? userextrainfo : undefined,
+      color: Number.isInteger(color) ? color! : QOUtil.getViewIdColor(id),
+    };
+  });
 }

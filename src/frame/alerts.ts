@@ -34,6 +34,8 @@ function tellOfLostConnection(map: Map, text: string): void {
 function describeFailure({ cmd, kind }: UserMessage): string {
   // A document that is still being put away is tried again without the user.
   if (!cmd || !kind || (cmd === 'load' && kind === 'docunloading')) return '';
+  const { uploadfile } = errorMessages;
+  if (cmd === 'insertfile' && (kind === 'notfound' || kind === 'toolarge')) return uploadfile[kind];
   return _('The server encountered a %0 error while parsing the %1 command.')
     .replace('%0', () => kind)
     .replace('%1', () => cmd);

@@ -58,7 +58,8 @@ export interface FrameParts {
   // ---- Before there is a document ---------------------------------------------------------------------------
   /** What all bars have in common: their events, and the button that closes the document. */
   setupToolbar?(map: DocumentMap): void;
-  menubar?(): Menubar;
+  /** Leaves out what the host page has hidden. */
+  menubar?(hiddenItems: Set<string>): Menubar;
   /** On tablets and desktops. */
   topToolbar?(): TopToolbar;
   signingBar?(): Control;

@@ -5,6 +5,9 @@ export type ModeName = 'classic' | 'folibar';
 
 /** Which bars there are: menus with one toolbar below them, or the tabbed toolbar in place of both. */
 export class InterfaceMode {
+  /** Each new menu bar, also that after a lost connection, leaves out what the host page has hidden. */
+  private readonly hiddenMenuItems = new Set<string>();
+
   constructor(private readonly manager: UIManager) {}
 
   /** What the user chose last holds over what the page's address asks for. */
@@ -75,7 +78,7 @@ export class InterfaceMode {
 
   addMenubar(): void {
     const { map, parts } = this.manager;
-    map.menubar = parts.menubar?.();
+    map.menubar = parts.menubar?.(this.hiddenMenuItems);
     map.menubar?.onAdd(map);
     if (map._docLayer) map.menubar?._onDocLayerInit();
   }

@@ -24,10 +24,11 @@ export class Menubar implements RemovableMenubar {
   private readonly hooks = new AbortController();
 
   // What a new build must not lose.
-  /** The ids of entries that the host page hid. */
-  private readonly _hiddenItems = new Set<string>();
   private readonly hostEntries = new Map<string, string>();
   private languages: readonly unknown[] = [];
+
+  /** The ids of entries that the host page hid. They outlast the menu bar. */
+  constructor(private readonly _hiddenItems = new Set<string>()) {}
 
   onAdd(map: DocumentMap): void {
     this.map = map;

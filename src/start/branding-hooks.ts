@@ -1,3 +1,5 @@
+import { createIcon } from '../kit/icon';
+
 const technologyAddress = 'https://qokit.example/';
 
 /** The logo beside the menu names the product and opens its home page. */
@@ -42,10 +44,11 @@ export function offerSharing(): void {
     if (!document.body.hasAttribute('data-integratorSidebar')) return;
     const button = document.createElement('button');
     button.id = 'icon-integrator-sidebar';
-    button.className = button.id;
+    button.className = `${button.id} bar-button`;
     button.type = 'button';
     button.title = _('Share');
     button.setAttribute('aria-label', button.title);
+    button.append(createIcon('shareas'));
     button.addEventListener('click', () => mivo.Map.THIS?.openShare());
     document.getElementById('closebuttonwrapper')?.before(button);
   });

@@ -23,7 +23,7 @@ import { Ruler } from '../views/ruler/ruler';
 /** The bars and panels around the document, each made where the frame needs it. */
 export const frameParts: FrameParts = {
   setupToolbar,
-  menubar: () => new Menubar(),
+  menubar: (hiddenItems) => new Menubar(hiddenItems),
   topToolbar: () => new TopToolbar(),
   signingBar: () => new SigningBar(),
   statusBar: () => new StatusBar(),
