@@ -6,6 +6,7 @@ import { createTestMap } from '../map/test-map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { DragAndDrop } from './drag-and-drop';
 import { createNewMouseEvent, InputForwarding } from './input-forwarding';
+import type { OwnCaret } from './own-caret';
 import type { ToldView } from './told-view';
 
 const { CTRL, SHIFT, ALT } = VYNModifier;
@@ -22,6 +23,7 @@ function createInput({ isSheet = false } = {}) {
       tellArea: () => socket.sendMessage('area'),
     } as ToldView,
     _clearSearchResults: vi.fn(),
+    ownCaret: { onClick: () => {} } as unknown as OwnCaret,
     _latLngToTwips: (position) => map.project(position).multiplyBy(15),
   };
   Object.assign(layer, members);

@@ -34,7 +34,9 @@ export class InputForwarding {
     app.socket?.sendMessage(
       `mouse type=${type} x=${x} y=${y} count=${count} buttons=${buttons} modifier=${modifier}`,
     );
-    if (type === 'buttondown') layer._clearSearchResults();
+    if (type !== 'buttondown') return;
+    layer._clearSearchResults();
+    layer.ownCaret.onClick();
   }
 
   /** `keyCode` is the core's, with its modifier bits. The key goes to the window that has the keyboard. */

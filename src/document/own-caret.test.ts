@@ -64,6 +64,18 @@ test('the caret shows only to those who can type', () => {
   expect(reader.layer.isCursorVisible()).toBe(false);
 });
 
+test('a click that brings the caret back after a picture was selected leaves the view where it is', () => {
+  const { map, layer, receive } = openTestDocument();
+  receive(caret(100, 100), 'cursorvisible: false');
+  map.fire('scrollto', { x: 0, y: 1500 });
+  layer._postMouseEvent('buttondown', 1500, 24000, 1, 1, 0);
+  receive('cursorvisible: true');
+  expect(map.getPixelBounds().min.y).toBe(1500);
+  // Once its place is told, it counts again.
+  receive(caret(100, 50));
+  expect(map.getPixelBounds().min.y).toBe(0);
+});
+
 test('who types while following somebody goes their own way again', () => {
   const { map, layer, receive } = openTestDocument();
   map._setFollowing(true, 1);

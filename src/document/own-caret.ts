@@ -22,6 +22,8 @@ export class OwnCaret {
   private lastMoveTwips = 0;
   /** The bounds that the last message gave. Sheets follow the caret only while they get new ones. */
   private handledBounds: LatLngBounds | undefined;
+  /** It was hidden when one clicked, as by a selected picture. Where it comes back is still to be told. */
+  private isPlaceOutdated = false;
 
   constructor(
     private readonly map: Map,
@@ -45,6 +47,7 @@ export class OwnCaret {
     this.isAtMisspelledWord = Number(caret.mispelledWord ?? 0) !== 0;
     this.corePixels = layer._twipsToCorePixelsBounds(twips);
     this.bounds = new LatLngBounds(layer._twipsToLatLng(twips.min), layer._twipsToLatLng(twips.max));
+    if (!layer.replay.isUnderWay) this.isPlaceOutdated = false;
     this.stopFollowing();
     this.map.hyperlinkUnderCursor = caret.hyperlink;
     layer._closeURLPopUp();
@@ -64,6 +67,11 @@ export class OwnCaret {
     this.map._isCursorVisible = message.includes('cursorvisible: true');
     this.layer.textSelections.removeSelection();
     this.onUpdateCursor();
+  }
+
+  /** The user has clicked somewhere. */
+  onClick(): void {
+    if (!this.map._isCursorVisible) this.isPlaceOutdated = true;
   }
 
   /** Who types does not want to be carried away any more. */
@@ -106,7 +114,7 @@ export class OwnCaret {
 
   private mayViewJump(): boolean {
     const isNewHere = !this.layer.isTabulo() || this.bounds !== this.handledBounds;
-    return this.map._isCursorVisible && isNewHere && this.allowViewJump();
+    return this.map._isCursorVisible && !this.isPlaceOutdated && isNewHere && this.allowViewJump();
   }
 
   private bringIntoView(bounds: LatLngBounds): void {
