@@ -29,6 +29,13 @@ test.each([
   expect(test.send('.vyn:Undo').texts('A1', 'B1', 'C1', 'D1')).toEqual(['a', 'b', 'c', 'd']);
 });
 
+test('deleted columns come back as wide as they were', () => {
+  const test = new TestSheet({}, { columns: { sizes: { 2: 2300, '3-6': 1900 } } }).select('B1:D1');
+  const { sizes: before } = test.sheet.properties.columns.encoded;
+  test.send('.vyn:DeleteColumns', '.vyn:Undo');
+  expect(test.sheet.properties.columns.encoded.sizes).toBe(before);
+});
+
 test('a new row looks like the rest of the table, without its borders', () => {
   const test = new TestSheet({ A1: 'Title', A2: { input: '€5', bold: true, borderTop: '#000000' } });
   test.select('C2').send('.vyn:InsertRows');

@@ -50,7 +50,7 @@ export class Runs<Value> {
     const cut: Run<Value>[] = [];
     for (let i = firstIndexWhere(this.runs.length, (at) => this.runs[at]!.end >= start); ; i += 1) {
       const run = this.runs[i];
-      if (!run || run.start > end) return cut;
+      if (!run || run.start > end || start > end) return cut;
       cut.push({ value: run.value, start: Math.max(start, run.start), end: Math.min(end, run.end) });
     }
   }

@@ -31,3 +31,20 @@ test("somebody else's cell is shown on its sheet only, and can be gone to", asyn
   receive(cursorOf('1', 1, 'EMPTY'));
   expect(remove).toHaveBeenCalledOnce();
 });
+
+test('who goes to somebody on another sheet gets there, as soon as its columns are known', () => {
+  const { map, layer, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  receive('cellcursor: 0, 0, 1279, 255, 0, 0');
+  receive(
+    `cellviewcursor: ${JSON.stringify({ viewId: '1', rectangle: '25600, 25600, 1279, 255', part: '1' })}`,
+  );
+  const scrollTo = vi.fn();
+  map.on('scrollto', scrollTo);
+  map.setPart = (part) => receive(statusOf(Number(part)));
+  layer.goToCellViewCursor(1);
+  expect([layer._selectedPart, scrollTo.mock.calls]).toEqual([1, []]);
+  receiveGeometry({ columns: { sizes: '2560:1023 ' } });
+  const right = 11 * 170;
+  expect(scrollTo.mock.lastCall![0].x).toBe(Math.round(right - map.getSize().x + 170 / 4));
+});

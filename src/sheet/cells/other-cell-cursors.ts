@@ -18,12 +18,16 @@ export class OtherCellCursors {
   /** `_cellViewCursors` of the layer, by view id. */
   private readonly all = new Map<number, OtherCellCursor>();
 
+  /** Whom one wants to see on a sheet that is still on its way. */
+  private awaited: number | undefined;
+
   constructor(
     private readonly map: DocumentMap,
     private readonly layer: TabuloTileLayer,
   ) {
     const { signal } = layer.ended;
     map.on('updateparts', () => this.updateAll(), signal);
+    map.on('sheetgeometrychanged', () => this.onGeometry(), signal);
     map.on('removeview', ({ viewId }) => this.update(viewId), signal);
   }
 
@@ -75,11 +79,23 @@ export class OtherCellCursors {
 
   /** `goToCellViewCursor` of the layer. */
   goTo(viewId: number): void {
-    const { corePixels, marker } = this.all.get(viewId) ?? {};
-    if (!corePixels) return;
+    const { corePixels, marker, part } = this.all.get(viewId) ?? {};
+    if (!corePixels || part === undefined) return;
+    if (part !== this.layer._selectedPart) {
+      this.awaited = viewId;
+      this.map.setPart(part);
+      return;
+    }
     const { view } = this.layer.cells;
     view.scrollBy(view.distanceToOther(corePixels));
     marker?.openPopup();
+  }
+
+  private onGeometry(): void {
+    const { awaited } = this;
+    this.awaited = undefined;
+    // Somebody may have gone elsewhere meanwhile.
+    if (awaited !== undefined && this.all.get(awaited)?.part === this.layer._selectedPart) this.goTo(awaited);
   }
 
   private bindName(viewId: number, marker: CCellCursor): void {
