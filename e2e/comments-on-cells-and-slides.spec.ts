@@ -86,6 +86,39 @@ test('a comment belongs to the cell that was just clicked, also before the core 
   ]);
 });
 
+test('a comment that got lost with the connection still belongs to its cell', async ({ editor }) => {
+  const { page, core } = editor;
+  await core.writeFile('Plain.sheet', JSON.stringify({ sheets: [{ name: 'Costs', cells: { B3: '12' } }] }));
+  await editor.open('Plain.sheet');
+  const click = async (column: number, row: number, address: string): Promise<void> => {
+    const { x, y } = await findCell(page, column, row);
+    await page.mouse.click(x, y);
+    await expect(page.locator('#addressInput')).toHaveValue(address);
+  };
+  await click(1, 2, 'B3');
+  await editor.press('Control+Alt+c');
+  await editor.type('So much?');
+  await page.evaluate(() => {
+    const socket = app.socket!;
+    const { sendMessage } = socket;
+    socket.sendMessage = (message) => {
+      if (!String(message).includes('InsertAnnotation')) sendMessage.call(socket, message);
+      else socket.sendMessage = sendMessage;
+    };
+  });
+  await click(0, 9, 'A10');
+  await core.dropConnections();
+  const field = page.getByRole('textbox', { name: 'Comment' });
+  await expect(field).toHaveValue('So much?');
+  await editor.isReady();
+  await click(0, 11, 'A12');
+  await page.locator('#annotation-save-new').click();
+  await expect(field).toBeHidden();
+  await click(1, 2, 'B3');
+  await editor.press('Control+Alt+c');
+  await expect(field).toHaveValue('So much?');
+});
+
 test.describe('on a tablet', () => {
   const { defaultBrowserType: _browser, ...tablet } = devices['iPad (gen 7) landscape']!;
   test.use({ ...tablet, deviceScaleFactor: 1 });

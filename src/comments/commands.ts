@@ -1,4 +1,5 @@
 import type { CommandArguments } from '../map/command-sender';
+import { columnLetters } from '../sheet/column-letters';
 import type { CommentBox } from './box';
 import type { CommentSection } from './comment-section';
 import { unsavedId, type CommentRecord } from './records';
@@ -90,6 +91,7 @@ export class CommentCommands {
   }
 
   private insert(data: CommentRecord, text: string): boolean {
+    if (!this.goToCellOf(data)) return false;
     const isSent = this.sendOnSlide('.vyn:InsertAnnotation', {
       Text: { type: 'string', value: text },
       Author: { type: 'string', value: this.list.ownName },
@@ -99,6 +101,18 @@ export class CommentCommands {
     this.list.removeItem(data.id);
     this.finish();
     return true;
+  }
+
+  /** The core comments on the cell with its cursor. A text that could not be sent may have stayed at another one. */
+  private goToCellOf({ tab, address }: CommentRecord): boolean {
+    const { docLayer } = this.list;
+    if (!address || tab === undefined) return true;
+    const isThere = tab === docLayer._selectedPart;
+    const [column, row] = app.file.tabulo.cellCursor.address;
+    if (isThere && column === address[0] && row === address[1]) return true;
+    if (!isThere) docLayer._map.setPart(tab);
+    const value = `${columnLetters(address[0] + 1)}${address[1] + 1}`;
+    return this.send('.vyn:GoToCell', { ToPoint: { type: 'string', value } });
   }
 
   private change({ id, change }: CommentRecord, text: string): boolean {

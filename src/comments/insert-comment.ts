@@ -28,7 +28,7 @@ export const commentFeatures = {
     if (!comment) return;
     if (list.docLayer.isTabulo()) comment.showBesideCell();
     list.commands.modify(comment.box);
-    if (!isPlaceKnown) delivery.whenArrived(() => setTimeout(() => followCell(list), newsMs));
+    if (!isPlaceKnown) delivery.whenArrived(() => setTimeout(() => joinComment(list), newsMs));
   },
 
   showResolvedComments(this: DocumentMap, isShown: boolean): void {
@@ -54,21 +54,21 @@ function createRecord(map: DocumentMap, list: CommentSection): CommentRecord {
   return record;
 }
 
-/**
- * What is being written belongs to the cell where the core has its cursor, and it may have begun before the core told of
- * that. A comment that the cell already has goes on with it.
- */
+/** What is being written belongs to the cell where the core has its cursor, of which it may have told just now. */
 export function followCell(list: CommentSection): void {
   const unsaved = list.getComment(unsavedId);
   if (!unsaved || !app.view.commentHasFocus) return;
+  list.docLayer.newAnnotation(unsaved.data);
+  unsaved.setData(unsaved.data);
+}
+
+/** It has turned out that the cell has a comment already, and what was begun goes on there. */
+function joinComment(list: CommentSection): void {
+  const unsaved = list.getComment(unsavedId);
   const existing = findInCell(list);
-  if (existing && unsaved.box.isEdit) {
-    existing.showBesideCell();
-    list.commands.goOnIn(existing.box, unsaved.box);
-  } else {
-    list.docLayer.newAnnotation(unsaved.data);
-    unsaved.setData(unsaved.data);
-  }
+  if (!existing || !unsaved?.box.isEdit || !app.view.commentHasFocus) return;
+  existing.showBesideCell();
+  list.commands.goOnIn(existing.box, unsaved.box);
 }
 
 /** The comment of the cell with the cursor, which has one at most. */

@@ -1,3 +1,4 @@
+import type { Pair } from '../canvas/canvas-section';
 import { readWholeNumbers, type Rectangle } from '../base/geometry';
 
 /** As the core tells it: positions are texts such as "1500, 3000, 1200, 300", and ids may be numbers. */
@@ -21,6 +22,8 @@ export interface CommentRecord {
   /** In sheets. */
   cellPos?: Rectangle;
   tab?: number;
+  /** Column and row of the cell, from 0, while the core has yet to hear of the comment. */
+  address?: Pair;
   /** Only tracked changes have one. */
   change?: { readonly index: unknown; readonly description: string };
 }

@@ -199,9 +199,10 @@ export class TabuloTileLayer extends CellsFacade {
   }
 
   override newAnnotation(comment: CommentRecord): void {
-    const cell = app.file.tabulo.cellCursor.rectangle.twips;
-    comment.cellPos = [...cell];
-    comment.anchorPos = [...cell];
+    const { address, rectangle } = app.file.tabulo.cellCursor;
+    comment.cellPos = [...rectangle.twips];
+    comment.anchorPos = [...rectangle.twips];
+    comment.address = [...address];
     comment.tab = this._selectedPart;
   }
 
