@@ -109,7 +109,12 @@ export class ColorPicker {
           { type: 'fixedtext', text: '', style: `${style}-icon` },
           { type: 'fixedtext', text: label, style: `${style}-label` },
         ]),
-        { type: 'fixedtext', id: `${this.id}-${kind}-color`, text: '', style: `${style}-mark` },
+        {
+          type: 'fixedtext',
+          id: `${this.id}-${kind}-color`,
+          text: this.pseudoMark,
+          style: `${style}-mark`,
+        },
       ]),
       handlers: onClick(choose),
     };
@@ -144,7 +149,11 @@ export class ColorPicker {
       if (mark) mark.hidden = tint !== this.selectedColor;
     });
     const mark = document.getElementById(`${this.id}-${this.options.pseudoColour}-color`);
-    if (mark) mark.textContent = this.selectedColor === '#' ? '\u2714' : '';
+    if (mark) mark.textContent = this.pseudoMark;
+  }
+
+  private get pseudoMark(): string {
+    return this.selectedColor === '#' ? '\u2714' : '';
   }
 
   private showSample(): void {

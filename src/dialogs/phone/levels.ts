@@ -45,7 +45,7 @@ export class Levels {
     if (!content) return;
     // Some contents are only built now.
     content.dispatchEvent(new Event('levelopen'));
-    this.open.push({ id: entry.id, title: content.title, scrollTop: this.root.scrollTop, content });
+    this.open.push({ id: entry.id, title: titleOf(entry), scrollTop: this.root.scrollTop, content });
     this.mark();
     this.root.scrollTop = 0;
     // Of a long list, one wants to see what is chosen.
@@ -98,10 +98,16 @@ function contentOf(entry: HTMLElement): HTMLElement | null {
   return entry.querySelector<HTMLElement>(':scope > .ui-content');
 }
 
+/** Of lists that have a label above them, the row tells only what is chosen. */
+function titleOf(entry: HTMLElement): string {
+  const label = entry.previousElementSibling;
+  return (label?.matches('.ui-text') && label.textContent) || contentOf(entry)?.title || '';
+}
+
 /** Titles may tell the current value, and ids may be missing or repeat. */
 function findEntry(within: HTMLElement, { id, title }: OpenLevel): HTMLElement | undefined {
   const entries = [...within.querySelectorAll<HTMLElement>('.ui-explorable-entry')];
-  const hasTitle = (entry: HTMLElement): boolean => contentOf(entry)?.title === title;
+  const hasTitle = (entry: HTMLElement): boolean => titleOf(entry) === title;
   return (
     entries.find((entry) => entry.id === id && hasTitle(entry)) ??
     entries.find((entry) => (id ? entry.id === id : hasTitle(entry)))

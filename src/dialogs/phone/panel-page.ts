@@ -2,10 +2,11 @@ import type { WidgetCallback } from '../../channel/incoming-message';
 import type { Map as DocumentMap } from '../../map/map';
 import type { BuilderHost } from '../builder';
 import { search } from '../element-index';
-import type { WidgetAction, WidgetNode } from '../nodes';
+import { findNode, isOn, type WidgetAction, type WidgetNode } from '../nodes';
 import { rememberFocus, replaceControl } from '../replace-control';
+import { _cleanText } from '../texts';
 import { Levels, type OpenLevel } from './levels';
-import { MobileWizardBuilder } from './phone-builder';
+import { _countVisiblePanels, MobileWizardBuilder } from './phone-builder';
 
 /** Where the user is in a page. */
 export interface PlaceInPage {
@@ -76,7 +77,15 @@ export class PanelPage implements BuilderHost {
     const { text, title } = this.tree;
     if (this.levels.title !== undefined) return this.levels.title;
     if (text || (title && typeof title === 'string')) return text || String(title);
-    return this.isSidebar ? _('Properties') : this.isContextMenu ? _('Edit') : '';
+    if (this.isSidebar) return this.onlyPanel || _('Properties');
+    return this.isContextMenu ? _('Edit') : '';
+  }
+
+  /** The name of the sidebar's panel, when there is just one. Its content stands here without a row of its own. */
+  private get onlyPanel(): string {
+    const holder = findNode(this.tree, (node) => _countVisiblePanels(node) === 1);
+    const panel = holder?.children?.find(({ hidden }) => !isOn(hidden));
+    return _cleanText(panel?.text);
   }
 
   /** What can be done with whatever a finger rested on. */
