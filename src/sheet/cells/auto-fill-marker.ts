@@ -98,7 +98,8 @@ export class AutoFillMarkerSection extends CanvasSection {
   // ---- How it looks -----------------------------------------------------------------------------------------
 
   override onDraw(): void {
-    if (this.isInTheWay) return;
+    // The frames of a zoom move the cells, but not us.
+    if (this.isInTheWay || this.layer._painter._inZoomAnim) return;
     const { context } = this;
     const [width, height] = this.shownSize;
     context.save();
