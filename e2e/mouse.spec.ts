@@ -144,7 +144,13 @@ test.describe('where the drop of a selection covers the next line', () => {
     await editor.open('Two lines.txt');
     const caret = (await editor.page.locator('.caret-line').boundingBox())!;
     await editor.page.mouse.dblclick(caret.x + 10, caret.y + 8);
-    const drop = (await editor.page.locator('.text-selection-handle-end').boundingBox())!;
+    const handle = editor.page.locator('.text-selection-handle-end');
+    await expect(handle).toBeAttached();
+    await expect(handle).toBeHidden();
+    const drop = (await handle.boundingBox())!;
+    // It shows when the mouse comes to the end of the word.
+    await editor.page.mouse.move(drop.x - 2, drop.y - 5);
+    await expect(handle).toBeVisible();
     return { x: drop.x + 10, y: drop.y + 10 };
   }
   const typeAndSave = async (editor: Editor, text: string, saved: string): Promise<void> => {

@@ -38,24 +38,39 @@ test('a handle hangs from each end of the selection and goes with it', () => {
   expect([start.getMap(), end.getMap()]).toEqual([undefined, undefined]);
 });
 
+test('with a mouse one sees a handle when one comes to its end of the text, and not from the line below', () => {
+  const { map, start, end, point } = selectText();
+  const seenAt = (x: number, y: number): boolean[] => {
+    point('mousemove', map.getContainer(), x, y);
+    return [start, end].map(({ _icon }) => getComputedStyle(_icon).visibility === 'visible');
+  };
+  expect(seenAt(310, 130)).toEqual([false, false]);
+  expect(seenAt(298, 110)).toEqual([false, true]);
+  // It waits for the pointer that comes for it.
+  expect(seenAt(310, 130)).toEqual([false, true]);
+  expect(seenAt(200, 110)).toEqual([false, false]);
+  const finger = new PointerEvent('pointerdown', { pointerType: 'touch', bubbles: true });
+  map.getContainer().dispatchEvent(finger);
+  expect(seenAt(200, 110)).toEqual([true, true]);
+});
+
 test('a handle that is dragged past the other one swaps looks with it, and stays what it is', async () => {
   const { socket, start, end, receive, point, nextFrame } = selectText();
   point('mousedown', start._icon, 94, 130);
-  // A drag counts from where it is told from a click.
   point('mousemove', document, 97, 130);
   point('mousemove', document, 397, 130);
   await nextFrame();
-  expect(socket.take()).toEqual(['selecttext type=start x=6000 y=1800']);
+  expect(socket.take()).toEqual(['selecttext type=start x=6045 y=1800']);
   receive(...select(300, 400));
   expect(start._icon.className).toContain('handle-end');
   expect(end._icon.className).toContain('handle-start');
 
   point('mousemove', document, 447, 130);
-  await nextFrame();
+  // No display frame has shown the last move.
   point('mouseup', document, 447, 130);
   expect(socket.take().filter((message) => message.startsWith('selecttext'))).toEqual([
-    'selecttext type=start x=6750 y=1800',
-    'selecttext type=start x=6750 y=1800',
+    'selecttext type=start x=6795 y=1800',
+    'selecttext type=start x=6795 y=1800',
   ]);
   expect([start.isDragged, globalThis.IgnorePanning]).toEqual([false, false]);
 });

@@ -1,4 +1,5 @@
-import type { LatLng } from '../base/geometry';
+import type { LatLng, Point } from '../base/geometry';
+import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { DragInput } from '../map/draggable';
 import type { Map } from '../map/map';
 import { EdgeScroll } from '../overlay/edge-scroll';
@@ -8,9 +9,14 @@ import type { CanvasTileLayer } from './canvas-tile-layer';
 const looks = { start: 'text-selection-handle-start', end: 'text-selection-handle-end' };
 type End = keyof typeof looks;
 
+/** As wide and as high as a handle, and a little more. */
+const nearPixels = 24;
+
 /** One end of a selection. It stays what it is, also when it is dragged past the other one and they swap their looks. */
 class SelectionHandle extends Marker {
   isDragged = false;
+  /** How far above the handle its line begins, in CSS pixels. */
+  lineHeight = 0;
 
   constructor(readonly type: End) {
     super({ lat: 0, lng: 0 }, { className: looks[type], draggable: true, leavesClicks: true });
@@ -24,6 +30,10 @@ class SelectionHandle extends Marker {
 
 /** What one drags to make a selection longer or shorter. */
 export class SelectionHandles {
+  /** In the container, as long as it is a mouse that nothing is selected with at the moment. */
+  private mouse: Point | undefined;
+  /** Fingers need the handles where they can see them. */
+  private isForFingers = !mode.isDesktop();
   /** `_selectionHandles` of the layer. */
   readonly markers = { start: new SelectionHandle('start'), end: new SelectionHandle('end') };
 
@@ -39,6 +49,7 @@ export class SelectionHandles {
       handle.on('drag', ({ originalEvent }) => this.onDrag(handle, originalEvent));
       handle.on('dragend', () => this.onDragEnd(handle));
     }
+    if (mode.isDesktop()) this.followMouse(layer.ended.signal);
   }
 
   get isAnyDragged(): boolean {
@@ -62,8 +73,9 @@ export class SelectionHandles {
     const isRTL = layer.isTabuloRTL();
     before.lookLike(isRTL ? 'end' : 'start');
     after.lookLike(isRTL ? 'start' : 'end');
-    this.place(before, first.getSouthWest());
-    this.place(after, last.getSouthEast());
+    this.place(before, first, first.getSouthWest());
+    this.place(after, last, last.getSouthEast());
+    this.showNear();
   }
 
   remove(): void {
@@ -74,14 +86,57 @@ export class SelectionHandles {
   }
 
   /** The pointer knows better where a dragged one is to be. */
-  private place(handle: SelectionHandle, position: LatLng): void {
+  private place(handle: SelectionHandle, caret: LatLngBounds, position: LatLng): void {
     if (handle.isDragged) return;
+    handle.lineHeight = this.map.project(position).y - this.map.project(caret.getNorthWest()).y;
     handle.setLatLng(position);
     this.map.addLayer(handle);
   }
 
   private distance(handle: SelectionHandle, position: LatLng): number {
     return this.map.project(handle.getLatLng()).distanceTo(this.map.project(position));
+  }
+
+  // ---- Which of them one sees -------------------------------------------------------------------------------
+
+  private followMouse(signal: AbortSignal): void {
+    const { map } = this;
+    const onPointer = ({ pointerType }: PointerEvent): void => {
+      const isForFingers = pointerType !== 'mouse';
+      if (isForFingers === this.isForFingers) return;
+      this.isForFingers = isForFingers;
+      this.showNear();
+    };
+    const container = map.getContainer();
+    for (const type of ['pointerdown', 'pointermove'] as const)
+      container.addEventListener(type, onPointer, { signal, capture: true, passive: true });
+    map.on(
+      'mousemove',
+      ({ containerPoint, originalEvent }) => {
+        if (originalEvent.buttons !== 0 && !this.isAnyDragged) return;
+        this.mouse = containerPoint;
+        this.showNear();
+      },
+      signal,
+    );
+    map.on('mousedown', () => (this.mouse = undefined), signal);
+  }
+
+  /** They hang over the next line, so with a mouse one sees them only at the end of the selection that one is about. */
+  private showNear(): void {
+    for (const handle of Object.values(this.markers)) {
+      if (!handle.getMap()) continue;
+      const isShown = this.isForFingers || handle.isDragged || this.isMouseNear(handle);
+      handle._icon.classList.toggle('is-away', !isShown);
+    }
+  }
+
+  /** One comes from the selected text. Who comes from the line below wants to read that. */
+  private isMouseNear(handle: SelectionHandle): boolean {
+    if (!this.mouse) return false;
+    const { x, y } = this.mouse.subtract(this.map.latLngToContainerPoint(handle.getLatLng()));
+    const below = handle._icon.classList.contains('is-away') ? 0 : nearPixels;
+    return Math.abs(x) <= nearPixels && y >= -handle.lineHeight && y <= below;
   }
 
   // ---- Dragging ---------------------------------------------------------------------------------------------

@@ -52,6 +52,8 @@ export class Draggable extends EventHub<DraggableEvents> {
   _map: Map | undefined;
   /** A click means something else than a drag, so a mouse that shakes a little does not drag yet. */
   forgivesShaking = false;
+  /** The element ends where the pointer was released, also when no display frame has shown that yet. */
+  countsRelease = false;
   /** Another handler calls `_onDown`, `_onMove` and `_onUp`; we listen to nothing. */
   _manualDrag = false;
   /** Where the pointer was pressed, in client pixels; absent while nothing is pressed. */
@@ -159,6 +161,9 @@ export class Draggable extends EventHub<DraggableEvents> {
     this.lastTarget = undefined;
     cancelAnimationFrame(this.frame);
     const isDragged = this._moved && this._moving;
+    // Whoever is switched off during a drag is not released anywhere.
+    const isReleased = event !== this.lastEvent;
+    if (isDragged && isReleased && this.frame && this.countsRelease) this._updatePosition();
     this._moving = false;
     this._startPoint = undefined;
     if (isDragged)
@@ -177,6 +182,7 @@ export class Draggable extends EventHub<DraggableEvents> {
   }
 
   _updatePosition(): void {
+    this.frame = 0;
     const record = { originalEvent: this.lastEvent! };
     this.fire('predrag', record);
     setPosition(this._element, this._newPos);
@@ -192,8 +198,9 @@ export class Draggable extends EventHub<DraggableEvents> {
   private begin(event: DragInput, offset: Point): void {
     this.fire('dragstart', { originalEvent: event });
     this._moved = true;
-    // The way to the threshold does not count, or the element would jump.
-    this._startPos = getPosition(this._element)._subtract(offset);
+    this._startPos = getPosition(this._element);
+    // The way to the threshold does not count, or the element would jump. What one holds with care stays in the hand.
+    if (!this.forgivesShaking) this._startPos._subtract(offset);
     document.body.classList.add('map-dragging');
     if (event.target instanceof Element) {
       this.lastTarget = event.target;

@@ -16,6 +16,7 @@ export class MarkerDrag extends Handler<Marker> {
     super(marker);
     this._draggable = new Draggable(marker._icon, marker._icon, true);
     this._draggable.forgivesShaking = marker.leavesClicks;
+    this._draggable.countsRelease = true;
   }
 
   /** It was dragged since the last press, so that the click after a drag can be told apart. */

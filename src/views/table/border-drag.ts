@@ -51,11 +51,7 @@ export class BorderDrag {
       this.drag?.guide.setBounds(this.lineAcross(marker, table));
       originalEvent.preventDefault();
     });
-    marker.on('dragend', () => {
-      // The last move may still wait for its display frame.
-      if (this.drag) draggable._updatePosition();
-      this.end();
-    });
+    marker.on('dragend', () => this.end());
   }
 
   /** The markers go away, and the border stays where it is. */
