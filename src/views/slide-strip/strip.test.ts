@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { openTestSlides, statusOf, type TestSlides } from '../test-slides';
 
 /** The slides that pictures were asked for since the last call. */
@@ -16,6 +16,8 @@ async function sendPicture({ map }: TestSlides, id: number, part: number): Promi
   const size = { width: 4, height: 4 };
   map.fire('tilepreview', { id: String(id), part, tile, docType: 'presentation', ...size });
 }
+
+afterEach(() => vi.restoreAllMocks());
 
 const images = (): HTMLImageElement[] => [...document.querySelectorAll<HTMLImageElement>('.preview-img')];
 const hasPicture = (): boolean[] => images().map(({ src }) => src.startsWith('blob:'));
@@ -40,6 +42,8 @@ test('the current slide is marked, and so are the other selected ones', async ()
 });
 
 test('a picture that was painted while slides moved is asked for anew', async () => {
+  // On a busy machine, the slides would else move too late to matter.
+  vi.spyOn(performance, 'now').mockReturnValue(0);
   const slides = openTestSlides(false, statusOf(0, 'ab'));
   expect(await takeAsked(slides)).toEqual([0, 1]);
   await sendPicture(slides, 0, 0);
