@@ -27,9 +27,10 @@ export interface Place {
 /** What we know from before the connection went. */
 export interface LastSeen {
   actions: Actions;
-  /** Where the caret was last, and where it was before the actions that may not have arrived. */
+  /** Where the caret was last. */
   place: Place | undefined;
-  placeBefore: Place | undefined;
+  /** Where it was when the core last had everything, and how many actions have arrived since. */
+  settled: { place: Place | undefined; arrivedCount: number } | undefined;
   wasSelected: boolean;
   /** Where the core had its caret when it came back. */
   origin?: Origin;
@@ -61,7 +62,7 @@ export async function searchCaret(
   const hasMoved = actions.uncertain.length < uncertain.findLastIndex((action) => !isFormat(action)) + 1;
   if (last.searched === 'here' && isSelected) leaveSelection('before');
   else if (last.searched !== 'elsewhere') {
-    last.origin = originOf(last.placeBefore, place);
+    last.origin = originOf(last, place);
     if (last.origin === 'unmoved') {
       // What the Delete key takes away does not move the caret. Better one letter too many than one too few.
       if (uncertain.length > 0 && uncertain.every(deletesBehind)) return uncertain.length;
@@ -82,7 +83,8 @@ export async function searchCaret(
   const count =
     (isPerhapsHere ? await searchHere(map, last) : undefined) ??
     (await searchOwnPlace(map, last, actions)) ??
-    (await searchLastPlace(map, last, actions));
+    (await searchLastPlace(map, last, actions, hasMoved)) ??
+    (await searchBeginning(map, last));
   // Whoever asks next where the caret is wants to hear where it has come to rest.
   await untilAnswered();
   return count === 'unknown' ? undefined : count;
@@ -124,26 +126,55 @@ async function searchOwnPlace(
   if (!uncertain.slice(0, start).every((action) => isMove(action) || isFormat(action))) return 'unknown';
   last.searched = 'elsewhere';
   withRelease(uncertain[start]!).forEach((message) => app.socket!.delivery.send(message));
-  const typed = uncertain.slice(start + 1);
-  const length = Math.max(1, ...Object.values(lengthsToRead({ arrived: [], uncertain: typed })));
-  const before = await readNearbyText(map, 'before', length);
-  const behind = await readNearbyText(map, 'behind', length);
-  const found = countArrivedFrom(typed, before, behind);
-  if (!found) return 'unknown';
-  moveCaretRight(found.letters);
-  return found.count === 0 ? start : start + 1 + found.count;
+  const count = await searchFromHere(map, uncertain.slice(start + 1), 0);
+  if (count === undefined) return 'unknown';
+  return count === 0 ? start : start + 1 + count;
 }
 
-async function searchLastPlace(map: Map, last: LastSeen, actions: Actions): Promise<number | undefined> {
-  const hasMoved = actions.uncertain.length < last.actions.uncertain.length;
-  const place = (hasMoved && last.placeBefore) || last.place;
+/** Who has typed only a few letters so far: they stand where the caret was when the core last had everything. */
+async function searchBeginning(map: Map, last: LastSeen): Promise<number | undefined> {
+  const { settled } = last;
+  const actions = actionsSince(last);
+  if (settled?.place?.part !== map._docLayer!._selectedPart || !isTypedOn(actions)) return undefined;
+  placeCaret(map, settled.place.caret);
+  const count = await searchFromHere(map, actions, settled.arrivedCount);
+  // Without a letter there, the place itself may have moved.
+  return count ? count - settled.arrivedCount : undefined;
+}
+
+/** The caret is where these actions began. */
+async function searchFromHere(
+  map: Map,
+  actions: string[],
+  arrivedCount: number,
+): Promise<number | undefined> {
+  const { before, behind } = lengthsToRead({ arrived: [], uncertain: actions }, Infinity);
+  const textBefore = await readNearbyText(map, 'before', 1);
+  const found = countArrivedFrom(
+    actions,
+    arrivedCount,
+    textBefore,
+    await readNearbyText(map, 'behind', before + behind + 1),
+  );
+  if (found) moveCaretRight(found.letters);
+  return found?.count;
+}
+
+async function searchLastPlace(
+  map: Map,
+  last: LastSeen,
+  actions: Actions,
+  hasMoved: boolean,
+): Promise<number | undefined> {
+  const placeBefore = last.settled?.arrivedCount === 0 ? last.settled.place : undefined;
+  const place = (hasMoved && placeBefore) || last.place;
   if (place?.part !== map._docLayer!._selectedPart) return undefined;
   last.searched = 'elsewhere';
   placeCaret(map, place.caret);
   const lengths = lengthsToRead(actions);
   // Nothing was typed at this place, but it is the right one if the user has only just left it.
   if (lengths.before + lengths.behind === 0)
-    return place === last.placeBefore && actions.uncertain.length === 0 && hasMoved ? 0 : undefined;
+    return place === placeBefore && actions.uncertain.length === 0 && hasMoved ? 0 : undefined;
   const shift = actions.uncertain.length + lengths.before;
   const before = await readNearbyText(map, 'before', lengths.before + shift);
   const behind = await readNearbyText(map, 'behind', lengths.behind + shift);
@@ -163,7 +194,20 @@ export function findPlace({ _docLayer: layer, _isCursorVisible }: Map): Place | 
   return caret && _isCursorVisible ? { caret, part: layer._selectedPart } : undefined;
 }
 
-function originOf(before: Place | undefined, { part, caret }: Place): Origin {
+function originOf(last: LastSeen, { part, caret }: Place): Origin {
+  const { settled } = last;
+  const before = settled?.place;
   if (before?.part !== part || before.caret.north !== caret.north) return 'moved';
-  return before.caret.west === caret.west ? 'unmoved' : 'typed on';
+  if (before.caret.west === caret.west && settled!.arrivedCount === 0) return 'unmoved';
+  return isTypedOn(actionsSince(last)) ? 'typed on' : 'moved';
+}
+
+function isTypedOn(actions: string[]): boolean {
+  return actions.every((action) => isTyping(action) || isFormat(action));
+}
+
+/** All that was done since the core had told where the caret was. */
+function actionsSince({ settled, actions: { arrived, uncertain } }: LastSeen): string[] {
+  const start = Math.max(0, arrived.length - (settled?.arrivedCount ?? 0));
+  return [...arrived.slice(start), ...uncertain];
 }

@@ -97,9 +97,12 @@ export class ConnectionGap {
     const { delivery } = app.socket!;
     this.noteSettled();
     const journey = this.cells.end();
-    const placeBefore = this.settled?.arrivedCount === delivery.arrivedCount ? this.settled.place : undefined;
+    const settled = this.settled && {
+      ...this.settled,
+      arrivedCount: delivery.arrivedCount - this.settled.arrivedCount,
+    };
     const wasSelected = this.map._docLayer?._textCSelections.empty() === false;
-    const last = { place: findPlace(this.map), placeBefore, wasSelected, actions: delivery.startAnew() };
+    const last = { place: findPlace(this.map), settled, wasSelected, actions: delivery.startAnew() };
     this.settled = undefined;
     this.gap = { last, journey, waiting: [], placeless: undefined };
   }

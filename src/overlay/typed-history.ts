@@ -80,34 +80,41 @@ export function countArrivedAround(
 }
 
 /**
- * The same right after the caret was put to where these actions began. None of them has arrived if no letter of theirs is
- * there.
+ * The same right after the caret was put to where these actions began, the first of which had arrived. Without a letter of
+ * theirs, none has.
  */
 export function countArrivedFrom(
-  uncertain: string[],
+  actions: string[],
+  arrivedCount: number,
   before: string,
   behind: string,
 ): { count: number; letters: number } | undefined {
-  const [{ states, certainFrom }] = historiesOf({ arrived: [], uncertain }) as [History];
+  const [{ states, firstLeap }] = historiesOf({ arrived: [], uncertain: actions }) as [History];
   let longest = { count: 0, letters: 0, length: 0 };
+  let isEnd = false;
   for (const [count, typed] of states.entries()) {
     const text = typed.before + typed.behind;
     // A click may lead behind the first of them, since they are not as wide as what stood there.
     const start = [0, 1].find(
       (length) => before.endsWith(text.slice(0, length)) && behind.startsWith(text.slice(length)),
     );
-    if (start === undefined || text.length <= longest.length) continue;
+    if (count < arrivedCount || start === undefined || text.length <= longest.length) continue;
     longest = { count, letters: split(typed.before).length - start, length: text.length };
+    isEnd = /^(\n|$)/.test(behind.slice(text.length - start));
   }
-  const isSure = longest.length === 0 ? !uncertain.some(deletionIn) : longest.length >= provingLength;
-  return isSure && certainFrom === 0 ? longest : undefined;
+  // Most type at the end of a paragraph, where nothing else can stand behind the caret.
+  const isSure =
+    longest.length === 0
+      ? arrivedCount === 0 && !actions.some(deletionIn)
+      : longest.length >= provingLength || (isEnd && longest.length > 1);
+  return isSure && firstLeap === Infinity ? longest : undefined;
 }
 
 /** How far to read on each side for `countArrived`. */
-export function lengthsToRead(actions: Actions): { before: number; behind: number } {
+export function lengthsToRead(actions: Actions, most = tellingLength): { before: number; behind: number } {
   const states = historiesOf(actions).flatMap((history) => history.states);
   const longest = (side: keyof TypedText): number =>
-    Math.min(Math.max(...states.map((text) => countCharacters(text[side]))), tellingLength);
+    Math.min(Math.max(...states.map((text) => countCharacters(text[side]))), most);
   return { before: longest('before'), behind: longest('behind') };
 }
 
