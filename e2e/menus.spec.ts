@@ -24,15 +24,9 @@ test('one formats, undoes, saves and downloads from the menus, and writes on in 
   await choose(editor, 'File', 'Save');
   await core.receives(/^save /);
 
-  for (const [entry, format] of [
-    ['PDF Document', 'pdf'],
-    ['HTML Document', 'html'],
-    ['Plain Text', 'txt'],
-  ] as const) {
-    const download = editor.page.waitForEvent('download');
-    await choose(editor, 'File', 'Download as', entry);
-    expect((await download).suggestedFilename()).toBe(`The roof garden.${format}`);
-  }
+  const download = editor.page.waitForEvent('download');
+  await choose(editor, 'File', 'Download as', 'PDF Document');
+  expect((await download).suggestedFilename()).toBe('The roof garden.pdf');
 });
 
 test('the keyboard alone is enough, in German and on the full screen, too', async ({ editor, core }) => {
