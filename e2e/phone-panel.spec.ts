@@ -172,3 +172,14 @@ test('the menu of a long press is gone once one goes on to something else', asyn
   await page.getByRole('button', { name: 'Close', exact: true }).tap();
   await expect(panel).toBeHidden();
 });
+
+test('a finger leaves no button lit up', async ({ editor }) => {
+  const { row } = await openProperties(editor);
+  const bold = row('Bold');
+  for (const state of ['true', 'false']) {
+    await bold.tap();
+    await expect(bold).toHaveAttribute('aria-pressed', state);
+  }
+  expect(await bold.evaluate((element) => element.matches(':hover'))).toBe(true);
+  await expect(bold.locator('..')).toHaveCSS('background-color', 'rgba(0, 0, 0, 0)');
+});

@@ -4,6 +4,9 @@ import { QOUtil } from '../base/qo-util';
 import type { Map as DocumentMap } from '../map/map';
 import type { PaintedDocument } from './painted-document';
 
+/** Between the caret and the edge of the view. */
+const edgeRoomPixels = 48;
+
 /** Keeps the canvas, its sections and the map's element over them in register. */
 export class PaneGeometry {
   private isSyncing = false;
@@ -96,7 +99,9 @@ export class PaneGeometry {
     // Sideways, most texts should stay where they are.
     const isBeside = Math.abs(x) >= viewSize.x / 2;
     const isBeyond = Math.abs(y) >= viewSize.y / 2;
-    if (isBeside || isBeyond) map.panBy([isBeside ? x : 0, isBeyond ? y : 0]);
+    // No further than it takes, or one would look at what is beside the page.
+    const reach = viewSize.x / 2 - edgeRoomPixels;
+    if (isBeside || isBeyond) map.panBy([isBeside ? x - Math.sign(x) * reach : 0, isBeyond ? y : 0]);
   }
 
   /** The caret, or what is selected. */
