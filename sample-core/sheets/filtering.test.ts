@@ -64,6 +64,11 @@ test.each([
   expect(sheet.sheet.cellAt(readPlace('B3')!)?.input).toBe('=C3/2');
 });
 
+test('after sorting, a filter still takes the whole table with its heading', () => {
+  const sheet = new TestSheet(table).select('B2').send('.vyn:SortDescending', '.vyn:DataFilterAutoFilter');
+  expect(sheet.sheet.properties.filter?.range.start.row).toBe(0);
+});
+
 test('a filter and a list of values stay with their cells when a row comes above', async () => {
   const validities = [{ range: 'A2:A5', list: ['Rent', 'Food'], title: 'What for?' }];
   const sheet = new TestSheet(table, { validities, filter: { range: 'A1:B5' } });

@@ -84,3 +84,14 @@ test('Enter in the search field is OK, for all that has been typed', () => {
     'dialogevent 5 {"id":"ok", "cmd": "click", "data": "undefined", "type": "pushbutton"}',
   ]);
 });
+
+test('Enter on a value is OK, and leaves its tick as one has just set it', () => {
+  const { map, sent } = openFilters();
+  const list = { id: 'list', type: 'treelistbox', entries: [{ text: 'Tea', row: 0, state: true }] };
+  map.fire('autofilterdropdown', tree('5', list, text('b'), okButton));
+  const value = document.querySelector<HTMLElement>('[role="treeitem"]')!;
+  value.click();
+  value.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+  expect(sent.map((message) => /"id":"(\w+)"/.exec(message)![1])).toEqual(['list', 'ok']);
+  expect(value.ariaChecked).toBe('false');
+});

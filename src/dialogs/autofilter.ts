@@ -155,9 +155,10 @@ export class AutofilterDropdown {
     const { key, target, isComposing, defaultPrevented } = event;
     if (isComposing || defaultPrevented) return;
     if (key === 'Escape') this.onClosePopup();
-    else if (key === 'Enter' && target instanceof HTMLInputElement && target.type === 'text') {
+    else if (key === 'Enter' && target instanceof Element && target.matches('input, [aria-checked]')) {
       // What was just typed may not have been told yet.
-      target.dispatchEvent(new Event('change'));
+      if (target instanceof HTMLInputElement && target.type === 'text')
+        target.dispatchEvent(new Event('change'));
       if (this.container) search(this.container, 'ok')?.click();
     } else return;
     event.preventDefault();

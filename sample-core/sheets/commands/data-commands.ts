@@ -1,6 +1,5 @@
 import { dataToSort, hasHeading, regionAround, selectedData } from '../data-region';
 import { applyFilter, removeFilter } from '../filtering';
-import { cellCountOf } from '../model/places';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 import { sortRows } from '../sorting';
@@ -28,15 +27,13 @@ export const dataCommands: CommandEntry[] = [
 /** By the column with the cursor. */
 function sort(session: SheetSession, view: SheetView, isDescending: boolean): void {
   const sheet = session.sheetOf(view);
-  const { cursor, ranges } = view.selectionOn(sheet);
+  const { cursor } = view.selectionOn(sheet);
   const { start, end } = dataToSort(session, view);
   const first = hasHeading(session.document, sheet, { start, end }) ? start.row + 1 : start.row;
   const range = { start: { ...start, row: first }, end };
   session.edit(view, (editor) =>
     sortRows(session.document, editor, sheet, range, [{ column: cursor.column, isDescending }]),
   );
-  // One sees what was sorted.
-  if (cellCountOf(ranges.at(-1)!) === 1) session.select(view, range, cursor);
 }
 
 function toggleFilter(session: SheetSession, view: SheetView): void {

@@ -196,8 +196,9 @@ class Tree {
       case 'Enter':
       case ' ': {
         if (checkbox) {
-          checkbox.click();
-          return true;
+          // Enter is for the button that ends the dialog: it must not take back what was just ticked.
+          if (event.key === ' ') checkbox.click();
+          return event.key === ' ';
         }
         // As with the mouse, the second time does what the entry is for.
         const wasSelected = row.row.classList.contains('selected');

@@ -14,7 +14,7 @@ export interface HeaderView {
   readonly fontPixels: number;
   /** How wide the grip of the current entry is. */
   readonly gripPixels: number;
-  readonly hasGrip: boolean;
+  readonly hasGrip: (entry: HeaderEntry) => boolean;
 }
 
 /** Draws entries. All lines fill whole pixels, so that they are sharp on every display. */
@@ -38,8 +38,7 @@ export class HeaderPainter {
     const line = app.roundedDpiScale;
 
     fill(view, this.backgroundOf(view, entry, start), start, 0, size, breadth);
-    if (entry.isCurrent && view.hasGrip && size > 2 * view.gripPixels)
-      this.drawGrip(view, start, size, breadth);
+    if (view.hasGrip(entry)) this.drawGrip(view, start, size, breadth);
     this.drawLabel(view, entry, start);
     // The grid has its lines in the same place.
     fill(view, look._borderColor, view.isMirrored ? start : start + size - line, 0, line, breadth);

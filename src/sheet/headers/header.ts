@@ -32,6 +32,8 @@ export abstract class Header extends CanvasSection {
   _hitResizeArea = false;
   /** Whose end it has taken hold of. */
   _dragEntry: HeaderEntry | undefined;
+  /** Up to which entry the pointer has selected, while it is dragged. */
+  private lastDragged: number | undefined;
   private pointer: Pair | undefined;
   private dragDistance: Pair | undefined;
   private isInfoStale = true;
@@ -121,7 +123,7 @@ export abstract class Header extends CanvasSection {
         ? start < position && position <= entry.pos
         : start <= position && position < entry.pos;
       if (!isAt) return false;
-      const isWide = entry.isCurrent || mode.isMobile();
+      const isWide = hasGrip(entry) || mode.isMobile();
       const zone = (isWide ? gripPixels : edgePixels) * app.dpiScale;
       found = { entry, hit: position > Math.max(isWide ? -Infinity : start, entry.pos - zone) };
       return true;
@@ -146,7 +148,7 @@ export abstract class Header extends CanvasSection {
       isMirrored: this.isMirrored,
       fontPixels: this._getFontSize(),
       gripPixels: gripPixels * app.dpiScale,
-      hasGrip: !this.inResize(),
+      hasGrip: (entry) => hasGrip(entry) && !this.inResize(),
     };
   }
 
@@ -195,10 +197,13 @@ export abstract class Header extends CanvasSection {
     this.setCursor('default');
   }
 
-  override onMouseMove(point: Pair, dragDistance?: Pair): void {
+  override onMouseMove(point: Pair, dragDistance?: Pair, event?: PointerInput): void {
     if (this.containerObject.draggingSomething) {
       this.dragDistance = dragDistance;
-      if (!this._dragEntry) return;
+      if (!this._dragEntry) {
+        if (event?.type === 'mousemove') this.selectUpTo(point, event);
+        return;
+      }
       // The pointer may be over the cells by now.
       this._map.getContainer().style.cursor = this.look._resizeCursor;
       this.sectionProperties.docLayer._painter.update();
@@ -218,6 +223,17 @@ export abstract class Header extends CanvasSection {
     this.setCursor(hit ? this.look._resizeCursor : this.look._cursor);
   }
 
+  /** From the pressed entry on. */
+  private selectUpTo(point: Pair, event: PointerInput): void {
+    const index = this._entryAtPoint(point)?.entry.index;
+    const pressed = this._mouseOverEntry?.index;
+    if (index === undefined || pressed === undefined || index === this.lastDragged) return;
+    if (!this._map.isPermissionEdit()) return;
+    if (this.lastDragged === undefined) this.select(pressed, modifierOf(event));
+    if (index !== (this.lastDragged ?? pressed)) this.select(index, modifierOf(event) | VYNModifier.SHIFT);
+    this.lastDragged = index;
+  }
+
   private setOver(entry: HeaderEntry | undefined): void {
     if (this._mouseOverEntry) this._mouseOverEntry.isOver = false;
     if (!entry) return;
@@ -231,6 +247,7 @@ export abstract class Header extends CanvasSection {
 
   override onMouseDown(point: Pair, event: PointerInput): void {
     this.onMouseMove(point);
+    this.lastDragged = undefined;
     // The keyboard stays with the document, and no text of the page is selected.
     if (event.type === 'mousedown') event.preventDefault();
     this._dragEntry = this._hitResizeArea ? this._mouseOverEntry && { ...this._mouseOverEntry } : undefined;
@@ -263,11 +280,10 @@ export abstract class Header extends CanvasSection {
     this._mouseOverEntry = undefined;
   }
 
-  override onClick(_point: Pair, { shiftKey, ctrlKey }: PointerInput): void {
+  override onClick(_point: Pair, event: PointerInput): void {
     // For readers the core selects nothing, so nothing may look selected.
     if (!this._mouseOverEntry || !this._map.isPermissionEdit()) return;
-    const modifier = (shiftKey ? VYNModifier.SHIFT : 0) + (ctrlKey ? VYNModifier.CTRL : 0);
-    this.select(this._mouseOverEntry.index, modifier);
+    this.select(this._mouseOverEntry.index, modifierOf(event));
   }
 
   override onDoubleClick(): void {
@@ -317,4 +333,13 @@ export abstract class Header extends CanvasSection {
   _isRowColumnInSelectedRange(index: number): boolean {
     return this.info.isWhollySelected(index);
   }
+}
+
+/** In a low row it would leave no place to take hold of the row itself. */
+function hasGrip({ isCurrent, size }: HeaderEntry): boolean {
+  return isCurrent && size > 2 * gripPixels * app.dpiScale;
+}
+
+function modifierOf({ shiftKey, ctrlKey }: PointerInput): number {
+  return (shiftKey ? VYNModifier.SHIFT : 0) + (ctrlKey ? VYNModifier.CTRL : 0);
 }

@@ -125,6 +125,14 @@ test('a click selects, also where one could drag, and adds with the keys held', 
   ]);
 });
 
+test('a drag selects from one to the other, also where the cursor’s row is too low for a grip', () => {
+  const { rows, drag, sent } = openHeaders();
+  drag(rows, [5, 8], [0, 2 * 17]);
+  const row = (index: number, modifier: number): string =>
+    `vyn .vyn:SelectRow  {"Row":{"type":"long","value":${index}},"Modifier":{"type":"unsigned short","value":${modifier}}}`;
+  expect(sent()).toEqual([row(0, 0), row(2, 4096)]);
+});
+
 test('for readers, a click marks nothing as selected', () => {
   const { map, container, columns, click, sent } = openHeaders();
   map.options.permission = 'readonly';
