@@ -43,7 +43,7 @@ export function endFill(session: SheetSession, view: SheetView): boolean {
   const sheet = session.sheetOf(view);
   session.edit(view, (editor) => {
     for (const place of placesIn(target))
-      if (!isWithin(place, source))
+      if (!isWithin(place, source) && !sheet.isFiltered(place.row))
         editor.setCell(sheet, place, { ...sheet.cellAt(place), ...filledCell(sheet, source, place) });
   });
   return true;

@@ -49,8 +49,19 @@ export function copyCells(session: SheetSession, view: SheetView, type = cellsTy
   // Cells without a text have left what was copied before.
   for (const old of [cellsType, cutCellsType]) view.clipboard.delete(old);
   const copied = Sheet.named('Copied');
-  for (const [place, cell] of session.sheetOf(view).cellsIn(range)) copied.cells.set(keyOf(place), cell);
-  copied.properties.printRange = range;
+  const sheet = session.sheetOf(view);
+  let next = range.start.row;
+  for (let { row } = range.start; row <= range.end.row; row += 1) {
+    if (sheet.isFiltered(row)) continue;
+    const line = { start: { ...range.start, row }, end: { ...range.end, row } };
+    for (const [place, cell] of sheet.cellsIn(line))
+      copied.cells.set(keyOf({ ...place, row: next }), {
+        ...cell,
+        input: type === cutCellsType ? cell.input : copyFormula(cell.input, 0, next - row),
+      });
+    next += 1;
+  }
+  copied.properties.printRange = { ...range, end: { ...range.end, row: next - 1 } };
   view.clipboard.set(type, Buffer.from(writeSheetFile([copied])));
 }
 
@@ -67,7 +78,9 @@ export function cutCells(session: SheetSession, view: SheetView): void {
     session.edit(view, (editor) =>
       editor.setCells(
         sheet,
-        [...sheet.cellsIn(range)].map(([place]) => [place, undefined]),
+        [...sheet.cellsIn(range)]
+          .filter(([{ row }]) => !sheet.isFiltered(row))
+          .map(([place]) => [place, undefined]),
       ),
     );
 }

@@ -8,6 +8,7 @@ import type { SheetDocument } from './model/sheet-document';
 export function writeCellsAsHtml(document: SheetDocument, sheet: Sheet, { start, end }: Range): string {
   const rows: string[] = [];
   for (let { row } = start; row <= end.row; row += 1) {
+    if (sheet.isFiltered(row)) continue;
     let cells = '';
     for (let { column } = start; column <= end.column; column += 1) {
       const place = { column, row };
@@ -43,6 +44,7 @@ export function writeCellsAsText(document: SheetDocument, sheet: Sheet, { start,
   const lines: string[] = [];
   const isAlone = start.column === end.column && start.row === end.row;
   for (let { row } = start; row <= end.row; row += 1) {
+    if (sheet.isFiltered(row)) continue;
     const cells: string[] = [];
     for (let { column } = start; column <= end.column; column += 1) {
       const text = document.textAt(sheet, { column, row });

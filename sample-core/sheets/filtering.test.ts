@@ -64,6 +64,31 @@ test.each([
   expect(sheet.sheet.cellAt(readPlace('B3')!)?.input).toBe('=C3/2');
 });
 
+test('what a filter leaves out is neither copied, cleared nor deleted', () => {
+  const filter = { range: 'A1:B5', leftOut: { 0: ['Food'] } };
+  const inputs = (sheet: TestSheet, names: string): unknown[] =>
+    names.split(' ').map((name) => sheet.sheet.cellAt(readPlace(name)!)?.input || '');
+  const open = (): TestSheet => new TestSheet({ ...table, B4: '=B5*2' }, { filter });
+
+  const copied = open().select('A2:B5').send('.vyn:Copy').select('D10').send('.vyn:Paste');
+  expect(inputs(copied, 'D10 E10 D11 E11 D12')).toEqual(['Rent', '850', 'Trains', '=E12*2', '']);
+  const text = [...copied.view.clipboard].find(([type]) => type.startsWith('text/plain'))![1];
+  expect(text.toString()).toBe('Rent\t850\nTrains\t18');
+  expect(inputs(open().select('A2:A5').send('.vyn:ClearContents'), 'A2 A3 A4 A5')).toEqual([
+    '',
+    'Food',
+    '',
+    'Food',
+  ]);
+  expect(inputs(open().select('A2:A5').send('.vyn:Cut'), 'A2 A3 A4 A5')).toEqual(['', 'Food', '', 'Food']);
+  expect(inputs(open().select('A2:A5').send('.vyn:DeleteRows'), 'A1 A2 A3 A4')).toEqual([
+    'Name',
+    'Food',
+    'Food',
+    '',
+  ]);
+});
+
 test('after sorting, a filter still takes the whole table with its heading', () => {
   const sheet = new TestSheet(table).select('B2').send('.vyn:SortDescending', '.vyn:DataFilterAutoFilter');
   expect(sheet.sheet.properties.filter?.range.start.row).toBe(0);

@@ -61,7 +61,9 @@ export function clearSelection(session: SheetSession, view: SheetView): void {
     for (const range of ranges)
       editor.setCells(
         sheet,
-        Array.from(sheet.cellsIn(range), ([place, cell]) => [place, { ...cell, input: '' }]),
+        [...sheet.cellsIn(range)]
+          .filter(([{ row }]) => !sheet.isFiltered(row))
+          .map(([place, cell]) => [place, { ...cell, input: '' }]),
       );
   });
 }

@@ -142,9 +142,10 @@ function copyLook(editor: Editor, sheet: Sheet, axis: AxisName, from: number, to
 function remove(axis: AxisName): SheetCommand {
   return {
     run: (session, view) =>
-      changeSelected(session, view, axis, (editor, sheet, span) =>
-        editor.removeElements(sheet, axis, span.first, countOf(span)),
-      ),
+      changeSelected(session, view, axis, (editor, sheet, { first, last }) => {
+        for (const { value, start, end } of sheet.properties[axis].filtered.between(first, last).toReversed())
+          if (!value) editor.removeElements(sheet, axis, start, end - start + 1);
+      }),
     state: (session, view) => enabledIf(!isAllSelected(session, view, axis)),
   };
 }
