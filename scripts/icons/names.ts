@@ -22,7 +22,7 @@ export const icons: Record<string, string> = {
   'square-dashed': 'Unknown',
   x: 'Cancel CancelFormula CloseToolbar',
   check: 'OK AcceptFormula EditMode',
-  'arrow-left': 'CloseMobile',
+  'arrow-left': 'CloseMobile MoveSheetLeft',
   'file-pdf': 'DownloadAs-pdf',
   'file-odt': 'DownloadAs-odt',
   'file-doc': 'DownloadAs-doc DownloadAs-docx',
@@ -330,6 +330,9 @@ export const icons: Record<string, string> = {
 
   // Sheets
   sheet: 'SheetMenu Sheet',
+  'between-vertical-start': 'InsertSheetBefore',
+  'between-vertical-end': 'InsertSheetAfter',
+  'arrow-right': 'MoveSheetRight',
   'chevron-first': 'FirstRecord',
   'chevron-left': 'PrevRecord',
   'chevron-right': 'NextRecord',

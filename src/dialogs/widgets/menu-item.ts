@@ -44,7 +44,8 @@ export const menuitem: BuildWidget = (parent, node: MenuItemNode, builder) => {
     face = link;
   }
 
-  const icon = createMenuIcon(node.command?.startsWith('.vyn:') ? node.command.slice(5) : node.id, map);
+  const { id, command = id } = node;
+  const icon = createMenuIcon(command?.startsWith('.vyn:') ? command.slice(5) : (id ?? command), map);
   if (icon) face.append(icon);
   face.classList.toggle('menu-entry-checked', node.checked ?? false);
   const titleClass = icon ? 'menu-entry-with-icon flex-fullwidth' : 'menu-entry-no-icon';
