@@ -15,6 +15,7 @@ export const Key = {
   backspace: 1283,
   space: 1284,
   delete: 1286,
+  hyphen: 1288,
   paste: 1299,
   contextMenu: 1305,
 } as const;

@@ -1,4 +1,4 @@
-import { Key, letterKey, Modifier, parseKey, type PressedKey } from '../protocol/keys';
+import { digitKey, Key, letterKey, Modifier, parseKey, type PressedKey } from '../protocol/keys';
 import { OfficeCommand } from '../protocol/office-command';
 import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
 import { tellCommandValues } from '../shared/commands';
@@ -24,7 +24,7 @@ import { tellAllChanges } from './tracked-changes';
 import { breakParagraph, insertText, removeText } from './typing';
 
 type TextIncoming = Incoming<TextSession, TextView>;
-const { control, shift } = Modifier;
+const { control, shift, alt } = Modifier;
 
 /** Keys that stand for a command, with their modifiers. */
 const shortcuts = new Map<number, string>([
@@ -40,6 +40,17 @@ const shortcuts = new Map<number, string>([
   [letterKey('P') + control + shift, '.vyn:SuperScript'],
   [letterKey('R') + control, '.vyn:RightPara'],
   [letterKey('U') + control, '.vyn:Underline'],
+  [letterKey('M') + control, '.vyn:ResetAttributes'],
+  ...['Text body', 'Heading 1', 'Heading 2', 'Heading 3'].map((style, digit): [number, string] => [
+    digitKey(digit) + control,
+    `.vyn:StyleApply?Style:string=${style}&FamilyName:string=ParagraphStyles`,
+  ]),
+  [Key.up + control + alt, '.vyn:MoveUp'],
+  [Key.down + control + alt, '.vyn:MoveDown'],
+  [Key.enter + control, '.vyn:InsertPagebreak'],
+  [Key.space + control + shift, '.vyn:InsertNonBreakingSpace'],
+  [Key.hyphen + control, '.vyn:InsertSoftHyphen'],
+  [Key.hyphen + control + shift, '.vyn:InsertHardHyphen'],
   [Key.paste, '.vyn:Paste'],
 ]);
 

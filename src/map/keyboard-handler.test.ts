@@ -179,3 +179,21 @@ test('Escape anywhere on the page goes to an open dialog of the core', () => {
   document.body.dispatchEvent(event);
   expect(event.defaultPrevented).toBe(true);
 });
+
+test('from a field beside the document, Ctrl+S saves the document and not the page of the browser', () => {
+  const { map } = openKeyboard();
+  map.save = vi.fn();
+  const press = (key: string): boolean => {
+    const event = new KeyboardEvent('keydown', {
+      key,
+      keyCode: key.toUpperCase().charCodeAt(0),
+      ctrlKey: true,
+      bubbles: true,
+      cancelable: true,
+    });
+    document.body.dispatchEvent(event);
+    return event.defaultPrevented;
+  };
+  expect([press('s'), press('a')]).toEqual([true, false]);
+  expect(map.save).toHaveBeenCalledOnce();
+});

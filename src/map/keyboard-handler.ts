@@ -2,7 +2,7 @@ import { isForInputMethod, keyCodes, modifiersOf, toCoreKey } from './browser-ke
 import { Handler } from './handler';
 import { VYNKey, VYNModifier } from './key-codes';
 import { isReadingKey, moveByKey } from './reading-keys';
-import { isHelpKey, isSearchKey, runShortcut } from './shortcuts';
+import { isHelpKey, isPageWide, isPrintKey, isSearchKey, runShortcut } from './shortcuts';
 
 /**
  * Without Ctrl or Alt, only these keys are sent from here. The text input takes all that types or deletes, and the
@@ -35,6 +35,7 @@ export class Keyboard extends Handler {
     container.addEventListener('keydown', this.onKey, { signal });
     container.addEventListener('keyup', this.onKey, { signal });
     document.addEventListener('keydown', this.onPageKey, { signal });
+    document.addEventListener('keydown', this.onKeyAnywhere, { signal, capture: true });
   }
 
   /** The core's code for the browser's; a key that the core has no code for keeps the browser's. */
@@ -72,6 +73,16 @@ export class Keyboard extends Handler {
 
   private readonly onPageKey = (event: KeyboardEvent): void => {
     this.goesToDialog(event);
+  };
+
+  /** Before menus and fields keep their keys to themselves. */
+  private readonly onKeyAnywhere = (event: KeyboardEvent): void => {
+    const { _map: map } = this;
+    if (!isPageWide(event) || map.uiManager?.isUIBlocked() || map.slideShow?.fullscreen) return;
+    if (map.isPermissionReadOnly() && !isForReaders(event)) return;
+    if (runShortcut(map, event) !== 'done') return;
+    event.preventDefault();
+    event.stopPropagation();
   };
 
   /** Escape closes a dialog wherever the focus is. */
@@ -186,9 +197,9 @@ export class Keyboard extends Handler {
   }
 }
 
-/** Help, searching and moving are there for everybody, whatever the document allows. */
+/** Help, printing, searching and moving are there for everybody, whatever the document allows. */
 function isForReaders(event: KeyboardEvent): boolean {
-  return isHelpKey(event) || isSearchKey(event) || isReadingKey(event);
+  return isHelpKey(event) || isPrintKey(event) || isSearchKey(event) || isReadingKey(event);
 }
 
 /** The arrow keys go on from there, and Escape leads back. */

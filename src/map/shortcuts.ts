@@ -54,6 +54,15 @@ export function runShortcut(map: Map, event: KeyboardEvent): Outcome {
   return fitting ? fitting[1](map) : 'core';
 }
 
+/** In fields, menus and dialogs, too: there, browsers would save, print and search the page around the document. */
+export function isPageWide(event: KeyboardEvent): boolean {
+  return isPressed('Ctrl+S', event) || isPrintKey(event) || isSearchKey(event);
+}
+
+export function isPrintKey(event: KeyboardEvent): boolean {
+  return isPressed('Ctrl+P', event);
+}
+
 export function isHelpKey(event: KeyboardEvent): boolean {
   return isPressed('Mod+Shift+*+?', event) || isPressed('F1', event);
 }
