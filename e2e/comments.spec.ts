@@ -123,6 +123,14 @@ test.describe('beside the text', () => {
     expect(await core.received('vyn .vyn:ReplyComment')).toHaveLength(1);
   });
 
+  test('what one was writing when closing the page has been saved', async ({ editor, core, page }) => {
+    await openText(editor);
+    await editor.press('Control+Alt+C');
+    await editor.type('Not to be lost');
+    await page.close({ runBeforeUnload: true });
+    await core.receives(/^vyn \.vyn:InsertAnnotation .*Not to be lost/);
+  });
+
   test('an answer that got lost with the connection is open again', async ({ editor, core, page }) => {
     await openText(editor);
     await write(editor, 'Why?');

@@ -84,6 +84,15 @@ export class CommentSection extends CanvasSection {
       },
       signal,
     );
+    map.on('leavepage', ({ event }) => this.onLeave(event), signal);
+  }
+
+  /** Who closes the page has finished writing. The browser asks first when that can't go out. */
+  private onLeave(event: Event): void {
+    const { activeElement } = document;
+    if (!this.all.some(({ isEdit }) => isEdit)) return;
+    if (app.view.commentHasFocus && activeElement instanceof HTMLElement) activeElement.blur();
+    if (this.all.some(({ isEdit }) => isEdit)) event.preventDefault();
   }
 
   override onRemove(): void {

@@ -37,6 +37,8 @@ export interface MapEvents {
   doclayerinit: void;
   /** The document is there, or its connection is gone. */
   docloaded: { status: boolean };
+  /** The page is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
+  leavepage: { event: Event };
   /** The map is torn down. */
   unload: void;
   /** A batch of messages from the core has been handled and drawing goes on. */

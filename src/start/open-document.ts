@@ -55,12 +55,18 @@ export function openDocument(): void {
   globalThis.docPermission = permission;
 
   window.addEventListener('beforeunload', (event) => {
-    // The browser asks whether to leave all the same.
+    map.fire('leavepage', { event });
     if (map.connection.hasUnsentText) event.preventDefault();
-    app.socket?.setUnloading();
-    app.socket?.close();
+    // The browser asks whether to leave all the same, and whoever stays needs the connection.
+    if (event.defaultPrevented) window.addEventListener('pagehide', closeConnection, { once: true });
+    else closeConnection();
   });
   if (Browser.isInternetExplorer) showAlert(_('Warning! The browser you are using is not supported.'));
+}
+
+function closeConnection(): void {
+  app.socket?.setUnloading();
+  app.socket?.close();
 }
 
 /** What the address or the server's set-up leaves out. */
