@@ -12,20 +12,29 @@ export function readInput(input: string, format: CellFormat): { value: Value; fo
   if (format.number === 'text') return { value: input };
   if (input.startsWith("'")) return { value: input.slice(1) };
   if (/^(true|false)$/i.test(text)) return { value: text.toLowerCase() === 'true' };
-  const date = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(text);
-  if (date) {
-    const day = Date.UTC(Number(date[1]), Number(date[2]) - 1, Number(date[3])) / dayMs + firstDay;
-    return { value: day, format: { number: 'date' } };
-  }
-  const [, currency, digits, percent] =
-    /^([€$£]?)\s*([-+]?[\d,]*\.?\d+(?:e[-+]?\d+)?)\s*(%?)$/i.exec(text) ?? [];
-  const number = digits === undefined ? NaN : Number(digits.replaceAll(',', ''));
+  const day = readDay(text);
+  if (day !== undefined) return { value: day, format: { number: 'date' } };
+  const [, sign, currency, digits, percent] = numberPattern.exec(text) ?? [];
+  const number = digits === undefined ? NaN : Number(sign + digits.replaceAll(',', ''));
   if (Number.isNaN(number)) return { value: input };
   if (percent) return { value: number / 100, format: { number: 'percent', decimals: decimalsOf(digits!) } };
   if (currency === '$' || currency === '£')
     return { value: number, format: { number: 'currency', currency } };
   if (currency) return { value: number, format: { number: 'currency' } };
   return { value: number };
+}
+
+/** Commas stand between thousands only: "3,5" is no 35. */
+const numberPattern =
+  /^([-+]?)([€$£]?)\s*((?=[-+]?[.\d])[-+]?(?:\d{1,3}(?:,\d{3})+|\d*)(?:\.\d+)?(?:e[-+]?\d+)?)\s*(%?)$/i;
+
+function readDay(text: string): number | undefined {
+  const date = /^(\d{4})-(\d{1,2})-(\d{1,2})$/.exec(text);
+  if (!date) return undefined;
+  const month = Number(date[2]) - 1;
+  const time = new Date(Date.UTC(Number(date[1]), month, Number(date[3])));
+  // Nobody means the second of March by the 31st of February.
+  return time.getUTCMonth() === month ? time.getTime() / dayMs + firstDay : undefined;
 }
 
 function decimalsOf(digits: string): number {

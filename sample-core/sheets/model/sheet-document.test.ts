@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { readInput } from './cell-text';
 import { nameOf, readRange, type Place, readPlace } from './places';
 import { SheetDocument } from './sheet-document';
 
@@ -144,4 +145,20 @@ test('knows which rows show a change, formulas with other results included', () 
   expect(document.changedRows(enter(ann, 'B3', '6'))).toEqual(new Map([[sheet, [2, 8]]]));
   const steps = document.edit(ann, (editor) => editor.insertElements(sheet, 'rows', 1, 1));
   expect(document.changedRows(steps)).toBeUndefined();
+});
+
+test.each([
+  ['1,234.5', 1234.5],
+  ['-€1,850.00', -1850],
+  ['€-.5', -0.5],
+  ['1e3', 1000],
+  ['12.5%', 0.125],
+  ['2024-02-29', 45_351],
+  ['3,5', '3,5'],
+  ['2023-02-29', '2023-02-29'],
+  ['€', '€'],
+  ['-', '-'],
+  ['--5', '--5'],
+])('"%s" is read as %s', (input, value) => {
+  expect(readInput(input, {}).value).toBe(value);
 });
