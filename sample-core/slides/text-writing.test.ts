@@ -65,3 +65,15 @@ test('others see who writes where, and the caret stays at its letters when they 
   ben.send('.vyn:Redo');
   expect(slides.shapes[0]!.text).toBe('The Night train!');
 });
+
+test('there is one clipboard: what the page puts there is pasted into the text one writes in, and what is copied there can be pasted anywhere', () => {
+  const slides = new TestShapes(box);
+  const ann = slides.join().click(1000, 1100, 2);
+  for (const text of ['One ', 'Two ']) {
+    ann.view.clipboard = new Map([['text/plain', Buffer.from(text)]]);
+    ann.send('.vyn:Paste');
+  }
+  expect(slides.shapes[0]!.text).toBe('One Two Night train');
+  ann.send('.vyn:SelectAll', '.vyn:Copy', press(Key.escape), press(Key.escape), '.vyn:Paste');
+  expect(slides.shapes.map(({ text }) => text)).toEqual(['One Two Night train', 'One Two Night train']);
+});

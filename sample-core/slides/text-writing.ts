@@ -82,6 +82,11 @@ export class ShapeWriting extends TextSession {
 
   /** Lets the page's request act on the text, as if there were nothing else. */
   override answer(_view: TextView, request: Request, attachment: Buffer): void | Promise<void> {
+    return this.actAsOwner((writer) => super.answer(writer, request, attachment));
+  }
+
+  /** Whoever writes has one clipboard, here and on the slides. */
+  actAsOwner<Result>(act: (writer: TextView) => Result): Result {
     const { owner, writer } = this;
     writer.permission = owner.permission;
     writer.language = owner.language;
@@ -89,10 +94,10 @@ export class ShapeWriting extends TextSession {
     writer.clipboard = owner.clipboard;
     writer.clipboardAddress = owner.clipboardAddress;
     writer.copied = owner.copiedText;
-    const answer = super.answer(writer, request, attachment);
+    const result = act(writer);
     owner.clipboard = writer.clipboard;
     owner.copiedText = writer.copied;
-    return answer;
+    return result;
   }
 
   /** The text when it has changed since the last time. */

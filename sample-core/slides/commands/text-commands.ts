@@ -29,7 +29,7 @@ export function runInText(view: SlideView, name: string, command: OfficeCommand)
   const { writing } = view;
   const isMeant = formatCommands.has(name) || (writing?.isOpen && caretCommands.has(name));
   if (!writing || !isMeant) return false;
-  runCommand(writing, writing.writer, command);
+  writing.actAsOwner((writer) => runCommand(writing, writer, command));
   // The page may show what was asked for already.
   view.forget(name);
   return true;
