@@ -70,6 +70,24 @@ test('the keyboard goes from slide to slide in the strip, and moves them', async
   await expect(page.getByRole('option', { selected: true })).toBeFocused();
 });
 
+test('Delete is about the slide that was clicked, until one selects something on it', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('The night train.slides');
+  const thumbnails = page.locator('.preview-img');
+  for (const left of [3, 2]) {
+    await thumbnails.nth(1).click();
+    await editor.press('Delete');
+    await page.getByRole('button', { name: 'OK' }).click();
+    await expect(thumbnails).toHaveCount(left);
+  }
+  await editor.press('Tab');
+  await page.waitForFunction(() => mivo.Map.THIS!._docLayer!.hasGraphicSelection());
+  await editor.press('Delete');
+  await page.waitForFunction(() => !mivo.Map.THIS!._docLayer!.hasGraphicSelection());
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await expect(thumbnails).toHaveCount(2);
+});
+
 test('several slides are copied and pasted, and all have their pictures', async ({ editor }) => {
   const { page } = editor;
   await editor.open('The night train.slides');

@@ -11,7 +11,7 @@ test('slides are copied, moved and deleted, and all of it can be undone', () => 
   slides.send('.vyn:DeletePage');
   expect(slides.names).toBe('a b d');
   slides.send('.vyn:Undo', '.vyn:Undo', '.vyn:Undo', '.vyn:Undo');
-  expect(slides.names).toBe('a b c d');
+  expect([slides.names, slides.view.part]).toEqual(['a b c d', 0]);
 });
 
 test('others keep their slide and their shape, and slides their identifiers', async () => {

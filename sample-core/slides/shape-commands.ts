@@ -93,7 +93,8 @@ export function shapeStates(session: SlideSession, view: SlideView): Record<stri
       ]),
     ),
     Cut: canChange,
-    Copy: enabledIf(shape !== undefined || session.selectedText(view).length > 0),
+    // Without a shape, it is about the selected slides.
+    Copy: 'enabled',
   };
 }
 

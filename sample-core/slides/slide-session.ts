@@ -253,10 +253,12 @@ export class SlideSession extends DocumentSession<SlideView> {
   }
 
   override undo(view: SlideView): void {
-    this.goToSteps(
-      view,
-      this.carryOut(view, () => this.document.undo(view)),
-    );
+    const steps = this.carryOut(view, () => this.document.undo(view));
+    this.goToSteps(view, steps);
+    const first = steps.at(-1);
+    const isNewSlideGone = first?.kind === 'place' && !first.slide && !first.to;
+    // Back to where one was when one made it.
+    if (isNewSlideGone) this.follow(view, indexOfId(this.slides, first.from?.behind));
   }
 
   override redo(view: SlideView): void {

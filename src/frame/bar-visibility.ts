@@ -30,8 +30,10 @@ export class BarVisibility {
 
   showRuler(isShown: boolean): void {
     for (const ruler of rulers()) setShown(ruler, isShown);
-    for (const id of ['map', 'document-container'])
-      document.getElementById(id)?.classList.toggle('hasruler', isShown);
+    // Only texts have one, and need room for it.
+    if (rulers().length > 0)
+      for (const id of ['map', 'document-container'])
+        document.getElementById(id)?.classList.toggle('hasruler', isShown);
     this.manager.setSavedState('ShowRuler', isShown);
     this.manager.map.fire('rulerchanged');
   }

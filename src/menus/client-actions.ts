@@ -66,7 +66,7 @@ const actions: Record<string, ClientAction> = {
   toggleuimode: { run: toggleInterfaceMode, isAvailable: (map) => map.uiManager?.parts.folibar },
   showruler: {
     run: (map) => map.uiManager?.toggleRuler(),
-    isAvailable: (map) => map.uiManager?.parts.ruler,
+    isAvailable: (map) => map.uiManager?.parts.ruler && map.getDocType?.() === 'text',
   },
   showstatusbar: { run: (map) => map.uiManager?.toggleStatusBar() },
   showresolved: {

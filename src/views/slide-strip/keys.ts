@@ -66,3 +66,31 @@ export function listenToKeys(
     { signal },
   );
 }
+
+/**
+ * A click gives the keyboard to the document, so that its keys go on working. Until one writes or selects something
+ * there, Delete is still about the slide that one has clicked.
+ */
+export function deleteAfterClick(map: DocumentMap, list: HTMLElement, signal: AbortSignal): void {
+  let isAboutSlides = false;
+
+  const onPress = ({ target }: PointerEvent): void => {
+    // Dialogs and menus come in between.
+    if (target instanceof Node && list.contains(target)) isAboutSlides = true;
+    else if (target instanceof Node && map.getContainer().contains(target)) isAboutSlides = false;
+  };
+
+  const onKey = (event: KeyboardEvent): void => {
+    if (!isAboutSlides || event.ctrlKey || event.metaKey || event.altKey || !map.editorHasFocus()) return;
+    const isDocumentInUse = map._isCursorVisible || map._docLayer?.hasGraphicSelection();
+    if (event.key !== 'Delete') isAboutSlides = event.key === 'Shift' || event.key.startsWith('Page');
+    else if (!isDocumentInUse && map.isPermissionEdit()) {
+      event.preventDefault();
+      event.stopPropagation();
+      askToDeletePage(map);
+    }
+  };
+
+  document.addEventListener('pointerdown', onPress, { signal, capture: true });
+  document.addEventListener('keydown', onKey, { signal, capture: true });
+}

@@ -6,7 +6,7 @@ import { SlideScrolling } from '../slide-scrolling';
 import { type Axis, findMissing, stretchOf } from './loading';
 import { matchSlides } from './matching';
 import { dragByFinger } from './finger-dragging';
-import { listenToKeys } from './keys';
+import { deleteAfterClick, listenToKeys } from './keys';
 import { offerNewSlides } from './mobile-slide';
 import { dragByMouse } from './mouse-dragging';
 import { followOrientation, isPortrait, stripAxis } from './orientation';
@@ -51,6 +51,7 @@ export class PartsPreview extends SlideScrolling {
     list.addEventListener('click', this.onClick, { signal });
     this.selection = new SlideSelection(slides, () => this._previewTiles);
     listenToKeys(slides, list, this.selection, signal);
+    deleteAfterClick(slides, list, signal);
     if (!app.file.fileBasedView) {
       dragByMouse(slides, list, this.selection, signal);
       dragByFinger(slides, list, this.selection, signal);
