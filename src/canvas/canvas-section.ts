@@ -149,8 +149,12 @@ export abstract class CanvasSection {
   /** Moves a document object to a place in the document. Ask for a redraw afterwards. */
   setPosition(x: number, y: number): void {
     this.position = [Math.round(x), Math.round(y)];
-    const rightToLeftMap = this.isTabuloRTL() ? this.ownLayer?._map : undefined;
-    this.containerObject.locateDocumentObject(this, rightToLeftMap?.getPixelBoundsCore().getSize().x);
+    this.containerObject.locateDocumentObject(this);
+  }
+
+  /** The width of the view that a document object's place is mirrored in, if it is. */
+  get mirrorWidth(): number | undefined {
+    return this.isTabuloRTL() ? this.ownLayer?._map.getPixelBoundsCore().getSize().x : undefined;
   }
 
   private get ownLayer(): DocLayer | undefined {

@@ -163,6 +163,11 @@ test('in a sheet from right to left, both bars are mirrored', () => {
   mouse('mouseup', 200, horizontalBar);
   mouse('mousedown', 15, 250);
   expect(position()[1]).toBeGreaterThan(2000);
+  mouse('mouseup', 15, 250);
+
+  const [before] = position();
+  mouse('wheel', 100, 100, { deltaX: -7 });
+  expect(position()[0]).toBe(before + 7);
 });
 
 test('only the last of the places asked for during a pause comes into view', () => {

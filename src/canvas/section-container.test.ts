@@ -89,6 +89,8 @@ test('document objects move with the document and know when they are in view', (
   marker.sectionProperties = { docLayer: { isTabuloRTL: () => true, _map } };
   marker.setPosition(100, 132);
   expect(marker.myTopLeft).toEqual([50 + 800 - 100 - 10, 20]);
+  container.reNewAllSections();
+  expect(marker.myTopLeft).toEqual([50 + 800 - 100 - 10, 20]);
 });
 
 test('sections are mirrored in the page for tests that drive it', () => {

@@ -256,9 +256,8 @@ export class CanvasSectionContainer {
     return this.viewedDocument.isInView(section);
   }
 
-  /** With `mirrorWidth`, the width of the view, the object's place is mirrored in the view. */
-  locateDocumentObject(section: CanvasSection, mirrorWidth?: number): void {
-    this.viewedDocument.locate(section, mirrorWidth);
+  locateDocumentObject(section: CanvasSection): void {
+    this.viewedDocument.locate(section);
     if (this.testing) mirrorSections([section], this.canvas);
   }
 

@@ -33,10 +33,10 @@ export class ViewedDocument {
     );
   }
 
-  /** With `mirrorWidth`, the width of the view, the object's place is mirrored in the view. */
-  locate(section: CanvasSection, mirrorWidth?: number): void {
+  locate(section: CanvasSection): void {
     section.isVisible = this.isInView(section);
     if (!this.anchor) return;
+    const { mirrorWidth } = section;
     const offsetX = section.position[0] - this.topLeft[0];
     section.myTopLeft = [
       this.anchor[0] + (mirrorWidth === undefined ? offsetX : mirrorWidth - offsetX - section.size[0]),
