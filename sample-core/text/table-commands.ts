@@ -198,7 +198,7 @@ function select(
   const parts = partsOf(table);
   const { start } = textOf(session.layout, parts[0]!);
   const { end } = textOf(session.layout, parts.at(-1)!);
-  session.moveCaret(view, { anchor: start, offset: end });
+  session.moveCaret(view, { anchor: start, offset: end, isAboutCells: true });
 }
 
 function columnsOf({ layout }: TextSession, paragraphIndex: number): number {

@@ -13,7 +13,8 @@ export function copy(session: TextSession, view: TextView): void {
   const { start, end } = selectionOf(view.caret);
   if (start === end) return;
   session.copy(view);
-  view.copied = session.excerptOf(view);
+  // A table comes back from the clipboard like one from elsewhere.
+  view.copied = view.caret.isAboutCells ? undefined : session.excerptOf(view);
   const { picture } = selectedPicture(session.layout, view.caret) ?? {};
   // Slides and sheets take it from here.
   if (picture) view.clipboard.set('image/*', fileOfPicture(picture.name));

@@ -195,3 +195,24 @@ test('buttons show what is selected, and nothing that is not possible', () => {
     FontHeight: 20,
   });
 });
+
+test('selected cells are copied as a table, and keys stand for commands', () => {
+  const cells = ['a', 'b', 'c', 'd'].map((text, index) => ({
+    columns: 2,
+    begins: index ? 'cell' : 'table',
+    text,
+  }));
+  const text = new TestText(...cells, { text: '' });
+  text.select('d|').send('.vyn:EntireRow', '.vyn:Copy');
+  expect(text.session.selectionAsHtml(text.view)).toMatch(/<tr>\s*<td>\s*<p>c<\/p>\s*<\/td>\s*<td>\s*<p>d</);
+  const end = text.session.text.length;
+  text.session.moveCaret(text.view, { offset: end });
+  text.send('.vyn:Paste');
+  expect(text.paragraphs.slice(-3)).toMatchObject([
+    { begins: 'table', text: 'c' },
+    { text: 'd' },
+    { text: '' },
+  ]);
+  text.send('key type=input char=0 key=8449');
+  expect(text.paragraphs.at(-1)).toMatchObject({ style: 'Heading 1' });
+});

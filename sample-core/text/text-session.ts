@@ -5,7 +5,7 @@ import type { Request } from '../protocol/request';
 import { RecordNews } from '../shared/comments';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession, type ExportedFile } from '../shared/document-session';
-import type { Format, PageMargins } from '../shared/format';
+import { type Format, type PageMargins, tableFormatOf } from '../shared/format';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
@@ -14,7 +14,7 @@ import { type Caret, selectionOf, shiftCaret } from './caret';
 import { changedArea } from './changed-area';
 import { page } from './page-size';
 import { insertPicture } from './pictures';
-import { selectedCells } from './selected-cells';
+import { type SelectedCell, selectedCells } from './selected-cells';
 import { selectionArea } from './selection-area';
 import { SpellChecker } from './spelling';
 import { removableIn } from './tables';
@@ -279,13 +279,24 @@ export class TextSession extends DocumentSession<TextView> {
     return this.excerptOf(view).slice(1);
   }
 
-  /** What is selected, with the line feed of its first paragraph in front. Cells become paragraphs. */
+  /** What is selected, with the line feed of its first paragraph in front. Cells become a table of their own. */
   excerptOf(view: TextView): StyledText {
-    const selection = selectionOf(view.caret);
-    const parts = this.partsOf(view, selection);
-    if (parts.length === 1) return this.document.excerpt(selection.start, selection.end);
+    const cells = selectedCells(this.layout, view.caret);
+    if (cells.length > 0) return this.tableOf(cells);
+    const { start, end } = selectionOf(view.caret);
+    return this.document.excerpt(start, end);
+  }
+
+  private tableOf(cells: SelectedCell[]): StyledText {
+    const columns = cells.filter(({ area }) => area.y === cells[0]?.area.y).length;
     return StyledText.join(
-      parts.flatMap(({ start, end }) => [StyledText.of('\n'), this.document.content.slice(start, end)]),
+      cells.flatMap(({ start, end }, cell) =>
+        this.document.excerpt(start, end).paragraphs.flatMap((paragraph, index) => {
+          const begins = index > 0 ? undefined : cell > 0 ? 'cell' : 'table';
+          const place = { ...tableFormatOf({}), columns, begins } as const;
+          return [StyledText.of('\n', { ...paragraph.formatAt(0), ...place }), paragraph.slice(1)];
+        }),
+      ),
     );
   }
 

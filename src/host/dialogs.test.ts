@@ -105,7 +105,12 @@ test.each<[string, object, string, string]>([
     'b & c',
     '',
   ],
-  ['what a phone app has selected', { _docLayer: { _selectedTextContent: '<p>d</p>' } }, 'd', ''],
+  [
+    'what a phone app has selected',
+    { _docLayer: { _selectedTextContent: '<p>d</p>', _textCSelections: { empty: () => false } } },
+    'd',
+    '',
+  ],
   ['nothing', {}, '', ''],
 ])('a link starts with %s', async (_what, state, text, link) => {
   map.fire('commandstatechanged', { commandName: '.vyn:Copy', state: 'enabled' });
@@ -127,6 +132,16 @@ test.each<[string, object, string, string]>([
       },
     ],
   ]);
+});
+
+test('the selected text comes into the dialog for a link when the connection has brought it', async () => {
+  const layer = { _selectedTextContent: '', _textCSelections: { empty: () => true } };
+  Object.assign(map, { _docLayer: layer });
+  showLinkDialog(map);
+  layer._selectedTextContent = 'manual';
+  map.fire('selectioncontent', { content: 'manual' });
+  await expect.poll(() => document.activeElement).toHaveProperty('name', 'link');
+  expect(document.querySelector<HTMLTextAreaElement>('[name=text]')!.value).toBe('manual');
 });
 
 test('what was undone and what was done are told apart, though the core counts both from 0', () => {

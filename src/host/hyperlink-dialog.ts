@@ -17,6 +17,14 @@ export function showLinkDialog(map: DocumentMap): void {
   const content = document.createElement('div');
   content.className = 'hyperlink-fields';
   content.append(withLabel(_('Text'), textField), withLabel(_('Link'), linkField));
+  const closed = new AbortController();
+  // On a slow connection, the selected text is still on its way.
+  const fill = (): void => {
+    if (textField.value) return;
+    textField.value = selectedText(map).trim();
+    if (textField.value && document.activeElement === textField) linkField.focus();
+  };
+  if (!link) map.on('selectioncontent', () => queueMicrotask(fill), closed.signal);
   openDialog({
     title: _('Insert hyperlink'),
     content,
@@ -33,9 +41,13 @@ export function showLinkDialog(map: DocumentMap): void {
         'Hyperlink.URL': { type: 'string', value: makeURLFromStr(linkField.value) },
       });
     },
-    onClose: () => map.focus(),
+    onClose: () => {
+      closed.abort();
+      map.focus();
+    },
   });
-  (textField.value ? linkField : textField).focus();
+  const isTextSelected = map._docLayer?._textCSelections.empty() === false;
+  (textField.value || isTextSelected ? linkField : textField).focus();
 }
 
 function withLabel(label: string, field: HTMLElement): HTMLLabelElement {

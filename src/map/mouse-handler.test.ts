@@ -59,10 +59,11 @@ test('a press waits for its release, which gives the document the keyboard', () 
   expect(map.hasFocus()).toBe(true);
 });
 
-test('a key after a click never overtakes it', () => {
+test.each(['a key', 'a button beside the document'])('%s after a click never overtakes it', (what) => {
   const { map, click, take } = openDocument();
   click(10);
-  map._mapPane.dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true }));
+  if (what === 'a key') map._mapPane.dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true }));
+  else document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect(take()).toEqual(['buttondown 10 1/1/0', 'buttonup 10 1/1/0']);
 });
 

@@ -52,7 +52,13 @@ export class Mouse extends Handler {
     map.on('trplclick', (event) => this.onMultiClick(event, 3), signal);
     map.on('qdrplclick', (event) => this.onMultiClick(event, 4), signal);
     // What is typed after a click belongs where the click was, and not in place of what was selected before.
-    map.getContainer().addEventListener('keydown', () => this.sendHeld(), { signal, capture: true });
+    const container = map.getContainer();
+    container.addEventListener('keydown', () => this.sendHeld(), { signal, capture: true });
+    // The same goes for a button beside the document. The browser may tell of it before a timer that is due.
+    const onPressAnywhere = ({ target }: PointerEvent): void => {
+      if (!(target instanceof Node && container.contains(target))) this.sendHeld();
+    };
+    document.addEventListener('pointerdown', onPressAnywhere, { signal, capture: true });
   }
 
   private onPress(event: PointerRecord): void {
