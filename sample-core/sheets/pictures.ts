@@ -129,6 +129,7 @@ function dragHandle(session: SheetSession, view: SheetView, command: OfficeComma
 }
 
 export const pictureCommands: CommandEntry[] = [
-  ['.vyn:TransformDialog', { run: dragPicture }],
+  // Drags come with it. Its dialog is not here.
+  ['.vyn:TransformDialog', { run: dragPicture, state: () => 'disabled' }],
   ['.vyn:MoveShapeHandle', { run: dragHandle }],
 ];

@@ -2,9 +2,12 @@ import type { DocumentType } from '../document/document-layer';
 import { savedDecks } from './sidebar';
 import type { UIManager } from './ui-manager';
 
+/** In a narrower window it would take more than a third from the document, so there it waits until one asks for it. */
+const hasRoom = (): boolean => innerWidth >= 900;
+
 /** Whether the core will show the sidebar once the document is there, as far as the page can know. */
 export function isSidebarExpected(manager: UIManager, docType: DocumentType): boolean {
-  if (!mode.isDesktop() || ThisIsAMobileApp || app.file.disableSidebar) return false;
+  if (!mode.isDesktop() || ThisIsAMobileApp || app.file.disableSidebar || !hasRoom()) return false;
   const decks = docType === 'presentation' ? savedDecks : savedDecks.slice(0, 1);
   return (
     Boolean(manager.getSavedStateOrDefault('ShowSidebar')) &&
@@ -18,6 +21,7 @@ export function restoreSidebar(manager: UIManager): void {
     if (mode.isChromebook()) send('.vyn:SidebarHide');
     return;
   }
+  if (!hasRoom()) return;
   const { map } = manager;
   if (manager.getSavedStateOrDefault('PropertyDeck')) send('.vyn:SidebarShow');
   if (map._docLayer?._docType === 'presentation') {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { WidgetNode } from '../dialogs/nodes';
 import type { Map } from '../map/map';
 import { addDocument, openTestMap } from './test-map';
@@ -74,11 +74,16 @@ test.each([
   expect(sent).toEqual(expected);
 });
 
-test('a presentation opens with the deck that was last seen in one', () => {
+test.each([
+  [1280, ['vyn .vyn:SidebarShow', 'vyn .vyn:MasterSlidesPanel']],
+  [640, []],
+])('in a window %i wide, a presentation opens with the deck that was last seen: %j', (width, expected) => {
+  vi.stubGlobal('innerWidth', width);
   open('presentation');
   showDeck('ZdMasterPagesDeck');
   map.uiManager?.initializeSidebar();
-  expect(sent).toEqual(['vyn .vyn:SidebarShow', 'vyn .vyn:MasterSlidesPanel']);
+  vi.unstubAllGlobals();
+  expect(sent).toEqual(expected);
 });
 
 test('who types into a field goes on there when everything comes anew, until Escape', () => {

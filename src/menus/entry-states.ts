@@ -22,8 +22,10 @@ export function showStates(map: DocumentMap, menu: HTMLUListElement): void {
 function showCommandState(map: DocumentMap, anchor: HTMLAnchorElement): void {
   const command = anchor.dataset.vyn ?? '';
   const state = map.stateChangeHandler.getItemValue(command);
-  // The core does not know what the clipboard of the user's computer holds.
-  if (!command.startsWith('.vyn:Paste')) setDisabled(anchor, state === 'disabled');
+  // Of a command with arguments, the core tells the state without them.
+  const isOff = [state, map.stateChangeHandler.getItemValue(command.split('?')[0]!)].includes('disabled');
+  // It does not know what the clipboard of the user's computer holds.
+  if (!command.startsWith('.vyn:Paste')) setDisabled(anchor, isOff);
   setChecked(anchor, isChecked(map, anchor, command, state));
 }
 
@@ -58,6 +60,8 @@ const commandOfAction: Record<string, string | undefined> = {
 
 function isActionDisabled(map: DocumentMap, id: string): boolean {
   if (id === 'fullscreen') return !document.fullscreenEnabled;
+  // Only texts have one.
+  if (id === 'showruler') return !document.querySelector('.mivo-ruler');
   if (id === 'showresolved') return commentSection()?.sectionProperties.commentList?.length === 0;
   const command = map._docLayer?._docType === 'presentation' ? commandOfAction[id] : undefined;
   return command !== undefined && map.stateChangeHandler.getItemValue(command) === 'disabled';

@@ -70,6 +70,9 @@ test('languages are offered in the order of their names, and survive a new build
   socket.take();
   choose('English (USA)');
   expect(socket.take()).toEqual(['vyn .vyn:LanguageStatus?Language:string=Current_English%20(USA)']);
+  tell('LanguageStatus', 'disabled');
+  choose('Tools', 'Language', 'For Selection');
+  expect(find('Welsh').ariaDisabled).toBe('true');
 });
 
 test('each page style has its header, which the same entry adds and takes away', () => {

@@ -158,7 +158,7 @@ function setSelected({ container, face, button }: ToolButton, isSelected: boolea
   face.ariaPressed = String(isSelected);
 }
 
-function setDisabled(container: HTMLElement, isDisabled: boolean): void {
+export function setDisabled(container: HTMLElement, isDisabled: boolean): void {
   container.classList.toggle('disabled', isDisabled);
   for (const part of container.querySelectorAll('button')) part.ariaDisabled = isDisabled ? 'true' : null;
 }

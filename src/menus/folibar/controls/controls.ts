@@ -1,6 +1,6 @@
 import type { BuildWidget, WidgetTable } from '../../../dialogs/builder';
 import { followCommandState } from '../../../dialogs/command-states';
-import { _vynToolButton } from '../../../dialogs/widgets/tool-button';
+import { _vynToolButton, setDisabled } from '../../../dialogs/widgets/tool-button';
 import { getBorderStyleMenuHtml } from '../../../frame/bars/border-grid';
 import { getShapesPopupHtml } from '../../../frame/bars/shape-grid';
 import type { ShapePicker } from '../../../frame/bars/shapes';
@@ -89,6 +89,18 @@ const insertComment = does((map) => {
   if (!isShapeSelected) map.insertComment();
 });
 
+/** It sends another command than its own, and is as ready as that one. */
+const insertSymbol: BuildWidget = (parent, node, builder) => {
+  const { map } = builder;
+  const command = '.vyn:InsertSymbol';
+  const { container } = _vynToolButton(parent, node, builder, {
+    isAlwaysReady: true,
+    onClick: () => void map.sendVynCommand(command),
+  });
+  followCommandState(map, command, container, (state) => setDisabled(container, state === 'disabled'));
+  return false;
+};
+
 const startSlideShow: BuildWidget = (parent, node, builder) => {
   if (!builder.map.listens('fullscreen')) return false;
   return does((map) => void map.fire('fullscreen'))(parent, node, builder);
@@ -132,7 +144,7 @@ const controls: [commands: string, control: BuildWidget][] = [
   ['Cut Copy Paste', clipboard],
   ['CharSpacing', opens(openCharacterSpacings)],
   ['LineSpacing', opens(openLineSpacings)],
-  ['CharmapControl', does((map) => void map.sendVynCommand('.vyn:InsertSymbol'))],
+  ['CharmapControl', insertSymbol],
   ['Presentation', startSlideShow],
   ['Save', saveTool],
   ['SaveAs', saveAs],
