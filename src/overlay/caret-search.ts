@@ -14,6 +14,8 @@ import {
   countArrived,
   countArrivedAround,
   countArrivedFrom,
+  isComplete,
+  lastTyped,
   lengthsToRead,
   type Origin,
 } from './typed-history';
@@ -118,12 +120,18 @@ async function searchHere(map: Map, last: LastSeen): Promise<number | 'unknown' 
 async function searchOwnPlace(
   map: Map,
   last: LastSeen,
-  { uncertain }: Actions,
+  { arrived, uncertain }: Actions,
 ): Promise<number | 'unknown' | undefined> {
   const start = uncertain.findLastIndex(hasOwnPlace);
   if (start < 0) return undefined;
-  // It might lead elsewhere when there is more text, or less, than at that time.
-  if (!uncertain.slice(0, start).every((action) => isMove(action) || isFormat(action))) return 'unknown';
+  // It leads there only when the text is as it was at that time.
+  const typedCount = uncertain.slice(0, start).findLastIndex(isTyping) + 1;
+  if (typedCount > 0) {
+    const earlier = { arrived, uncertain: uncertain.slice(0, typedCount) };
+    const count = await searchLastPlace(map, last, earlier, true);
+    if (count === undefined) return 'unknown';
+    if (!isComplete(earlier, count)) return count;
+  }
   last.searched = 'elsewhere';
   withRelease(uncertain[start]!).forEach((message) => app.socket!.delivery.send(message));
   const count = await searchFromHere(map, uncertain.slice(start + 1), 0);
@@ -138,8 +146,11 @@ async function searchBeginning(map: Map, last: LastSeen): Promise<number | undef
   if (settled?.place?.part !== map._docLayer!._selectedPart || !isTypedOn(actions)) return undefined;
   placeCaret(map, settled.place.caret);
   const count = await searchFromHere(map, actions, settled.arrivedCount);
-  // Without a letter there, the place itself may have moved.
-  return count ? count - settled.arrivedCount : undefined;
+  if (count !== 0) return count && count - settled.arrivedCount;
+  // Without a letter behind it, the place itself may have moved.
+  const before = lastTyped(last.actions.arrived);
+  const isThere = before !== '' && (await readNearbyText(map, 'before', before.length)).endsWith(before);
+  return isThere ? 0 : undefined;
 }
 
 /** The caret is where these actions began. */

@@ -49,6 +49,17 @@ test.each([
   expect(countArrivedAround(actions, before, behind)).toEqual(found);
 });
 
+test('End leads further than to what was typed when the line goes on there', () => {
+  const actions = { arrived: type(['rest ', '⇤', 'Begin ']), uncertain: type(['⇥', 'x']) };
+  expect(countArrivedAround(actions, 'Begin rest ', 'and more\n')).toBeUndefined();
+});
+
+test('what was not typed before a leap was not typed after it, either', () => {
+  const actions = { arrived: type(['The quick']), uncertain: type([' ', 'fox', '↑', 'x']) };
+  expect(countArrivedAround(actions, 'The quick ', '\n')).toEqual({ count: 1, letters: 0 });
+  expect(countArrivedAround(actions, 'The quick fox', '\n')).toBeUndefined();
+});
+
 test('letters behind the caret that an input method was about to replace are not left there', () => {
   const actions = { arrived: type(['The ']), uncertain: type(['n', 'i', '<', '<', '你']) };
   expect(countArrivedAround(actions, 'The ', 'ni end')).toEqual({ count: 2, letters: 2 });

@@ -4,6 +4,7 @@ import {
   deletionIn,
   follow,
   isMove,
+  lineEdgeBeyond,
   isTyping,
   mayLeadNowhere,
   nothing,
@@ -37,8 +38,11 @@ export function countArrived(
   behind = '',
   origin: Origin = 'moved',
 ): number | undefined {
-  const found = findLongest(historiesOf(actions), before, behind, origin);
-  const least = origin === 'typed on' ? 1 : provingLength;
+  const histories = historiesOf(actions);
+  const found = findLongest(histories, before, behind, origin);
+  // The core's own caret is a second witness, as long as nobody left the place.
+  const hasLeft = histories.every(({ firstLeap }) => firstLeap < Infinity);
+  const least = origin === 'moved' ? (hasLeft ? provingLength : 3) : 1;
   return found && found.length >= least ? found.count : undefined;
 }
 
@@ -89,7 +93,7 @@ export function countArrivedFrom(
   before: string,
   behind: string,
 ): { count: number; letters: number } | undefined {
-  const [{ states, firstLeap }] = historiesOf({ arrived: [], uncertain: actions }) as [History];
+  const { states, firstLeap } = historyOf({ arrived: [], uncertain: actions }, false, false);
   let longest = { count: 0, letters: 0, length: 0 };
   let isEnd = false;
   for (const [count, typed] of states.entries()) {
@@ -108,6 +112,17 @@ export function countArrivedFrom(
       ? arrivedCount === 0 && !actions.some(deletionIn)
       : longest.length >= provingLength || (isEnd && longest.length > 1);
   return isSure && firstLeap === Infinity ? longest : undefined;
+}
+
+/** Whether the text after so many of the uncertain actions is that after all of them. */
+export function isComplete(actions: Actions, count: number): boolean {
+  const { states } = historyOf(actions, false, false);
+  return textOf(states[count]!) === textOf(states.at(-1)!);
+}
+
+/** What was typed right before the caret. */
+export function lastTyped(actions: string[]): string {
+  return historyOf({ arrived: actions, uncertain: [] }, false, false).states[0]!.before;
 }
 
 /** How far to read on each side for `countArrived`. */
@@ -134,63 +149,112 @@ function findLongest(
   textBehind: string,
   origin: Origin,
 ): Found | undefined {
-  for (const { states, firstLeap, certainFrom, isAtEdge } of histories) {
-    let longest: Found | undefined;
-    for (const [count, { before, behind }] of states.entries()) {
-      // A caret that has not moved is where it was before any leap.
-      if (origin === 'unmoved' && count >= firstLeap) break;
-      const length = before.length + behind.length;
-      const isThere =
-        textBefore.endsWith([...before.slice(-2 * tellingLength)].slice(-tellingLength).join('')) &&
-        textBehind.startsWith([...behind.slice(0, 2 * tellingLength)].slice(0, tellingLength).join(''));
-      // Of several that fit as well, the first: what led from one to the next can be done again.
-      if (isThere && length > (longest?.length ?? 0)) longest = { count, length, behind };
-    }
-    if (!longest) continue;
-    if (origin === 'unmoved') return longest;
-    if (origin === 'remembered') {
-      // Where we left, nothing tells what was typed after a leap, nor whether a step led into other text.
-      const isEdge = textBehind === longest.behind;
-      if (certainFrom === 0 && (isEdge || !isAtEdge)) return longest;
-    } else if (longest.count >= certainFrom) {
-      // What was typed before a leap stands there still, and does not tell whether something was typed after it.
-      return longest;
-    }
+  let longest: Found | undefined;
+  for (const history of histories) {
+    const found = findIn(history, textBefore, textBehind, origin);
+    if (found && found.length > (longest?.length ?? 0)) longest = found;
   }
-  return undefined;
+  return longest;
+}
+
+function findIn(history: History, textBefore: string, textBehind: string, origin: Origin): Found | undefined {
+  const { states, firstLeap, certainFrom, isOneWay } = history;
+  const isRemembered = origin === 'remembered';
+  // A caret that has not moved is where it was before any leap, and where we left, nothing tells what came after one.
+  const isLeapOpen = origin === 'unmoved' || (isRemembered && certainFrom > 0);
+  // What a later step takes for an edge has been one all the time.
+  const { beginsLine, endsLine, endsDocument } = states.slice(0, firstLeap).at(-1)!;
+  let longest: Found | undefined;
+  for (const [count, state] of states.slice(0, isLeapOpen ? firstLeap : undefined).entries()) {
+    const { before, behind } = state;
+    const length = before.length + behind.length;
+    const isThere =
+      textBefore.endsWith([...before.slice(-2 * tellingLength)].slice(-tellingLength).join('')) &&
+      textBehind.startsWith([...behind.slice(0, 2 * tellingLength)].slice(0, tellingLength).join('')) &&
+      (!isRemembered ||
+        isAtItsEdges(
+          count < firstLeap ? { ...state, beginsLine, endsLine, endsDocument } : state,
+          textBefore,
+          textBehind,
+        ));
+    // Of several that fit as well, the first: what led from one to the next can be done again.
+    if (isThere && length > (longest?.length ?? 0)) longest = { count, length, behind };
+  }
+  if (!longest) return undefined;
+  const { count } = longest;
+  if (count >= certainFrom) return longest;
+  // What was typed before a leap stands there still, whatever was done after it.
+  if (!isOneWay || count >= firstLeap) return undefined;
+  const isIncomplete = textOf(states[count]!) !== textOf(states[firstLeap - 1]!);
+  return !isRemembered || isIncomplete ? longest : undefined;
+}
+
+function isAtItsEdges(
+  { before, behind, beginsLine, endsLine, endsDocument }: State,
+  textBefore: string,
+  textBehind: string,
+): boolean {
+  const rest = textBehind.slice(behind.length);
+  return (
+    (!beginsLine || /(^|\n)$/.test(textBefore.slice(0, textBefore.length - before.length))) &&
+    (!endsLine || /^(\n|$)/.test(rest)) &&
+    (!endsDocument || rest === '')
+  );
+}
+
+function textOf({ before, behind }: TypedText): string {
+  return before + behind;
+}
+
+interface State extends TypedText {
+  /** Where all of it would have to stand, after a step that leads out of it elsewhere. */
+  beginsLine?: boolean | undefined;
+  endsLine?: boolean | undefined;
+  endsDocument?: boolean | undefined;
 }
 
 interface History {
   /** The text after none, one, two and so on of the uncertain actions. */
-  states: TypedText[];
+  states: State[];
   /** So many of them lead to where the text is not known. */
   firstLeap: number;
   /** Text from before so many of them proves nothing. */
   certainFrom: number;
-  /** It counts on an edge of the document for a step that would lead out of what was typed. */
-  isAtEdge: boolean;
+  /** Nobody wrote after the first leap and then went on to yet another place, perhaps back. */
+  isOneWay: boolean;
 }
 
-/** A step out of what was typed leads nowhere at an edge of the document, and elsewhere into text that we do not know. */
-function historiesOf({ arrived, uncertain }: Actions): History[] {
-  return [true, false].map((isAtEdge) => {
-    const states = [nothing];
-    let firstLeap = Infinity;
-    let certainFrom = 0;
-    let hasMetEdge = false;
-    for (const [index, action] of [...arrived, ...uncertain].entries()) {
-      const last = states.at(-1)!;
-      let next = follow(action, last);
-      const position = index - arrived.length;
-      if (!next && isAtEdge && mayLeadNowhere(action)) {
-        next = last;
-        hasMetEdge ||= position >= 0;
-      }
-      states.push(next ?? nothing);
-      if (next || position < 0) continue;
-      firstLeap = Math.min(firstLeap, position + 1);
-      if (uncertain.slice(position).some(isTyping)) certainFrom = position + 1;
-    }
-    return { states: states.slice(arrived.length), firstLeap, certainFrom, isAtEdge: hasMetEdge };
-  });
+/**
+ * A step out of what was typed leads nowhere at an edge of the document, and elsewhere into text that we do not know. The
+ * line may hold only what was typed, or more.
+ */
+function historiesOf(actions: Actions): History[] {
+  return [true, false].flatMap((isAtEdge) =>
+    [true, false].map((isWholeLine) => historyOf(actions, isAtEdge, isWholeLine)),
+  );
+}
+
+function historyOf({ arrived, uncertain }: Actions, isAtEdge: boolean, isWholeLine: boolean): History {
+  const states: State[] = [nothing];
+  let firstLeap = Infinity;
+  let certainFrom = 0;
+  for (const [index, action] of [...arrived, ...uncertain].entries()) {
+    const last = states.at(-1)!;
+    const edge = lineEdgeBeyond(action, last);
+    const isStuck = isAtEdge && mayLeadNowhere(action);
+    const text = edge && !isWholeLine ? undefined : (follow(action, last) ?? (isStuck ? last : undefined));
+    const isAtEnd = isStuck && text === last && !last.behind;
+    states.push(
+      text
+        ? { ...last, ...text, ...(edge && { [edge]: true }), ...(isAtEnd && { endsDocument: true }) }
+        : nothing,
+    );
+    const position = index - arrived.length;
+    if (text || position < 0) continue;
+    firstLeap = Math.min(firstLeap, position + 1);
+    if (uncertain.slice(position).some(isTyping)) certainFrom = position + 1;
+  }
+  const afterLeap = uncertain.slice(firstLeap);
+  const isOneWay = !afterLeap.slice(Math.max(0, afterLeap.findIndex(isTyping))).some(isMove);
+  return { states: states.slice(arrived.length), firstLeap, certainFrom, isOneWay };
 }

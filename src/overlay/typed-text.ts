@@ -105,6 +105,16 @@ function move(key: number, { before, behind }: TypedText): TypedText | undefined
   return undefined;
 }
 
+/** Which edge of its line the caret goes to, when the text that we know does not hold it. */
+export function lineEdgeBeyond(
+  action: OutgoingMessage,
+  { before, behind }: TypedText,
+): 'beginsLine' | 'endsLine' | undefined {
+  const key = keyOf(action);
+  if (key === VYNKey.HOME && !before.includes('\n')) return 'beginsLine';
+  return key === VYNKey.END && !behind.includes('\n') ? 'endsLine' : undefined;
+}
+
 /** At an edge of the document, these lead nowhere. */
 export function mayLeadNowhere(action: OutgoingMessage): boolean {
   return [VYNKey.LEFT, VYNKey.RIGHT, VYNKey.END | VYNModifier.CTRL].includes(keyOf(action));
