@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { Point } from '../base/geometry';
+import { LatLngBounds } from '../base/lat-lng-bounds';
 import { createTestSection } from './test-container';
 import { openPaintedDocument } from './test-painted-document';
 
@@ -38,11 +40,24 @@ test('the canvas fills the room for the document, and the map lies over the tile
 });
 
 test.each([
-  ['the keyboard comes, the caret stays in sight', -200, 300, { shown: [[true]], keyboard: [] }],
-  ['the keyboard goes, it is not expected back', 200, 700, { shown: [], keyboard: [[false]] }],
-  ['a panel goes, the keyboard may stay', 0, 700, { shown: [], keyboard: [] }],
-])('on a phone, when %s', (_, windowGrowth, height, expected) => {
+  ['the keyboard comes, the caret stays in sight', 400, -200, 300, { shown: [[true]], keyboard: [] }],
+  [
+    'the keyboard comes, the view stays where one has scrolled',
+    1600,
+    -200,
+    300,
+    { shown: [[false]], keyboard: [] },
+  ],
+  ['the keyboard goes, it is not expected back', 400, 200, 700, { shown: [], keyboard: [[false]] }],
+  ['a panel goes, the keyboard may stay', 400, 0, 700, { shown: [], keyboard: [] }],
+])('on a phone, when %s', (_, caretY, windowGrowth, height, expected) => {
   const { map, layer, resize } = open();
+  const caret = map.unproject(new Point(100, caretY));
+  Object.assign(map._docLayer!, {
+    _visibleCursor: new LatLngBounds(caret, caret),
+    isCursorVisible: () => true,
+  });
+  map._docLoaded = true;
   vi.stubGlobal('mode', { isDesktop: () => false, isMobile: () => true });
   map.setAcceptInput = vi.fn();
   vi.mocked(layer._onUpdateCursor).mockClear();

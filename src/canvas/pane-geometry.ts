@@ -62,6 +62,7 @@ export class PaneGeometry {
     const { _map: map } = layer;
     const element = map.getContainer();
     const oldSize = measure(element);
+    const isWorkInSight = this.isWorkInSight();
     const { x1, y1, width, height } = this._getTilesSectionRectangle().px;
     Object.assign(element.style, {
       left: `${x1}px`,
@@ -77,18 +78,25 @@ export class PaneGeometry {
     if (!newSize.equals(oldSize)) map.invalidateSize();
     if (mode.isMobile() && !isSomethingOverDocument(map)) {
       if (isKeyboardGone) map.setAcceptInput(false);
-      else if (!isHigher) layer._onUpdateCursor(true);
+      else if (!isHigher) layer._onUpdateCursor(isWorkInSight);
     }
     layer._fitWidthZoom();
     map.setView(map.getCenter());
-    if (!mode.isDesktop() && !isHigher) this.keepWorkInSight(newSize);
+    if (!mode.isDesktop() && !isHigher && isWorkInSight) this.keepWorkInSight(newSize);
     if (isHigher || newSize.x > oldSize.x) map.fire('sizeincreased');
+  }
+
+  /** Who has scrolled away from it reads something else, or has just tapped there. */
+  private isWorkInSight(): boolean {
+    const { _map: map } = this.layer;
+    if (!map._docLoaded) return false;
+    const place = map._docLayer?._cellCursor?.getCenter() ?? this.placeOfWork();
+    return place !== undefined && map.getBounds().contains(place);
   }
 
   /** The keyboard on the screen, or a panel, may have come over what one works on. */
   private keepWorkInSight(viewSize: Point): void {
     const { _map: map } = this.layer;
-    if (!map._docLoaded) return;
     if (map._docLayer?.showCellCursor) {
       map._docLayer.showCellCursor();
       return;

@@ -92,12 +92,21 @@ function enterEditMode(map: DocumentMap): void {
   map._permission = 'edit';
   app.socket?.sendMessage('requestqoksession');
   map.fire('updatepermission', { perm: 'edit' });
-  // Who begins to write sees the text in its own size. A reconnection leaves the view as it is.
-  const { zoom } = map.options;
-  if (isNew && map._docLayer?._docType === 'text' && map.getZoom() !== zoom) map.setZoom(zoom);
+  // A reconnection leaves the view as it is.
+  if (isNew && map._docLayer?._docType === 'text') showInOwnSize(map);
   if (globalThis.ThisIsTheiOSApp && mode.isTablet()) map.showTabuloInputBar(0);
   // The Android app's native part shows its own bars by the mode.
   if (globalThis.ThisIsTheAndroidApp) postMobileMessage('EDITMODE on');
+}
+
+/** Who begins to write sees the caret where it was, or else the beginnings of the lines that were read. */
+function showInOwnSize(map: DocumentMap): void {
+  const { zoom } = map.options;
+  if (map.getZoom() === zoom) return;
+  const caret = map._docLayer?._visibleCursor;
+  const isCaretInSight = caret !== undefined && map.getBounds().contains(caret);
+  map.setZoom(zoom);
+  if (!isCaretInSight) map.scrollLeft(0);
 }
 
 function enterReadOnlyMode(map: DocumentMap, permission: 'view' | 'readonly'): void {
