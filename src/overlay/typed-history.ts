@@ -43,7 +43,7 @@ export function countArrived(
   // The core's own caret is a second witness, as long as nobody left the place.
   const hasLeft = histories.every(({ firstLeap }) => firstLeap < Infinity);
   const least = origin === 'moved' ? (hasLeft ? provingLength : 3) : 1;
-  return found && found.length >= least ? found.count : undefined;
+  return found && !found.isOpen && found.length >= least ? found.count : undefined;
 }
 
 /**
@@ -56,7 +56,7 @@ export function countArrivedAround(
   behind: string,
 ): { count: number; letters: number } | undefined {
   const histories = historiesOf(actions);
-  let best: { count: number; length: number; letters: number } | undefined;
+  let best: (Found & { letters: number }) | undefined;
   const segmentsBefore = split(before);
   const segments = split(behind);
   const steps = [...segments.keys(), segments.length];
@@ -79,7 +79,7 @@ export function countArrivedAround(
   }
   // When nothing was under way, the place itself says as much as the text.
   const isPlaceKnown = actions.uncertain.length === 0 && best?.letters === 0;
-  if (!best || (best.length < provingLength && !isPlaceKnown)) return undefined;
+  if (!best || best.isOpen || (best.length < provingLength && !isPlaceKnown)) return undefined;
   return { count: best.count, letters: best.letters };
 }
 
@@ -137,6 +137,8 @@ interface Found {
   count: number;
   length: number;
   behind: string;
+  /** Nobody can tell from it what came after a leap. */
+  isOpen: boolean;
 }
 
 /**
@@ -178,15 +180,15 @@ function findIn(history: History, textBefore: string, textBehind: string, origin
           textBehind,
         ));
     // Of several that fit as well, the first: what led from one to the next can be done again.
-    if (isThere && length > (longest?.length ?? 0)) longest = { count, length, behind };
+    if (isThere && length > (longest?.length ?? 0)) longest = { count, length, behind, isOpen: false };
   }
   if (!longest) return undefined;
   const { count } = longest;
   if (count >= certainFrom) return longest;
   // What was typed before a leap stands there still, whatever was done after it.
-  if (!isOneWay || count >= firstLeap) return undefined;
+  if (!isOneWay || count >= firstLeap) return { ...longest, isOpen: true };
   const isIncomplete = textOf(states[count]!) !== textOf(states[firstLeap - 1]!);
-  return !isRemembered || isIncomplete ? longest : undefined;
+  return { ...longest, isOpen: isRemembered && !isIncomplete };
 }
 
 function isAtItsEdges(
