@@ -153,8 +153,8 @@ test.each([
 
 test('a shape that sticks out of the document may do so, but no further', () => {
   const { send, fire, command } = createSelection();
-  send('-300, 29700, 1500, 750, 0, {}');
   const moveBy = (x: number, y: number): unknown[] => {
+    send('-300, 29700, 1500, 750, 0, {}');
     fire('graphicmovestart', [3000, 6000]);
     fire('graphicmoveend', [3000 + x, 6000 + y]);
     return Object.values(command()).map((value) => Math.round(Number(value)));
@@ -163,6 +163,29 @@ test('a shape that sticks out of the document may do so, but no further', () => 
     [-150, 29550],
     [-300, 29700],
   ]);
+});
+
+test('on a slow line, one drag goes on from where the last one ended, and no answer interrupts it', async () => {
+  const { selection, send, fire, command } = createSelection();
+  const places: unknown[] = [];
+  const drag = (way: number, whileDragged?: () => void): void => {
+    fire('graphicmovestart', [3000, 6000]);
+    whileDragged?.();
+    fire('graphicmoveend', [3000 + way, 6000]);
+    if (way) places.push(Math.round(Number(command().TransformPosX)));
+  };
+  send(shape());
+  drag(1500);
+  drag(600, () => send(shape().replace('3000', '4500')));
+  expect(places).toEqual([4500, 5100]);
+  // It is shown after a mere click.
+  drag(0, () => send(shape().replace('3000', '5115')));
+  await vi.waitFor(() => expect(selection.boundsTwips.min.x).toBe(5115));
+  // What others do is no answer.
+  drag(0, () => {
+    send(shape().replace('3000', '7500'));
+    expect([selection.boundsTwips.min.x, selection.marker!.isDragged]).toEqual([7500, false]);
+  });
 });
 
 test('a drag that ends where it began, or that never began, moves nothing', () => {

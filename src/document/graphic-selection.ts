@@ -24,6 +24,10 @@ export class GraphicSelection {
   gridOffsetTwips = new Point(0, 0);
   /** Where the shape's corner was when the core told of its handles. */
   private toldCornerTwips = new Point(0, 0);
+  /** How many drags the core has not answered yet. */
+  private unanswered = 0;
+  /** An answer that came during the next drag. */
+  private postponed: string | undefined;
   /** `_hasActiveSelection` of the layer. */
   isActive = false;
   /** `_graphicMarker` of the layer. It stays after the selection, off the map. */
@@ -47,6 +51,12 @@ export class GraphicSelection {
   /** `isReplay` when a zoom makes us handle the last message again: what is selected has not changed then. */
   onGraphicSelectionMsg(message: string, isReplay = false): void {
     const text = message.slice(prefix.length);
+    if (isReplay || !this.isAnswerDuringDrag(text)) this.show(text, isReplay);
+    else this.postponed = text;
+  }
+
+  private show(text: string, isReplay = false): void {
+    this.postponed = undefined;
     // What follows comes from the document, which may say anything.
     const [state = ''] = text.split('{', 1);
     // The caret's message has just opened it again.
@@ -57,6 +67,24 @@ export class GraphicSelection {
     else this.select(text, isReplay);
     if (!isReplay && !(state.includes('EMPTY') && this.isTextSelected())) this.forgetSelectedText();
     this.onUpdateGraphicSelection();
+  }
+
+  /** On a slow line, one drags a shape again before the core has answered. That must not end the drag, as others may. */
+  private isAnswerDuringDrag(text: string): boolean {
+    const id = this.bounds.extraInfo?.id;
+    const isSameShape = id !== undefined && text.includes('{') && this.parse(text).info?.id === id;
+    const isAnswer = isSameShape && this.unanswered > 0;
+    this.unanswered = isAnswer ? this.unanswered - 1 : 0;
+    return isAnswer && Boolean(this.marker?.isDragged);
+  }
+
+  /** What the core is told, it answers with where the shape is then. */
+  onDragEnd(isTold: boolean): void {
+    const { postponed } = this;
+    this.postponed = undefined;
+    if (isTold) this.unanswered += 1;
+    // The frame is not done yet with the end of its drag.
+    else if (postponed) queueMicrotask(() => this.show(postponed));
   }
 
   /** The preview of the selected shape. */

@@ -1,4 +1,4 @@
-import { Point } from '../base/geometry';
+import { Bounds, Point } from '../base/geometry';
 import type { CommandArguments } from '../map/command-sender';
 import type { Map } from '../map/map';
 import { isPieSlide, type PieSlide } from '../overlay/drag-constraint';
@@ -26,9 +26,10 @@ export class ShapeTransforms {
       marker.isDragged = true;
       marker.setVisible(true);
     };
-    const end = (): void => {
+    const end = (isTold = true): void => {
       marker.isDragged = false;
       marker.setVisible(false);
+      this.selection.onDragEnd(isTold);
     };
     marker.on(
       'graphicmovestart',
@@ -42,9 +43,11 @@ export class ShapeTransforms {
       'graphicmoveend',
       ({ pos }) => {
         if (!this.startTwips) return;
-        this.move(this.layer._latLngToTwips(pos)._subtract(this.startTwips));
+        const way = this.layer._latLngToTwips(pos)._subtract(this.startTwips);
+        const isElsewhere = Boolean(way.x || way.y);
+        if (isElsewhere) this.move(way);
         this.startTwips = undefined;
-        end();
+        end(isElsewhere);
       },
       signal,
     );
@@ -54,6 +57,8 @@ export class ShapeTransforms {
       (event) => {
         if (!event.handleId) return;
         this.moveHandle(event);
+        // The next drag may begin before the core tells where the shape is now.
+        if (this.selection.angle === 0) this.selection.boundsTwips = this.shownBoundsOf(marker);
         end();
       },
       signal,
@@ -70,7 +75,6 @@ export class ShapeTransforms {
   }
 
   private move(way: Point): void {
-    if (!way.x && !way.y) return;
     const constraint = this.selection.bounds.extraInfo?.dragInfo;
     if (isPieSlide(constraint)) this.slide(constraint, way);
     else if (constraint) this.map.sendVynCommand(transformCommand);
@@ -100,6 +104,8 @@ export class ShapeTransforms {
       keepInside(isMirrored ? -end.x : from.x, isMirrored ? -way.x : way.x, layer._docWidthTwips - size.x),
       keepInside(from.y, way.y, layer._docHeightTwips - size.y),
     );
+    const left = isMirrored ? -corner.x - size.x : corner.x;
+    this.selection.boundsTwips = new Bounds([left, corner.y], [left + size.x, corner.y + size.y]);
     const { x, y } = this.toPrintTwips(corner);
     this.map.sendVynCommand(transformCommand, {
       // The core wants the left side all the same.
@@ -127,6 +133,14 @@ export class ShapeTransforms {
       TransformRotationX: long(x),
       TransformRotationY: long(y),
     });
+  }
+
+  private shownBoundsOf(marker: SVGGroup): Bounds {
+    const bounds = marker.getBounds();
+    return new Bounds(
+      this.layer._latLngToTwips(bounds.getNorthWest()),
+      this.layer._latLngToTwips(bounds.getSouthEast()),
+    );
   }
 
   private toPrintTwips(point: Point): Point {
