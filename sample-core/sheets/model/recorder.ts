@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { type CellContent, type CellFormat, emptyCell, isEmptyCell } from './cell';
 import { readInput } from './cell-text';
 import { changeReferences, type Reference } from './formulas/references';
+import { closeBrackets } from './formulas/tokens';
 import { formatOfResult } from './formulas/format-of-result';
 import type { History } from './history';
 import { moveRanges } from './move-ranges';
@@ -31,7 +32,8 @@ export class Recorder implements Editor {
     if (done) this.steps.push(done);
   }
 
-  enter(sheet: Sheet, place: Place, input: string): void {
+  enter(sheet: Sheet, place: Place, typed: string): void {
+    const input = typed.startsWith('=') ? closeBrackets(typed) : typed;
     const cell = sheet.cellAt(place) ?? emptyCell;
     const { format } = cell;
     const own = input.startsWith('=')

@@ -83,7 +83,7 @@ test('a new formula shows money as money, and dollars stay dollars', () => {
   enter(ann, 'A1', '€1200');
   enter(ann, 'A2', '$2.5');
   enter(ann, 'A3', '2026-03-01');
-  enter(ann, 'B1', '=SUM(A1:A1)*2');
+  enter(ann, 'B1', '=2*SUM((A1:A1');
   enter(ann, 'B2', '=A1/A2');
   enter(ann, 'B3', '=A3-A3');
   enter(ann, 'B4', '=A3+1');

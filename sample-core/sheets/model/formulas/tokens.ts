@@ -35,3 +35,10 @@ export function readTokens(formula: string): Token[] | undefined {
   }
   return tokens;
 }
+
+/** Nobody has to end a formula with brackets that say nothing new. */
+export function closeBrackets(formula: string): string {
+  const count = (sign: string): number =>
+    readTokens(formula)?.filter(({ text }) => text === sign).length ?? 0;
+  return formula + ')'.repeat(Math.max(0, count('(') - count(')')));
+}
