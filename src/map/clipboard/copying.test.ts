@@ -155,6 +155,11 @@ test.each([
     'a\tb\t\n\tc\td',
   ],
   ['lines in a single cell', '<table><tr><td>one<br>two</td></tr></table>', 'one\ntwo'],
+  [
+    'lists without empty lines around them',
+    '<p>a</p>\n<ol>\n<li>b</li>\n<ol>\n<li>c</li>\n</ol>\n<li>d</li>\n</ol>\n<p>e</p>',
+    'a\nb\nc\nd\ne',
+  ],
   ['an empty paragraph', '<p>one</p>\n<p><br/></p>\n<p>two<br/>three</p>', 'one\n\ntwo\nthree'],
 ])('the plain text keeps %s', (_what, html, text) => {
   expect(stripHTML(html)).toBe(text);

@@ -12,6 +12,10 @@ export function stripHTML(html: string): string {
     // At the end of a paragraph it shows nothing, and the source may have a new line of its own there.
     if (next && !next.textContent?.startsWith('\n')) lineBreak.replaceWith('\n');
   }
+  // The source has new lines of its own around the entries, too.
+  for (const list of content.querySelectorAll('ul, ol'))
+    for (const edge of [list.firstChild, list.lastChild])
+      if (edge instanceof Text && !edge.data.trim()) edge.remove();
   // From the inside out.
   for (const table of [...content.querySelectorAll('table')].reverse())
     if (table.querySelectorAll('td, th').length > 1) table.replaceWith(writeTable(table));
