@@ -123,6 +123,20 @@ test.describe('beside the text', () => {
     expect(await core.received('vyn .vyn:ReplyComment')).toHaveLength(1);
   });
 
+  test('on a slow connection, a new comment comes to where one has just clicked', async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await openText(editor, 'line\n'.repeat(20));
+    await core.disturb({ answerDelayMs: 300 });
+    const { x, y } = (await page.locator('#map').boundingBox())!;
+    await page.mouse.click(x + 500, y + 500);
+    await editor.press('Control+Alt+C');
+    await editor.type('Here');
+    await expect.poll(async () => (await comment(editor, 'Save').boundingBox())?.y).toBeGreaterThan(y + 400);
+  });
+
   test('what one was writing when closing the page has been saved', async ({ editor, core, page }) => {
     await openText(editor);
     await editor.press('Control+Alt+C');

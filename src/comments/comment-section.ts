@@ -8,7 +8,7 @@ import { isControlFocused } from '../map/control-focus';
 import { applyAnswer, type CommentAnswer } from './answers';
 import { Comment } from './comment';
 import { CommentCommands } from './commands';
-import { findInCell, followCell } from './insert-comment';
+import { findInCell, followPlace } from './insert-comment';
 import { collapsedWidthCssPixels, CommentLayout } from './layout';
 import {
   followResolved,
@@ -84,6 +84,7 @@ export class CommentSection extends CanvasSection {
       },
       signal,
     );
+    if (this.docLayer.isProsel()) map.on('caretplaced', () => followPlace(this), signal);
     map.on('leavepage', ({ event }) => this.onLeave(event), signal);
   }
 
@@ -491,7 +492,7 @@ export class CommentSection extends CanvasSection {
 
   /** On tablets, one reads a comment by a tap on its cell, which takes the cursor there. */
   onCellCursorMoved(): void {
-    followCell(this);
+    followPlace(this);
     const { selectedComment } = this.sectionProperties;
     if (!app.view.commentHasFocus && selectedComment !== findInCell(this)) this.unselect();
   }

@@ -54,8 +54,8 @@ function createRecord(map: DocumentMap, list: CommentSection): CommentRecord {
   return record;
 }
 
-/** What is being written belongs to the cell where the core has its cursor, of which it may have told just now. */
-export function followCell(list: CommentSection): void {
+/** What is being written belongs where the core has its caret or cursor, of which it may have told just now. */
+export function followPlace(list: CommentSection): void {
   const unsaved = list.getComment(unsavedId);
   if (!unsaved || !app.view.commentHasFocus) return;
   list.docLayer.newAnnotation(unsaved.data);
