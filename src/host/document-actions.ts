@@ -1,4 +1,4 @@
-import { tellOutage } from '../channel/outage';
+import { remindOfOutage } from '../channel/outage';
 import { bars } from '../kit/toolbar';
 import { keyCodes } from '../map/browser-keys';
 import { VYNKey } from '../map/key-codes';
@@ -127,7 +127,7 @@ export const documentActionFeatures = {
 /** For what takes the server a while. While the document is away, nothing would come of it. */
 function request(map: Map, busyWith: string, message: string): void {
   if (!map._docLoaded) {
-    tellOutage(map, map.connection.outage || _('The server has been disconnected.'));
+    remindOfOutage(map);
     return;
   }
   if (busyWith) map.showBusy(busyWith, false);

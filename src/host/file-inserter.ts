@@ -1,4 +1,4 @@
-import { tellOutage } from '../channel/outage';
+import { remindOfOutage } from '../channel/outage';
 import { Handler } from '../map/handler';
 
 /** A file that the server fetches by itself from where the host page has it. */
@@ -110,7 +110,7 @@ export class FileInserter extends Handler {
 
   private askForId(): void {
     const map = this._map;
-    if (!map._docLoaded) tellOutage(map, map.connection.outage || _('The server has been disconnected.'));
+    if (!map._docLoaded) remindOfOutage(map);
     app.socket?.sendMessage('getchildid');
   }
 

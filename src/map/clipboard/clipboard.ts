@@ -1,3 +1,4 @@
+import { remindOfOutage } from '../../channel/outage';
 import type { Dialog } from '../../kit/dialog';
 import type { Map } from '../map';
 import { ClipboardAddress } from './clipboard-address';
@@ -103,6 +104,7 @@ export class Clipboard {
   /** What the user wanted of a document that is away is not done later, when it may look different. */
   send(command: string): void {
     if (this.map._docLoaded) app.socket?.sendMessage(`vyn ${command}`);
+    else remindOfOutage(this.map);
   }
 
   isFieldInUse(): boolean {

@@ -66,6 +66,14 @@ test('foreign content is uploaded in all its forms', async () => {
   expect(socket.take()).toEqual(['key 0 1299']);
 });
 
+test('whoever pastes while the document is away hears that it is', () => {
+  const { map, socket } = createTestClipboard();
+  map._docLoaded = false;
+  dispatchClipboardEvent('paste', { 'text/plain': 'x' });
+  expect(map.connection.outage).toBe('The server has been disconnected.');
+  expect(socket.take()).toEqual([]);
+});
+
 test('a copied picture comes as its file, not as HTML that only names it', async () => {
   const { clip, socket } = createTestClipboard();
   const html = '<img src="https://two.example/a.png">';

@@ -1,3 +1,4 @@
+import { remindOfOutage } from '../../channel/outage';
 import { showAlert } from '../../kit/alert';
 import { VYNKey } from '../key-codes';
 import type { Map } from '../map';
@@ -30,6 +31,10 @@ export class Pasting {
     if (!map.isPermissionEdit() || clip.isFieldInUse() || map.isSearching()) return;
     event.preventDefault();
     if (!event.clipboardData) return;
+    if (!map._docLoaded) {
+      remindOfOutage(map);
+      return;
+    }
     if (this.bringsStubOnly(event.clipboardData)) clip.filterExecCopyPaste('.vyn:PasteSpecial');
     else this.paste(event.clipboardData, { usesPasteKey: !map.editorHasFocus() });
     map._textInput._abortComposition();
