@@ -105,7 +105,9 @@ test('what one types after a click waits for its place when the text there will 
   await editor.press('Control+y');
   await page.mouse.click(640, 250);
   await editor.type('there');
+  await editor.press('Control+s');
   await comeBack(core, page);
+  await core.hasSaved('Text.txt', 'one\nmore\ntwo');
   await editor.sees('This was typed while the document was away');
   await editor.press('Control+End');
   await editor.click('Insert here');

@@ -117,7 +117,8 @@ export class ConnectionGap {
     // What waits will move the text under the pointer.
     const movesPlaces = journey ? movesCells : changesText;
     if (isAway && isClick(message) && [...uncertain, ...waiting].some(movesPlaces)) gap.placeless ??= [];
-    (gap.placeless ?? waiting).push(message);
+    // To save needs no place.
+    (isSave(message) ? waiting : (gap.placeless ?? waiting)).push(message);
     const held = [...waiting, ...(gap.placeless ?? [])].filter(isAction);
     // The last letters from before are not in the picture of the document yet.
     if (held.some((action) => hasPlace || isTyping(action)))
@@ -164,7 +165,7 @@ export class ConnectionGap {
     );
     const lost = click < 0 ? [] : [...rest.splice(click), ...waiting.splice(0)];
     app.socket!.delivery.remember(done);
-    send([...rest.flatMap(withRelease), ...waiting]);
+    send([...rest.flatMap(withRelease), ...waiting, ...lost.filter(isSave)]);
     // The core has yet to tell where the search has left the caret.
     this.settled = undefined;
     if (placeless || lost.length > 0) this.offerText([...lost, ...(placeless ?? [])]);
@@ -227,6 +228,10 @@ function movesCells(message: OutgoingMessage): boolean {
 
 function changesText(message: OutgoingMessage): boolean {
   return isAction(message) && !isMove(message) && !isFormat(message);
+}
+
+function isSave(message: OutgoingMessage): boolean {
+  return String(message).startsWith('save ');
 }
 
 function isCommand(message: OutgoingMessage): boolean {
