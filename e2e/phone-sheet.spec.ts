@@ -60,3 +60,29 @@ test('on a phone, readers get to all sheets, and whoever edits filters a table',
     page.evaluate(() => mivo.Map.THIS!._docLayer!.sheetGeometry!.getCellRect(0, 1).getSize().y);
   await expect.poll(heightOfRow2).toBe(0);
 });
+
+test('on a phone with a slow connection, one fills cell after cell without losing the keyboard', async ({
+  editor,
+}) => {
+  const { page, core } = editor;
+  await core.writeFile('List.sheet', JSON.stringify({ sheets: [{ name: 'List', cells: {} }] }));
+  await editor.open('List.sheet');
+  await page.waitForFunction(() => mivo.Map.THIS!.isPermissionEdit());
+  await core.disturb({ answerDelayMs: 300 });
+  const { x, y } = await findCell(page, 0, 1);
+  await page.touchscreen.tap(x, y);
+  await expect(page.getByLabel('cell address')).toHaveValue('A2');
+  await page.touchscreen.tap(x, y);
+  const hasKeyboard = () => page.evaluate(() => mivo.Map.THIS!.hasFocus());
+  await expect.poll(hasKeyboard).toBe(true);
+  for (const number of ['12', '30', '45']) {
+    await page.keyboard.type(number, { delay: 60 });
+    await page.keyboard.press('Enter');
+  }
+  await expect(page.getByLabel('cell address')).toHaveValue('A5');
+  expect(await hasKeyboard()).toBe(true);
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => JSON.parse(await core.readFile('List.sheet')).sheets[0].cells)
+    .toEqual({ A2: '12', A3: '30', A4: '45' });
+});

@@ -19,6 +19,8 @@ export function focusToType(map: Map): void {
 
 /** The caret is hidden: the document keeps the keys, but phones put their keyboard away. */
 export function focusToRead(map: Map): void {
+  // Enter ends a cell, and the text of the next one is often under way before the core has answered.
+  if (map._textInput.isUserTyping && map.hasFocus()) return;
   const isElsewhere = !map.editorHasFocus() || map.dialogs.isAnyDialogActive() || map.isSearching();
   if (!isElsewhere && !isAnyInputFocused(map)) map.focus(false);
 }

@@ -25,6 +25,8 @@ export class TextInput {
   private gap!: ConnectionGap;
   private keyboard!: KeyboardFocus;
   private readonly hooks = new AbortController();
+  /** The last thing that the user did was a key, or a word from the keyboard on the screen. */
+  isUserTyping = false;
   /** Where the caret is, or was last. */
   private place: LatLngBounds | undefined;
 
@@ -46,13 +48,11 @@ export class TextInput {
       textArea.addEventListener(type, (event) => map._handleDOMEvent(event), { signal });
     for (const type of ['focus', 'blur'])
       textArea.addEventListener(type, () => map.notifyActive(), { signal });
-    // Wherever the user presses, the caret or the text before it may change. Some keep their presses to themselves.
+    for (const type of ['keydown', 'input'])
+      textArea.addEventListener(type, () => (this.isUserTyping = true), { signal });
+    // Some keep their presses to themselves.
     for (const type of ['mousedown', 'touchstart'])
-      document.addEventListener(type, () => this._abortComposition(), {
-        signal,
-        passive: true,
-        capture: true,
-      });
+      document.addEventListener(type, () => this.onPress(), { signal, passive: true, capture: true });
 
     map.on('move', () => this.update(), signal);
     map.on('updatepermission', ({ perm }) => this.followPermission(perm === 'edit'), signal);
@@ -131,6 +131,12 @@ export class TextInput {
   /** Goes to the window that has the keyboard. */
   _sendKeyEvent(charCode: number, keyCode: number, type?: 'input' | 'up'): void {
     this.messages.key(charCode, keyCode, type);
+  }
+
+  /** Wherever the user presses, the caret or the text before it may change. */
+  private onPress(): void {
+    this.isUserTyping = false;
+    this._abortComposition();
   }
 
   /** The keyboard on the screen would go on suggesting what fits the text that is gone. */

@@ -18,18 +18,20 @@ function openCells(): TestSheet & { scrolled(): [x: number, y: number] } {
 }
 
 test('the cell cursor is known in all units, and to nobody who may not edit', () => {
-  const { map, layer, receive } = openCells();
+  const { map, layer, receive, scrolled } = openCells();
   receive(cursorAt(2, 3));
   expect(layer._cellCursorPixels!.toRectangle()).toEqual([170, 51, 85, 17]);
   expect(app.file.tabulo.cellCursor).toMatchObject({ address: [2, 3], visible: true });
   map.options.permission = 'view';
-  receive(cursorAt(1, 1));
+  receive(cursorAt(20, 60));
   expect([layer._cellCursorXY.x, layer._cellCursorPixels]).toEqual([-1, undefined]);
   expect(app.file.tabulo.cellCursor.visible).toBe(false);
   // The core has no reason to tell it again.
   map.options.permission = 'edit';
   map.fire('updatepermission', { perm: 'edit' });
-  expect(layer._cellCursorXY.x).toBe(1);
+  expect(layer._cellCursorXY.x).toBe(20);
+  // Who begins to edit goes on with what is in sight.
+  expect(scrolled()).toEqual([0, 0]);
 });
 
 test('the view follows the cursor to a cell that is not wholly in sight, and only once', () => {

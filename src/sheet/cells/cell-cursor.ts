@@ -34,8 +34,9 @@ export class CellCursor {
     const { map, layer } = this;
     const cellBefore = this.cell;
     const numbers = readWholeNumbers(message);
-    if (numbers.length < 6 || message.includes('EMPTY') || !map.isPermissionEdit()) this.hide();
-    else this.take(numbers);
+    if (numbers.length < 6 || message.includes('EMPTY')) this.hide();
+    else if (map.isPermissionEdit()) this.take(numbers);
+    else this.hideFromReader(numbers);
 
     const hasMoved = !this.cell.equals(cellBefore);
     const mayScroll = layer._sheetSwitch.tryRestore(!hasMoved, layer._selectedPart);
@@ -59,6 +60,12 @@ export class CellCursor {
     this.twips = new Bounds([0, 0], [0, 0]);
     this.bounds = new LatLngBounds(nowhere, nowhere);
     this.corePixels = undefined;
+  }
+
+  /** Who begins to edit goes on where the sheet was read, and not at the cursor. */
+  private hideFromReader([, , , , column, row]: number[]): void {
+    this.hide();
+    this.followedCell = new Point(column!, row!);
   }
 
   private take([x, y, width, height, column, row]: number[]): void {
