@@ -41,6 +41,7 @@ const answers = new Map<string, Answer<SlideIncoming>>([
   ['mouse', pressMouse],
   ['resetselection', ({ session, view }) => session.deselect(view)],
   ['rendershapeselection', tellPreview],
+  ['clientvisiblearea', look],
   ['setclientpart', ({ request, session, view }) => session.follow(view, request.numberOf('part'))],
   ['selectclientpart', markSlide],
   ['paste', paste],
@@ -55,6 +56,12 @@ const answers = new Map<string, Answer<SlideIncoming>>([
 export function answerSlides(incoming: SlideIncoming): void | Promise<void> {
   if (answerInText(incoming)) return undefined;
   return answers.get(incoming.request.name)?.(incoming);
+}
+
+/** Who scrolls through all slides hears which one that is. */
+function look({ request, session, view }: SlideIncoming): void {
+  view.setVisibleArea(request);
+  if (view.showsAllSlides) session.update();
 }
 
 function tellValues(incoming: SlideIncoming): void {

@@ -6,7 +6,7 @@ export interface PlacedThread {
 
 /**
  * Where the threads go: each at its own height, or as near below the one before it as the gap allows. The selected one is
- * exactly at its height, and those before it make way upwards.
+ * exactly at its height, and those before it make way upwards, as far as the document goes: nobody can scroll beyond that.
  */
 export function placeThreads(threads: readonly PlacedThread[], gap: number, selected = -1): number[] {
   const tops: number[] = [];
@@ -21,6 +21,11 @@ export function placeThreads(threads: readonly PlacedThread[], gap: number, sele
     const { anchorY, height } = threads[index]!;
     tops[index] = Math.min(anchorY, start - height);
     start = tops[index]! - gap;
+  }
+  let free = Math.min(gap, threads[0]?.anchorY ?? gap);
+  for (let index = 0; index < threads.length && tops[index]! < free; index += 1) {
+    tops[index] = free;
+    free += threads[index]!.height + gap;
   }
   return tops;
 }
