@@ -387,10 +387,10 @@ export class CommentSection extends CanvasSection {
     const { docLayer } = this;
     const hasBoxes = !docLayer.isTabulo() && !mode.isMobile() && this.all.length > 0;
     this.slideArrows.show(hasBoxes && docLayer._docType === 'presentation');
-    const isNeeded =
-      hasBoxes && (docLayer._docType !== 'presentation' || this.all.some((comment) => this.isShown(comment)));
-    const widthCssPixels = this.wouldLieOnText() ? collapsedWidthCssPixels : 1;
-    const width = isNeeded ? Math.round(widthCssPixels * app.dpiScale) : 0;
+    const needsRoom = this.wouldLieOnText() && this.all.some((comment) => this.isShown(comment));
+    // It stays between slides with comments and others, which would else stand a pixel beside each other.
+    const widthCssPixels = needsRoom ? collapsedWidthCssPixels : 1;
+    const width = hasBoxes ? Math.round(widthCssPixels * app.dpiScale) : 0;
     if (this.size[0] === width) return;
     this.size = [width, this.size[1]];
     this.origSizeHint = undefined;
