@@ -21,6 +21,12 @@ test('copied formulas go on from where they are pasted, and fill a larger select
   expect(sheet.texts('B1', 'B2', 'C3')).toEqual(['2', '', '']);
 });
 
+test('a whole row that is moved onto another comes there once', () => {
+  const sheet = new TestSheet({ A1: 'a', B1: 'b' });
+  sheet.select('A1:XFD1').send('.vyn:Cut').select('A2:XFD2').send('.vyn:Paste');
+  expect(sheet.texts('A1', 'A2', 'B2', 'C2', 'D2')).toEqual(['', 'a', 'b', '', '']);
+});
+
 test('cut cells keep their formulas and leave nothing behind', () => {
   const sheet = new TestSheet({ A1: '1', B1: '=A1+1', C1: 'x' });
   sheet.select('B1:C1').send('.vyn:Cut').select('B4').send('.vyn:Paste');

@@ -169,12 +169,15 @@ function putCells(
   const height = cells.length;
   const width = cells.reduce((most, row) => Math.max(most, row.length), 0);
   if (width === 0) return;
+  const { columns, rows } = sheet.properties;
   const selected = { columns: end.column - start.column + 1, rows: end.row - start.row + 1 };
+  // Who has selected a whole row or column means it, and not all the room that there is beside the cells.
+  if (selected.columns === columns.count) selected.columns = width;
+  if (selected.rows === rows.count) selected.rows = height;
   const fits =
     selected.columns % width === 0 &&
     selected.rows % height === 0 &&
     selected.columns * selected.rows <= mostCopiedCells;
-  const { columns, rows } = sheet.properties;
   const last = {
     column: Math.min(columns.count, start.column + (fits ? selected.columns : width)) - 1,
     row: Math.min(rows.count, start.row + (fits ? selected.rows : height)) - 1,

@@ -77,7 +77,10 @@ export function beginEdit(session: SheetSession, view: SheetView, text?: string)
   const place = view.selectionOn(sheet).cursor;
   const start = text ?? sheet.cellAt(place)?.input ?? '';
   const end = start.length;
-  view.edit = { sheet, place, text: start, caret: end, anchor: end, isTyped: text !== undefined };
+  view.edit = {
+    ...{ sheet, place, text: start, earlier: [], caret: end, anchor: end },
+    isTyped: text !== undefined,
+  };
   showEdit(session, view);
 }
 
@@ -91,9 +94,24 @@ export function typeInCell(session: SheetSession, view: SheetView, text: string)
 }
 
 export function replaceText(edit: CellEdit, start: number, end: number, inserted: string): void {
+  if (edit.earlier.length === 0 || !/^[\p{L}\p{N}]+$/u.test(inserted)) edit.earlier.push(edit.text);
   edit.text = edit.text.slice(0, start) + inserted + edit.text.slice(end);
   edit.caret = edit.anchor = start + inserted.length;
   edit.pointed = undefined;
+}
+
+/** One undoes what one is writing, and not something that was done before. */
+export function undoTyping(session: SheetSession, view: SheetView, edit: CellEdit): void {
+  const text = edit.earlier.pop();
+  // Before the first letter, the cell had its own text.
+  if (!text && edit.earlier.length === 0) {
+    endEdit(session, view, false);
+    return;
+  }
+  edit.text = text ?? '';
+  edit.caret = edit.anchor = edit.text.length;
+  edit.pointed = undefined;
+  showEdit(session, view);
 }
 
 /** Counted in whole characters, as pages do. */

@@ -29,7 +29,14 @@ test('a long formula is broken into lines, and the one with the caret is shown',
   window.width = 200;
   const text = `=SUM(${'B12;'.repeat(20)}B1)\nend`;
   const show = (caret: number): void =>
-    window.show(text, { sheet: undefined!, place: { column: 0, row: 0 }, text, caret, anchor: caret });
+    window.show(text, {
+      sheet: undefined!,
+      place: { column: 0, row: 0 },
+      text,
+      earlier: [],
+      caret,
+      anchor: caret,
+    });
   const shown = (): string =>
     window.shownLines
       .flat()

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { Key } from '../protocol/keys';
+import { endEdit, typeInCell } from './cell-editing';
 import { moveByKey } from './moving';
 import { nameOf } from './model/places';
 import { TestSheet } from './test-sheet';
@@ -32,4 +33,16 @@ test('Enter begins the next line of a table where Tab began this one', () => {
   expect((test.send(tab, enter), cursor())).toEqual(test.at('B4'));
   // Somebody who has gone elsewhere begins anew.
   expect((test.send(tab).select('E9').send(enter), cursor())).toEqual(test.at('E10'));
+});
+
+test('who undoes while writing in a cell takes back words there, and nothing that was done before', () => {
+  const sheet = new TestSheet({ A1: 'old' }).select('B1');
+  const type = (text: string): void => typeInCell(sheet.session, sheet.view, text);
+  type('done');
+  endEdit(sheet.session, sheet.view);
+  sheet.select('A1');
+  for (const text of ['n', 'ew', ' ', 'words']) type(text);
+  const textAfterUndo = (): string | undefined => sheet.send('.vyn:Undo').view.edit?.text;
+  expect([textAfterUndo(), textAfterUndo()]).toEqual(['new', undefined]);
+  expect(sheet.texts('A1', 'B1')).toEqual(['old', 'done']);
 });

@@ -17,7 +17,7 @@ import { findCell } from './finding';
 import type { Sheet } from './model/sheet';
 import { type Editor, SheetDocument } from './model/sheet-document';
 import type { Step } from './model/steps';
-import { typeInCell } from './cell-editing';
+import { typeInCell, undoTyping } from './cell-editing';
 import { followMoves } from './follow-moves';
 import { insertPicture } from './pictures';
 import { answerSheets } from './sheet-answers';
@@ -153,19 +153,20 @@ export class SheetSession extends DocumentSession<SheetView> {
   }
 
   override canUndo(view: SheetView): boolean {
-    return this.document.canUndo(view);
+    return view.edit !== undefined || this.document.canUndo(view);
   }
 
   override canRedo(view: SheetView): boolean {
-    return this.document.canRedo(view);
+    return !view.edit && this.document.canRedo(view);
   }
 
   override undo(view: SheetView): void {
-    if (view.permission === 'edit') this.show(view, this.document.undo(view));
+    if (view.edit) undoTyping(this, view, view.edit);
+    else if (view.permission === 'edit') this.show(view, this.document.undo(view));
   }
 
   override redo(view: SheetView): void {
-    if (view.permission === 'edit') this.show(view, this.document.redo(view));
+    if (this.canRedo(view) && view.permission === 'edit') this.show(view, this.document.redo(view));
   }
 
   private show(view: SheetView, steps: Step[]): void {

@@ -22,6 +22,8 @@ export interface CellEdit {
   sheet: Sheet;
   place: Place;
   text: string;
+  /** What it was before each word, for undo. */
+  earlier: string[];
   /** Offsets in the text; both are the same while nothing is selected. */
   caret: number;
   anchor: number;
