@@ -4,6 +4,8 @@ import { beginEdit, deleteInCell, endEdit, moveCaret, typeInCell } from './cell-
 import { clearSelection } from './commands/clear-commands';
 import { selectWhole } from './commands/select-commands';
 import { tellContextMenu } from './context-menu';
+import { FilterPopup } from './filter-popup';
+import { hasFilterButton } from './filtering';
 import { arrowStep, goOn, moveByKey, stepFrom } from './moving';
 import { deletePicture } from './pictures';
 import { canPoint, pointAt } from './pointing';
@@ -11,8 +13,9 @@ import type { SheetIncoming } from './sheet-answers';
 import { runCommand } from './sheet-commands';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
+import { openList } from './validity';
 
-const { control, shift } = Modifier;
+const { alt, control, shift } = Modifier;
 
 /** Keys that stand for a command, with their modifiers. */
 const shortcuts = new Map<number, string>([
@@ -42,6 +45,7 @@ export function pressKey({ request, session, view }: SheetIncoming): void {
   const shortcut = shortcuts.get(request.numberOf('key'));
   if (shortcut) runCommand(session, view, new OfficeCommand(shortcut));
   else if (key.code === Key.contextMenu) tellContextMenu(session, view);
+  else if (request.numberOf('key') === Key.down + alt) openChoices(session, view);
   else if (key.code === Key.enter) {
     if (view.edit && (key.withControl || (view.edit.isInWindow && key.withShift)))
       typeInCell(session, view, '\n');
@@ -62,6 +66,16 @@ export function pressKey({ request, session, view }: SheetIncoming): void {
     if (key.withShift) selectWhole(session, view, 'rows');
   } else if (!moveByKey(session, view, key) && char > 31 && !key.withControl)
     typeInCell(session, view, String.fromCodePoint(char));
+}
+
+/** What the mouse gets at with the button in the cell, or the one beside it. */
+function openChoices(session: SheetSession, view: SheetView): void {
+  const sheet = session.sheetOf(view);
+  const { cursor } = view.selectionOn(sheet);
+  if (view.permission !== 'edit') return;
+  if (!hasFilterButton(sheet, cursor)) return openList(session, view);
+  endEdit(session, view);
+  new FilterPopup(session, view, cursor).open();
 }
 
 function leaveCell(session: SheetSession, view: SheetView, step: [number, number]): void {

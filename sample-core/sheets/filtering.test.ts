@@ -40,7 +40,9 @@ test('a filter’s button opens what the column shows, and rows without a tick g
   expect(visibleRows(sheet)).toEqual([1, 2, 4]);
   await sheet.hear(`wiredialog: {"type":"dialog","action":"close","id":"${id}","jsontype":"autofilter"}`);
 
-  const next = await open();
+  sheet.told.length = 0;
+  sheet.select('A1').send('key type=input char=0 key=17408');
+  const next = JSON.parse((await sheet.hear('wiredialog: ')).slice(12));
   sheet.send(
     `dialogevent ${next.id} {"id":"search", "cmd": "change", "data": "foo", "type": "edit"}`,
     `dialogevent ${next.id} {"id":"all", "cmd": "change", "data": "true", "type": "checkbox"}`,

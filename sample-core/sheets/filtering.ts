@@ -13,7 +13,7 @@ export function filterButtonSize(width: number, height: number, unitsPerPixel = 
 }
 
 /** Only the row with the headings has buttons. */
-function hasFilterButton({ properties }: Sheet, { column, row }: Place): boolean {
+export function hasFilterButton({ properties }: Sheet, { column, row }: Place): boolean {
   const { filter } = properties;
   return (
     filter !== undefined &&

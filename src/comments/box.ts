@@ -9,6 +9,8 @@ import { openCommentMenu } from './menus';
 import { unsavedId, type CommentRecord } from './records';
 import { WritingArea } from './writing-area';
 
+const longestName = 80;
+
 interface BoxOptions {
   /** It stands in a panel or a pop-up, and not beside the document. */
   isCopy?: boolean;
@@ -209,8 +211,10 @@ export class CommentBox {
   private fill(): void {
     const { author, dateTime, text, resolved, change } = this.data;
     const { docLayer } = this.list;
+    // One author may have written many.
+    const name = [author, change?.description, text].filter(Boolean).join(', ');
     const color = this.list.colorOf(author);
-    this.container.ariaLabel = `${_('Comment')}: ${author}`;
+    this.container.ariaLabel = `${_('Comment')}: ${shorten(name)}`;
     this.container.style.setProperty('--author', color);
     this.content.replaceChildren(
       ...linkAddresses(text, (url) => docLayer._map.fire('warn', { url, cmd: 'openlink' })),
@@ -221,7 +225,7 @@ export class CommentBox {
     this.caption.textContent = change?.description ?? '';
     this.avatar.replaceChildren(this.createAvatar());
     if (this.isCollapsed) this.drawPicture();
-    this.collapsed.ariaLabel = `${_('Comment')}: ${author}`;
+    this.collapsed.ariaLabel = this.container.ariaLabel;
     this.showParts();
   }
 
@@ -424,4 +428,9 @@ function createElement<Name extends keyof HTMLElementTagNameMap>(
   const element = document.createElement(name);
   element.className = className;
   return element;
+}
+
+/** Long enough to tell one from another. The text itself follows. */
+function shorten(name: string): string {
+  return name.length > longestName ? `${name.slice(0, longestName)}…` : name;
 }

@@ -1,5 +1,6 @@
 import { FramedWindow, type Position } from '../kit/framed-window';
 import { placeAt } from '../kit/place';
+import { keepTabInside, tabStopsIn } from '../kit/tab-stops';
 import type { WiredialogBuilder } from './builder';
 import { search } from './element-index';
 import { findNode, isOn, type WidgetNode } from './nodes';
@@ -18,7 +19,6 @@ export interface DialogNode extends WidgetNode {
   cancellable?: boolean | string;
 }
 
-const focusable = 'input, select, textarea, button, a[href], [tabindex="0"]';
 /** By then, pictures have their sizes. */
 const settledMs = 200;
 const soonMs = 100;
@@ -76,7 +76,7 @@ export class DialogWindow {
     if (this.isPopup) {
       element.ariaModal = 'true';
       element.ariaLabel = this.opener?.ariaLabel || this.opener?.textContent.trim() || null;
-    }
+    } else keepTabInside(element);
     this.tabs.className = 'wiredialog-tabs';
     this.widgets.className = 'qokdialog ui-widget-content';
     content.append(this.createDefaultButton(), this.tabs);
@@ -175,13 +175,9 @@ export class DialogWindow {
   }
 
   private takeFocus(): void {
-    const stopIn = (element: HTMLElement | undefined): HTMLElement | undefined =>
-      [...(element?.querySelectorAll<HTMLElement>(focusable) ?? [])].find(
-        (stop) => !stop.matches(':disabled') && stop.checkVisibility({ visibilityProperty: true }),
-      );
     const wanted = search(this.element, this.data.init_focus_id ?? '');
     if (wanted?.checkVisibility() === false) this.showRest();
-    const first = stopIn(wanted) ?? wanted ?? stopIn(this.widgets);
+    const first = (wanted && tabStopsIn(wanted)[0]) ?? wanted ?? tabStopsIn(this.widgets)[0];
     // Without a field, it is for the button that Enter would press there.
     const button = first?.closest('.ui-button-box')?.querySelector<HTMLElement>('.is-default');
     ((!wanted && button) || first)?.focus();

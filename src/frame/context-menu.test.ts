@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { commandLabelTable } from '../base/command-label-table';
 import { buildCommandLabels, labelOf, removeAccessKey } from '../base/command-labels';
+import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
 import { ContextMenu } from './context-menu';
 import { openTestMap } from './test-map';
@@ -18,6 +19,7 @@ beforeEach(() => {
   vi.stubGlobal('_VYN', labelOf);
   vi.stubGlobal('vynCommandsArray', buildCommandLabels(commandLabelTable));
   vi.stubGlobal('removeAccessKey', removeAccessKey);
+  const place = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
   docType = 'text';
   hasShape = false;
   Object.assign(map, {
@@ -28,12 +30,16 @@ beforeEach(() => {
       },
       hasGraphicSelection: () => hasShape,
       _clearSelections: clearSelections,
+      _visibleCursor: place,
+      _graphicSelection: place,
     },
     _clip: { filterExecCopyPaste },
     sendVynCommand,
     focus: vi.fn(),
     canAcceptKeyboardInput: () => true,
     getContainer: () => document.body,
+    _isCursorVisible: true,
+    latLngToContainerPoint: () => ({ x: 10, y: 20 }),
   });
   new ContextMenu().onAdd(map);
 });

@@ -1,10 +1,11 @@
 import type { MenuMap, MenuMapEntry } from '../dialogs/menu-tree';
 import { getMenuStructureForMobileWizard } from '../dialogs/menu-tree';
 import type { WidgetNode } from '../dialogs/nodes';
-import { openMenu, type Menu, type MenuCommand, type MenuEntry } from '../kit/menu';
+import { openMenu, type Menu, type MenuCommand, type MenuEntry, type MenuOptions } from '../kit/menu';
 import type { Place } from '../kit/place';
 import type { Map as DocumentMap } from '../map/map';
 import { isOffered } from './context-menu-commands';
+import { placeOfUser } from '../overlay/place-of-user';
 import type { Control } from './frame-parts';
 
 /** An item of a menu as the core describes it. */
@@ -47,11 +48,17 @@ export class ContextMenu implements Control {
     if (!map.isPermissionEdit() || !Array.isArray(menu)) return;
     const structure = this._createContextMenuStructure(this._amendContextMenuData(menu));
     const isAboutSpelling = Object.keys(structure).some((key) => key.includes('.vyn:SpellCheckIgnore'));
-    const place = this._prevMousePos ?? placeOfCaret(map.getContainer());
-    this.open(structure, place, ({ id = '' }) => this.run(id, isAboutSpelling));
+    const run = ({ id = '' }: MenuCommand): void => this.run(id, isAboutSpelling);
+    if (this._prevMousePos) this.open(structure, this._prevMousePos, run);
+    else this.open(structure, placeOfKeyboard(map), run, { startsAt: 'first' });
   }
 
-  private open(structure: MenuMap, at: Place, onSelect?: (entry: MenuCommand) => void): void {
+  private open(
+    structure: MenuMap,
+    at: Place,
+    onSelect?: (entry: MenuCommand) => void,
+    options?: MenuOptions,
+  ): void {
     const { map } = this;
     this.menu?.close();
     if (Object.keys(structure).length === 0) return;
@@ -60,7 +67,7 @@ export class ContextMenu implements Control {
       map.fire('mobilewizard', { data: getMenuStructureForMobileWizard(structure) });
       return;
     }
-    this.menu = openMenu(at, toMenuEntries(structure), onSelect);
+    this.menu = openMenu(at, toMenuEntries(structure), onSelect, options);
   }
 
   private run(command: string, isAboutSpelling: boolean): void {
@@ -156,10 +163,12 @@ function toMenuEntries(structure: MenuMap): MenuEntry[] {
   });
 }
 
-/** The field that one types into stands at the caret. Without one, the middle of the document is as good as any place. */
-function placeOfCaret(container: HTMLElement): Place {
-  const { activeElement } = document;
-  if (activeElement && activeElement !== container && container.contains(activeElement)) return activeElement;
-  const { x, y, width, height } = container.getBoundingClientRect();
-  return { x: x + width / 2, y: y + height / 2 };
+/** Below what one writes in or has selected, in client pixels. Like a pointer, it stays within the document. */
+function placeOfKeyboard(map: DocumentMap): Place {
+  const { x, y, width, height } = map.getContainer().getBoundingClientRect();
+  const corner = map.latLngToContainerPoint(placeOfUser(map).getSouthWest());
+  return {
+    x: x + Math.max(0, Math.min(corner.x, width)),
+    y: y + Math.max(0, Math.min(corner.y, height)),
+  };
 }

@@ -7,7 +7,7 @@ beforeEach(async () => {
 });
 
 test.each([
-  ['general-shortcuts', [7]],
+  ['general-shortcuts', [13]],
   ['text-shortcuts', [8, 10, 35, 11, 13]],
   ['spreadsheet-shortcuts', [21, 20]],
   ['presentation-shortcuts', [7, 6, 25, 5]],

@@ -89,6 +89,7 @@ export class SlideShow extends Handler {
     this.fullscreen = true;
     this.dialog = openDialog({
       content: frame,
+      label: frame.title,
       overlayClass: 'slideshow',
       hasCloseButton: true,
       closesOnOverlayClick: false,

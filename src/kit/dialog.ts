@@ -1,5 +1,6 @@
 import { InterruptedTyping } from './interrupted-typing';
 import { closeAllPopups } from './popup';
+import { keepTabInside } from './tab-stops';
 
 /** Dialogs on the browser's own `<dialog>`. The full-size element is the overlay; the content sits inside. */
 
@@ -14,6 +15,8 @@ export interface DialogButton {
 
 export interface DialogOptions {
   title?: string;
+  /** Names it for screen readers where it shows neither title nor message. */
+  label?: string;
   /** Text from anywhere; it is never read as markup. */
   message?: string;
   /** More page elements below the message. */
@@ -71,6 +74,7 @@ export class Dialog {
     this.element.addEventListener('pointerdown', this.onPointerDown);
     this.element.addEventListener('click', this.onClick);
     this.content.addEventListener('submit', this.onSubmit);
+    if (!this.options.inCorner) keepTabInside(this.element);
     // Opened by its attribute, it leaves the focus in the document.
     if (!this.isModal) this.element.open = true;
     else this.element.showModal();
@@ -110,6 +114,7 @@ export class Dialog {
     this.element.className = `dialog-overlay ${this.options.overlayClass ?? ''}`;
     this.element.classList.toggle('in-corner', inCorner ?? false);
     this.element.classList.toggle('is-beside-work', this.options.isBesideWork ?? false);
+    if (this.options.label) this.element.ariaLabel = this.options.label;
     if (this.options.isAlert) this.element.role = 'alertdialog';
     // In the corner, an Escape that is meant for the document must not close it.
     this.element.setAttribute('closedby', this.closesOnEscape && this.isModal ? 'closerequest' : 'none');

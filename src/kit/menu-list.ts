@@ -7,7 +7,7 @@ const typeAheadMs = 700;
 
 export interface MenuListOptions {
   at: Place;
-  /** Where the keyboard begins. Unless told, at the first entry when the keyboard opened the menu, else at none. */
+  /** Where the keyboard begins. Unless told, at the chosen or first entry when the keyboard opened the menu, else at none. */
   startsAt?: 'first' | 'last';
   /** The list, or one inside it, is about to open. */
   onBeforeShow?(list: HTMLUListElement): void;
@@ -67,10 +67,12 @@ export class MenuList {
   private takeFocus(): void {
     const { startsAt = this.popup.isFromKeyboard ? 'first' : undefined } = this.options;
     this.element.tabIndex = -1;
-    if (startsAt)
-      anchorsOf(this.element)
-        .at(startsAt === 'first' ? 0 : -1)
-        ?.focus();
+    const anchors = anchorsOf(this.element);
+    const chosen = this.options.startsAt
+      ? undefined
+      : anchors.find((anchor) => anchor.matches('.is-radio.qo-menu-item-checked'));
+    if (startsAt) this.element.classList.remove('is-pointed');
+    if (startsAt) (chosen ?? anchors.at(startsAt === 'first' ? 0 : -1))?.focus();
     else this.element.focus({ preventScroll: true });
   }
 

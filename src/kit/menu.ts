@@ -25,6 +25,8 @@ export interface MenuCommand {
 export interface MenuOptions {
   /** Called once, however the menu closes, and before a choice is reported. */
   onClose?(): void;
+  /** The keyboard opened it at a point, and begins there. At an element, the menu knows by itself. */
+  startsAt?: 'first';
   /** Names the menu for screen readers; else the element that it opens at does. */
   label?: string;
 }
@@ -46,7 +48,7 @@ export function openMenu(
   at: Place,
   entries: MenuEntry[],
   onSelect?: (entry: MenuCommand) => void,
-  { onClose, label }: MenuOptions = {},
+  { onClose, label, startsAt }: MenuOptions = {},
 ): Menu {
   if (openedMenu?.isOpen && openedMenu.anchor === at) {
     openedMenu.close();
@@ -59,6 +61,7 @@ export function openMenu(
   openedMenu = new MenuList(element, {
     at,
     onClose,
+    startsAt,
     onSelect: (anchor) => {
       const command = commandOf.get(anchor);
       if (!command) return;

@@ -1,6 +1,7 @@
 import { keepFocusInDocument } from './keep-focus';
 import { placeNote } from './place-note';
 import { closeAllPopups, Popup } from './popup';
+import { keepTabInside, tabStopsIn } from './tab-stops';
 
 export { closeAllPopups };
 
@@ -13,8 +14,6 @@ export interface OverlayOptions {
   /** Clicks elsewhere leave it open. */
   keepOpen?: boolean;
 }
-
-const focusable = 'input, select, textarea, button, a[href], [tabindex]';
 
 let overlay: Popup | undefined;
 
@@ -32,7 +31,10 @@ export function openOverlay(anchor: Element, content: HTMLElement, options: Over
   panel.ariaLabel = options.label ?? (anchor.ariaLabel || anchor.textContent.trim());
   panel.append(content);
   keepFocusInDocument(panel);
-  panel.addEventListener('keydown', (event) => keepTabInside(event, panel));
+  // The page behind has no business with keys that are pressed here.
+  panel.addEventListener('keydown', (event) => event.stopPropagation());
+  // The panel's place in the page is the end, so the next element would be the browser's own.
+  keepTabInside(panel);
   const opened = new Popup(panel, {
     at: anchor,
     keepOpen: options.keepOpen,
@@ -45,7 +47,7 @@ export function openOverlay(anchor: Element, content: HTMLElement, options: Over
   options.onShow?.();
   // What `onShow` filled in counts.
   opened.place();
-  if (opened.wantsFocus) tabStopsOf(panel)[0]?.focus();
+  if (opened.wantsFocus) tabStopsIn(panel)[0]?.focus();
 }
 
 /** Closes the panel, also one that is kept open. */
@@ -69,20 +71,4 @@ export function showNote(anchor: Element, text: string, durationMs = 3000): void
   note.textContent = text;
   placeNote(note, anchor);
   setTimeout(() => note.remove(), durationMs);
-}
-
-function tabStopsOf(panel: HTMLElement): HTMLElement[] {
-  const elements = [...panel.querySelectorAll<HTMLElement>(focusable)];
-  return elements.filter((element) => element.tabIndex >= 0 && element.checkVisibility());
-}
-
-/** The panel's place in the page is the end, so the next element would be the browser's own. */
-function keepTabInside(event: KeyboardEvent, panel: HTMLElement): void {
-  // The page behind has no business with keys that are pressed here.
-  event.stopPropagation();
-  const stops = tabStopsOf(panel);
-  const [edge, other] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]];
-  if (event.key !== 'Tab' || document.activeElement !== edge) return;
-  event.preventDefault();
-  other?.focus();
 }

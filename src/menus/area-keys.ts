@@ -1,3 +1,4 @@
+import { tabStopsIn } from '../kit/tab-stops';
 import type { Map as DocumentMap } from '../map/map';
 
 /** In the order of the page, beginning with the document and the dialog that may be open beside it. */
@@ -10,6 +11,7 @@ const areas = [
   '#toolbar-down',
   '#main-menu:not(:empty), .folibar-tabs-container',
   '#toolbar-up',
+  '#formulabar',
   '#slide-sorter',
 ];
 
@@ -42,13 +44,7 @@ export function listenForAreaKeys(map: DocumentMap, signal: AbortSignal): void {
 
 /** The first element that the Tab key would go to, of those in sight if there are any. */
 function findStop(area: HTMLElement): HTMLElement | undefined {
-  const elements = area.querySelectorAll<HTMLElement>('a, button, input, select, textarea, [tabindex="0"]');
-  const stops = [...elements].filter(
-    (element) =>
-      element.tabIndex >= 0 &&
-      !element.matches(':disabled') &&
-      element.checkVisibility({ visibilityProperty: true }),
-  );
+  const stops = tabStopsIn(area);
   return stops.find(isInSight) ?? stops[0];
 }
 

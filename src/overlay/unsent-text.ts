@@ -1,7 +1,7 @@
-import { LatLngBounds } from '../base/lat-lng-bounds';
 import { VYNKey } from '../map/key-codes';
 import type { Map } from '../map/map';
 import { nearestInSight } from './in-sight';
+import { placeOfUser } from './place-of-user';
 import { Popup } from './popup';
 import type { TypedMessages } from './typed-messages';
 
@@ -81,18 +81,6 @@ export class UnsentText {
       map.addLayer(popup);
     }
   }
-}
-
-/** Where one writes: at the caret, in a cell or a shape. With none of them, in what is in sight. */
-function placeOfUser(map: Map): LatLngBounds {
-  const { _docLayer: layer, _isCursorVisible } = map;
-  const isSheet = layer?._docType === 'spreadsheet';
-  const caret = isSheet && !_isCursorVisible ? undefined : layer?._visibleCursor;
-  if (caret) return caret;
-  if (layer?.hasGraphicSelection()) return layer._graphicSelection;
-  if (isSheet && app.file.tabulo.cellCursor.visible) return layer._cellCursor!;
-  const middle = map.getCenter();
-  return new LatLngBounds(middle, middle);
 }
 
 function createButton(label: string, act: () => void): HTMLButtonElement {

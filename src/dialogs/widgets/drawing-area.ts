@@ -49,6 +49,8 @@ export const drawingarea: BuildWidget = (parent, node: DrawingAreaNode, builder)
     const { left, top, width, height } = picture.getBoundingClientRect();
     report((touch.clientX - left) / width, (touch.clientY - top) / height);
   });
+  container.role = 'application';
+  container.ariaLabel = text || _('Preview');
   listenForKeys(container, report);
   return false;
 };
@@ -70,7 +72,6 @@ function listenForKeys(container: HTMLElement, report: (x: number, y: number) =>
     Enter: () => report(point.x, point.y),
     ' ': () => report(point.x, point.y),
   };
-  container.role = 'application';
   container.addEventListener('keydown', (event) => {
     if (!Object.hasOwn(actions, event.key)) return;
     event.preventDefault();

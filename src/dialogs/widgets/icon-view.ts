@@ -16,7 +16,8 @@ export const iconview: BuildWidget = (parent, node: IconViewNode, builder) => {
   const view = builder.append(parent, 'div', 'ui-iconview');
   if (id) view.id = id;
   view.role = 'listbox';
-  nameField(view, _('Choose from a list'));
+  // The gallery of the tabs has no text before it.
+  nameField(view, _('Choose from a list'), id === 'stylesview' ? _('Style') : '');
   const elements = entries.map(({ text = '', image, selected }) => {
     const element = builder.append(view, 'div', 'ui-iconview-entry');
     element.role = 'option';

@@ -1,4 +1,5 @@
 import type { DocumentType } from '../../document/document-layer';
+import { announceAtRest } from '../../kit/announce';
 import { createBar, type Bar, type BarClick, type BarMenuEntry } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
@@ -126,7 +127,10 @@ export class StatusBar implements Control {
     const text = state ? describe(state, this.docType) : (inactive?.() ?? '');
     element.classList.toggle('is-inactive', !state);
     element.dataset.state = state;
-    if (element.textContent !== text) element.textContent = text;
+    if (element.textContent === text) return;
+    element.textContent = text;
+    // The document itself is a picture, and turning its slides is silent.
+    if (id === 'PageStatus') announceAtRest(() => text);
   }
 
   private showInsertMode(state: string): void {

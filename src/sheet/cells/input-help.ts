@@ -7,6 +7,9 @@ export class InputHelp {
   /** `_inputHelpPopUp` of the layer. */
   private marker: Marker | undefined;
 
+  /** For who has the page read out. */
+  text = '';
+
   constructor(
     private readonly map: Map,
     private readonly cursor: CellCursor,
@@ -25,6 +28,7 @@ export class InputHelp {
     const text = document.createElement('p');
     text.id = 'input-help-content';
     text.textContent = String(help.content ?? '');
+    this.text = [heading, text].map(({ textContent }) => textContent).join(', ');
     const box = document.createElement('div');
     box.className = 'input-help';
     box.classList.toggle('at-left', this.map._docLayer?.isTabuloRTL());
@@ -57,5 +61,6 @@ export class InputHelp {
   remove(): void {
     if (this.marker) this.map.removeLayer(this.marker);
     this.marker = undefined;
+    this.text = '';
   }
 }

@@ -9,6 +9,7 @@ import { FormulaReferences } from './formula-references';
 import { InputHelp } from './input-help';
 import { OtherCellCursors } from './other-cell-cursors';
 import { RangeHandles } from './range-handles';
+import { speakOfCells } from './spoken-cell';
 import { ValidityButton } from './validity-button';
 
 /** Everything that shows in which cells people are, and what stands beside the cell cursor. */
@@ -38,6 +39,7 @@ export class SheetCells {
     this.validity = new ValidityButton(map, this.cursor);
     this.inputHelp = new InputHelp(map, this.cursor);
     this.link = new CellLink(map, layer);
+    speakOfCells(map, layer);
     // Until the core tells of another pointer: on a sheet one clicks cells and not text.
     map.getContainer().style.cursor = 'default';
     const { signal } = layer.ended;

@@ -116,7 +116,9 @@ export class Tabs {
       tab.addEventListener('dblclick', () => this.menu.rename({ part, name }));
       tab.addEventListener('contextmenu', (event) => {
         event.preventDefault();
-        this._setPart(part);
+        // Who has come with the keyboard goes on from the tab.
+        if (tab.matches(':focus-visible')) this.showSheet(part);
+        else this._setPart(part);
         this.menu.open(tab, { part, name });
       });
     }

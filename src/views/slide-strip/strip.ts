@@ -106,7 +106,7 @@ export class PartsPreview extends SlideScrolling {
     for (const thumbnail of before) if (!kept.has(thumbnail)) this.forget(thumbnail);
     let next = this.firstPlace.nextSibling;
     for (const [part, thumbnail] of now.entries()) {
-      thumbnail.setPart(part);
+      thumbnail.setPart(part, this.document._docType === 'drawing');
       const preview = this.slides._docPreviews?.[thumbnail.id];
       if (preview && 'index' in preview) preview.index = part;
       if (thumbnail.frame === next) next = next.nextSibling;

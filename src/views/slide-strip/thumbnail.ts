@@ -32,12 +32,13 @@ export class Thumbnail {
     frame.append(helper, image);
   }
 
-  setPart(part: number): void {
+  setPart(part: number, isDrawing = false): void {
     const id = `preview-frame-part-${part}`;
     if (this.frame.id === id) return;
     // We ask by number, and the core may already have painted the slide that is in the old place now.
     if (performance.now() - this.shownMs < newsDelayMs) this.isFetched = false;
     this.frame.id = id;
+    this.frame.ariaLabel = (isDrawing ? _('Page %1') : _('Slide %1')).replace('%1', String(part + 1));
     this.image.alt = `${_('preview of page ')}${part + 1}`;
   }
 

@@ -1,0 +1,40 @@
+import { expect, test } from './editor';
+
+test('a sheet tells where one is and what is there', async ({ editor, page }) => {
+  await editor.open('A year at home.sheet');
+  const spoken = page.locator('#announcements');
+  for (const [keys, text] of [
+    ['ArrowRight', /^(Overview, )?B1$/],
+    ['ArrowDown', 'B2, Our year in numbers'],
+    ['Shift+ArrowDown', /^B2:B3 selected/],
+  ] as const) {
+    await editor.press(keys);
+    await expect(spoken).toHaveText(text);
+  }
+  await page.getByRole('tab', { name: 'Spending' }).click();
+  await expect(spoken).toHaveText(/^Spending, A1/);
+});
+
+test('the menu of a cell opens there, and that of a sheet begins at its first entry', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('A year at home.sheet');
+  const address = page.getByLabel('cell address');
+  await address.fill('D12');
+  await address.press('Enter');
+  await expect(address).toHaveValue('D12');
+  await editor.press('Shift+F10');
+  const menu = page.getByRole('menu').filter({ visible: true });
+  const { x, y } = (await menu.boundingBox())!;
+  expect([x > 300, y > 300]).toEqual([true, true]);
+  await editor.press('Escape');
+
+  const tab = page.getByRole('tab', { selected: true });
+  await editor.press('Control+F6');
+  while (!(await tab.evaluate((element) => element === document.activeElement))) await editor.press('Tab');
+  await editor.press('Shift+F10');
+  await expect(menu.getByRole('menuitem').first()).toBeFocused();
+  await editor.press('Escape');
+  await expect(tab).toBeFocused();
+});

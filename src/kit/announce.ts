@@ -1,0 +1,25 @@
+/** Who holds a key down wants to hear where it led, and not each step on the way. */
+const restMs = 300;
+
+let region: HTMLElement | undefined;
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Has a text read out once nothing newer comes. An empty one leaves it at what was said last. */
+export function announceAtRest(describe: () => string): void {
+  // Screen readers announce what changes in a region that was there before.
+  region ??= createRegion();
+  clearTimeout(timer);
+  timer = setTimeout(() => {
+    const text = describe();
+    if (text && region && text !== region.textContent) region.textContent = text;
+  }, restMs);
+}
+
+function createRegion(): HTMLElement {
+  const element = document.createElement('div');
+  element.id = 'announcements';
+  element.className = 'visually-hidden';
+  element.role = 'status';
+  document.body.append(element);
+  return element;
+}

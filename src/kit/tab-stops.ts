@@ -1,0 +1,37 @@
+const stopSelector = 'a[href], button, input, select, textarea, iframe, [tabindex="0"]';
+
+/** What the Tab key goes to within an element, in its order. */
+export function tabStopsIn(element: HTMLElement): HTMLElement[] {
+  return [...element.querySelectorAll<HTMLElement>(stopSelector)].filter(
+    (stop) =>
+      stop.tabIndex >= 0 &&
+      !stop.matches(':disabled, [inert] *') &&
+      !isPassedOver(stop) &&
+      stop.checkVisibility({ visibilityProperty: true }),
+  );
+}
+
+/** Of radio buttons that belong together, the keyboard goes to the chosen one. */
+function isPassedOver(stop: HTMLElement): boolean {
+  if (!(stop instanceof HTMLInputElement) || stop.type !== 'radio' || stop.checked || !stop.name)
+    return false;
+  const group = stop.form?.elements.namedItem(stop.name);
+  return group instanceof RadioNodeList && group.value !== '';
+}
+
+/** From the last control the Tab key goes on to the first one, and back with Shift, instead of leaving the page. */
+export function keepTabInside(element: HTMLElement, signal?: AbortSignal): void {
+  const onKeyDown = (event: KeyboardEvent): void => {
+    if (event.key !== 'Tab' || event.defaultPrevented || event.ctrlKey || event.altKey || event.metaKey)
+      return;
+    const stops = tabStopsIn(element);
+    const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]];
+    // A window that has the focus itself has no control before the first.
+    const isAtEnd = event.target === from || (event.shiftKey && event.target === element);
+    if (!to || !isAtEnd) return;
+    event.preventDefault();
+    to.focus();
+    if (to instanceof HTMLInputElement) to.select();
+  };
+  element.addEventListener('keydown', onKeyDown, { signal });
+}

@@ -1,0 +1,14 @@
+import { LatLngBounds } from '../base/lat-lng-bounds';
+import type { Map } from '../map/map';
+
+/** Where one writes: at the caret, in a cell or a shape. With none of them, in what is in sight. */
+export function placeOfUser(map: Map): LatLngBounds {
+  const { _docLayer: layer, _isCursorVisible } = map;
+  const isSheet = layer?._docType === 'spreadsheet';
+  const caret = isSheet && !_isCursorVisible ? undefined : layer?._visibleCursor;
+  if (caret) return caret;
+  if (layer?.hasGraphicSelection()) return layer._graphicSelection;
+  if (isSheet && app.file.tabulo.cellCursor.visible) return layer._cellCursor!;
+  const middle = map.getCenter();
+  return new LatLngBounds(middle, middle);
+}
