@@ -12,6 +12,9 @@ import type { SlideView } from '../slide-view';
 import { takeText } from '../text-answers';
 
 const colours = { ...paleColours, ...strongColours };
+/** Texts without a colour of their own can be read on any ground. */
+const textColourOn = (ground: string): string | undefined =>
+  Object.values(strongColours).includes(ground) ? '#ffffff' : strongColours.Ink;
 /** Of lines, in points. */
 const thicknesses = [0.5, 1, 1.5, 2.25, 3, 4.5, 6];
 
@@ -65,11 +68,21 @@ class SlideSidebar extends Sidebar<SlideSession, SlideView> {
       session.edit(view, (editor) => {
         const slide = editor.slides[view.part];
         if (slide)
-          editor.changeSlide(view.part, { ...slide, background: value, backgroundPicture: undefined });
+          editor.changeSlide(view.part, {
+            ...slide,
+            background: value,
+            backgroundPicture: undefined,
+            color: textColourOn(value),
+          });
       });
     } else if (id === 'thickness')
       session.placeShape(view, (shape) => ({ ...shape, thickness: readNumber(value) * 20 }));
-    else if (id === 'fill') session.placeShape(view, (shape) => ({ ...shape, fill: value }));
+    else if (id === 'fill')
+      session.placeShape(view, (shape) => ({
+        ...shape,
+        fill: value,
+        ...(!isLine(shape) && { color: textColourOn(value) }),
+      }));
     else if (writing) {
       const letters = id === 'fontnamecombobox' ? { font: value } : { size: readSize(value) };
       setLetters(writing, writing.writer, letters);

@@ -73,18 +73,28 @@ export function listenToKeys(
  */
 export function deleteAfterClick(map: DocumentMap, list: HTMLElement, signal: AbortSignal): void {
   let isAboutSlides = false;
+  // On a slow line, what one has left is still there for a while.
+  let left: { hasCaret: boolean; shape: object | undefined } | undefined;
 
   const onPress = ({ target }: PointerEvent): void => {
+    if (!(target instanceof Node)) return;
     // Dialogs and menus come in between.
-    if (target instanceof Node && list.contains(target)) isAboutSlides = true;
-    else if (target instanceof Node && map.getContainer().contains(target)) isAboutSlides = false;
+    if (map.getContainer().contains(target)) isAboutSlides = false;
+    if (!list.contains(target)) return;
+    isAboutSlides = true;
+    left = { hasCaret: map._isCursorVisible, shape: map._docLayer?._graphicSelection };
+  };
+
+  const isDocumentInUse = (): boolean => {
+    const { _isCursorVisible: hasCaret, _docLayer: layer } = map;
+    const hasNewShape = layer?.hasGraphicSelection() && layer._graphicSelection !== left?.shape;
+    return (hasCaret && !left?.hasCaret) || Boolean(hasNewShape);
   };
 
   const onKey = (event: KeyboardEvent): void => {
     if (!isAboutSlides || event.ctrlKey || event.metaKey || event.altKey || !map.editorHasFocus()) return;
-    const isDocumentInUse = map._isCursorVisible || map._docLayer?.hasGraphicSelection();
     if (event.key !== 'Delete') isAboutSlides = event.key === 'Shift' || event.key.startsWith('Page');
-    else if (!isDocumentInUse && map.isPermissionEdit()) {
+    else if (!isDocumentInUse() && map.isPermissionEdit()) {
       event.preventDefault();
       event.stopPropagation();
       askToDeletePage(map);
