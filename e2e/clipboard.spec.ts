@@ -26,10 +26,13 @@ function readText(page: Page): Promise<string> {
 
 /** What another program has copied. */
 async function copyOutside(page: Page, contents: Record<string, string>): Promise<void> {
-  await page.evaluate(async (contents) => {
+  const program = await page.context().newPage();
+  await program.goto(new URL('/', page.url()).href);
+  await program.evaluate(async (contents) => {
     const blobs = Object.entries(contents).map(([type, content]) => [type, new Blob([content], { type })]);
     await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))]);
   }, contents);
+  await program.close();
 }
 
 /** The same with its formats. */

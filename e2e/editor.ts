@@ -40,7 +40,14 @@ export const test = base.extend<{
     await rm(documentsFolder, { recursive: true });
   },
 
-  editor: async ({ page, core }, use) => use(new Editor(page, core)),
+  editor: async ({ page, core }, use) => {
+    const refused: string[] = [];
+    page.context().on('console', (message) => {
+      if (message.text().includes('Content Security Policy')) refused.push(message.text().slice(0, 300));
+    });
+    await use(new Editor(page, core));
+    expect(refused, 'what the page must not load or run').toEqual([]);
+  },
 });
 
 /** It would make the view smaller. Tests that want it ask for it. */

@@ -42,7 +42,9 @@ for (const name of ['Text.text', 'Sheet.sheet', 'Slides.slides', 'Drawing.drawin
     await expect.poll(countOf).toBe(2);
 
     await editor.page.evaluate(async (data) => {
-      const blob = await (await fetch(`data:image/png;base64,${data}`)).blob();
+      const blob = new Blob([Uint8Array.from(atob(data), (byte) => byte.charCodeAt(0))], {
+        type: 'image/png',
+      });
       await navigator.clipboard.write([new ClipboardItem({ 'image/png': blob })]);
     }, paint().toString('base64'));
     await editor.press('Escape');

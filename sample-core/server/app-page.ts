@@ -26,8 +26,23 @@ export async function redirectToPage(
   response.writeHead(302, { Location: location, 'Cache-Control': 'no-store' }).end();
 }
 
-/** Who may show the page in a frame: whatever this computer serves, and files that one has opened on it. */
+/** Whatever this computer serves. */
 const frameAncestors = 'localhost:* 127.0.0.1:*';
+
+/** What the page may load, and who may show it in a frame: `docs/integration.md` tells why. */
+const policy = [
+  "default-src 'self'",
+  `img-src 'self' data: blob: ${frameAncestors}`,
+  // The socket, and the clipboards of other servers.
+  `connect-src 'self' ws://localhost:* ws://127.0.0.1:* ${frameAncestors}`,
+  "frame-src 'self' blob:",
+  "worker-src 'self' blob:",
+  "object-src 'none'",
+  "base-uri 'none'",
+  "form-action 'self'",
+  // Also files that one has opened on this computer.
+  `frame-ancestors 'self' file: ${frameAncestors}`,
+].join('; ');
 
 /** Host pages post their token in a form, so that it is in no address. */
 export async function sendAppPage(
@@ -54,7 +69,7 @@ export async function sendAppPage(
     uiDefaults[docType] = { ...defaults, ...uiDefaults[docType] };
   // The polling channel takes the place of a socket and needs an address for plain requests.
   const host = `${variables.socketProxy ? 'http' : 'ws'}://${headers.host}`;
-  response.setHeader('Content-Security-Policy', `frame-ancestors 'self' file: ${frameAncestors}`);
+  response.setHeader('Content-Security-Policy', policy);
   sendHtml(response, fillPage(template, { variables: { host, ...variables, uiDefaults } }));
 }
 

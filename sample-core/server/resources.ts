@@ -59,6 +59,10 @@ export async function sendResource(
     'X-Content-Type-Options': 'nosniff',
     Vary: 'Accept-Encoding',
     ...(encoding && { 'Content-Encoding': encoding }),
+    // It runs the scripts of slideshows, wherever it is opened.
+    ...(path === 'slideshow.html' && {
+      'Content-Security-Policy': 'sandbox allow-scripts allow-popups allow-popups-to-escape-sandbox',
+    }),
   });
   response.end(body);
 }

@@ -2,7 +2,7 @@ import { createCanvas, PDFDocument, type SKRSContext2D, SvgExportFlag } from '@n
 import { escapeMarkup } from '../protocol/html';
 import type { Size, Slide } from './presentation';
 import { drawSlide } from './slide-painter';
-import { player } from './slideshow-player';
+import { player, styles } from './slideshow-player';
 
 interface ExportedSlides {
   title: string;
@@ -38,7 +38,7 @@ function writeSlideshow({ title, slides, size }: ExportedSlides): Buffer {
   });
   return Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">
 <title>${escapeMarkup(title)}</title>
-<style>svg { position: fixed; width: 100%; height: 100%; background: #000; cursor: default; }</style>
+<style>${styles}</style>
 ${images.join('\n')}
 <script>${player}</script>
 </svg>

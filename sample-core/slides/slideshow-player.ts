@@ -34,11 +34,18 @@ addEventListener('click', () => show(shown + 1));
 show(shown);
 `;
 
+export const styles =
+  'svg { position: fixed; width: 100%; height: 100%; background: #000; cursor: default; }';
+
 /** Only the player may run, and nothing but the images in the file is loaded. */
 export const slideshowPolicy = [
   'sandbox allow-scripts allow-popups',
   "default-src 'none'",
   'img-src data:',
-  "style-src 'unsafe-inline'",
-  `script-src 'sha256-${createHash('sha256').update(player).digest('base64')}'`,
+  `style-src ${hashOf(styles)}`,
+  `script-src ${hashOf(player)}`,
 ].join('; ');
+
+function hashOf(text: string): string {
+  return `'sha256-${createHash('sha256').update(text).digest('base64')}'`;
+}

@@ -8,7 +8,7 @@ const pixel = 'data:image/png;base64,iVBORw0KGgo=';
 test('keeps what draws', () => {
   const drawing = svg(
     '<defs><linearGradient id="sky"><stop offset="0" stop-color="rgb(1,2,3)"/></linearGradient></defs>' +
-      '<g transform="translate(1 2)"><path d="M0 0L9 9" fill="url(#sky)" style="stroke: url(&quot;#sky&quot;)"/>' +
+      '<g transform="translate(1 2)"><path d="M0 0L9 9" fill="url(#sky)" style="stroke: url(&quot;#sky&quot;);"/>' +
       `<use xlink:href="#sky"/><image href="${pixel}" width="9"/><text>a &lt; b</text></g>`,
     ' viewBox="0 0 9 9"',
   );
@@ -54,4 +54,26 @@ test.each([
   ['another kind of document', '<html xmlns="http://www.w3.org/1999/xhtml"/>'],
 ])('gives nothing for %s', (_name, text) => {
   expect(sanitiseSvg(text)).toBeUndefined();
+});
+
+/** Each group holds two of the one before. */
+const doubling = (use: (id: string) => string): string =>
+  Array.from({ length: 40 }, (_, index) => `<g id="g${index + 1}">${use(`#g${index}`).repeat(2)}</g>`).join(
+    '',
+  );
+
+test.each([
+  ['copies of copies', doubling((id) => `<use href="${id}"/>`)],
+  ['masks within masks', doubling((id) => `<path style="mask: url(${id})"/>`)],
+  ['a circle', '<g id="a"><use href="#a"/></g>'],
+  [
+    'arrows on arrows',
+    Array.from(
+      { length: 4 },
+      (_, index) =>
+        `<marker id="m${index + 1}"><path marker-mid="url(#m${index})" d="${'L1 1'.repeat(99)}"/></marker>`,
+    ).join(''),
+  ],
+])('refuses a picture with %s, which no browser could draw in time', (_what, content) => {
+  expect(sanitiseSvg(svg(`<path id="g0"/><path id="m0"/>${content}`))).toBeUndefined();
 });

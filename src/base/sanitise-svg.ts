@@ -1,3 +1,5 @@
+import { countExpandedElements } from './expanded-svg';
+
 const svgNamespace = 'http://www.w3.org/2000/svg';
 
 /**
@@ -18,12 +20,15 @@ const drawingElements = new Set(
 
 const picturesWithData = new Set(['image', 'feImage']);
 
+/** Each dragged shape has such a picture, and a browser draws it anew at each step. */
+const mostElements = 100_000;
+
 /** The ways in which a style value can load something. A backslash could hide one of them. */
 const loadingValue = /\\|\b(?:src|image|image-set|cross-fade)\(|url\((?!\s*["']?#)/i;
 
 /**
  * Reads SVG that comes from a document, so that it can stand in the page: it can neither run nor load anything any
- * more. Gives nothing for a text that is not whole.
+ * more. Gives nothing for a text that is not whole, and for one that would keep the browser busy.
  */
 export function sanitiseSvg(text: string): SVGSVGElement | undefined {
   const parsed = new DOMParser().parseFromString(text, 'image/svg+xml');
@@ -34,12 +39,15 @@ export function sanitiseSvg(text: string): SVGSVGElement | undefined {
     if (element.namespaceURI === svgNamespace && drawingElements.has(element.localName))
       sanitiseAttributes(element);
     else element.remove();
-  return root;
+  return countExpandedElements(root) > mostElements ? undefined : root;
 }
 
 function sanitiseAttributes(element: Element): void {
   for (const attribute of [...element.attributes])
     if (!isHarmless(element, attribute)) element.removeAttributeNode(attribute);
+  // The policy of the page refuses styles in markup, and lets scripts set them.
+  const style = element.getAttribute('style');
+  if (style) (element as SVGElement).style.cssText = style;
 }
 
 function isHarmless(element: Element, { localName, value }: Attr): boolean {

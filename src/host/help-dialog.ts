@@ -60,7 +60,7 @@ async function fetchHelp(): Promise<string> {
 function openHelp(map: DocumentMap, page: Document, subject: HelpSubject, onClose: () => void): Dialog {
   const content = document.createElement('div');
   content.className = 'help-content';
-  content.append(...page.head.querySelectorAll('style'), ...page.body.childNodes);
+  content.append(...page.body.childNodes);
   showSubject(content, subject, map._docLayer?._docType ?? 'text');
   translate(content);
   showPicturesOf(content, pageLanguage());
@@ -116,7 +116,6 @@ function nameMacKeys(content: HTMLElement): void {
   const texts = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {
     const text = texts.currentNode as Text;
-    if (text.parentElement?.tagName !== 'STYLE')
-      text.data = text.data.replace(control, '⌘').replace(/\bAlt\b/g, '⌥');
+    text.data = text.data.replace(control, '⌘').replace(/\bAlt\b/g, '⌥');
   }
 }

@@ -59,6 +59,9 @@ test('others play it when they are there for that', () => {
 
 test('in the page, any file ends on Escape, has its links rewritten and can not reach the editor', async () => {
   const { map, show, frames } = openShow();
+  const base = document.createElement('base');
+  base.href = '/page/';
+  document.head.append(base);
   vi.stubGlobal('processMivoUrl', ({ url, type }: { url: string; type: string }) =>
     type === 'slide' ? `https://seen.example/?${url}` : url,
   );
@@ -88,4 +91,5 @@ test('in the page, any file ends on Escape, has its links rewritten and can not 
   });
   await vi.waitFor(() => expect(frames()).toEqual([]));
   expect(show.fullscreen).toBe(false);
+  base.remove();
 });

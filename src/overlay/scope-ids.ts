@@ -9,6 +9,11 @@ export function scopeIds(picture: SVGSVGElement): void {
       const { localName, value } = attribute;
       if (localName === 'id') attribute.value = scope + value;
       else if (localName === 'href') attribute.value = value.replace(/^#/, `#${scope}`);
-      else if (value.includes('#')) attribute.value = value.replace(/(url\(\s*["']?#)/gi, `$1${scope}`);
+      else if (value.includes('#')) {
+        const scoped = value.replace(/(url\(\s*["']?#)/gi, `$1${scope}`);
+        // The policy of the page lets no text become a style, except here.
+        if (localName === 'style') (element as SVGElement).style.cssText = scoped;
+        else attribute.value = scoped;
+      }
     }
 }

@@ -7,10 +7,12 @@ import { loadCatalogues } from './catalogues';
 import { listenForHost } from './early-host';
 import { addDeviceStyles, followPointerKind } from './device-styles';
 import { createWebSocket, openEarlyTransport } from './early-transport';
+import { hideUnusedParts } from './hide-unused-parts';
 import { createFormFactorTests, detectBrowser, readParameter } from './environment';
 
 // Runs before the application's script, which is long: by the time that one is ready, the document is on its way.
 // Each step uses what the ones before it have set.
+hideUnusedParts();
 globalThis.app = createEarlyAppState() as typeof app;
 setLogging(mivoLogging === 'true');
 

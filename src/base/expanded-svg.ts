@@ -1,0 +1,45 @@
+interface Extent {
+  elements: number;
+  /** At most as many, for an arrow may stand at each of them. */
+  points: number;
+}
+
+/** Deeper than any drawing. */
+const deepestNesting = 1000;
+const endless: Extent = { elements: Infinity, points: Infinity };
+
+/**
+ * Counts what a browser has to draw: an element counts as often as others use it. A few lines of them, each of which uses
+ * the one before twice, would keep a browser busy for years.
+ */
+export function countExpandedElements(picture: SVGSVGElement): number {
+  const extents = new Map<Element, Extent>();
+
+  function measure(element: Element, depth: number): Extent {
+    const known = extents.get(element);
+    if (known) return known;
+    if (depth > deepestNesting) return endless;
+    // Whoever comes back to it meanwhile draws a circle.
+    extents.set(element, endless);
+    const drawn = element.getAttribute('d') ?? element.getAttribute('points') ?? '';
+    const extent: Extent = { elements: 1, points: drawn.length / 2 };
+    for (const child of element.children) add(extent, measure(child, depth + 1));
+    for (const { localName, value } of element.attributes) {
+      if (!value.includes('#')) continue;
+      const areMarkers = localName.startsWith('marker') || value.includes('marker');
+      for (const [, id = ''] of value.matchAll(/(?:^|url\(\s*["']?)#([^"')]+)/gi)) {
+        const used = picture.ownerDocument.getElementById(id);
+        if (used) add(extent, measure(used, depth + 1), areMarkers ? extent.points : 1);
+      }
+    }
+    extents.set(element, extent);
+    return extent;
+  }
+
+  return measure(picture, 0).elements;
+}
+
+function add(sum: Extent, { elements, points }: Extent, times = 1): void {
+  sum.elements += elements * times;
+  sum.points += points * times;
+}
