@@ -262,15 +262,19 @@ test('nothing leaves a document whose host forbids copying, but one can still co
   core,
   page,
 }) => {
-  await openText(editor, 'secret');
-  await core.push('wopi: {"DisableCopy":true}');
-  await page.waitForFunction(() => globalThis.mivo.Map.THIS?.wopi.DisableCopy);
+  const name = 'Not to be copied.txt';
+  await editor.core.writeFile(name, 'secret');
+  await editor.open(name);
   await editor.press('Control+a');
   await editor.press('Control+c');
   await core.receives(/^vyn \.vyn:Copy$/);
   expect(await readText(page)).toContain('Copying from the document disabled');
+  expect(decodeURIComponent(await readHtml(page))).not.toMatch(/clipboard\?|Tag=/);
+  const ownAddress = await page.evaluate(() => globalThis.mivo.Map.THIS!._clip!.address.current);
+  expect((await page.request.get(ownAddress)).status()).toBe(403);
   await editor.press('End');
   await editor.press('Control+v');
   await core.receives(/^vyn \.vyn:Paste$/);
-  await saves(editor, 'secretsecret');
+  await editor.press('Control+s');
+  await core.hasSaved(name, 'secretsecret');
 });

@@ -86,7 +86,7 @@ test('nobody but the page right around the editor can steer it', async ({ page, 
       document.body.append(frame);
     }
   }, endSession);
-  await editor.waitForFunction('heard === 3');
+  await editor.waitForFunction(() => (globalThis as unknown as { heard: number }).heard === 3);
   await say(page, { MessageId: 'Get_Views' });
   await expect.poll(() => idsTold(page)).toContain('Get_Views_Resp');
   expect(await core.received('closedocument')).toEqual([]);

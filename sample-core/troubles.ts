@@ -10,12 +10,18 @@ export interface Trouble {
   loadsWhileClosing?: number;
   password?: { word: string; neededTo: 'to-view' | 'to-modify' };
   isReadOnly?: boolean;
+  /** Nothing of it may go to other documents or programs. */
+  forbidsCopying?: boolean;
   /** The server is, and its administrators hear of it. */
   isOutdated?: boolean;
 }
 
 export const troubles = new Map<string, Trouble>([
   ['Read only.txt', { hint: 'Can be read, not changed', isReadOnly: true }],
+  [
+    'Not to be copied.txt',
+    { hint: 'What one copies can only be pasted into it again', forbidsCopying: true },
+  ],
   ['Slides to read.slides', { hint: 'Can be read, one slide below the other', isReadOnly: true }],
   [
     'Password to view.txt',

@@ -1,7 +1,9 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Core } from '../core';
 import { readClipboardContent, writeClipboardContent } from '../protocol/clipboard-content';
+import type { DocumentSession } from '../shared/document-session';
 import type { View } from '../shared/view';
+import { troubles } from '../troubles';
 import { isLocalAddress, readForm, sendStatus } from './http';
 
 /** Pages fetch the content of a view's clipboard here, those of other servers on this computer included, and put theirs in. */
@@ -15,16 +17,18 @@ export async function answerClipboard(
   if (origin && isLocalAddress(origin)) response.setHeader('Access-Control-Allow-Origin', origin);
 
   // Whoever knows the key has been given the address by the view itself.
-  const view = await findView(parameters, core);
+  const session = await core.library.openedAt(parameters.get('WOPISrc') ?? '');
+  const view = session && findView(session, parameters, core);
   if (!view) sendStatus(response, 404, 'There is no such clipboard.');
   else if (request.method === 'POST') await fill(view, request, response);
+  else if (troubles.get(session.file.name)?.forbidsCopying)
+    sendStatus(response, 403, 'This document may not be copied.');
   else sendContent(view, response, parameters.get('MimeType'));
 }
 
-async function findView(parameters: URLSearchParams, core: Core): Promise<View | undefined> {
+function findView(session: DocumentSession, parameters: URLSearchParams, core: Core): View | undefined {
   if (parameters.get('ServerId') !== core.identity.Id) return undefined;
-  const session = await core.library.openedAt(parameters.get('WOPISrc') ?? '');
-  return session?.viewWithClipboardKey(Number(parameters.get('ViewId')), parameters.get('Tag') ?? '');
+  return session.viewWithClipboardKey(Number(parameters.get('ViewId')), parameters.get('Tag') ?? '');
 }
 
 function sendContent(view: View, response: ServerResponse, type: string | null): void {

@@ -1,3 +1,4 @@
+import { troubles } from '../troubles';
 import type { DocumentSession } from './document-session';
 import type { View } from './view';
 
@@ -7,7 +8,7 @@ export function hostPropertiesOf({ file }: DocumentSession, { permission, docume
     BreadcrumbDocName: file.name,
     // Pages ask before they edit plain text, and who tries them out wants to write at once. They don't know it in capitals.
     BaseFileName: file.name.replace(/\.txt$/, '.TXT'),
-    DisableCopy: false,
+    DisableCopy: troubles.get(file.name)?.forbidsCopying ?? false,
     DisableInactiveMessages: false,
     UserCanNotWriteRelative: false,
     SupportsRename: true,

@@ -82,7 +82,8 @@ export function writeSvg(shape: Shape, textColour?: string): string {
   const context = canvas.getContext('2d');
   context.translate(-x, -y);
   drawShape(context, shape, textColour);
-  const [drawing = ''] = /<svg.*<\/svg>/s.exec(canvas.getContent().toString()) ?? [];
+  // One that shows nothing is a single tag.
+  const [drawing = ''] = /<svg.*>/s.exec(canvas.getContent().toString()) ?? [];
   // Without it, the drawing would not grow with its frame.
   return drawing.replace('<svg', `<svg viewBox="0 0 ${width} ${height}"`);
 }

@@ -27,9 +27,13 @@ function originOfParent(): string | undefined {
   }
 }
 
+/** As browsers read such lists: "*.example" is whatever lies below "example". */
 function isOriginOf(host: string, origin: string): boolean {
   const sender = URL.parse(origin);
   if (!sender || !/^https?:$/.test(sender.protocol)) return false;
-  const listed = URL.parse(`${sender.protocol}//${host.replace(/:\*$/, '')}`);
-  return host.endsWith(':*') ? listed?.hostname === sender.hostname : listed?.origin === origin;
+  const listed = URL.parse(`${sender.protocol}//${host.replace(/^\*\./, '').replace(/:\*$/, '')}`);
+  if (!listed || (!host.endsWith(':*') && listed.port !== sender.port)) return false;
+  return host.startsWith('*.')
+    ? sender.hostname.endsWith(`.${listed.hostname}`)
+    : sender.hostname === listed.hostname;
 }

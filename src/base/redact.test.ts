@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { redact } from './redact';
 
-const document = 'http://host/file?access_token=s3/cr%26et&access_token_ttl=7';
+const document = `http://host/file?access_token=s3/c'r%26et&access_token_ttl=7`;
 const encoded = encodeURIComponent(document);
 const hexadecimal = Array.from(encoded, (letter) => letter.charCodeAt(0).toString(16)).join('');
 

@@ -1,9 +1,12 @@
 const hidden = '***';
 
-/** The token or header in an address. Addresses are put into other addresses, so "=" may be "%3D" or "%253D". */
-const plainParameter = /(access_token|access_header|[?&;]Tag)=[^&\s"'<>]*/gi;
+/**
+ * The token or header in an address. Addresses are put into other addresses, so "=" may be "%3D" or "%253D". Apostrophes stay
+ * as they are in both.
+ */
+const plainParameter = /(access_token|access_header|[?&;]Tag)=[^&\s"<>]*/gi;
 const encodedParameter =
-  /(access_token|access_header|%(?:25)*(?:26|3F)Tag)%(?<depth>(?:25)*)3D(?:(?!%\k<depth>26)[^&\s"'<>/])*/gi;
+  /(access_token|access_header|%(?:25)*(?:26|3F)Tag)%(?<depth>(?:25)*)3D(?:(?!%\k<depth>26)[^&\s"<>/])*/gi;
 
 /** "access_token" or "access_header" inside an address that is written in hexadecimal. */
 const hexadecimalAddress = /0x[0-9a-f]*6163636573735f(?:746f6b656e|686561646572)[0-9a-f]*/g;

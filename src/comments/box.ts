@@ -94,7 +94,6 @@ export class CommentBox {
       onFree: () => list.docLayer._map.focus(),
     });
     this.content.id = `annotation-content-area-${id}`;
-    this.content.dir = 'auto';
     this.caption.dir = 'auto';
     this.wrapper.append(this.createHead());
     if (change) this.wrapper.append(this.caption);
@@ -216,9 +215,12 @@ export class CommentBox {
     const color = this.list.colorOf(author);
     this.container.ariaLabel = `${_('Comment')}: ${shorten(name)}`;
     this.container.style.setProperty('--author', color);
+    // Browsers look for the direction anew with each node, from the first one on.
+    this.content.dir = '';
     this.content.replaceChildren(
       ...linkAddresses(text, (url) => docLayer._map.fire('warn', { url, cmd: 'openlink' })),
     );
+    this.content.dir = 'auto';
     this.author.textContent = author;
     this.date.textContent = formatDate(dateTime);
     this.resolved.textContent = resolved ? _('Resolved') : '';

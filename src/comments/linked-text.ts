@@ -7,7 +7,7 @@ export function linkAddresses(text: string, onOpen: (url: string) => void): Node
   for (const { 0: found, index } of text.matchAll(address)) {
     const link = document.createElement('a');
     link.textContent = found;
-    link.href = found.startsWith('www.') ? `https://${found}` : found;
+    link.href = /^www\./i.test(found) ? `https://${found}` : found;
     link.rel = 'noopener';
     link.addEventListener('click', (event) => {
       event.preventDefault();

@@ -77,13 +77,21 @@ test('only the page around ours may steer the editor, and only from an origin th
   host.location.origin = 'https://other';
   say(save, { origin: 'https://host.evil' });
   expect(socket.take()).toEqual([]);
-  frameAncestors = 'host.example:* other.example';
+  frameAncestors = 'host.example:* other.example *.Wild.example:*';
   say(save, { origin: 'https://other.example:8080' });
   say(save, { origin: 'https://host.example.evil' });
+  say(save, { origin: 'https://wild.example' });
+  say(save, { origin: 'https://evilwild.example' });
   expect(socket.take()).toEqual([]);
-  for (const origin of ['https://host.example:8080', 'http://other.example', 'null']) say(save, { origin });
+  for (const origin of [
+    'https://host.example:8080',
+    'http://other.example',
+    'https://a.b.wild.example:1',
+    'null',
+  ])
+    say(save, { origin });
   expect(socket.take()).toEqual(
-    Array(3).fill('save dontTerminateEdit=0 dontSaveIfUnmodified=0 extendedData=a%3Db%20c'),
+    Array(4).fill('save dontTerminateEdit=0 dontSaveIfUnmodified=0 extendedData=a%3Db%20c'),
   );
   host.location.origin = 'https://host';
 });

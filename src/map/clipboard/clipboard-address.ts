@@ -4,6 +4,8 @@ import type { Map } from '../map';
 export class ClipboardAddress {
   /** What was copied under the key before is still ours. */
   private keys: [current: string, previous: string] = ['', ''];
+  /** Stands for the address where that may not leave the page. It leads nowhere, and only this page knows it. */
+  readonly pseudonym = `copy-${crypto.getRandomValues(new Uint32Array(4)).join('-')}`;
 
   constructor(private readonly map: Map) {}
 
@@ -21,7 +23,10 @@ export class ClipboardAddress {
   }
 
   isOwn(address: string): boolean {
-    return this.keys.some((key) => key !== '' && address.endsWith(this.pathWith(key)));
+    return (
+      address === this.pseudonym ||
+      this.keys.some((key) => key !== '' && address.endsWith(this.pathWith(key)))
+    );
   }
 
   private pathWith(key: string): string {

@@ -30,6 +30,7 @@ export function contentStub(origin: string): string {
   return wrapStub(origin, hint.replace('%productName', productName));
 }
 
+/** It names no place on the server, which would give the content to everybody. */
 export function disabledCopyStub(origin: string): string {
   return wrapStub(origin, _('Copying from the document disabled'));
 }

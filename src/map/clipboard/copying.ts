@@ -72,7 +72,7 @@ export class Copying {
 
   private chooseHtml(): string {
     const { _selectionType, _selectionContent, address, largeCopy, commands } = this.clip;
-    if (this.map.wopi.DisableCopy) return disabledCopyStub(address.current);
+    if (this.map.wopi.DisableCopy) return disabledCopyStub(address.pseudonym);
     if (_selectionType === 'text' && _selectionContent) {
       const isLink = commands.underWay === '.vyn:CopyHyperlinkLocation';
       return isLink ? linkToAddress(_selectionContent) : _selectionContent;

@@ -3,12 +3,15 @@ import { redact } from '../../base/redact';
 
 const parameters = ['WOPISrc', 'ServerId', 'ViewId', 'Tag'];
 
-/** The address of the clipboard that pasted HTML came from; empty when it is not from one of our documents. */
-export function readOrigin(html: string): string {
+/**
+ * The address of the clipboard that pasted HTML came from, or the pseudonym of this page's own one; empty when it is not
+ * from one of our documents.
+ */
+export function readOrigin(html: string, pseudonym?: string): string {
   const [, value] = /<meta name="origin" content="([^"]*)"/.exec(html) ?? [];
   if (!value) return '';
   const address = decodeOrKeep(value);
-  if (isClipboardAddress(address)) return address;
+  if (address === pseudonym || isClipboardAddress(address)) return address;
   app.console.log(`Clipboard content of another origin: ${redact(value)}`);
   return '';
 }

@@ -64,8 +64,9 @@ export class Pasting {
     html: string,
     options: PasteOptions = {},
   ): boolean {
-    const origin = readOrigin(html);
-    const isOwn = preferInternal && this.clip.address.isOwn(origin);
+    const { address } = this.clip;
+    const origin = readOrigin(html, address.pseudonym);
+    const isOwn = preferInternal && address.isOwn(origin);
     if (isOwn && !this.clip.holdsForeignContent) {
       this._doInternalPaste(options);
       return true;
