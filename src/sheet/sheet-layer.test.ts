@@ -212,14 +212,17 @@ test('a sheet that one comes back to stays where it was left', () => {
   const cursor = (row: number): string => `cellcursor: 0, ${row * 256}, 1279, 255, 0, ${row}`;
   receive(cursor(0));
   map.fire('scrollto', { x: 0, y: 1500 });
-  const { y } = map.getPixelBounds().min;
-  expect(y).toBe(1500);
+  const { min } = map.getPixelBounds();
+  expect(min.y).toBe(1500);
   layer.selectSheet(1);
   receive('setpart: part=1', cursor(3));
   map.scrollTop(0);
+  // The headers of this one are wider.
+  map.getContainer().style.width = `${map.getSize().x - 30}px`;
+  map.invalidateSize();
   layer.selectSheet(0);
   expect(layer._sheetSwitch.tryRestore(false, 0)).toBe(false);
-  expect(map.getPixelBounds().min.y).toBe(y);
+  expect(map.getPixelBounds().min).toEqual(min);
   receive('setpart: part=0');
   // From now on the view follows the cursor again.
   expect(layer._sheetSwitch.tryRestore(false, 0)).toBe(true);

@@ -3,8 +3,11 @@ import type { Map as DocumentMap } from '../map/map';
 
 /** Shows a sheet that the user comes back to as it was left, instead of going to its cell cursor. */
 export class SheetSwitchViewRestore {
-  /** By the sheet's name: its number changes when sheets come and go. */
-  private readonly centerOfSheet = new Map<string, LatLng>();
+  /**
+   * The top left of the view, as headers with groups leave less room than others. By the sheet's name: its number changes
+   * when sheets come and go.
+   */
+  private readonly cornerOfSheet = new Map<string, LatLng>();
   private mayRestore = false;
   private restorePart = -1;
   /** The core has gone to that sheet, too. */
@@ -16,22 +19,21 @@ export class SheetSwitchViewRestore {
   /** Before the user goes to another sheet. */
   save(toPart: number): void {
     const left = this.nameOf(this.map.getCurrentPartNumber());
-    if (left) this.centerOfSheet.set(left, this.map.getCenter());
-    this.mayRestore = this.centerOfSheet.has(this.nameOf(toPart));
+    if (left) this.cornerOfSheet.set(left, this.corner);
+    this.mayRestore = this.cornerOfSheet.has(this.nameOf(toPart));
     this.restorePart = this.mayRestore ? toPart : -1;
     this.setPartRecvd = this.isRestored = false;
   }
 
   /** The core takes the user elsewhere, such as back to where a formula is written. */
   leave(sheet: string): void {
-    this.centerOfSheet.set(sheet, this.map.getCenter());
+    this.cornerOfSheet.set(sheet, this.corner);
     this.reset();
   }
 
   /** After that. A sheet that was never left stays where it is. */
   arrive(part: number): void {
-    const center = this.centerOfSheet.get(this.nameOf(part));
-    if (center) this.map._resetView(center, this.map.getZoom());
+    this.goTo(this.cornerOfSheet.get(this.nameOf(part)));
   }
 
   gotSetPart(part: number): void {
@@ -53,15 +55,26 @@ export class SheetSwitchViewRestore {
   }
 
   restoreView(): void {
-    const center = this.centerOfSheet.get(this.nameOf(this.restorePart));
+    const corner = this.cornerOfSheet.get(this.nameOf(this.restorePart));
     this.isRestored = true;
-    if (center) this.map._resetView(center, this.map.getZoom());
-    if (!center || this.setPartRecvd) this.reset();
+    this.goTo(corner);
+    if (!corner || this.setPartRecvd) this.reset();
   }
 
   reset(): void {
     this.restorePart = -1;
     this.mayRestore = false;
+  }
+
+  private get corner(): LatLng {
+    return this.map.getBounds().getNorthWest();
+  }
+
+  private goTo(corner: LatLng | undefined): void {
+    const { map } = this;
+    if (!corner) return;
+    const center = map.project(corner)._add(map.getSize()._divideBy(2));
+    map._resetView(map.unproject(center), map.getZoom());
   }
 
   private nameOf(part: number): string {

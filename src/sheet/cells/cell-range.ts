@@ -79,7 +79,7 @@ export class CellRange {
     );
   }
 
-  private toPixels(bounds: LatLngBounds): Bounds {
+  toPixels(bounds: LatLngBounds): Bounds {
     const toPixels = this.layer._latLngToCorePixels.bind(this.layer);
     const pixels = new Bounds(toPixels(bounds.getNorthWest()), toPixels(bounds.getSouthEast()));
     pixels.round();
@@ -87,8 +87,9 @@ export class CellRange {
   }
 }
 
-export function toCorner({ max }: Bounds): [x: number, y: number] {
-  return [max.x, max.y];
+/** Cells that a filter hides have none, as what stands there would cover others. They are still told as one pixel high. */
+export function toCorner({ min, max }: Bounds): [x: number, y: number] | null {
+  return max.x - min.x > 1.5 && max.y - min.y > 1.5 ? [max.x, max.y] : null;
 }
 
 function shownAddress(): string {

@@ -2,6 +2,7 @@ import type { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { Map } from '../../map/map';
 import { EdgeScroll } from '../../overlay/edge-scroll';
 import type { TabuloTileLayer } from '../sheet-layer';
+import { toCorner } from './cell-range';
 import { CornerHandle } from './corner-handle';
 
 /** Phones and tablets: what one drags to select more or fewer cells. */
@@ -49,7 +50,7 @@ export class RangeHandles {
     const selected: LatLngBounds | undefined = range.area ?? (cursor.corePixels && cursor.bounds);
     // Who writes in the cell wants to see and reach the text there, and who only reads has no selection.
     const isWanted = !this.map._isCursorVisible && this.map.isPermissionEdit();
-    if (mode.isDesktop() || !selected || !isWanted) {
+    if (mode.isDesktop() || !selected || !toCorner(range.toPixels(selected)) || !isWanted) {
       this.start.remove();
       this.end.remove();
       return;
