@@ -1,0 +1,165 @@
+import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
+import { ControlClient, type ReceivedMessage } from '../sample-core/control-client';
+import { startSampleCore, type SampleCore } from '../sample-core/main';
+import { startFirefox } from './firefox';
+import type { RemotePage } from './remote-page';
+import { User, type Place } from './user';
+import { startWebKit } from './webkit';
+
+/** What was on screen when a test failed. */
+const picturesFolder = join(import.meta.dirname, '../test-results/browsers');
+
+describe.each([
+  ['Firefox', startFirefox],
+  ['WebKit', startWebKit],
+])('%s', (browserName, startBrowser) => {
+  let folder: string;
+  let server: SampleCore;
+  let page: RemotePage;
+  let user: User;
+
+  beforeAll(async () => {
+    folder = await mkdtemp(join(tmpdir(), 'documents-'));
+    server = await startSampleCore({ port: 0, documentsFolder: folder, isControlled: true });
+    page = await startBrowser();
+    user = new User(page, new ControlClient(server.address));
+  });
+
+  afterAll(async () => {
+    await page?.close();
+    await server?.close();
+    await rm(folder, { recursive: true });
+  });
+
+  afterEach(async ({ task }) => {
+    if (task.result?.state !== 'fail') return;
+    await mkdir(picturesFolder, { recursive: true });
+    await writeFile(
+      join(picturesFolder, `${browserName}, ${task.name}.png`),
+      await page.takePicture(),
+      'base64',
+    );
+  });
+
+  async function openText(name: string, text: string): Promise<void> {
+    await writeFile(join(folder, name), text);
+    await user.open(name);
+  }
+
+  async function saves(name: string, text: string): Promise<void> {
+    await user.press('Control+s');
+    await expect.poll(() => readFile(join(folder, name), 'utf8'), { timeout: 15_000 }).toBe(text);
+  }
+
+  test('a text opens with caret and ruler, and keeps what is typed', async () => {
+    await openText('First.txt', 'one');
+    for (const selector of ['.blinking-cursor', '.mivo-ruler'])
+      await user.waitFor((selector) => document.querySelector(selector)?.checkVisibility(), selector);
+    await user.press('End');
+    await user.type(' two');
+    await saves('First.txt', 'one two');
+  });
+
+  test('a sheet takes what one writes, and calculates', async () => {
+    await user.open('A year at home.sheet');
+    await user.clickAt(await findCell(8, 17));
+    await user.type('=2*21');
+    await user.press('Enter');
+    await user.press('ArrowUp');
+    await user.waitFor(() => document.querySelector<HTMLInputElement>('#addressInput')?.value === 'I18');
+    await user.waitFor(() => Reflect.get(mivo.Map.THIS!._docLayer!, '_lastFormula') === '=2*21');
+  });
+
+  test('slides have small pictures, and play for mouse and keyboard', async () => {
+    await user.open('The night train.slides');
+    await user.waitFor(() => {
+      const pictures = [...document.querySelectorAll<HTMLImageElement>('.preview-img')];
+      return pictures.length === 4 && pictures.every((picture) => picture.src.startsWith('blob:'));
+    });
+    await user.press('F5');
+    await user.waitFor(() => document.activeElement?.matches('iframe.slideshow-frame'));
+    await user.press('Escape');
+    await user.waitFor(() => !document.querySelector('iframe.slideshow-frame'));
+  });
+
+  test('what is typed while the connection is away arrives once it is back', async () => {
+    await openText('Outage.txt', 'one');
+    await user.press('End');
+    await user.waitFor(() => app.socket!.delivery.isSettled);
+    await user.core.disturb({ isRefusing: true });
+    await user.core.dropConnections();
+    await user.type(' two');
+    await user.core.disturb({ isRefusing: false });
+    await user.waitFor(() => {
+      window.dispatchEvent(new Event('focus'));
+      return app.socket!.connected();
+    });
+    await user.waitFor(() => app.socket!.delivery.isSettled);
+    await saves('Outage.txt', 'one two');
+  });
+
+  test('who copies at once after selecting all gets all, and pastes it once', async () => {
+    await openText('Keys.txt', 'one');
+    await user.press('Control+a');
+    await user.press('Control+c');
+    await user.press('End');
+    await user.press('Control+v');
+    await saves('Keys.txt', 'oneone');
+  });
+
+  test('menus copy, and paste once', async () => {
+    await openText('Menus.txt', 'one');
+    await user.press('Control+a');
+    await user.click('Edit');
+    await user.click('Copy');
+    await user.press('End');
+    await user.click('Edit');
+    await user.click('Paste');
+    await saves('Menus.txt', 'oneone');
+  });
+
+  test('each turn of the wheel with Ctrl zooms by one level', async () => {
+    await user.open('The lighthouse.txt');
+    await user.turnWheel({ x: 600, y: 400 }, -100, 'Control');
+    await user.waitFor(() => mivo.Map.THIS!.getZoom() === 11);
+  });
+
+  test('a dialog takes the keyboard, and gives it back', async () => {
+    await openText('Dialog.txt', 'one');
+    await user.press('End');
+    await user.press('Control+k');
+    await user.sees('Insert hyperlink');
+    await user.press('Escape');
+    await user.seesNo('Insert hyperlink');
+    await user.type('!');
+    await saves('Dialog.txt', 'one!');
+  });
+
+  test('a comment is written beside the text', async () => {
+    await user.open('The roof garden.text');
+    await user.press('Control+Alt+c');
+    await user.type('Why?');
+    await user.click('#annotation-save-new');
+    const sent = (): Promise<ReceivedMessage[]> => user.core.received('vyn .vyn:InsertAnnotation');
+    await expect.poll(async () => (await sent()).at(-1)?.text, { timeout: 15_000 }).toContain('Why?');
+    await user.waitFor(() => document.activeElement?.id === 'clipboard-area');
+  });
+
+  /** The middle of a cell on the page. */
+  function findCell(column: number, row: number): Promise<Place> {
+    return user.evaluate(
+      (column, row) => {
+        const map = mivo.Map.THIS!;
+        const { min, max } = map._docLayer!.sheetGeometry!.getCellRect(column, row);
+        const { left, top } = map.getContainer().getBoundingClientRect();
+        const view = map.getPixelBounds().min;
+        return { x: left + (min.x + max.x) / 2 - view.x, y: top + (min.y + max.y) / 2 - view.y };
+      },
+      column,
+      row,
+    );
+  }
+});

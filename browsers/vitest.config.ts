@@ -1,0 +1,10 @@
+import { defineConfig } from 'vitest/config';
+
+/** What every browser must do, in those that have no place in the other tests. */
+export default defineConfig({
+  test: {
+    root: import.meta.dirname,
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+  },
+});
