@@ -6,8 +6,8 @@ import { WebSocket } from 'ws';
 import { end } from './processes';
 import type { RemotePage } from './remote-page';
 
-/** Pages may use the clipboard in tests as if the user had allowed it. */
 const preferences = {
+  // Pages may use the clipboard as if the user had allowed it.
   'dom.events.testing.asyncClipboard': true,
   'browser.shell.checkDefaultBrowser': false,
   'datareporting.policy.dataSubmissionEnabled': false,
@@ -27,6 +27,8 @@ export async function startFirefox(): Promise<RemotePage> {
     profile,
     '--width=1280',
     '--height=900',
+    // Without a page at first, the keyboard would stay in the address bar.
+    'about:license',
   ];
   const browser = spawn('firefox-esr', parameters, { stdio: ['ignore', 'ignore', 'pipe'], detached: true });
   const session = new BidiSession(await findAddress(browser));
@@ -54,6 +56,11 @@ export async function startFirefox(): Promise<RemotePage> {
       return answer.result.value === undefined ? undefined : JSON.parse(answer.result.value);
     },
     async act(actions) {
+      await session.send('input.performActions', { context, actions });
+    },
+    async turnWheel(place, deltaY) {
+      const turn = { type: 'scroll', ...place, deltaX: 0, deltaY };
+      const actions = [{ type: 'wheel', id: 'wheel', actions: [turn] }];
       await session.send('input.performActions', { context, actions });
     },
     async takePicture() {

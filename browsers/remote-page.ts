@@ -4,9 +4,15 @@ export interface RemotePage {
   /** Runs an expression in the page; its value must be plain data, or a promise of that. */
   evaluate(expression: string): Promise<unknown>;
   act(actions: InputActions[]): Promise<void>;
+  turnWheel(place: Place, deltaY: number, isCtrlHeld: boolean): Promise<void>;
   /** Base64 of a PNG picture. */
   takePicture(): Promise<string>;
   close(): Promise<void>;
+}
+
+export interface Place {
+  x: number;
+  y: number;
 }
 
 export interface InputActions {

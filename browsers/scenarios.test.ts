@@ -5,8 +5,8 @@ import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
 import { ControlClient, type ReceivedMessage } from '../sample-core/control-client';
 import { startSampleCore, type SampleCore } from '../sample-core/main';
 import { startFirefox } from './firefox';
-import type { RemotePage } from './remote-page';
-import { User, type Place } from './user';
+import type { Place, RemotePage } from './remote-page';
+import { User } from './user';
 import { startWebKit } from './webkit';
 
 /** What was on screen when a test failed. */
@@ -55,9 +55,10 @@ describe.each([
   }
 
   test('a text opens with caret and ruler, and keeps what is typed', async () => {
-    await openText('First.txt', 'one');
+    await user.open('The roof garden.text');
     for (const selector of ['.blinking-cursor', '.mivo-ruler'])
       await user.waitFor((selector) => document.querySelector(selector)?.checkVisibility(), selector);
+    await openText('First.txt', 'one');
     await user.press('End');
     await user.type(' two');
     await saves('First.txt', 'one two');
@@ -85,6 +86,19 @@ describe.each([
     await user.waitFor(() => !document.querySelector('iframe.slideshow-frame'));
   });
 
+  test('a drawing takes a shape, and the text in it', async () => {
+    await openText('Plan.drawing', '');
+    await user.click('#tb_editbar_item_insertshapes');
+    await user.click('Rectangle');
+    await user.waitFor(() => document.querySelector('.drag-transform-marker'));
+    await user.type('Rain');
+    await user.press('Escape');
+    await user.press('Control+s');
+    await expect
+      .poll(() => readFile(join(folder, 'Plan.drawing'), 'utf8'), { timeout: 15_000 })
+      .toContain('"text": "Rain"');
+  });
+
   test('what is typed while the connection is away arrives once it is back', async () => {
     await openText('Outage.txt', 'one');
     await user.press('End');
@@ -108,11 +122,17 @@ describe.each([
     await user.press('End');
     await user.press('Control+v');
     await saves('Keys.txt', 'oneone');
+    // Other programs get the text, too, once the core has told it.
+    await user.waitFor(() => !mivo.Map.THIS!._clip!.copying.isUnderWay);
+    await user.click('#search-input');
+    await user.press('Control+v');
+    await user.waitFor(() => document.querySelector<HTMLInputElement>('#search-input')?.value === 'one');
   });
 
   test('menus copy, and paste once', async () => {
     await openText('Menus.txt', 'one');
     await user.press('Control+a');
+    await user.waitFor(() => mivo.Map.THIS!._clip!._selectionType === 'text');
     await user.click('Edit');
     await user.click('Copy');
     await user.press('End');
@@ -123,7 +143,7 @@ describe.each([
 
   test('each turn of the wheel with Ctrl zooms by one level', async () => {
     await user.open('The lighthouse.txt');
-    await user.turnWheel({ x: 600, y: 400 }, -100, 'Control');
+    await user.zoomAt({ x: 600, y: 400 }, -100);
     await user.waitFor(() => mivo.Map.THIS!.getZoom() === 11);
   });
 

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import type { ControlClient } from '../sample-core/control-client';
-import type { InputActions, RemotePage } from './remote-page';
+import type { InputActions, Place, RemotePage } from './remote-page';
 
 /** Names of keys as tests write them, and their characters on the wire. */
 const keys: Record<string, string> = {
@@ -79,13 +79,11 @@ export class User {
     ]);
   }
 
-  /** Turns the wheel over a place, with the keys held that are named. */
-  async turnWheel({ x, y }: Place, deltaY: number, ...held: string[]): Promise<void> {
-    const heldKeys = held.map((name) => keys[name]!);
-    await this.useKeys(heldKeys.map(down));
-    const turn = { type: 'scroll', x, y, deltaX: 0, deltaY };
-    await this.page.act([{ type: 'wheel', id: 'wheel', actions: [turn] }]);
-    await this.useKeys(heldKeys.map(up));
+  /** Turns the wheel over a place while Ctrl is held. */
+  async zoomAt(place: Place, deltaY: number): Promise<void> {
+    await this.useKeys([down(keys.Control!)]);
+    await this.page.turnWheel(place, deltaY, true);
+    await this.useKeys([up(keys.Control!)]);
   }
 
   /** Waits until something on screen has this text, title or name. */
@@ -113,11 +111,6 @@ export class User {
     const mouse: InputActions = { type: 'pointer', id: 'mouse', actions };
     await this.page.act([mouse]);
   }
-}
-
-export interface Place {
-  x: number;
-  y: number;
 }
 
 const patience = { timeout: 15_000, interval: 50 };

@@ -29,22 +29,36 @@ export async function startWebKit(): Promise<RemotePage> {
   const path = `/session/${session.sessionId}`;
   await ask('POST', `${path}/window/rect`, { x: 0, y: 0, width: 1280, height: 880 });
 
+  const evaluate: RemotePage['evaluate'] = async (expression) => {
+    const script = `const done = arguments[0];
+      Promise.resolve(${expression}).then(done, (error) => done({ thrown: String(error) }));`;
+    const value = await ask('POST', `${path}/execute/async`, { script, args: [] });
+    const { thrown } = (value ?? {}) as { thrown?: string };
+    if (thrown) throw new Error(thrown);
+    return value;
+  };
+
   return {
+    evaluate,
     async goTo(url) {
       await ask('POST', `${path}/url`, { url });
     },
-    evaluate: (expression) =>
-      ask('POST', `${path}/execute/async`, {
-        script: `const done = arguments[0];
-          Promise.resolve(${expression}).then(done, (error) => done({ thrown: String(error) }));`,
-        args: [],
-      }).then((value) => {
-        const { thrown } = (value ?? {}) as { thrown?: string };
-        if (thrown) throw new Error(thrown);
-        return value;
-      }),
     async act(actions) {
       await ask('POST', `${path}/actions`, { actions });
+    },
+    async turnWheel({ x, y }, deltaY, ctrlKey) {
+      // The driver's own wheel doesn't know which keys are held.
+      const event = JSON.stringify({
+        clientX: x,
+        clientY: y,
+        deltaY,
+        ctrlKey,
+        bubbles: true,
+        cancelable: true,
+      });
+      await evaluate(
+        `document.elementFromPoint(${x}, ${y}).dispatchEvent(new WheelEvent('wheel', ${event}))`,
+      );
     },
     async takePicture() {
       return (await ask('GET', `${path}/screenshot`)) as string;

@@ -97,9 +97,14 @@ async function buildStyles(): Promise<Files> {
   const styles: Files = new Map();
   const common: string[] = [];
   for (const [path, content] of sheets)
-    if (ownSheet.test(path)) styles.set(path, content);
-    else common.push(String(content));
+    if (ownSheet.test(path)) styles.set(path, addPrefixes(String(content)));
+    else common.push(addPrefixes(String(content)));
   return styles.set('bundle.css', lightUpForPointers([...common, makeIconSheet()].join('\n')));
+}
+
+/** Safari knows this property under its old name only. */
+function addPrefixes(sheet: string): string {
+  return sheet.replaceAll(/^( *)(user-select: .*)$/gm, '$1-webkit-$2\n$1$2');
 }
 
 /** Browsers take a finger for a pointer that stays where it has tapped, and buttons would keep the look of that. */

@@ -2,7 +2,7 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
-import { findChromium } from './find-chromium.mjs';
+import { findChromium, findOnPath } from './find-programs.mjs';
 
 const stampPath = 'node_modules/.installed';
 
@@ -22,19 +22,42 @@ export function installPackages() {
 export function needChromium() {
   const found = findChromium();
   if (found) return found;
-  const mayInstall = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
-  if (mayInstall) {
-    console.log('Installing Chromium …');
-    const options = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
-    run('apt-get', ['update', '-qq'], options);
-    run('apt-get', ['install', '-y', '-qq', 'chromium'], options);
-  }
+  installFromDebian('chromium');
   const installed = findChromium();
   if (installed) return installed;
   console.error(
     'The tests need Chromium. Install it (on Debian: "apt-get install chromium") or name it in CHROMIUM_PATH.',
   );
   process.exit(1);
+}
+
+const otherBrowsers = {
+  'firefox-esr': 'firefox-esr',
+  WebKitWebDriver: 'webkit2gtk-driver',
+  'xvfb-run': 'xvfb',
+  xauth: 'xauth',
+};
+
+/** Sees to it that there are Firefox, WebKit, and a screen for the one that needs it. */
+export function needOtherBrowsers() {
+  const missing = () => Object.keys(otherBrowsers).filter((program) => !findOnPath(program));
+  const packages = missing().map((program) => otherBrowsers[program]);
+  if (packages.length === 0) return;
+  installFromDebian(...packages);
+  if (missing().length === 0) return;
+  console.error(
+    `The tests need ${missing().join(', ')}. On Debian: "apt-get install ${packages.join(' ')}".`,
+  );
+  process.exit(1);
+}
+
+/** Does nothing where we may not. */
+function installFromDebian(...packages) {
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return;
+  console.log(`Installing ${packages.join(', ')} …`);
+  const options = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
+  run('apt-get', ['update', '-qq'], options);
+  run('apt-get', ['install', '-y', '-qq', ...packages], options);
 }
 
 export function run(command, parameters, options = {}) {

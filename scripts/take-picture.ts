@@ -6,7 +6,7 @@ import { dirname, join } from 'node:path';
 import { chromium, type Page } from '@playwright/test';
 import { startSampleCore } from '../sample-core/main';
 import { buildPage } from './build';
-import { findChromium } from './find-chromium.mjs';
+import { findChromium } from './find-programs.mjs';
 
 const pictures = [
   { path: 'docs/editor.png', documentName: 'The roof garden.text' },

@@ -1,3 +1,5 @@
+import { fitToContent } from '../kit/fit-content';
+
 interface WritingOptions {
   /** Of the area. */
   className: string;
@@ -34,7 +36,7 @@ export class WritingArea {
     field.id = options.fieldId;
     field.dir = 'auto';
     field.ariaLabel = options.label;
-    field.addEventListener('input', () => options.onGrow());
+    field.addEventListener('input', () => this.grow());
     const buttons = document.createElement('div');
     buttons.className = 'annotation-btns-container';
     buttons.append(
@@ -55,7 +57,7 @@ export class WritingArea {
     }
     this.isOpen = true;
     this.element.hidden = false;
-    this.options.onGrow();
+    this.grow();
   }
 
   /** The text, and the place in it, come from the same area of another box. */
@@ -73,7 +75,7 @@ export class WritingArea {
     const begun = other.field.value;
     if (begun) this.field.value = [this.field.value, begun].filter(Boolean).join('\n');
     other.close();
-    this.options.onGrow();
+    this.grow();
   }
 
   /** A text from here has not arrived, and its user may have begun another one. */
@@ -82,7 +84,7 @@ export class WritingArea {
     this.open('');
     this.textBefore = '';
     this.field.value = begun ? `${text}\n\n${begun}` : text;
-    this.options.onGrow();
+    this.grow();
   }
 
   focus(): void {
@@ -97,6 +99,11 @@ export class WritingArea {
     if (activeElement instanceof HTMLElement && this.element.contains(activeElement)) activeElement.blur();
     this.element.hidden = true;
     this.field.value = '';
+    this.grow();
+  }
+
+  private grow(): void {
+    if (this.isOpen) fitToContent(this.field);
     this.options.onGrow();
   }
 

@@ -1,4 +1,5 @@
 import type { ServerCommand } from '../channel/server-command';
+import { askToConfirm } from '../kit/confirm';
 import type { Map } from '../map/map';
 
 /** The server has a file ready that the user asked for: the document in another format, or its pages to print. */
@@ -23,13 +24,31 @@ function print(map: Map, url: string, downloadId: string | undefined): void {
     return;
   }
   const shown = throughHook(addressOf(map, downloadId, 'attachment=0'), 'print');
-  window.open(shown, '_blank', 'noopener');
+  if (openWindow(shown) || map._disableDefaultAction['UI_Hyperlink']) return;
+  // Browsers let a page open windows only right after a click, and the pages took longer.
+  askToConfirm(
+    _('Your browser has blocked the window with the pages to print.'),
+    () => openWindow(shown),
+    _('Open'),
+  );
 }
 
-/** Some browsers can't print from a hidden frame. Until something does that, the others print from a window, too. */
+/** Tells whether the browser has let us. It doesn't tell that for windows that can't reach us from the start. */
+function openWindow(url: string): boolean {
+  const opened = window.open(url, '_blank');
+  if (opened) opened.opener = null;
+  return opened !== null;
+}
+
+/**
+ * Some browsers can't print from a hidden frame, or print blank pages. Until something does that, the others print from
+ * a window, too.
+ */
 function needsWindowToPrint(map: Map): boolean {
   const hasFrame = map.listens('filedownloadready');
-  return !hasFrame || Browser.gecko || Browser.edge || Browser.ie || map.options.print === false;
+  return (
+    !hasFrame || Browser.gecko || Browser.safari || Browser.edge || Browser.ie || map.options.print === false
+  );
 }
 
 function addressOf({ options }: Map, downloadId = '', query?: string): string {

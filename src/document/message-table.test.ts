@@ -105,6 +105,21 @@ test('a host page that downloads by itself is only told the address', () => {
   ]);
 });
 
+test('where pages are printed from a window, the user opens it when the browser has blocked it', () => {
+  vi.stubGlobal('Browser', { ...Browser, gecko: true });
+  const { tell } = createLayer({ _updateCursorAndOverlay: vi.fn() });
+  const opened = { opener: window };
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  tell('downloadas: id=print downloadid=7');
+  open.mockReturnValue(opened as Window);
+  document.querySelector<HTMLButtonElement>('dialog .primary')!.click();
+  expect(open).toHaveBeenCalledTimes(2);
+  expect(open).toHaveBeenLastCalledWith(expect.stringContaining('/download/7'), '_blank');
+  expect([opened.opener, document.querySelector('dialog')]).toEqual([null, null]);
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
 test('only this view ends when it is removed, and not when the host page sees to that', () => {
   const { map, tell } = createLayer({ onRemove: vi.fn() });
   const remove = vi.spyOn(map, 'remove').mockReturnValue(map);

@@ -1,5 +1,6 @@
 import { decodeOrKeep } from '../base/safe-decode';
 import type { Control } from '../frame/frame-parts';
+import { fitToContent } from '../kit/fit-content';
 import type { Map as DocumentMap } from '../map/map';
 
 /** The document's name in the title bar. Where the host allows it, one types another name there. */
@@ -17,6 +18,7 @@ export class DocumentNameInput implements Control {
     field.dir = 'auto';
     for (const label of field.labels ?? []) label.textContent = _('Document name');
     field.addEventListener('focus', () => this.onDocumentNameFocus());
+    field.addEventListener('input', () => this.fit());
     field.addEventListener('blur', () => this.showName());
     field.addEventListener('keydown', (event) => this.onDocumentNameKeyPress(event));
     map.on('doclayerinit', () => this.onDocLayerInit());
@@ -66,6 +68,12 @@ export class DocumentNameInput implements Control {
     if (!field) return;
     field.value = name;
     if (name && !map.options.wopi) field.hidden = false;
+    this.fit();
+  }
+
+  /** Beside a name that can be changed, the bar stays free. */
+  private fit(): void {
+    if (this.isEditable && this.field) fitToContent(this.field);
   }
 
   /** Without a host that names the document, that is the last piece of its address. */
@@ -92,6 +100,7 @@ export class DocumentNameInput implements Control {
     map._onLostFocus();
     const { BaseFileName } = map.wopi;
     field.value = BaseFileName;
+    this.fit();
     const end = BaseFileName.lastIndexOf('.');
     field.setSelectionRange(0, end < 0 ? BaseFileName.length : end);
   }

@@ -80,7 +80,10 @@ export class SlideShow extends Handler {
     // The file holds what others wrote into the document. Its scripts may turn slides, and must not reach the editor.
     frame.sandbox.add('allow-scripts', 'allow-popups', 'allow-popups-to-escape-sandbox');
     frame.addEventListener('load', () => {
-      if (this._slideURL) frame.contentWindow?.focus();
+      if (!this._slideURL) return;
+      // Some browsers give the keys to the element that has the focus, others to the window in it.
+      frame.focus();
+      frame.contentWindow?.focus();
     });
 
     const show = new AbortController();

@@ -29,8 +29,12 @@ function openDocument(zoom = 10) {
       finishPainting = finish;
     },
   } as unknown as DocumentLayer;
-  const turn = (deltaY: number, ctrlKey = true): WheelEvent => {
-    const event = new WheelEvent('wheel', { deltaY, ctrlKey, bubbles: true, cancelable: true });
+  const turn = (
+    deltaY: number,
+    ctrlKey = true,
+    deltaMode: number = WheelEvent.DOM_DELTA_PIXEL,
+  ): WheelEvent => {
+    const event = new WheelEvent('wheel', { deltaY, deltaMode, ctrlKey, bubbles: true, cancelable: true });
     map._mapPane.dispatchEvent(event);
     return event;
   };
@@ -72,6 +76,14 @@ test('a pinch on a trackpad zooms by as much as the fingers part', () => {
   }
   vi.advanceTimersByTime(1000);
   expect(map.getZoom()).toBe(12);
+});
+
+test('a mouse that tells lines zooms by a level each time, also while the keyboard is in the address bar', () => {
+  const { map, turn, holdCtrl } = openDocument();
+  holdCtrl(false);
+  turn(-3, true, WheelEvent.DOM_DELTA_LINE);
+  vi.advanceTimersByTime(1000);
+  expect(map.getZoom()).toBe(11);
 });
 
 test('at the last level nothing starts, and no turn ever reaches the page', () => {

@@ -55,9 +55,9 @@ export class Scroll extends Handler {
     event.stopPropagation();
   };
 
-  private readLevels({ deltaY }: WheelEvent): number {
-    // A pinch on a trackpad comes as many small turns, with a Ctrl that nobody holds.
-    if (!this.isCtrlHeld) {
+  private readLevels({ deltaMode, deltaY }: WheelEvent): number {
+    // A pinch on a trackpad comes as many turns of few pixels, with a Ctrl that nobody holds.
+    if (!this.isCtrlHeld && deltaMode === WheelEvent.DOM_DELTA_PIXEL) {
       this.pinched += deltaY;
       if (Math.abs(this.pinched) < pinchPixels) return 0;
       this.pinched = 0;

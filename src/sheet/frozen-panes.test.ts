@@ -44,19 +44,18 @@ test.each([
   expect(panes.intersectsVisible(new Bounds([0, 0], [10, 10]))).toBe(true);
 });
 
-test('what leaves no room to scroll is frozen only in part, and the core hears of it', () => {
-  const { map, receive, send, panes } = openFrozen(2, 1);
-  expect(send).not.toHaveBeenCalled();
+test('a view without the room for all shows less, leaves the document as it is, and grows again', () => {
+  const { map, receive, send, panes } = openFrozen(6, 1);
+  const size = map.getSize();
+  const getSize = vi.spyOn(map, 'getSize').mockReturnValue(size.divideBy(2));
+  map.fire('resize', { oldSize: size, newSize: map.getSize() });
+  expect(panes.getSplitPos().x).toBe(3 * 85);
+  getSize.mockRestore();
+  map.fire('resize', { oldSize: size, newSize: size });
+  expect(panes.getSplitPos().x).toBe(6 * 85);
   receive(...freeze(40, 1));
   const { x } = panes.getSplitPos();
   expect([x % 85, x <= 630, x > 500]).toEqual([0, true, true]);
-  expect(send).toHaveBeenCalledExactlyOnceWith('.vyn:FreezePanesColumn', {
-    FreezePanesColumn: { type: 'int32', value: x / 85 },
-  });
-  // Who only reads changes nothing.
-  map.options.permission = 'readonly';
-  send.mockClear();
-  receive(...freeze(41, 1));
   expect(send).not.toHaveBeenCalled();
 });
 

@@ -95,9 +95,7 @@ export class SheetGeometryUpdates {
     layer.sections.addRemoveGroupSections();
     layer.sections.adjustForLayoutChange();
     map.fire('viewrowcolumnheaders');
-    layer.frozenPanes.dontSendSplitPosToCore = true;
     layer.frozenPanes.setSplitPosFromCell();
-    layer.frozenPanes.dontSendSplitPosToCore = false;
     layer._syncTileContainerSize();
     map.fire('sheetgeometrychanged');
     return true;

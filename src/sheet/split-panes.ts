@@ -59,7 +59,7 @@ export class SplitPanesContext implements SplitPanes {
       return false;
     }
     const layer = this._docLayer;
-    const hasChanged = x !== this._splitPos.x && this._splitPos.setX(this.justifySplitPos(x, true));
+    const hasChanged = this._splitPos.setX(this.justifySplitPos(x, true));
     if (hasChanged || forceUpdate || !layer.hasXSplitter()) layer.updateHorizPaneSplitter();
     if (hasChanged && !noFire) this._map.fire('splitposchanged');
     return hasChanged;
@@ -71,7 +71,7 @@ export class SplitPanesContext implements SplitPanes {
       return false;
     }
     const layer = this._docLayer;
-    const hasChanged = y !== this._splitPos.y && this._splitPos.setY(this.justifySplitPos(y, false));
+    const hasChanged = this._splitPos.setY(this.justifySplitPos(y, false));
     if (hasChanged || forceUpdate || !layer.hasYSplitter()) layer.updateVertPaneSplitter();
     if (hasChanged && !noFire) this._map.fire('splitposchanged');
     return hasChanged;

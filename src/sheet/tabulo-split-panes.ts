@@ -33,16 +33,5 @@ export class TabuloSplitPanesContext extends SplitPanesContext {
   setSplitPosFromCell(forceSplittersUpdate = false): void {
     const { min } = this._docLayer.sheetGeometry!.getCellRect(this._splitCell.x, this._splitCell.y);
     this.setSplitPos(min.x, min.y, forceSplittersUpdate);
-    // A position that stays the same can still be that of another cell.
-    this.setSplitCellFromPos();
-  }
-
-  /** When the view had no room for all that was frozen, the core freezes less, too. */
-  setSplitCellFromPos(): void {
-    const layer = this._docLayer;
-    if (layer.frozenPanes.dontSendSplitPosToCore) return;
-    const { x: column, y: row } = layer.sheetGeometry!.getCellFromPos(this._splitPos, 'corepixels');
-    if (this.setSplitCol(column)) layer.frozenPanes.sendSplitIndex(column, true);
-    if (this.setSplitRow(row)) layer.frozenPanes.sendSplitIndex(row, false);
   }
 }

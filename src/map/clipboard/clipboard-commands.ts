@@ -74,9 +74,10 @@ export class ClipboardCommands {
     if (serial === this.clip._clipboardSerial) this.clip.pasting.paste(transfer, { isSpecial });
   }
 
-  /** True when the browser has done it, and one of our handlers has run in the course of it. */
+  /** True when one of our handlers has run. The browser's own answer differs: some count what we prevent as refused. */
   private ask(operation: Operation): boolean {
     const { _clipboardSerial: serial } = this.clip;
-    return document.execCommand(operation) && serial !== this.clip._clipboardSerial;
+    document.execCommand(operation);
+    return serial !== this.clip._clipboardSerial;
   }
 }

@@ -1,9 +1,11 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { getOpenDialogs } from '../../kit/dialog';
 import { stripHTML } from './plain-text';
 import { createTestClipboard, dispatchClipboardEvent } from './test-clipboard';
 
 type Session = ReturnType<typeof createTestClipboard>;
+
+afterEach(() => void vi.unstubAllGlobals());
 
 test.each<[what: string, prepare: (session: Session) => void, text: string | RegExp]>([
   ['what the core told of it', ({ clip }) => clip.setTextSelectionHTML('<p>one</p>'), 'one'],
@@ -35,7 +37,43 @@ test.each<[what: string, prepare: (session: Session) => void, text: string | Reg
     typeof text === 'string' ? text : expect.stringMatching(text),
   );
   expect(stripHTML(transfer.getData('text/html'))).toBe(transfer.getData('text/plain'));
-  expect(session.socket.take()).toEqual(['vyn .vyn:Copy']);
+  expect(session.socket.take().at(-1)).toBe('vyn .vyn:Copy');
+});
+
+test('Safari gets what the core has yet to tell, and what is pasted until then comes from the core', async () => {
+  vi.stubGlobal('Browser', { safari: true });
+  const { clip, socket } = createTestClipboard();
+  let copied = '';
+  vi.spyOn(navigator.clipboard, 'write').mockImplementation(async ([item]) => {
+    copied = await (await item!.getType('text/plain')).text();
+  });
+  clip.setTextSelectionHTML('<p>old</p>');
+  document.activeElement!.dispatchEvent(
+    new KeyboardEvent('keydown', { key: 'a', ctrlKey: true, bubbles: true }),
+  );
+  expect(dispatchClipboardEvent('copy').transfer.types).toEqual([]);
+  expect(socket.take()).toEqual(['gettextselection mimetype=text/html', 'vyn .vyn:Copy']);
+  dispatchClipboardEvent('paste', { 'text/plain': 'copied before' });
+  expect(socket.take()).toEqual(['vyn .vyn:Paste']);
+  clip.clearSelection();
+  clip.setTextSelectionHTML('<p>new</p>');
+  await vi.waitUntil(() => copied);
+  expect(copied).toBe('new');
+  expect(dispatchClipboardEvent('copy').transfer.getData('text/plain')).toBe('new');
+  vi.restoreAllMocks();
+});
+
+test('menus paste once, though some browsers count what the page does itself as refused', () => {
+  const { clip, socket } = createTestClipboard();
+  vi.spyOn(document, 'execCommand').mockImplementation(() => {
+    dispatchClipboardEvent('paste', { 'text/plain': 'one' });
+    return false;
+  });
+  const paste = vi.spyOn(clip.pasting, 'paste');
+  clip.filterExecCopyPaste('.vyn:Paste');
+  expect(paste).toHaveBeenCalledOnce();
+  socket.take();
+  vi.restoreAllMocks();
 });
 
 test('fields and dialogs keep their own clipboard keys', () => {
@@ -52,7 +90,7 @@ test('who reads copies also with the key that cuts', () => {
   const { map, socket } = createTestClipboard();
   map.options.permission = 'view';
   dispatchClipboardEvent('cut');
-  expect(socket.take()).toEqual(['vyn .vyn:Copy']);
+  expect(socket.take().at(-1)).toBe('vyn .vyn:Copy');
 });
 
 test('a document that is away is not cut later', () => {

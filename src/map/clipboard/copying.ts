@@ -3,6 +3,7 @@ import type { Clipboard } from './clipboard';
 import { contentStub, disabledCopyStub } from './clipboard-html';
 import { linkToAddress } from './link-address';
 import { stripHTML } from './plain-text';
+import { PromisedCopy } from './promised-copy';
 import { UserPause } from './user-pause';
 import { writeSystemClipboard, type ClipboardTexts } from './system-clipboard';
 
@@ -13,23 +14,54 @@ const longestWaitMs = 2000;
 /** Copies to two places at once: the core fills the clipboard on the server, and we fill the system's. */
 export class Copying {
   private readonly pause = new UserPause();
+  /** Since the core told what is selected. */
+  private readonly pauseAfterSelection = new UserPause();
+  /** When we asked what is selected. What the user does after that changes nothing in the answer. */
+  private askedMs = -Infinity;
   private copiedHtml = '';
+  private readonly promised = new PromisedCopy();
 
   constructor(
     private readonly map: Map,
     private readonly clip: Clipboard,
   ) {}
 
+  /** What was copied last is on its way to the system's clipboard. */
+  get isUnderWay(): boolean {
+    return this.promised.isOpen;
+  }
+
   readonly onEvent = (event: ClipboardEvent): void => {
+    this.askedMs = -Infinity;
     if (this.clip.isFieldInUse()) return;
     event.preventDefault();
-    const { html, text } = this.takeTexts();
-    // An empty text would count as none.
-    event.clipboardData?.setData('text/plain', text || ' ');
-    event.clipboardData?.setData('text/html', html);
+    const mayBeNew = this.maySelectionBeNew();
+    if (this.promised.isPossible && mayBeNew) this.promise();
+    else {
+      const { html, text } = this.takeTexts();
+      // An empty text would count as none.
+      event.clipboardData?.setData('text/plain', text || ' ');
+      event.clipboardData?.setData('text/html', html);
+    }
     // Who reads copies with both keys.
-    this.finish(event.type === 'cut' && this.map.isPermissionEdit() ? '.vyn:Cut' : '.vyn:Copy');
+    this.finish(event.type === 'cut' && this.map.isPermissionEdit() ? '.vyn:Cut' : '.vyn:Copy', mayBeNew);
   };
+
+  private maySelectionBeNew(): boolean {
+    const { _selectionType, commands } = this.clip;
+    if (this.map.wopi.DisableCopy || _selectionType === 'complex') return false;
+    // A menu takes the user longer than the core needs to tell.
+    return !_selectionType || !(this.pauseAfterSelection.isOn || commands.underWay);
+  }
+
+  private promise(): void {
+    this.promised
+      .make(() => this.takeTexts())
+      .catch((error: unknown) => {
+        app.console.warn('The browser does not wait for the selection:', error);
+        this.clip.showWarning();
+      });
+  }
 
   /** For browsers that don't copy on command. Nothing is cut unless it could be copied. */
   async write(command: CopyCommand): Promise<void> {
@@ -38,12 +70,17 @@ export class Copying {
   }
 
   /**
-   * The core tells what is selected a moment later. Whoever was quicker to copy gets it as soon as it is here, unless
-   * they have done something else since: then it may be another selection.
+   * The core tells what is selected a moment later. Whoever was quicker to copy gets it as soon as it is here. After
+   * the first answer, what comes may be another selection, unless the user has done nothing since.
    */
   onSelection(): void {
     const { _selectionType, largeCopy } = this.clip;
-    if (!this.pause.isOn || !_selectionType) return;
+    this.pauseAfterSelection.start();
+    if (_selectionType && this.promised.fulfil(() => this.takeTexts())) return;
+    if (!_selectionType) return;
+    const isAnswer = performance.now() - this.askedMs < longestWaitMs;
+    this.askedMs = -Infinity;
+    if (!isAnswer && !this.pause.isOn) return;
     if (_selectionType === 'complex' && largeCopy.status !== 'closed') return;
     const { copiedHtml } = this;
     const texts = this.takeTexts();
@@ -53,12 +90,14 @@ export class Copying {
     );
   }
 
-  private finish(command: CopyCommand): void {
+  private finish(command: CopyCommand, mayBeNew = false): void {
     this.clip._clipboardSerial += 1;
     this.clip.holdsForeignContent = false;
-    // What is cut can't be asked for later, and what we hold may be the selection before.
-    if (command === '.vyn:Cut' && this.map._docLoaded)
+    // What is cut can't be asked for later.
+    if ((command === '.vyn:Cut' || mayBeNew) && this.map._docLoaded) {
+      this.askedMs = performance.now();
       app.socket?.sendMessage('gettextselection mimetype=text/html');
+    }
     this.clip.send(command);
     this.pause.start(longestWaitMs);
   }

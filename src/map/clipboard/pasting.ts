@@ -64,9 +64,9 @@ export class Pasting {
     html: string,
     options: PasteOptions = {},
   ): boolean {
-    const { address } = this.clip;
+    const { address, copying } = this.clip;
     const origin = readOrigin(html, address.pseudonym);
-    const isOwn = preferInternal && address.isOwn(origin);
+    const isOwn = preferInternal && (copying.isUnderWay || address.isOwn(origin));
     if (isOwn && !this.clip.holdsForeignContent) {
       this._doInternalPaste(options);
       return true;

@@ -6,10 +6,12 @@ export interface ClipboardTexts {
   text: string;
 }
 
-export async function writeSystemClipboard({ html, text }: ClipboardTexts): Promise<void> {
+/** What the texts are may still have to be found out: the user's key press counts until then. */
+export async function writeSystemClipboard(texts: ClipboardTexts | Promise<ClipboardTexts>): Promise<void> {
+  const known = Promise.resolve(texts);
   const item = new ClipboardItem({
-    'text/plain': new Blob([text], { type: 'text/plain' }),
-    'text/html': new Blob([html], { type: 'text/html' }),
+    'text/plain': known.then(({ text }) => new Blob([text], { type: 'text/plain' })),
+    'text/html': known.then(({ html }) => new Blob([html], { type: 'text/html' })),
   });
   await navigator.clipboard.write([item]);
 }

@@ -62,7 +62,9 @@ export class Thumbnail {
     const turn = (this.latestPicture += 1);
     this.shownMs = performance.now();
     const canvas = new OffscreenCanvas(picture.width, picture.height);
-    canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(picture);
+    // Not every browser can encode a canvas that was handed the bitmap itself.
+    canvas.getContext('2d')!.drawImage(picture, 0, 0);
+    picture.close();
     const blob = await canvas.convertToBlob();
     if (turn !== this.latestPicture) return;
     URL.revokeObjectURL(this.address);

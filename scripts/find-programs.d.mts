@@ -1,0 +1,2 @@
+export function findChromium(): string | undefined;
+export function findOnPath(...names: string[]): string | undefined;
