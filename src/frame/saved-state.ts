@@ -1,14 +1,4 @@
-/** What the user chose for the interface, kept in the browser for each kind of document. */
-export type SettingName =
-  | 'CompactMode'
-  | 'ShowRuler'
-  | 'ShowResolved'
-  | 'ShowSidebar'
-  | 'ShowStatusbar'
-  | 'PropertyDeck'
-  | 'ZdSlideTransitionDeck'
-  | 'ZdCustomAnimationDeck'
-  | 'ZdMasterPagesDeck';
+// What the user chose for the interface, kept in the browser for each kind of document.
 
 /**
  * What was chosen, else what the server has set for its users, else the default. The server's value is handed on as it

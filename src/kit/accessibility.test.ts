@@ -9,7 +9,7 @@ import '../../page/styles/tokens.css';
 import { showAlert } from './alert';
 import { colorPalettePopup } from './colour-palette';
 import { closeAllDialogs, openDialog } from './dialog';
-import { createFramedWindow } from './framed-window';
+import { FramedWindow } from './framed-window';
 import { openMenu } from './menu';
 import { createMenuBar } from './menu-bar';
 import { closeAllPopups } from './popup';
@@ -83,7 +83,7 @@ test.each<[string, () => void]>([
     'a question in the corner',
     () => void openDialog({ message: 'New', inCorner: true, hasCloseButton: true }),
   ],
-  ['a window', () => createFramedWindow({ title: 'Character', onClose: () => {} }).show()],
+  ['a window', () => new FramedWindow({ title: 'Character', onClose: () => {} }).show()],
 ])('%s has names and roles that fit together', async (_what, open) => {
   open();
   await Promise.all(document.getAnimations().map(({ finished }) => finished));

@@ -3,10 +3,10 @@ import { userEvent } from 'vitest/browser';
 import { expect, test, vi } from 'vitest';
 import '../../page/styles/dialog.css';
 import '../../page/styles/tokens.css';
-import { createFramedWindow } from './framed-window';
+import { FramedWindow } from './framed-window';
 
 test('can be dragged by its title, but not out of reach', () => {
-  const window = createFramedWindow({ title: 'Font', widthPixels: 200, isMovable: true, onClose: () => {} });
+  const window = new FramedWindow({ title: 'Font', widthPixels: 200, isMovable: true, onClose: () => {} });
   window.moveTo(50, 60);
   window.show();
   const title = window.element.querySelector<HTMLElement>('.ui-dialog-titlebar')!;
@@ -28,7 +28,7 @@ test('can be dragged by its title, but not out of reach', () => {
 
 test('asks its owner to close it, and Enter in a field does not leave the page', async () => {
   const onClose = vi.fn();
-  const window = createFramedWindow({ title: 'Font', closesOnEscape: true, onClose });
+  const window = new FramedWindow({ title: 'Font', closesOnEscape: true, onClose });
   window.content.append(document.createElement('input'));
   window.center();
   window.show();

@@ -150,7 +150,3 @@ function closeByKey(event: KeyboardEvent, { onClose }: FramedWindowOptions): voi
   event.stopPropagation();
   onClose();
 }
-
-export function createFramedWindow(options: FramedWindowOptions): FramedWindow {
-  return new FramedWindow(options);
-}

@@ -1,9 +1,7 @@
 import { keepFocusInDocument } from './keep-focus';
 import { placeNote } from './place-note';
-import { closeAllPopups, Popup } from './popup';
+import { Popup } from './popup';
 import { keepTabInside, tabStopsIn } from './tab-stops';
-
-export { closeAllPopups };
 
 export interface OverlayOptions {
   /** Names the panel for screen readers; else the element that it stands at does. */

@@ -1,6 +1,6 @@
-import { expect, test, vi } from 'vitest';
-import { Bounds, Point, type Rectangle } from '../base/geometry';
-import { CPolyUtil, rectanglesToPolygons, type Corners } from './rectangle-outlines';
+import { expect, test } from 'vitest';
+import { Bounds, type Rectangle } from '../base/geometry';
+import { CPolyUtil, type Corners } from './rectangle-outlines';
 
 const cornersOf = ([x, y, width, height]: Rectangle): Corners =>
   new Bounds([x, y], [x + width, y + height]).getPointArray();
@@ -85,11 +85,4 @@ test('moves corners together exactly as if each rectangle were compared with all
     CPolyUtil.rectanglesToPointSet(rectangles, (corner) => corner);
     expect(rectangles).toEqual(expected);
   }
-});
-
-test('gives outlines on the map in map positions', () => {
-  const layer = { _twipsToLatLng: vi.fn(({ x, y }: Point) => ({ lat: -y, lng: x })) };
-  const [ring] = rectanglesToPolygons([cornersOf([0, 0, 100, 10])], layer);
-  expect(ring).toHaveLength(5);
-  expect(ring![2]).toEqual({ lat: -10, lng: 100 });
 });

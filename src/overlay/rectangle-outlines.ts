@@ -1,4 +1,4 @@
-import { Point, type LatLng } from '../base/geometry';
+import { Point } from '../base/geometry';
 import { CPointSet } from './point-set';
 
 /** Four corners in any order. */
@@ -15,14 +15,6 @@ export const CPolyUtil = {
     );
   },
 };
-
-/** The same for shapes on the map. */
-export function rectanglesToPolygons(
-  rectangles: readonly Corners[],
-  layer: { _twipsToLatLng(twips: Point): LatLng },
-): LatLng[][] {
-  return findOutlines(rectangles).map((ring) => ring.map((corner) => layer._twipsToLatLng(corner)));
-}
 
 /** Each ring ends with a copy of its first point. Rectangles that overlap don't become one. */
 function findOutlines(rectangles: readonly Corners[]): Point[][] {
