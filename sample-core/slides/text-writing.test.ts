@@ -77,3 +77,15 @@ test('there is one clipboard: what the page puts there is pasted into the text o
   ann.send('.vyn:SelectAll', '.vyn:Copy', press(Key.escape), press(Key.escape), '.vyn:Paste');
   expect(slides.shapes.map(({ text }) => text)).toEqual(['One Two Night train', 'One Two Night train']);
 });
+
+test('a table comes as lines with tabs', () => {
+  const slides = new TestShapes({ ...box, text: '' });
+  const ann = slides.join().click(1000, 1100, 2);
+  const html = '<table><tr><td>a</td><td>b</td></tr><tr><td>c</td><td>d</td></tr></table>';
+  ann.view.clipboard = new Map([
+    ['text/html', Buffer.from(html)],
+    ['text/plain', Buffer.from('a\tb\nc\td')],
+  ]);
+  ann.send('.vyn:Paste');
+  expect(slides.shapes[0]!.text).toBe('a\tb\nc\td');
+});

@@ -42,7 +42,10 @@ export function pasteFromClipboard(session: TextSession, view: TextView): void {
     pasteParagraphs(session, view, copied, copied.text.includes('\n', 1));
     return;
   }
-  const content = (session.canFormat(view) ? (html ?? text) : (text ?? html)) ?? contentOf(view, 'image/');
+  // Where pictures have no place, tables have none, either, and the text keeps their cells apart.
+  const hasLostTable = !session.canHoldPictures(view) && html?.[1].includes('<table');
+  const takesHtml = session.canFormat(view) && !hasLostTable;
+  const content = (takesHtml ? (html ?? text) : (text ?? html)) ?? contentOf(view, 'image/');
   if (content) paste(session, view, ...content);
 }
 

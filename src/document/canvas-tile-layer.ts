@@ -154,6 +154,8 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     this.createCanvas(map);
     this._getToolbarCommandsValues();
     this.createSelections(map);
+    // What one works on is to stay in sight.
+    this.paneGeometry._syncTileContainerSize();
     app.socket?.sendMessage('commandvalues command=.vyn:AcceptTrackedChanges');
     this._viewReset(true);
     followMap(this, map);
@@ -218,7 +220,6 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     if (this.isTabulo()) this._painter._addGridSection();
     const { CommentSection } = app.definitions;
     if (CommentSection) container.addSection(new CommentSection(this));
-    this.paneGeometry._syncTileContainerSize();
   }
 
   private createSelections(map: Map): void {
