@@ -21,7 +21,6 @@ export interface SearchResult {
 const look: PathOptions = {
   name: 'search-result',
   groupType: PathGroupType.TextSelection,
-  interactive: false,
   fillColor: '#cccccc',
   fillOpacity: 0.25,
   opacity: 0.25,

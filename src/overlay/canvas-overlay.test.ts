@@ -71,14 +71,6 @@ test('frozen rows and columns show their part of a path, and the rest of the she
   expect([colorAt(125, 15), colorAt(25, 15)]).toEqual(['0 0 255', white]);
 });
 
-test('a single region can be drawn by itself', () => {
-  const { overlay, container, colorAt } = createTestOverlay();
-  container.pauseDrawing();
-  overlay.initPath(createRectangle([0, 0, 100, 100]));
-  overlay.paintRegion(boundsOf([50, 50, 500, 500]));
-  expect([colorAt(49, 60), colorAt(50, 60)]).toEqual([white, red]);
-});
-
 test('many changes cost one repaint, and what nobody sees costs none', async () => {
   const { overlay, container } = createTestOverlay();
   const draw = vi.spyOn(container, 'drawSections');

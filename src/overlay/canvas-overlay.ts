@@ -120,16 +120,6 @@ export class CanvasOverlay {
     return this.map.getPixelBoundsCore();
   }
 
-  isVisible(path: CPath): boolean {
-    this.updateFrames();
-    return this.isInSight(path.getBounds(), path.fixed);
-  }
-
-  intersectsVisible(bounds: Bounds): boolean {
-    this.updateFrames();
-    return this.isInSight(bounds, false);
-  }
-
   private isInSight(bounds: Bounds, isFixed: boolean): boolean {
     return bounds.isValid() && this.framesFor(isFixed).some(({ area }) => area.intersects(bounds));
   }
@@ -186,20 +176,12 @@ export class CanvasOverlay {
     return b.viewId === ownViewId ? -1 : a.viewId - b.viewId;
   }
 
-  draw(paintArea?: Bounds): void {
+  private draw(): void {
     // The last frame of the zoom stands in for the tiles to come, and we are in it already.
     if (this.isWaitingForTiles()) return;
     this.updateFrames();
     this.renderOrder ??= sortForDrawing([...this.paths.values()]);
-    const { frames } = this;
-    if (paintArea) this.frames = restrict(frames, paintArea);
     for (const path of this.renderOrder) this.drawPath(path);
-    this.frames = frames;
-  }
-
-  /** Draws what lies in an area of the document. */
-  paintRegion(paintArea: Bounds): void {
-    this.draw(paintArea);
   }
 
   private drawOnTop(path: CPath): void {
@@ -216,7 +198,7 @@ export class CanvasOverlay {
   }
 
   /** Draws what a path says are its parts. */
-  updatePoly(path: CPath, isClosed: boolean, frame: PaneFrame): void {
+  updatePoly(path: CPath, frame: PaneFrame): void {
     const { ctx } = this;
     const { origin, scale } = frame;
     this.ctStart(frame);
@@ -228,21 +210,8 @@ export class CanvasOverlay {
         if (i === 0) ctx.moveTo(sectionX, sectionY);
         else ctx.lineTo(sectionX, sectionY);
       }
-      if (isClosed) ctx.closePath();
+      ctx.closePath();
     }
-    this.fillStroke(path);
-    ctx.restore();
-  }
-
-  /** For round shapes, which have a `point` and a `radius`. */
-  updateCircle(path: CPath, frame: PaneFrame): void {
-    if (path.empty() || !path.point) return;
-    const { ctx } = this;
-    const { origin, scale } = frame;
-    const x = this.mirrored((path.point.x - origin.x) * scale);
-    const y = (path.point.y - origin.y) * scale;
-    this.ctStart(frame);
-    ctx.ellipse(x, y, path.radius, path.radiusY || path.radius, 0, 0, 2 * Math.PI);
     this.fillStroke(path);
     ctx.restore();
   }
@@ -295,10 +264,4 @@ function sortForDrawing(paths: CPath[]): CPath[] {
     ...paths.filter(isSplitter),
     ...paths.filter((path) => !isSplitter(path)).sort(CanvasOverlay.renderOrderComparator),
   ];
-}
-
-function restrict(frames: readonly PaneFrame[], paintArea: Bounds): PaneFrame[] {
-  return frames
-    .filter(({ area }) => area.intersects(paintArea))
-    .map((frame) => ({ ...frame, area: frame.area.clamp(paintArea) }));
 }

@@ -31,16 +31,6 @@ export class HoverPopup {
     this.path.on('mouseleave', this.closeSoon);
   }
 
-  unbind(): void {
-    if (!this.popup) return;
-    this.close();
-    this.popup = undefined;
-    this.path.off('add', this.open);
-    this.path.off('remove', this.close);
-    this.path.off('mouseenter', this.open);
-    this.path.off('mouseleave', this.closeSoon);
-  }
-
   readonly close = (): void => {
     clearTimeout(this.timer);
     if (!this.popup?.isOpen()) return;

@@ -27,9 +27,7 @@ const styleNames = [
   'fillColor',
   'fillOpacity',
   'fillRule',
-  'cursorType',
   'thickness',
-  'interactive',
   'fixed',
 ] as const;
 export type PathStyle = Pick<CPath, (typeof styleNames)[number]>;
@@ -38,19 +36,13 @@ export interface PathOptions extends Partial<PathStyle> {
   /** Another user's view; our own when there is none. */
   viewId?: number | string | null;
   groupType?: PathGroupType;
-  radius?: number;
-  radiusY?: number;
-  point?: Point;
   /** From core pixels of the document to a map position. A path needs it to show a popup. */
   toCompatUnits?: (corePixels: [x: number, y: number]) => LatLng;
-  /** How far, in core pixels, points may be off the outline to be left out when it is drawn. */
-  smoothFactor?: number;
 }
 
 /** Something that `CanvasOverlay` draws over the document. Its points are core pixels of the document. */
 export class CPath extends CEventsHandler {
   static countObjects = 0;
-  static isTouchDevice = Boolean(globalThis.Browser?.touch);
 
   /** For finding out which path is which. The members of a group have names that begin with the group's. */
   name = '';
@@ -65,24 +57,18 @@ export class CPath extends CEventsHandler {
   fillColor = '#3388ff';
   fillOpacity = 0.2;
   fillRule: CanvasFillRule = 'evenodd';
-  cursorType: string | undefined;
   /** In core pixels, for shapes that compute their own outline. */
   thickness = 2;
-  interactive = true;
   /** The points count from the corner of the document's area on the canvas, and stay there when it scrolls. */
   fixed = false;
 
   /** Whose it is; -1 is our own view. */
   readonly viewId: number;
   readonly groupType: PathGroupType;
-  readonly radius: number;
-  readonly radiusY: number;
-  readonly point: Point | undefined;
   readonly toCompatUnits: PathOptions['toCompatUnits'];
   private readonly id: number;
   /** Decides between paths of the same view and group: what was made later lies on top. */
   zIndex: number;
-  isDeleted = false;
   protected renderer: CanvasOverlay | undefined;
   private underMouse = false;
   private readonly hoverPopup = new HoverPopup(this);
@@ -93,9 +79,6 @@ export class CPath extends CEventsHandler {
     this.setStyleOptions(options);
     this.viewId = CPath.getViewId(options);
     this.groupType = options.groupType ?? PathGroupType.Other;
-    this.radius = options.radius ?? 0;
-    this.radiusY = options.radiusY ?? 0;
-    this.point = options.point;
     this.toCompatUnits = options.toCompatUnits;
     CPath.countObjects += 1;
     this.id = CPath.countObjects;
@@ -121,7 +104,6 @@ export class CPath extends CEventsHandler {
 
   setDeleted(): void {
     this.fire('remove');
-    this.isDeleted = true;
   }
 
   // ---- Style ------------------------------------------------------------------------------------------------
@@ -138,10 +120,6 @@ export class CPath extends CEventsHandler {
     this.renderer?.updateStyle(this, oldBounds);
   }
 
-  setCursorType(cursorType: string): void {
-    this.cursorType = cursorType;
-  }
-
   // ---- Shape ------------------------------------------------------------------------------------------------
 
   /** Empty while there is nothing to draw. */
@@ -156,11 +134,6 @@ export class CPath extends CEventsHandler {
   /** The lines to draw. */
   getParts(): readonly (readonly Point[])[] {
     return [];
-  }
-
-  /** How far from the path a pointer still hits it. */
-  clickTolerance(): number {
-    return (this.stroke ? this.weight / 2 : 0) + (CPath.isTouchDevice ? 10 : 0);
   }
 
   /** The view has another size. */
@@ -201,19 +174,9 @@ export class CPath extends CEventsHandler {
     return this;
   }
 
-  unbindPopup(): this {
-    this.hoverPopup.unbind();
-    return this;
-  }
-
   /** For a while, as if the pointer were there. */
   openPopup(): this {
     this.hoverPopup.open();
-    return this;
-  }
-
-  closePopup(): this {
-    this.hoverPopup.close();
     return this;
   }
 

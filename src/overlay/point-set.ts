@@ -29,10 +29,6 @@ export class CPointSet {
     ]);
   }
 
-  isFlat(): boolean {
-    return this.points !== undefined;
-  }
-
   /** Several outlines together never count as empty, not even when there are none. */
   empty(): boolean {
     return !this.pointSets && !this.points?.length;

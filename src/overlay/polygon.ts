@@ -1,49 +1,63 @@
-import { Bounds, Point } from '../base/geometry';
+import { Bounds, type Point } from '../base/geometry';
 import type { PaneFrame } from '../canvas/zoom-frame';
-import type { PathOptions } from './path';
+import { CPath, type PathOptions } from './path';
 import type { CPointSet } from './point-set';
-import { CPolyline } from './polyline';
+import { simplify } from './simplify';
+
+/** How far points may be off the outline to be left out. */
+const toleranceCorePixels = 1;
 
 /** Closed rings, filled unless the options say otherwise. */
-export class CPolygon extends CPolyline {
-  constructor(pointSet: CPointSet, options: PathOptions = {}) {
-    super(pointSet, { fill: true, ...options });
-  }
-
+export class CPolygon extends CPath {
+  private pointSet!: CPointSet;
+  /** Copies: the caller's points may change without moving the path. */
+  private rings: Point[][] = [];
+  private bounds = new Bounds();
   /** What is drawn depends on the outline alone, so it is found once and not for each frame. */
-  override updateRingsBounds(): void {
-    super.updateRingsBounds();
-    this.parts = this.rings.map((ring) => (isClosed(ring) ? ring.slice(0, -1) : ring));
-    this.simplifyPoints();
+  private parts: Point[][] = [];
+
+  constructor(pointSet: CPointSet, options: PathOptions = {}) {
+    super({ fill: true, ...options });
+    this.setPointSet(pointSet);
   }
 
-  /** The middle of the first ring's area. */
-  override getCenter(): Point | undefined {
-    const points = CPolyline.getPoints(this.pointSet);
-    let x = 0;
-    let y = 0;
-    let area = 0;
-    let before = points.at(-1);
-    if (!before) return undefined;
-    for (const point of points) {
-      const factor = point.y * before.x - before.y * point.x;
-      x += (point.x + before.x) * factor;
-      y += (point.y + before.y) * factor;
-      area += factor * 3;
-      before = point;
-    }
-    return new Point(x / area, y / area);
+  setPointSet(pointSet: CPointSet): void {
+    const oldBounds = this.bounds;
+    this.pointSet = pointSet;
+    this.rings = ringsOf(pointSet).map((ring) => ring.map((point) => point.clone()));
+    this.bounds = new Bounds(this.rings.flat());
+    this.parts = this.rings.map((ring) =>
+      simplify(isClosed(ring) ? ring.slice(0, -1) : ring, toleranceCorePixels),
+    );
+    this.movePopup();
+    this.redraw(oldBounds);
+  }
+
+  override getBounds(): Bounds {
+    return this.bounds;
+  }
+
+  override empty(): boolean {
+    return this.pointSet.empty();
+  }
+
+  override getParts(): readonly (readonly Point[])[] {
+    return this.parts;
   }
 
   /** The canvas cuts off what lies outside the pane. */
   override updatePath(frame: PaneFrame): void {
-    this.renderer?.updatePoly(this, true, frame);
+    this.renderer?.updatePoly(this, frame);
   }
 
   /** Whether the point lies in the rectangle around one of the rings. */
   anyRingBoundContains(point: Point): boolean {
     return this.rings.some((ring) => ring.length > 0 && new Bounds(ring).contains(point));
   }
+}
+
+function ringsOf(pointSet: CPointSet): Point[][] {
+  return pointSet.getSetArray()?.flatMap(ringsOf) ?? [pointSet.getPointArray() ?? []];
 }
 
 function isClosed(ring: Point[]): boolean {

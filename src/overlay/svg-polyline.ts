@@ -15,10 +15,6 @@ export class Polyline extends Path {
     super(options);
   }
 
-  getLatLngs(): LatLng[][] {
-    return this.rings;
-  }
-
   setLatLngs(rings: LatLng[][]): void {
     this.rings = rings;
     this.redraw();

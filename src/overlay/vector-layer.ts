@@ -49,20 +49,12 @@ export abstract class VectorLayer<Events> extends EventHub<Events> implements La
     this._pathNodeCollection.addOrRemoveClass(name, true);
   }
 
-  removeClass(name: string): void {
-    this._pathNodeCollection.addOrRemoveClass(name, false);
-  }
-
   setCursorType(cursor: string): void {
     this._pathNodeCollection.setCursorType(cursor);
   }
 
   bringToFront(): void {
     this._renderer?._bringToFront(this);
-  }
-
-  bringToBack(): void {
-    this._renderer?._bringToBack(this);
   }
 
   /** Shows it transformed, while its positions stay. Without a matrix it is back at them. */
