@@ -57,7 +57,7 @@ test('the keyboard goes from slide to slide in the strip, and moves them', async
   await page.keyboard.press('Control+Shift+F6');
   await expect(page.getByRole('option').first()).toBeFocused();
   await page.keyboard.press('ArrowDown');
-  await expect(page.getByRole('option', { selected: true })).toHaveAccessibleName('preview of page 2');
+  await expect(page.getByRole('option', { selected: true })).toHaveAccessibleName('Slide 2');
   await page.keyboard.press('Control+ArrowDown');
   await expect.poll(() => coloursOf(page)).toEqual([train, times, sleep, end]);
   await expect(page.getByRole('option', { selected: true })).toBeFocused();

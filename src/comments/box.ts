@@ -2,7 +2,6 @@ import { formattingLocale } from '../base/translation';
 import { createAvatar } from '../kit/avatar';
 import { createIcon } from '../kit/icon';
 import { glide } from '../kit/motion';
-import { preventPinch } from '../kit/prevent-pinch';
 import type { CommentSection } from './comment-section';
 import { linkAddresses } from './linked-text';
 import { openCommentMenu } from './menus';
@@ -107,7 +106,6 @@ export class CommentBox {
       container.addEventListener('wheel', (event) => this.scrollDocument(event));
       container.addEventListener('keydown', (event) => this.onKeyDown(event));
     }
-    if (!mode.isDesktop()) preventPinch(container);
     this.followPermission();
     this.fill();
   }

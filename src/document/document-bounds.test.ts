@@ -112,6 +112,11 @@ test.each<[docType: DocumentType, widthPixels: number, zoom: number]>([
   bounds._fitWidthZoom({ oldSize: size, newSize: size.multiplyBy(0) });
   bounds._fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
   expect(map.getZoom()).toBe(zoom);
+  const fitAgain = (): number => {
+    bounds._fitWidthZoom({ oldSize: size, newSize: size.divideBy(2) });
+    return map.getZoom();
+  };
+  expect(fitAgain()).toBe(docType === 'presentation' ? 3 : zoom);
   map.setZoom(11);
   bounds._fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
   expect(map.getZoom()).toBe(11);

@@ -17,6 +17,8 @@ export abstract class DocumentBounds extends DocumentUnits {
   _docPixelSize: { x: number; y: number } | undefined;
   /** By the first fit, or by the user, who may be faster than the bars beside the document. */
   protected isZoomChosen = false;
+  /** The level that the last fit has found. */
+  private fittedZoom: number | undefined;
   private pixelRatio = app.dpiScale;
 
   /** Also tells everybody else how many twips a pixel is at the current zoom level. */
@@ -90,7 +92,10 @@ export abstract class DocumentBounds extends DocumentUnits {
     this._map.fire('updatescrolloffset', { x, y: Math.max(0, y), updateHeaders: true });
   };
 
-  /** Finds a level of its own until one is chosen. Without a record, texts stay as they are. */
+  /**
+   * Finds a level of its own until one is chosen. Slides are seen as a whole, so they go on to fit as long as nobody has
+   * zoomed. Without a record, texts stay as they are.
+   */
   readonly _fitWidthZoom = (resize?: MapEvents['resize']): void => {
     if (this.isTabulo() || !this._docWidthTwips) return;
     const map = this._map;
@@ -99,13 +104,16 @@ export abstract class DocumentBounds extends DocumentUnits {
     // A frame that the host page hides would need the smallest zoom level there is.
     if (newSize.x === 0) return;
     let zoom = map.getZoom();
-    if (!this.isZoomChosen) {
+    const isStillFitted = !this.isProsel() && oldSize.x !== newSize.x && zoom === this.fittedZoom;
+    const fits = !this.isZoomChosen || isStillFitted;
+    if (fits) {
       const viewWidthTwips = this._cssPixelsToTwips(newSize).x;
       const fitting = map.getScaleZoom(viewWidthTwips / this._docWidthTwips, this._tileZoom);
       zoom = Math.max(lowestFitZoom, Math.min(fullSizeZoom, fitting));
       this.isZoomChosen = true;
     }
     map.setZoom(zoom > 1 ? Math.floor(zoom) : zoom);
+    if (fits) this.fittedZoom = map.getZoom();
   };
 
   /** From the document's corner to a CSS pixel. */

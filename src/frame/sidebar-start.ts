@@ -1,9 +1,6 @@
 import type { DocumentType } from '../document/document-layer';
-import { savedDecks } from './sidebar';
+import { hasRoom, savedDecks } from './sidebar';
 import type { UIManager } from './ui-manager';
-
-/** In a narrower window it would take more than a third from the document, so there it waits until one asks for it. */
-const hasRoom = (): boolean => innerWidth >= 900;
 
 /** Whether the core will show the sidebar once the document is there, as far as the page can know. */
 export function isSidebarExpected(manager: UIManager, docType: DocumentType): boolean {

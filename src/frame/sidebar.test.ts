@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { Point } from '../base/geometry';
 import type { WidgetNode } from '../dialogs/nodes';
 import type { Map } from '../map/map';
 import { addDocument, openTestMap } from './test-map';
@@ -84,6 +85,31 @@ test.each([
   map.uiManager?.initializeSidebar();
   vi.unstubAllGlobals();
   expect(sent).toEqual(expected);
+});
+
+test('leaves its room to the document in a window that gets narrow, unless one asks for it there', () => {
+  vi.stubGlobal('innerWidth', 1280);
+  open('text');
+  showDeck('PropertyDeck');
+  const resize = (width: number): void => {
+    vi.stubGlobal('innerWidth', width);
+    map.fire('resize', { oldSize: new Point(0, 0), newSize: new Point(width, 600) });
+  };
+  const close = (): void => void map.fire('sidebar', { data: { id: '20', action: 'close' } });
+  resize(640);
+  close();
+  expect([map.sidebar?.isVisible(), map.uiManager?.getSavedStateOrDefault('ShowSidebar')]).toEqual([
+    false,
+    true,
+  ]);
+  resize(1280);
+  expect(sent).toEqual(['vyn .vyn:SidebarHide', 'vyn .vyn:SidebarShow']);
+
+  resize(640);
+  showDeck('PropertyDeck');
+  close();
+  expect(map.uiManager?.getSavedStateOrDefault('ShowSidebar')).toBe(false);
+  vi.unstubAllGlobals();
 });
 
 test('who types into a field goes on there when everything comes anew, until Escape', () => {

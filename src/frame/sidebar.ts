@@ -17,6 +17,9 @@ export const savedDecks = [
 /** What a core that has no sidebar for this document gets to say so, or to bring it. */
 const longestWaitMs = 5000;
 
+/** In a narrower window it would take more than a third from the document, so there it waits until one asks for it. */
+export const hasRoom = (): boolean => innerWidth >= 900;
+
 /** Panels of which many have the same id. When one of them comes or goes, the core sends everything anew. */
 const sharedIds = new Set(['contents', 'Panel', 'titlebar']);
 
@@ -29,6 +32,9 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
   private targetDeckCommand: string | undefined;
   /** It was open when the user stopped writing, and comes back when they go on. */
   private isWaiting = false;
+  /** It has left its room to the document, and comes back with the room. */
+  private isMakingRoom = false;
+  private hadRoom = hasRoom();
   /** Its place is free and still empty. */
   private isAwaited = false;
 
@@ -45,6 +51,7 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     }
     map.on('sidebar', ({ data }) => this.onSidebar(data));
     map.on('updatepermission', () => this.followPermission());
+    if (mode.isDesktop()) map.on('resize', () => this.followRoom());
     map.on('wiredialogupdate', ({ data }) => this.onUpdate(data));
     map.on('wiredialogaction', ({ data }) => this.onAction(data));
     map.on('commandstatechanged', ({ commandName, state }) => {
@@ -111,7 +118,7 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     restoreFocus?.();
 
     // The user did not choose that, and it says nothing about the next document.
-    if (!mayShow) this.hide();
+    if (!mayShow || (action === 'close' && this.isMakingRoom)) this.hide();
     else if (action === 'close' || (children && decks.length === 0)) this.closeSidebar();
     else if (children) this.show();
   }
@@ -130,7 +137,19 @@ export class Sidebar implements SidebarOfMap, BuilderHost {
     }
   }
 
+  /** Zooming the page in for larger print makes its window narrower, too. */
+  private followRoom(): void {
+    const hadRoom = this.hadRoom;
+    this.hadRoom = hasRoom();
+    if (this.hadRoom === hadRoom) return;
+    if (hadRoom && this.isVisible()) {
+      this.isMakingRoom = true;
+      app.socket?.sendMessage('vyn .vyn:SidebarHide');
+    } else if (!hadRoom && this.isMakingRoom) app.socket?.sendMessage('vyn .vyn:SidebarShow');
+  }
+
   private show(): void {
+    this.isMakingRoom = false;
     if (this.dock && !this.isVisible()) {
       this.setAwaited(false);
       showWith(this.dock, 'fade', undefined, this.animSpeed);

@@ -7,7 +7,6 @@ import { onClick } from './item-clicks';
 import { onCommandStateChanged } from './item-states';
 import { updateVisibilityForToolbar } from './item-visibility';
 import { getToolItems } from './mobile-bottom-items';
-import { preventPinch } from '../../kit/prevent-pinch';
 
 /** The tools of phones: one row at the bottom, for what is selected. */
 export class MobileBottomBar implements Control {
@@ -23,7 +22,6 @@ export class MobileBottomBar implements Control {
         if (map.isRestrictedUser()) map.hideRestrictedItems(item, element, element);
       },
     });
-    preventPinch(place);
     updateVisibilityForToolbar(bar);
     map.on('commandstatechanged', (event) => onCommandStateChanged(map, event));
     map.on('contextchange', ({ context }) => updateVisibilityForToolbar(bar, context));

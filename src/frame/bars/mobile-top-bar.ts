@@ -5,7 +5,6 @@ import type { Map as DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { onClick } from './item-clicks';
 import { vynCmdToToolbarId } from './item-commands';
-import { preventPinch } from '../../kit/prevent-pinch';
 
 const blurDelayMs = 250;
 
@@ -33,7 +32,6 @@ export class MobileTopBar implements Control {
       label: _('Document'),
       onClick: (event) => this.onClick(event),
     });
-    preventPinch(place);
     map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm));
     map.on('commandstatechanged', (event) => this.onCommandStateChanged(event));
     map.onFormulaBarFocus = () => this.showFormulaButtons(true);

@@ -1,7 +1,6 @@
 import { createBar, type BarClick } from '../../kit/toolbar';
 import type { Map as DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
-import { preventPinch } from '../../kit/prevent-pinch';
 import { createSearchField, runSearchButton, setupSearchInput } from './search-field';
 
 /** Takes the place of the tools while one searches on a phone. */
@@ -33,7 +32,6 @@ export class SearchBar implements Control {
       { label: _('Search'), hasScrollArrows: false, onClick: (event) => this.onClick(event) },
     );
     setupSearchInput(map, field);
-    preventPinch(place);
     // Who goes from reading to writing gets the tools in its place.
     map.on('updatepermission', () => this.hide());
   }

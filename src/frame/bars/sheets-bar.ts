@@ -21,7 +21,6 @@ export class SheetsBar implements Control {
     });
     // It is there before anybody looks for it by its id.
     this.bar.right.hidden = false;
-    place.addEventListener('touchstart', keepFromZooming, { passive: false });
     leaveByEscape(map, place);
     place.style.display = '';
     map.on('doclayerinit', () => this.onDocLayerInit(place));
@@ -71,8 +70,4 @@ function scrollTabs(button: string): void {
   else if (button === 'prevrecord') row.scrollLeft -= 30 * forward;
   else if (button === 'nextrecord') row.scrollLeft += 60 * forward;
   else if (button === 'lastrecord') row.scrollLeft = 100_000 * forward;
-}
-
-function keepFromZooming(event: TouchEvent): void {
-  if (event.touches.length > 1) event.preventDefault();
 }
