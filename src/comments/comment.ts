@@ -190,11 +190,14 @@ export class Comment extends CanvasSection {
   // ---- How it looks in the document -------------------------------------------------------------------------
 
   override onDraw(): void {
+    const { list, data } = this;
     // The core marks changes itself.
-    if (!this.list.docLayer.isProsel() || this.data.change || !this.list.marksText(this)) return;
+    if (!list.docLayer.isProsel() || data.change || !list.marksText(this)) return;
+    // Somebody may have resolved it while it was kept in sight for an answer.
+    if (!list.isShown(this)) return;
     const [left, top] = this.position;
     this.context.globalAlpha = 0.25;
-    this.context.fillStyle = this.isHighlighted ? highlightedTextColor : this.list.colorOf(this.data.author);
+    this.context.fillStyle = this.isHighlighted ? highlightedTextColor : list.colorOf(data.author);
     for (const [x, y, width, height] of this.marks()) this.context.fillRect(x - left, y - top, width, height);
     this.context.globalAlpha = 1;
   }

@@ -5,6 +5,7 @@ export class Connector {
   private readonly element = document.createElementNS(namespace, 'svg');
   private readonly line = document.createElementNS(namespace, 'line');
   private start = 0;
+  private end = 0;
 
   constructor(private readonly column: HTMLElement) {
     const { element, line } = this;
@@ -19,6 +20,7 @@ export class Connector {
   /** In core pixels, counted from the column's corner: from a place in the document to the boxes, at one height. */
   show(startX: number, endX: number, y: number): void {
     this.start = startX;
+    this.end = endX;
     const height = String(Math.floor(y / app.dpiScale));
     this.line.setAttribute('x2', String(Math.floor(endX / app.dpiScale)));
     this.line.setAttribute('y1', height);
@@ -28,7 +30,10 @@ export class Connector {
 
   /** The document has moved sideways, and the column has not. */
   scrollTo(leftCorePixels: number): void {
-    this.line.setAttribute('x1', String(Math.floor((this.start - leftCorePixels) / app.dpiScale)));
+    const start = this.start - leftCorePixels;
+    // What the thread is about may lie out of sight behind the boxes, and no line leads there.
+    const inSight = this.end < 0 ? Math.max(start, this.end) : Math.min(start, this.end);
+    this.line.setAttribute('x1', String(Math.floor(inSight / app.dpiScale)));
   }
 
   hide(): void {

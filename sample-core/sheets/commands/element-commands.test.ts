@@ -43,8 +43,11 @@ test('a new row looks like the rest of the table, without its borders', () => {
 });
 
 test('columns can be inserted after a whole row has got a look', () => {
-  const test = new TestSheet({ A1: 'a' }).select('A1:XFD1').send('.vyn:Bold').select('A1');
-  expect(test.send('.vyn:InsertColumns').texts('A1', 'B1')).toEqual(['', 'a']);
+  const test = new TestSheet({ A1: 'a', A2: 'b' }).select('A1:XFD1').send('.vyn:Bold').select('B1');
+  expect(test.send('.vyn:InsertColumns').texts('A1', 'A2')).toEqual(['a', 'b']);
+  test.send('.vyn:Undo', '.vyn:Undo', '.vyn:Redo', '.vyn:Redo');
+  expect(test.texts('A1', 'A2')).toEqual(['a', 'b']);
+  expect(test.sheet.cellAt(test.at('A2'))?.format.bold).toBeUndefined();
 });
 
 test('nothing in use is pushed off the sheet, and never all of it is hidden', () => {

@@ -18,11 +18,11 @@ export function shiftCells(
   const last = sheet.properties[axis].count - 1;
   const band = { start: range.start, end: { ...range.end, [name]: last } };
   const cells = [...sheet.cellsIn(band)];
-  const isPushedOff = way === 'insert' && cells.some(([place]) => place[name] + by > last);
-  // Nobody would notice that it is gone.
-  if (isPushedOff) return;
+  const isPushedOff = (place: Place): boolean => place[name] + by > last;
+  // Nobody would notice that a text or a comment is gone.
+  if (cells.some(([place, { input, comment }]) => (input || comment) && isPushedOff(place))) return;
   const moved = cells
-    .filter(([place]) => way === 'insert' || !isWithin(place, range))
+    .filter(([place]) => (way === 'insert' ? !isPushedOff(place) : !isWithin(place, range)))
     .map(([place, cell]): [Place, CellContent] => [{ ...place, [name]: place[name] + by }, cell]);
   editor.setCells(
     sheet,

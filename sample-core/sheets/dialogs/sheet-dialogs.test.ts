@@ -54,6 +54,15 @@ test('cells make room for others, and formulas go with them', () => {
   expect(sheet.texts('A1', 'A2', 'A3', 'C1')).toEqual(['1', '2', '', '3']);
 });
 
+test.each([
+  ['right', ['', 'a', 'b']],
+  ['columns', ['', 'a', '']],
+])('cells make room although their whole row has a look: %s', (choice, texts) => {
+  const sheet = new SheetWithDialog({ A1: 'a', A2: 'b' }).select('A1:XFD1').send('.vyn:Bold').select('A1');
+  sheet.send('.vyn:InsertCell').use(`shift-${choice}`, 'change', 'true', 'radiobutton');
+  expect(sheet.use(...ok).texts('A1', 'B1', 'A2')).toEqual(texts);
+});
+
 test('menus ask how wide a column is to be', () => {
   const sheet = new SheetWithDialog().select('B1:C1').send('.vyn:ColumnWidth');
   sheet.use('length', 'value', '5', 'spinfield').use(...ok);

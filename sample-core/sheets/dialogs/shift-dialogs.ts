@@ -1,8 +1,8 @@
+import { OfficeCommand } from '../../protocol/office-command';
 import { Dialog } from '../../shared/dialogs/dialog';
 import { column, radioButtons, type Widget } from '../../shared/dialogs/widgets';
-import { changeSelected } from '../commands/element-commands';
-import { countOf } from '../commands/selected-elements';
 import { shiftCells } from '../commands/shift-cells';
+import { runCommand } from '../sheet-commands';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 
@@ -21,10 +21,8 @@ abstract class ShiftDialog extends Dialog<SheetSession, SheetView> {
     const choice = this.textOf('shift');
     const axis = choice === 'down' || choice === 'rows' ? 'rows' : 'columns';
     if (choice === 'rows' || choice === 'columns') {
-      changeSelected(session, view, axis, (editor, sheet, span) => {
-        if (way === 'insert') editor.insertElements(sheet, axis, span.first, countOf(span));
-        else editor.removeElements(sheet, axis, span.first, countOf(span));
-      });
+      const name = `${way === 'insert' ? 'Insert' : 'Delete'}${axis === 'rows' ? 'Rows' : 'Columns'}`;
+      runCommand(session, view, new OfficeCommand(`.vyn:${name}`));
       return;
     }
     const sheet = session.sheetOf(view);

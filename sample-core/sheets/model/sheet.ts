@@ -95,12 +95,12 @@ export class Sheet {
     return this.cells.get(keyOf(place));
   }
 
-  /** Those that something is in, whatever the size of the range. */
   /** A filter leaves the row out: what one does to the rows around it is not meant for it. */
   isFiltered(row: number): boolean {
     return this.properties.rows.filtered.at(row) === true;
   }
 
+  /** Those that something is in, whatever the size of the range. */
   *cellsIn(range: Range): Iterable<[Place, CellContent]> {
     if (cellCountOf(range) < this.cells.size) {
       for (const place of placesIn(range)) {

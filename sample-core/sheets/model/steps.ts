@@ -168,10 +168,10 @@ function removeElements({ sheet, axis, at, count }: Move): Taken {
 function moveCells(sheet: Sheet, axis: AxisName, from: number, by: number): void {
   const moved = [...sheet.cells].filter(([key]) => indexIn(key, axis) >= from);
   for (const [key] of moved) sheet.cells.delete(key);
-  for (const [key, cell] of moved) {
-    const to = moveKey(key, axis, by);
-    if (indexIn(to, axis) < sheet.properties[axis].count) sheet.cells.set(to, cell);
-  }
+  const { count } = sheet.properties[axis];
+  // What is pushed off the sheet is gone. Its key would be that of a cell in the next row.
+  for (const [key, cell] of moved)
+    if (indexIn(key, axis) + by < count) sheet.cells.set(moveKey(key, axis, by), cell);
 }
 
 function indexIn(key: number, axis: AxisName): number {
@@ -237,15 +237,16 @@ function adaptMove(step: MoveStep & { covered?: Covered[] }, { at, count, kind, 
   };
 }
 
-function adaptCells(step: Step & { kind: 'cells' }, { axis, at, count, kind, taken }: MoveStep): Step {
+function adaptCells(step: Step & { kind: 'cells' }, { sheet, axis, at, count, kind, taken }: MoveStep): Step {
   const by = kind === 'insert' ? count : -count;
+  const end = sheet.properties[axis].count;
   const cells = new Map<number, CellChange>();
   const gone: GoneChange[] = [];
   for (const [key, change] of step.cells) {
     const index = indexIn(key, axis);
     const to = moveIndex(index, at, by);
     if (to === undefined) gone.push({ taken, axis, key: moveKey(key, axis, -at), change });
-    else cells.set(moveKey(key, axis, to - index), change);
+    else if (to < end) cells.set(moveKey(key, axis, to - index), change);
   }
   for (const each of step.gone ?? []) {
     const index = indexIn(each.key, axis);

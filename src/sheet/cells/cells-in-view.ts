@@ -77,14 +77,9 @@ export class CellsInView {
     return distance;
   }
 
-  /** For somebody else's cursor: it comes into the view as a whole. */
+  /** For somebody else's cursor, which nobody has clicked. */
   distanceToOther(cell: Bounds): Point {
-    const view = this.map.getPixelBoundsCore();
-    const spacing = cell.getSize()._divideBy(4);
-    const along = (axis: 'x' | 'y'): number => {
-      if (cell.min[axis] < view.min[axis]) return cell.min[axis] - view.min[axis] - spacing[axis];
-      return cell.max[axis] > view.max[axis] ? cell.max[axis] - view.max[axis] + spacing[axis] : 0;
-    };
-    return new Point(along('x'), along('y'));
+    this.isPointed = false;
+    return this.distanceToCell(cell);
   }
 }

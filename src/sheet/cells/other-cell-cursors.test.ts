@@ -15,7 +15,8 @@ test("somebody else's cell is shown on its sheet only, and can be gone to", asyn
   const scrollTo = vi.fn();
   map.on('scrollto', scrollTo);
   layer.goToCellViewCursor(1);
-  const { x, y } = map.getSize();
+  // The scroll bars do not lie over it either.
+  const { x, y } = map.getSize().subtract([22, 22]);
   const [right, bottom] = [21 * 85, 101 * 17];
   expect(scrollTo).toHaveBeenCalledExactlyOnceWith({
     x: Math.round(right - x + 85 / 4),
@@ -46,5 +47,5 @@ test('who goes to somebody on another sheet gets there, as soon as its columns a
   expect([layer._selectedPart, scrollTo.mock.calls]).toEqual([1, []]);
   receiveGeometry({ columns: { sizes: '2560:1023 ' } });
   const right = 11 * 170;
-  expect(scrollTo.mock.lastCall![0].x).toBe(Math.round(right - map.getSize().x + 170 / 4));
+  expect(scrollTo.mock.lastCall![0].x).toBe(Math.round(right - map.getSize().x + 22 + 170 / 4));
 });
