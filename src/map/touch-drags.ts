@@ -46,7 +46,8 @@ export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | und
     return undefined;
   // The rows and columns of a selected table belong to the core.
   if (layer.hasTableSelection()) return dragInCore(map);
-  if (!graphic.canBeDragged) return undefined;
+  // Who has zoomed into it sees no frame any more, and wants to look around.
+  if (!graphic.canBeDragged || graphic.getBounds().contains(map.getBounds())) return undefined;
   return {
     start: (at) => graphic._onDragStart(layer._createNewMouseEvent('mousedown', at)),
     move: (at) => graphic._onDrag(layer._createNewMouseEvent('mousemove', at)),

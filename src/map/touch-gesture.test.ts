@@ -154,6 +154,11 @@ test('what a finger drags depends on what it was put on', () => {
   map.on('dragstart', scrolled);
   pan([110, 110], [110, 100], [110, 80]);
   expect([scrolled.mock.calls.length, ...heard.splice(0), ...told]).toEqual([1]);
+  // Nor does one that is larger than the view.
+  shape.canBeDragged = true;
+  shape.getBounds = () => area(-5000, -5000, 10000, 10000);
+  pan([110, 110], [110, 100], [110, 80]);
+  expect([scrolled.mock.calls.length, ...heard.splice(0), ...told]).toEqual([2]);
   map.setView({ lat: -250, lng: 450 }, 0);
 
   map._docLayer!.hasTableSelection = () => true;
