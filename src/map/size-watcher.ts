@@ -76,9 +76,12 @@ export class SizeWatcher {
     detector.ariaHidden = 'true';
     detector.tabIndex = -1;
     // Some browsers give the frame another window when it has loaded.
-    detector.addEventListener('load', () =>
-      detector.contentWindow?.addEventListener('resize', onResize, { signal }),
-    );
+    detector.addEventListener('load', () => {
+      const { contentWindow } = detector;
+      contentWindow?.addEventListener('resize', onResize, { signal });
+      // Safari asks the frame for its menu, though the press went through to the document.
+      contentWindow?.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });
+    });
     this.map.getContainer().append(detector);
     signal.addEventListener('abort', () => detector.remove());
   }
