@@ -214,8 +214,13 @@ test('a text can be downloaded in other formats, and saved under another name be
   expect(html.headers.get('content-disposition')).toBe("attachment; filename*=UTF-8''a%20b.html");
   expect(await html.text()).toContain('<p>one two</p>\n<p>three</p>');
   expect((await (await download('pdf')).text()).slice(0, 5)).toBe('%PDF-');
-  page.send('downloadas name=a.xyz id=export format=xyz options=');
-  await page.next('error: cmd=downloadas kind=saveasfailed');
+  for (const format of ['xyz', 'constructor']) {
+    page.send(`downloadas name=a.${format} id=export format=${format} options=`);
+    await page.next('error: cmd=downloadas kind=saveasfailed');
+  }
+  const reader = await TestPage.open(core, 'a.txt', { parameters: 'permission=view' });
+  reader.send('saveas url=wopi:a_new.txt format= options=');
+  await reader.next('error: cmd=saveas kind=saveasfailed');
 
   for (const name of ['a_new.txt', 'a_new 2.txt']) {
     page.send('saveas url=wopi:..%2Fa_new.txt format= options=');
@@ -429,6 +434,11 @@ test('connections need the token when there is one, and pages of other servers g
   await stranger.next('error: cmd=internal kind=unauthorized');
   const guest = await TestPage.open(core, 'a.txt', { parameters: 'access_token=a%2Bb' });
   await guest.next('status: ');
+  const post = async (path: string, origin: string): Promise<number> =>
+    (await fetch(core.address + path, { method: 'POST', headers: { Origin: origin } })).status;
+  expect(await post('browser/x/app.html', 'null')).toBe(200);
+  for (const path of ['browser/x/app.html', 'mivo/x/app.html', 'browser/x/logging.html'])
+    expect(await post(path, 'http://evil.example')).toBe(403);
   for (const headers of [{ Origin: 'http://evil.example' }, { Host: 'evil.example' }])
     await expect(TestPage.open(core, 'a.txt', { headers })).rejects.toThrow('403');
 });

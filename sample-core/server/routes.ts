@@ -5,7 +5,15 @@ import { redirectToPage, sendAppPage, takeErrorReport } from './app-page';
 import { answerClipboard } from './clipboard';
 import { answerControl } from './control-road';
 import { sendDownload } from './downloads';
-import { isFromOwnPage, isLocalRequest, readBody, readForm, sendHtml, sendStatus } from './http';
+import {
+  isFromOwnPage,
+  isLocalAddress,
+  isLocalRequest,
+  readBody,
+  readForm,
+  sendHtml,
+  sendStatus,
+} from './http';
 import { PollingChannel } from './polling-channel';
 import { sendResource } from './resources';
 import { sendService } from './services';
@@ -86,7 +94,7 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
     // The one place where pages of other servers may come, too.
     else if (pathname === '/mivo/clipboard') await answerClipboard(request, response, parameters, core);
     else if (!road) sendStatus(response, 404, 'There is nothing here.');
-    else if (request.method === 'POST' && !isFromOwnPage(request) && !isEditorPage(rest.join('/')))
+    else if (request.method === 'POST' && !isFromOwnPage(request) && !isFromHost(request, pathname))
       sendStatus(response, 403, 'Foreign pages stay out.');
     else await road({ request, response, path: rest.join('/'), parameters });
   };
@@ -98,6 +106,12 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
       else sendStatus(response, 500, 'Something went wrong. The core has written down what.');
     });
   };
+}
+
+/** Host pages post their token to the editor's page: those that this computer serves, and files opened on it, which have no origin. */
+function isFromHost({ headers: { origin = '' } }: IncomingMessage, pathname: string): boolean {
+  const [, first, ...rest] = pathname.split('/');
+  return first === 'browser' && isEditorPage(rest.join('/')) && (origin === 'null' || isLocalAddress(origin));
 }
 
 /** Under `/browser/`. It has two names, and whoever embeds it uses the second. */

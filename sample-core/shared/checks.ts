@@ -15,6 +15,11 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null;
 }
 
+/** What a table holds under a name from outside. All objects have things like "constructor", which are in no table. */
+export function entryOf<Value>(table: Readonly<Record<string, Value>>, name: string): Value | undefined {
+  return Object.hasOwn(table, name) ? table[name] : undefined;
+}
+
 /** Fails for a record with a field that is not sound or missing, and tells which. It may hold others that we don't know. */
 export function checkRecord(
   value: unknown,

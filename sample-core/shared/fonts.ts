@@ -1,3 +1,4 @@
+import { entryOf } from './checks';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import { createCanvas, GlobalFonts } from '@napi-rs/canvas';
@@ -34,7 +35,7 @@ for (const file of new Set(Object.values(fonts).flat()))
 
 /** The font families for a canvas. */
 export function familiesOf(font: string, isBold: boolean, isItalic: boolean): string {
-  const file = (fonts[font] ?? fonts['DejaVu Sans']!)[Number(isBold) + 2 * Number(isItalic)];
+  const file = (entryOf(fonts, font) ?? fonts['DejaVu Sans']!)[Number(isBold) + 2 * Number(isItalic)];
   // The sans-serif ones have letters that the others lack.
   return `"${file}", "${isBold ? 'DejaVuSans-Bold' : 'DejaVuSans'}"`;
 }

@@ -10,7 +10,7 @@ export function hostPropertiesOf({ file }: DocumentSession, { permission, docume
     BaseFileName: file.name.replace(/\.txt$/, '.TXT'),
     DisableCopy: troubles.get(file.name)?.forbidsCopying ?? false,
     DisableInactiveMessages: false,
-    UserCanNotWriteRelative: false,
+    UserCanNotWriteRelative: permission !== 'edit',
     SupportsRename: true,
     UserCanRename: permission === 'edit',
     ...(isHosted(documentAddress) && {

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { createCanvas, type Canvas, Image, type SKRSContext2D } from '@napi-rs/canvas';
-import { checkRecord, isRecord, isText } from './checks';
+import { checkRecord, isRecord } from './checks';
 import type { Rectangle } from './rectangle';
 
 /** In twips, or of a file in its pixels. */
@@ -44,6 +44,9 @@ export function keepPictureAt(address: string): string | undefined {
   const [, data] = /^data:image\/[\w.+-]+;base64,(.+)$/s.exec(address) ?? [];
   return data && keepPicture(Buffer.from(data, 'base64'));
 }
+
+/** Addresses go into files and pages as they are. */
+const addressPattern = /^data:image\/[\w.+-]+;base64,[A-Za-z\d+/]+=*$/;
 
 function keep(address: string): string | undefined {
   const name = nameFor(address);
@@ -129,7 +132,7 @@ export function readPictures(file: unknown): void {
   const stored = isRecord(file) ? file.pictures : undefined;
   if (stored === undefined) return;
   for (const [name, address] of Object.entries(checkRecord(stored, 'list of pictures', {})))
-    if (!pictures.has(name) && !(isText(address) && keep(String(address)) === name))
+    if (!pictures.has(name) && !(addressPattern.test(String(address)) && keep(String(address)) === name))
       throw new Error(`The picture "${name}" is damaged.`);
 }
 

@@ -6,6 +6,10 @@ import type { Incoming } from './answers';
  * can't write becomes that of the document.
  */
 export async function saveAs({ request, session, view }: Incoming): Promise<void> {
+  if (view.permission !== 'edit') {
+    view.send('error: cmd=saveas kind=saveasfailed');
+    return;
+  }
   const wanted = decodeOrKeep(request.textOf('url').replace(/^wopi:/, ''));
   const [, stem = '', extension = ''] = /(?:^|[/\\.])([^./\\][^/\\]*?)(?:\.([^./\\]*))?$/.exec(wanted) ?? [];
   const [own = ''] = /[^.]*$/.exec(session.file.name) ?? [];

@@ -44,6 +44,7 @@ export function giveUploadId({ view }: Incoming): void {
 
 /** Puts what was uploaded, or what lies at an address, into the document or behind it. */
 export function insertFile({ request, session, view }: Incoming): void {
+  if (view.permission !== 'edit') return;
   const type = request.textOf('type');
   const name = request.decodedTextOf('name');
   if (type !== 'graphicurl') {

@@ -1,5 +1,6 @@
-import { type DefaultTreeAdapterTypes, parse } from 'parse5';
+import type { DefaultTreeAdapterTypes } from 'parse5';
 import { readStyles } from '../text/pasted-html';
+import { parsePasted } from '../text/pasted-page';
 import { colorOnPaper, enterElement, type Styles } from '../text/pasted-letters';
 import type { CellContent, CellFormat } from './model/cell';
 
@@ -11,6 +12,7 @@ export type PastedCells = (CellContent | undefined)[][];
 
 /** More can't be meant, and would only fill the memory. */
 const mostSpannedCells = 1000;
+const mostTakenCells = 100_000;
 const usualSize = 10;
 const hidden = new Set(['head', 'script', 'style', 'template', 'title']);
 const blocks = new Set(
@@ -32,9 +34,8 @@ export function readPastedText(text: string): PastedCells {
 
 /** The tables of a page, and each line of text beside them as a cell of its own. */
 export function readPastedHtmlCells(html: string): PastedCells {
-  const [, copied = html] = /<!--StartFragment-->(.*)<!--EndFragment-->/s.exec(html) ?? [];
   const reader = new CellReader();
-  reader.readAll(parse(copied).childNodes, {});
+  reader.readAll(parsePasted(html).childNodes, {});
   reader.endLine();
   return reader.rows;
 }
@@ -42,6 +43,8 @@ export function readPastedHtmlCells(html: string): PastedCells {
 class CellReader {
   readonly rows: PastedCells = [];
   private line = '';
+  /** To look through the line for each piece of it would take long. */
+  private hasLetters = false;
   private lineFormat: CellFormat = {};
 
   readAll(nodes: Node[], format: CellFormat): void {
@@ -50,7 +53,8 @@ class CellReader {
 
   private read(node: Node, format: CellFormat): void {
     if ('value' in node) {
-      if (!this.line.trim()) this.lineFormat = format;
+      if (!this.hasLetters) this.lineFormat = format;
+      this.hasLetters ||= node.value.trim() !== '';
       this.line += node.value;
     }
     if (!('tagName' in node) || hidden.has(node.tagName)) return;
@@ -69,6 +73,7 @@ class CellReader {
     const input = tidy(this.line);
     if (input) this.rows.push([{ input, format: this.lineFormat }]);
     this.line = '';
+    this.hasLetters = false;
   }
 }
 
@@ -82,8 +87,9 @@ function readTable(table: Element): PastedCells {
     for (const element of elementsIn(row, ['td', 'th'])) {
       while (taken.has(`${column}:${index}`)) column += 1;
       const content = readCell(element, formatIn(element, formatIn(row, {})));
-      const width = spanOf(element, 'colspan');
-      const height = Math.min(spanOf(element, 'rowspan'), Math.ceil(mostSpannedCells / width));
+      const isFull = taken.size > mostTakenCells;
+      const width = isFull ? 1 : spanOf(element, 'colspan');
+      const height = isFull ? 1 : Math.min(spanOf(element, 'rowspan'), Math.ceil(mostSpannedCells / width));
       for (let down = 0; down < height; down += 1)
         for (let right = 0; right < width; right += 1) taken.add(`${column + right}:${index + down}`);
       cells[column] = content;
@@ -96,17 +102,20 @@ function readTable(table: Element): PastedCells {
 
 function readCell(cell: Element, around: CellFormat): CellContent {
   let text = '';
+  let hasLetters = false;
   let format = around;
   const read = (node: Node, inner: CellFormat): void => {
     if ('value' in node) {
       // The looks of the first letters are those of the cell.
-      if (!text.trim() && node.value.trim()) format = inner;
+      const isFirst = !hasLetters && node.value.trim() !== '';
+      if (isFirst) format = inner;
+      hasLetters ||= isFirst;
       text += node.value.replaceAll(/\s+/g, ' ');
     }
     if (!('tagName' in node) || hidden.has(node.tagName)) return;
     const isBlock = blocks.has(node.tagName) || node.tagName === 'tr';
-    if (node.tagName === 'br' || (isBlock && text.trim())) text += '\n';
-    if (node.tagName === 'td' && text.trim()) text += ' ';
+    if (node.tagName === 'br' || (isBlock && hasLetters)) text += '\n';
+    if (node.tagName === 'td' && hasLetters) text += ' ';
     for (const child of node.childNodes) read(child, formatIn(node, inner));
   };
   for (const child of cell.childNodes) read(child, around);

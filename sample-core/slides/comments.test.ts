@@ -31,12 +31,15 @@ test('comments stand beside each other on their slide, move, and are undone by t
   expect(commentsOf(slides)).toEqual([]);
 });
 
-test('who only reads the slides can comment on them, and everybody hears of it', async () => {
+test('everybody hears of a comment, and who only reads the slides can write none', async () => {
   const slides = new TestSlides('one');
   slides.send('commandvalues command=.vyn:ViewAnnotations');
-  const reader = slides.join();
-  reader.permission = 'readonly';
-  slides.sendFrom(reader, `.vyn:InsertAnnotation ${args({ Text: 'Nice' })}`);
+  const ben = slides.join();
+  ben.permission = 'readonly';
+  slides.sendFrom(ben, `.vyn:InsertAnnotation ${args({ Text: 'No' })}`);
+  expect(commentsOf(slides)).toEqual([]);
+  ben.permission = 'edit';
+  slides.sendFrom(ben, `.vyn:InsertAnnotation ${args({ Text: 'Nice' })}`);
   expect(JSON.parse((await slides.hear('comment: ')).slice('comment: '.length)).comment).toMatchObject({
     action: 'Add',
     author: 'Ben',

@@ -239,7 +239,6 @@ export class SlideSession extends DocumentSession<SlideView> {
     return this.carryOut(view, () => this.document.edit(view, change, drag));
   }
 
-  /** Readers may comment, too. */
   changeComments(
     view: SlideView,
     part: number,
@@ -249,7 +248,7 @@ export class SlideSession extends DocumentSession<SlideView> {
     const comments = slide && change(slide.comments ?? []);
     if (!comments) return;
     const after = { ...slide, comments: comments.length > 0 ? comments : undefined };
-    this.carryOut(view, () => this.document.edit(view, (editor) => editor.changeSlide(part, after)), true);
+    this.carryOut(view, () => this.document.edit(view, (editor) => editor.changeSlide(part, after)));
   }
 
   override undo(view: SlideView): void {
@@ -268,8 +267,8 @@ export class SlideSession extends DocumentSession<SlideView> {
     );
   }
 
-  private carryOut(view: SlideView, change: () => Step[], isForReaders = false): Step[] {
-    if (view.permission !== 'edit' && !isForReaders) return [];
+  private carryOut(view: SlideView, change: () => Step[]): Step[] {
+    if (view.permission !== 'edit') return [];
     const before = this.slides;
     const steps = change();
     if (steps.length === 0) return steps;

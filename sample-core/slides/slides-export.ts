@@ -1,3 +1,4 @@
+import { entryOf } from '../shared/checks';
 import { createCanvas, PDFDocument, type SKRSContext2D, SvgExportFlag } from '@napi-rs/canvas';
 import { escapeMarkup } from '../protocol/html';
 import type { Size, Slide } from './presentation';
@@ -12,7 +13,7 @@ interface ExportedSlides {
 
 /** Slides as a file of another format; undefined for those that we can't write. */
 export function exportSlides(exported: ExportedSlides, format: string): Buffer | undefined {
-  return writers[format]?.(exported);
+  return entryOf(writers, format)?.(exported);
 }
 
 const writers: Record<string, (exported: ExportedSlides) => Buffer> = { pdf: writePdf, svg: writeSlideshow };

@@ -1,3 +1,4 @@
+import { entryOf } from '../shared/checks';
 import type { OfficeCommand } from '../protocol/office-command';
 import { selectionOf } from './caret';
 import { languages } from './languages';
@@ -15,7 +16,7 @@ export const languageCommands: CommandEntry[] = aboutFormats([
       state: (looks) => {
         const code = looks.ofLetters('language');
         if (code === undefined) return 'Multiple Languages';
-        return code === 'none' ? '[None]' : `${languages[code] ?? code};${code}`;
+        return code === 'none' ? '[None]' : `${entryOf(languages, code) ?? code};${code}`;
       },
     },
   ],

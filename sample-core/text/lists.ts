@@ -1,14 +1,13 @@
 import { Key, type PressedKey } from '../protocol/keys';
 import type { Format } from '../shared/format';
 import { selectionOf } from './caret';
+import { deepestLevel } from './text-file';
 import { paragraphLookOf } from './looks';
 import { SelectedLooks } from './selected-looks';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 
 const noList: Format = { list: undefined, level: undefined, bullet: undefined };
-
-export const deepestLevel = 9;
 
 /** Makes list items of the selected paragraphs, or ends the list if all of them are such items already. */
 export function toggleList(

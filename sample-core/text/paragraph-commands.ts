@@ -2,10 +2,11 @@ import type { OfficeCommand } from '../protocol/office-command';
 import type { Format, ParagraphFormat } from '../shared/format';
 import { enabledIf } from '../shared/news';
 import { clearLetters, setLetters } from './letter-commands';
-import { changeLevel, deepestLevel, removeList, toggleList } from './lists';
+import { changeLevel, removeList, toggleList } from './lists';
 import { type Look, paragraphLookOf } from './looks';
 import { defaultStyle, styles } from './styles';
 import { aboutFormats, type CommandEntry, type TextCommand } from './text-command';
+import { deepestLevel } from './text-file';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 

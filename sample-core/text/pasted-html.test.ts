@@ -191,3 +191,16 @@ test.each<[string, object[], string, string, object[]]>([
   expect(text.paragraphs).toEqual(after);
   expect(text.send('.vyn:Undo').paragraphs).toEqual(before);
 });
+
+test.each([
+  ['marks of a copied part that never ends', '<!--StartFragment-->'.repeat(50_000), 'a'],
+  ['elements in each other', '<div>'.repeat(200_000), 'a'],
+  [
+    'formats that no paragraph ends',
+    Array.from({ length: 50_000 }, (_, index) => `<p><b a=${index}>`).join(''),
+    'a',
+  ],
+  ['cells over many others', '<table>' + '<tr><td colspan=99 rowspan=99>'.repeat(30_000), 'a'],
+])('%s keep nobody waiting', (_what, html, text) => {
+  expect(readPastedHtml(`${html}${text}`).whole.text.trim()).toBe(text);
+});

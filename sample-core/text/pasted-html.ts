@@ -1,11 +1,12 @@
-import { type DefaultTreeAdapterTypes, parse } from 'parse5';
+import type { DefaultTreeAdapterTypes } from 'parse5';
 import { type ParagraphFormat, pictureLetter } from '../shared/format';
 import { keepPictureAt, sizeOfPicture } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
-import { deepestLevel } from './lists';
 import { enterElement, letterFormatIn, type PastedLetters, type Styles } from './pasted-letters';
 import { type PastedItem, type PastedParagraph, PastedParagraphs } from './pasted-paragraphs';
+import { parsePasted } from './pasted-page';
 import { rowsOf } from './pasted-table';
+import { deepestLevel } from './text-file';
 import { styleForElement } from './text-html';
 
 type Element = DefaultTreeAdapterTypes.Element;
@@ -21,10 +22,7 @@ export interface PastedText {
 /** What a page shows, with all that a text here can hold. Nothing of the page runs or is fetched. */
 export function readPastedHtml(html: string, takesPictures = false): PastedText {
   const paragraphs = new PastedParagraphs();
-  // Some systems pass on the whole page, with marks around what was copied.
-  const [, copied = html] = /<!--StartFragment-->(.*)<!--EndFragment-->/s.exec(html) ?? [];
-  const page = parse(`<!doctype html><body>${copied}`);
-  new PageReader(paragraphs, takesPictures).readAll(page, {
+  new PageReader(paragraphs, takesPictures).readAll(parsePasted(html), {
     paragraph: {},
     letters: { textSize: 12 },
     depth: 0,

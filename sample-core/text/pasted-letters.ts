@@ -85,6 +85,9 @@ function valueOf(styles: Styles, name: string): string {
   return styles.get(name) ?? '';
 }
 
+/** A paragraph may have thousands of pieces. */
+const usualLooks = new WeakMap<ParagraphFormat, ReadonlyMap<string, unknown>>();
+
 /** Only what the paragraph does not say already. Links look as links do here. */
 export function letterFormatIn(
   { textSize: _textSize, ...pasted }: PastedLetters,
@@ -93,8 +96,11 @@ export function letterFormatIn(
   const letters: LetterFormat = pasted;
   if (letters.link) Object.assign(letters, { color: undefined, underline: undefined });
   else if (isInk(letters)) letters.color = undefined;
-  const look: object = paragraphLookOf(paragraph);
-  const usual = new Map<string, unknown>(Object.entries(look));
+  let usual = usualLooks.get(paragraph);
+  if (!usual) {
+    const look: object = paragraphLookOf(paragraph);
+    usualLooks.set(paragraph, (usual = new Map(Object.entries(look))));
+  }
   return Object.fromEntries(
     Object.entries(letters).filter(([name, value]) => value !== undefined && value !== usual.get(name)),
   );

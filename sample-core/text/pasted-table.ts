@@ -12,8 +12,12 @@ export function rowsOf(table: Element): Element[][][] {
   for (const [index, row] of rowElementsOf(table).entries()) {
     let column = 0;
     for (const cell of childrenOf(row, ['td', 'th'])) {
-      while (rows[index]?.[column]) column += 1;
-      const width = spanOf(cell, 'colspan', mostColumns);
+      while (column < mostColumns && rows[index]?.[column]) column += 1;
+      if (column === mostColumns) {
+        rows[index]![column - 1]!.push(cell);
+        continue;
+      }
+      const width = spanOf(cell, 'colspan', mostColumns - column);
       const height = spanOf(cell, 'rowspan', mostRows);
       for (let below = 0; below < height; below += 1)
         for (let beside = 0; beside < width; beside += 1)
@@ -22,11 +26,9 @@ export function rowsOf(table: Element): Element[][][] {
   }
   // Cells may reach below the last row.
   while (rows.length > 0 && !rows.at(-1)?.flat().length) rows.pop();
-  const columns = Math.min(mostColumns, Math.max(...rows.map((cells) => cells?.length ?? 0)));
+  const columns = rows.reduce((most, cells) => Math.max(most, cells?.length ?? 0), 0);
   return Array.from(rows, (cells = []) =>
-    Array.from({ length: columns }, (_cell, column) =>
-      column === columns - 1 ? cells.slice(column).flat() : (cells[column] ?? []),
-    ),
+    Array.from({ length: columns }, (_cell, column) => cells[column] ?? []),
   );
 }
 

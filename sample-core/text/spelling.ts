@@ -1,3 +1,4 @@
+import { entryOf } from '../shared/checks';
 import type { OfficeCommand } from '../protocol/office-command';
 import type { Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
@@ -45,7 +46,7 @@ export class SpellChecker {
   }
 
   suggestionsFor(word: string): string[] {
-    const known = corrections[word.toLowerCase()] ?? [];
+    const known = entryOf(corrections, word.toLowerCase()) ?? [];
     if (!this.isOn || this.ignored.has(word.toLowerCase())) return [];
     const isCapital = word[0] !== word[0]?.toLowerCase();
     return known.map((other) => (isCapital ? other[0]!.toUpperCase() + other.slice(1) : other));

@@ -1,3 +1,4 @@
+import { entryOf } from '../shared/checks';
 import { PDFDocument, type SKRSContext2D } from '@napi-rs/canvas';
 import { escapeMarkup } from '../protocol/html';
 import { pictureLetter } from '../shared/format';
@@ -16,7 +17,7 @@ interface ExportedText {
 
 /** A text as a file of another format; undefined for those that we can't write. */
 export function exportText(text: ExportedText, format: string): Buffer | undefined {
-  return writers[format]?.(text);
+  return entryOf(writers, format)?.(text);
 }
 
 const writers: Record<string, (text: ExportedText) => Buffer> = {

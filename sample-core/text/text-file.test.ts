@@ -1,9 +1,19 @@
+import { createHash } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { StyledText } from '../shared/styled-text';
 import { formattedFile } from './text-file';
 
 function fileOf(...paragraphs: unknown[]): string {
   return JSON.stringify({ paragraphs });
+}
+
+const pixel =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+/** With a name that fits. */
+function pictureFileOf(address: string): string {
+  const name = `picture-${createHash('sha256').update(address).digest('hex').slice(0, 16)}`;
+  return JSON.stringify({ paragraphs: [{ text: '' }], pictures: { [name]: address } });
 }
 
 test('a file keeps what it says, fields that we don’t know included', () => {
@@ -29,6 +39,7 @@ test.each([
   [fileOf({ text: 'a' }, { size: '12', text: 'b' }), 'paragraph 2 has no good "size"'],
   [fileOf({ text: [{ color: 'red', text: 'a' }] }), 'no good "color"'],
   [fileOf({ text: 'a\nb' }), 'no good "text"'],
+  [pictureFileOf(`${pixel}" onerror="alert(1)`), 'is damaged'],
 ])('a damaged file is refused with a reason: %s', (json, reason) => {
   expect(() => formattedFile.read(json)).toThrow(reason);
 });

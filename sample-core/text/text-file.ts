@@ -158,7 +158,7 @@ const formatChecks = {
   firstLine: isLength,
   list: isOneOf(['none', 'bullet', 'number']),
   bullet: isText,
-  level: (value: unknown) => Number.isInteger(value) && Number(value) >= 0,
+  level: (value: unknown) => Number.isInteger(value) && Number(value) >= 0 && Number(value) <= deepestLevel,
   startsPage: isTruth,
   tabs: (value: unknown) => Array.isArray(value) && value.every(isLength),
   columns: (value: unknown) => Number.isInteger(value) && isPositive(value),
@@ -172,3 +172,5 @@ const runChecks = { ...letterChecks, text: isLine };
 
 /** In points. */
 export const largestSize = 200;
+/** Of a list within others. */
+export const deepestLevel = 9;

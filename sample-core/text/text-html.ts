@@ -1,3 +1,4 @@
+import { entryOf } from '../shared/checks';
 import { escapeMarkup } from '../protocol/html';
 import type { LetterFormat, LetterPicture } from '../shared/format';
 import { addressOfPicture } from '../shared/pictures';
@@ -21,7 +22,7 @@ const elements: Record<string, [tag: string, className?: string]> = {
 export function styleForElement(tag: string, classes: string[]): string | undefined {
   const fits = ([wantedTag, className]: [string, string?]): boolean =>
     tag === wantedTag && (!className || classes.includes(className));
-  return Object.keys(elements).find((style) => fits(elements[style]!)) ?? furtherElements[tag];
+  return Object.keys(elements).find((style) => fits(elements[style]!)) ?? entryOf(furtherElements, tag);
 }
 
 const furtherElements: Record<string, string> = {
@@ -79,7 +80,7 @@ export function writeBody(whole: StyledText): string {
     }
     const lists = list === 'none' ? [] : Array<string>(level + 1).fill(list === 'number' ? 'ol' : 'ul');
     goTo([...path, ...lists]);
-    const [tag, className] = list === 'none' ? (elements[style] ?? ['p']) : ['li'];
+    const [tag, className] = list === 'none' ? (entryOf(elements, style) ?? ['p']) : ['li'];
     const content = paragraph.slice(1);
     const rules = [
       align !== 'left' && `text-align: ${align}`,

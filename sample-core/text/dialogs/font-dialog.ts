@@ -1,3 +1,4 @@
+import { entryOf } from '../../shared/checks';
 import { colourChoice } from '../../shared/dialogs/colours';
 import { Dialog } from '../../shared/dialogs/dialog';
 import { writeNumber } from '../../shared/dialogs/translation';
@@ -50,7 +51,7 @@ export class FontDialog extends Dialog<TextSession, TextView> {
 
   private describeFont(): Widget {
     const { looks } = this;
-    const language = languages[looks.ofLetters('language') ?? ''];
+    const language = entryOf(languages, looks.ofLetters('language') ?? '');
     return column(
       grid(
         [label('Font'), label('Size'), label('Language')],
