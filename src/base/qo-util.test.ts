@@ -17,13 +17,6 @@ test('writes colours with six digits', () => {
   expect([255, 0x1234567].map(QOUtil.rgbToHex)).toEqual(['#0000ff', '#234567']);
 });
 
-test('reads the corners of each whole rectangle', () => {
-  expect(QOUtil.stringToRectangles('0, 0, 10, 20, 5, 6').map(String)).toEqual([
-    'Point(0, 20),Point(10, 20),Point(0, 0),Point(10, 0)',
-  ]);
-  expect(QOUtil.stringToRectangles('EMPTY')).toEqual([]);
-});
-
 test.each<[Rectangle, Rectangle | null]>([
   [[10, 0, 10, 10], null],
   [
@@ -84,6 +77,4 @@ test('searches a widget tree depth first', () => {
   const tree: Widget = { id: 'top', children: [{ id: 'box', children: [deep] }, late] };
   expect(QOUtil.findItemWithAttributeRecursive(tree, 'type', 'edit')).toBe(deep);
   expect(QOUtil.findItemWithAttributeRecursive(tree, 'type', 'list')).toBeNull();
-  expect(QOUtil.findIndexInParentByAttribute(tree, 'type', 'edit')).toBe(1);
-  expect(QOUtil.findIndexInParentByAttribute(late, 'type', 'edit')).toBe(-1);
 });

@@ -1,5 +1,4 @@
-import { Point, readRectangles, type Rectangle } from './geometry';
-import { PixelRectangle } from './pixel-rectangle';
+import type { Rectangle } from './geometry';
 
 /** One dark colour for each view, in the order of their ids; the tenth view starts over. */
 const viewColors = [
@@ -26,18 +25,6 @@ export const QOUtil = {
     return `#${color.toString(16).padStart(6, '0').slice(-6)}`;
   },
 
-  /** The corners of each rectangle of a text from the core. */
-  stringToRectangles(
-    text: string,
-  ): [bottomLeft: Point, bottomRight: Point, topLeft: Point, topRight: Point][] {
-    return readRectangles(text).map(([x, y, width, height]) => [
-      new Point(x, y + height),
-      new Point(x + width, y + height),
-      new Point(x, y),
-      new Point(x + width, y),
-    ]);
-  },
-
   /** Rectangles that only touch don't intersect. */
   _doRectanglesIntersect([x1, y1, w1, h1]: Rectangle, [x2, y2, w2, h2]: Rectangle): boolean {
     return (
@@ -51,10 +38,6 @@ export const QOUtil = {
     const x = Math.max(r1[0], r2[0]);
     const y = Math.max(r1[1], r2[1]);
     return [x, y, Math.min(r1[0] + r1[2], r2[0] + r2[2]) - x, Math.min(r1[1] + r1[3], r2[1] + r2[3]) - y];
-  },
-
-  createRectangle(x: number, y: number, width: number, height: number): PixelRectangle {
-    return new PixelRectangle(x, y, width, height);
   },
 
   /** The address of one of our own resources. */
@@ -95,31 +78,5 @@ export const QOUtil = {
       if (found) return found;
     }
     return null;
-  },
-
-  findIndexInParentByAttribute<Node extends { children?: Node[] }>(
-    node: Node,
-    name: keyof Node,
-    value: unknown,
-  ): number {
-    return node.children?.findIndex((child) => child[name] === value) ?? -1;
-  },
-
-  /** Turns an open ring by `speedDegrees` every 30 ms, until the caller clears the returned interval. */
-  startSpinner(canvas: HTMLCanvasElement, speedDegrees: number): ReturnType<typeof setInterval> {
-    const size = 50;
-    canvas.width = size;
-    canvas.height = size;
-    const context = canvas.getContext('2d')!;
-    context.lineWidth = 8;
-    context.strokeStyle = 'grey';
-    let angle = 0;
-    return setInterval(() => {
-      angle += (speedDegrees * Math.PI) / 180;
-      context.clearRect(0, 0, size, size);
-      context.beginPath();
-      context.arc(size / 2, size / 2, (size - context.lineWidth) / 2, angle, angle + 1.3 * Math.PI);
-      context.stroke();
-    }, 30);
   },
 };

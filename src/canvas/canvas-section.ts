@@ -100,8 +100,6 @@ export abstract class CanvasSection {
   onResize(): void {}
   /** Draws the section from (0, 0). The arguments are given only while an animation runs. */
   onDraw(_frameCount?: number, _elapsedTimeMs?: number): void {}
-  /** Draws a part of the document into any context, for other sections that call it. */
-  onDrawArea(_area?: unknown, _paneTopLeft?: unknown, _context?: CanvasRenderingContext2D): void {}
   /** Another part of the document came into view. */
   onNewDocumentTopLeft(_documentTopLeft: Pair): void {}
   onRemove(): void {}
@@ -111,16 +109,6 @@ export abstract class CanvasSection {
   // ---- For the section's own use, once it is added ----------------------------------------------------------
   setDrawingOrder(drawingOrder: number): void {
     this.drawingOrder = drawingOrder;
-    this.containerObject.renewBoundSections();
-  }
-
-  setZIndex(zIndex: number): void {
-    this.zIndex = zIndex;
-    this.containerObject.renewBoundSections();
-  }
-
-  bindToSection(sectionName: string | undefined): void {
-    this.boundToSection = sectionName;
     this.containerObject.renewBoundSections();
   }
 

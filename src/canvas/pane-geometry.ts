@@ -1,6 +1,4 @@
 import { type LatLng, Point } from '../base/geometry';
-import type { PixelRectangle } from '../base/pixel-rectangle';
-import { QOUtil } from '../base/qo-util';
 import type { Map as DocumentMap } from '../map/map';
 import type { PaintedDocument } from './painted-document';
 
@@ -13,14 +11,6 @@ export class PaneGeometry {
   private windowHeight = innerHeight;
 
   constructor(private readonly layer: PaintedDocument) {}
-
-  /** In CSS pixels. */
-  _getTilesSectionRectangle(): PixelRectangle {
-    const section = this.layer._painter?._tilesSection;
-    if (!section) return QOUtil.createRectangle(0, 0, 0, 0);
-    const [x, y, width, height] = [...section.myTopLeft, ...section.size].map((side) => side / app.dpiScale);
-    return QOUtil.createRectangle(x!, y!, width!, height!);
-  }
 
   /** The room for the document has changed its size, or something beside the document has. */
   _syncTileContainerSize(): void {
@@ -63,13 +53,11 @@ export class PaneGeometry {
     const element = map.getContainer();
     const oldSize = measure(element);
     const isWorkInSight = this.isWorkInSight();
-    const { x1, y1, width, height } = this._getTilesSectionRectangle().px;
-    Object.assign(element.style, {
-      left: `${x1}px`,
-      top: `${y1}px`,
-      width: `${width}px`,
-      height: `${height}px`,
-    });
+    const { myTopLeft = [0, 0], size = [0, 0] } = layer._painter?._tilesSection ?? {};
+    const [left, top, width, height] = [...myTopLeft, ...size].map(
+      (side) => `${Math.round(side / app.dpiScale)}px`,
+    );
+    Object.assign(element.style, { left, top, width, height });
     const newSize = measure(element);
     const isHigher = newSize.y > oldSize.y;
     // The keyboard on the screen takes its room from the window, while bars and panels take it from the document.

@@ -96,10 +96,6 @@ export class ScrollSection extends CanvasSection {
     this.scrollWithin(0, offsetCorePixels);
   }
 
-  scrollHorizontalWithOffset(offsetCorePixels: number): void {
-    this.scrollWithin(offsetCorePixels, 0);
-  }
-
   scrollWithin(xCorePixels: number, yCorePixels: number): void {
     this.requests.scrollWithin(xCorePixels, yCorePixels);
   }

@@ -4,19 +4,15 @@ import { createTestContainer, createTestSection } from './test-container';
 
 afterEach(() => vi.restoreAllMocks());
 
-test('a section that cannot be found by its name, or lacks fields, is refused', () => {
+test('a section that cannot be found by its name is refused', () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   const container = createTestContainer();
   const add = (name: string): boolean => container.addSection(createTestSection(name));
   expect([' ', 'tiles', 'tiles', 'tiles ', ' left '].map(add)).toEqual([false, true, false, true, false]);
-  expect(container.createSection({ name: 'bare' } as Parameters<typeof container.createSection>[0])).toBe(
-    false,
-  );
   expect(log.mock.calls.flat()).toEqual([
     'Sections should have a "name" property.',
     'There is a section with the same name. Use doesSectionExist for existancy checks.',
     '"top", "left", "bottom" and "right" words are reserved. Choose another name for the section.',
-    'Section has missing properties. See "checkSectionProperties" function.',
   ]);
 });
 

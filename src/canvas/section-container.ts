@@ -1,6 +1,5 @@
 import type { Rectangle } from '../base/geometry';
 import type { CanvasSection, Pair } from './canvas-section';
-import { CanvasSectionObject, type SectionOptions } from './canvas-section-object';
 import { DrawingGate } from './drawing-gate';
 import type { KnownSections } from './known-sections';
 import { logMistake } from './log-mistake';
@@ -13,16 +12,6 @@ import { mirrorSections } from './test-mirror';
 import { ViewedDocument } from './viewed-document';
 
 const reservedNames = ['top', 'left', 'bottom', 'right'];
-const requiredFields = [
-  'anchor',
-  'position',
-  'size',
-  'expand',
-  'processingOrder',
-  'drawingOrder',
-  'zIndex',
-  'interactable',
-] as const;
 
 /** Holds the sections of the document canvas: lays them out, draws them and brings them their input. */
 export class CanvasSectionContainer {
@@ -82,13 +71,6 @@ export class CanvasSectionContainer {
     return this.getSectionWithName(name) !== undefined;
   }
 
-  /** Tells whether the section could be added. */
-  createSection(options: SectionOptions, parentSectionName?: string): boolean {
-    return (
-      this.newSectionChecks(options) && this.addSection(new CanvasSectionObject(options, parentSectionName))
-    );
-  }
-
   addSection(section: CanvasSection): boolean {
     return this.addSections([section]).length > 0;
   }
@@ -118,23 +100,20 @@ export class CanvasSectionContainer {
     return true;
   }
 
-  private newSectionChecks(options: SectionOptions | CanvasSection): boolean {
-    const mistake = this.findMistake(options);
+  private newSectionChecks(section: CanvasSection): boolean {
+    const mistake = this.findMistake(section);
     if (mistake) logMistake(mistake);
     return !mistake;
   }
 
-  private findMistake(options: SectionOptions | CanvasSection): string | undefined {
-    const { name } = options;
+  private findMistake(section: CanvasSection): string | undefined {
+    const { name } = section;
     if (typeof name !== 'string' || !name.trim()) return 'Sections should have a "name" property.';
     if (this.doesSectionExist(name)) {
       return 'There is a section with the same name. Use doesSectionExist for existancy checks.';
     }
     if (reservedNames.includes(name.trim())) {
       return '"top", "left", "bottom" and "right" words are reserved. Choose another name for the section.';
-    }
-    if (requiredFields.some((field) => options[field] === undefined)) {
-      return 'Section has missing properties. See "checkSectionProperties" function.';
     }
     return undefined;
   }
@@ -238,14 +217,6 @@ export class CanvasSectionContainer {
 
   getDocumentTopLeft(): Pair {
     return [...this.viewedDocument.topLeft];
-  }
-
-  getDocumentBottomRight(): Pair {
-    return [...this.viewedDocument.bottomRight];
-  }
-
-  getDocumentBounds(): [x1: number, y1: number, x2: number, y2: number] {
-    return [...this.viewedDocument.topLeft, ...this.viewedDocument.bottomRight];
   }
 
   getDocumentSize(): Pair {

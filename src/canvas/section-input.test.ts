@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest';
 import type { Pair, PointerInput } from './canvas-section';
-import type { CanvasSectionObject, SectionOptions } from './canvas-section-object';
-import { createTestContainer, createTestSection } from './test-container';
+import {
+  createTestContainer,
+  createTestSection,
+  type SectionOptions,
+  type TestSection,
+} from './test-container';
 
 /**
  * A header on the left and the document right of it, with an overlay that is bound to it; a window section over all.
@@ -10,7 +14,7 @@ import { createTestContainer, createTestSection } from './test-container';
 function createPage(stops: Record<string, string> = {}) {
   const container = createTestContainer({ size: [300, 100] });
   const heard: string[] = [];
-  const add = (name: string, options: Parameters<typeof createTestSection>[1]): CanvasSectionObject => {
+  const add = (name: string, options: Parameters<typeof createTestSection>[1]): TestSection => {
     const note = (what: string, point?: Pair, more = ''): void => {
       heard.push(`${name} ${what}${point ? ` ${point}` : ''}${more}`);
       if (stops[name] === what) section.stopPropagating();

@@ -1,15 +1,14 @@
 import { expect, test, vi } from 'vitest';
-import type { CanvasSectionObject } from './canvas-section-object';
 import { CSections } from './sections-table';
-import { createTestContainer, createTestSection } from './test-container';
+import { createTestContainer, createTestSection, type TestSection } from './test-container';
 
 type Place = [name: string, x: number, y: number, width: number, height: number];
 
-function placesOf(sections: readonly CanvasSectionObject[]): Place[] {
+function placesOf(sections: readonly TestSection[]): Place[] {
   return sections.map(({ name, myTopLeft, size }) => [name, ...myTopLeft, ...size]);
 }
 
-function createHeaders(): CanvasSectionObject[] {
+function createHeaders(): TestSection[] {
   return [
     createTestSection('tiles', {
       ...CSections.Tiles,

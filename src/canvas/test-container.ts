@@ -1,6 +1,70 @@
-import { CanvasSectionObject, type SectionOptions } from './canvas-section-object';
-import type { Pair } from './canvas-section';
+import { CanvasSection, type Anchor, type Pair } from './canvas-section';
 import { CanvasSectionContainer } from './section-container';
+
+const callbacks = [
+  'onInitialize',
+  'onMouseMove',
+  'onMouseDown',
+  'onMouseUp',
+  'onMouseEnter',
+  'onMouseLeave',
+  'onClick',
+  'onDoubleClick',
+  'onContextMenu',
+  'onMouseWheel',
+  'onLongPress',
+  'onMultiTouchStart',
+  'onMultiTouchMove',
+  'onMultiTouchEnd',
+  'onResize',
+  'onDraw',
+  'onNewDocumentTopLeft',
+  'onRemove',
+  'onAnimationEnded',
+] as const;
+
+type Callbacks = Partial<Pick<CanvasSection, (typeof callbacks)[number]>>;
+
+interface SectionLayout {
+  name: string;
+  /** As in `CanvasSection`, or the two words as one text: "top left". */
+  anchor: string | Anchor;
+  position: Pair;
+  size: Pair;
+  /** Directions, separated by blanks. */
+  expand: string;
+  processingOrder: number;
+  drawingOrder: number;
+  zIndex: number;
+  interactable: boolean;
+  showSection?: boolean;
+  backgroundColor?: string;
+  borderColor?: string;
+  sectionProperties?: object;
+}
+
+/** In callbacks, `this` is the section. */
+export type SectionOptions = SectionLayout & Callbacks & ThisType<TestSection>;
+
+export class TestSection extends CanvasSection {
+  constructor(options: SectionOptions, parentSectionName?: string) {
+    super(options);
+    const { anchor } = options;
+    this.anchor = typeof anchor === 'string' ? (anchor.split(' ') as [string, string]) : anchor;
+    this.position = options.position;
+    this.size = options.size;
+    this.expand = options.expand.split(' ');
+    this.interactable = options.interactable;
+    this.showSection = options.showSection ?? true;
+    this.backgroundColor = options.backgroundColor || undefined;
+    this.borderColor = options.borderColor || undefined;
+    this.sectionProperties = options.sectionProperties ?? {};
+    this.boundToSection = parentSectionName;
+    for (const name of callbacks) {
+      if (options[name]) Object.assign(this, { [name]: options[name] });
+    }
+  }
+}
 
 let last: CanvasSectionContainer | undefined;
 
@@ -20,7 +84,7 @@ export function createTestContainer({ size = [1000, 600] as Pair, disableDrawing
 export function createTestSection(
   name: string,
   { boundTo, ...options }: Partial<SectionOptions> & { boundTo?: string } = {},
-): CanvasSectionObject {
+): TestSection {
   const layout = {
     anchor: 'top left',
     position: [0, 0] as Pair,
@@ -31,5 +95,5 @@ export function createTestSection(
     drawingOrder: 1,
     interactable: true,
   };
-  return new CanvasSectionObject({ name, ...layout, ...options }, boundTo);
+  return new TestSection({ name, ...layout, ...options }, boundTo);
 }
