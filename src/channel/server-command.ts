@@ -120,11 +120,6 @@ export function parseServerCommand(message: string, layerZoom?: LayerZoom): Serv
   return command;
 }
 
-export function parameterValue(token: string): string | undefined {
-  const keyEnd = token.indexOf('=');
-  return keyEnd < 0 ? undefined : token.slice(keyEnd + 1);
-}
-
 function integer(value: string): number {
   // Without a radix, since some values are hexadecimal with a leading "0x".
   return limitNumber(Number.parseInt(value));

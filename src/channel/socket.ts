@@ -8,7 +8,7 @@ import type { IncomingMessage } from './incoming-message';
 import { logProtocol } from './protocol-log';
 import { Recovery } from './recovery';
 import type { ServerCommand } from './server-command';
-import { parameterValue, parseServerCommand } from './server-command';
+import { parseServerCommand } from './server-command';
 import type { Trace, TraceArguments } from './trace-events';
 import { TraceEvents } from './trace-events';
 import type { OutgoingMessage, Transport } from './transport';
@@ -50,20 +50,6 @@ export class Socket {
   /** The transport in use. */
   get socket(): Transport | undefined {
     return this.connection.transport;
-  }
-
-  get _reconnecting(): boolean {
-    return this._map.connection.reconnecting;
-  }
-  set _reconnecting(isReconnecting: boolean) {
-    this._map.connection.reconnecting = isReconnecting;
-  }
-
-  get ReconnectCount(): number {
-    return this._map.connection.reconnectCount;
-  }
-  set ReconnectCount(count: number) {
-    this._map.connection.reconnectCount = count;
   }
 
   /** Adopts a transport that is open or opening; otherwise opens a new one, unless one is just opening. */
@@ -152,11 +138,6 @@ export class Socket {
     );
   }
 
-  /** The text after the first "=" of a token. */
-  getParameterValue(token: string): string | undefined {
-    return parameterValue(token);
-  }
-
   // ---- Trace events: the create operations return nothing while recording is off ----------------------------
 
   get traceEventRecordingToggle(): boolean {
@@ -167,19 +148,7 @@ export class Socket {
     this.traces.record(isOn);
   }
 
-  emitInstantTraceEvent(name: string, args?: TraceArguments): void {
-    this.traces.instant(name, args);
-  }
-
-  createAsyncTraceEvent(name: string, args?: TraceArguments): Trace | undefined {
-    return this.traces.async(name, args);
-  }
-
   createCompleteTraceEvent(name: string, args?: TraceArguments): Trace | undefined {
     return this.traces.complete(name, args);
-  }
-
-  createCompleteTraceEventFromEvent(text?: string): Trace | undefined {
-    return this.traces.completeFromMessage(text);
   }
 }

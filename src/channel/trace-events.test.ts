@@ -4,13 +4,11 @@ import { TraceEvents } from './trace-events';
 test('writes events while recording, each end at most once', () => {
   const sent: string[] = [];
   const traces = new TraceEvents((message) => sent.push(message.replace(/(ts|dur)=\d+/g, '$1=N')));
-  traces.instant('early');
   expect(traces.async('early')).toBeUndefined();
   expect(traces.complete('early')).toBeUndefined();
   expect(sent).toEqual([]);
 
   traces.record(true);
-  traces.instant('click', { button: '1' });
   const first = traces.async('loadTile');
   traces.async('loadTile')?.abort();
   const third = traces.async('loadTile');
@@ -22,7 +20,6 @@ test('writes events while recording, each end at most once', () => {
   traces.record(false);
   expect(sent).toEqual([
     'traceeventrecording start',
-    'TRACEEVENT name=click ph=i ts=N args={"button":"1"}',
     'TRACEEVENT name=loadTile ph=S ts=N id=0 tid=1',
     'TRACEEVENT name=loadTile ph=S ts=N id=1 tid=2',
     'TRACEEVENT name=loadTile ph=S ts=N id=2 tid=2',

@@ -23,10 +23,6 @@ export class TraceEvents {
     this.send(`traceeventrecording ${isOn ? 'start' : 'stop'}`);
   }
 
-  instant(name: string, args?: TraceArguments): void {
-    if (this.isRecording) this.emit(name, `ph=i ts=${now()}`, args);
-  }
-
   async(name: string, args?: TraceArguments): Trace | undefined {
     if (!this.isRecording) return undefined;
     const row = `id=${this.nextId++} tid=${this.nextThread++}`;

@@ -21,7 +21,6 @@ export class IFrameDialog {
   private readonly hooks = new AbortController();
   private readonly origin: string;
   private watchdog: ReturnType<typeof setTimeout> | undefined;
-  private isLoaded = false;
 
   /** The page gets the parameters as fields of a form. The dialog goes before the element, or else to the end of the page. */
   constructor(
@@ -73,10 +72,6 @@ export class IFrameDialog {
     return container !== null && container.style.display !== 'none';
   }
 
-  hasLoaded(): boolean {
-    return this.queryContainer() !== null && this.isLoaded;
-  }
-
   show(): void {
     this.wrapper.style.display = '';
     this.focus();
@@ -104,7 +99,6 @@ export class IFrameDialog {
   }
 
   private onLoad(): void {
-    this.isLoaded = true;
     this.clearTimeout();
     this.watchdog = setTimeout(() => {
       if (!this.isVisible()) tellPage(`${this.prefix}-load`);

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { Bounds, Point } from '../base/geometry';
-import { TileCoordData } from '../base/tile-coords';
 import { createTestMap } from '../map/test-map';
 import { DocumentBounds } from './document-bounds';
 import type { DocumentLayer, DocumentType } from './document-layer';
@@ -60,12 +59,6 @@ test.each([
   ];
   for (const { x, y } of back) expect([x, y]).toEqual([expect.closeTo(1500, 3), expect.closeTo(3000, 3)]);
   expect(bounds._cssPixelsToCore(new Point(2, 4))).toEqual(new Point(2 * ratio, 4 * ratio));
-});
-
-test('a tile far down covers just what was asked for, also at another zoom level than ours', () => {
-  const { bounds } = createBounds();
-  const { min, max } = bounds._coordsToTileBounds(new TileCoordData(0, 4700 * 256, 17, 0));
-  expect([min, max]).toEqual([new Point(0, 4700 * 1072), new Point(1072, 4701 * 1072)]);
 });
 
 test.each([

@@ -13,8 +13,6 @@ export abstract class DocumentBounds extends DocumentUnits {
   _documentInfo = '';
   _docWidthTwips = 0;
   _docHeightTwips = 0;
-  /** The document's size at the current zoom level, in CSS pixels. */
-  _docPixelSize: { x: number; y: number } | undefined;
   /** By the first fit, or by the user, who may be faster than the bars beside the document. */
   protected isZoomChosen = false;
   /** The level that the last fit has found. */
@@ -68,7 +66,6 @@ export abstract class DocumentBounds extends DocumentUnits {
       this._map.setDocBounds(this.boundsTo(documentEnd));
       this._map.setMaxBounds(this.boundsTo(scrollEnd));
     }
-    this._docPixelSize = { x: documentEnd.x, y: documentEnd.y };
     this._map.fire('scrolllimits', { x: scrollEnd.x, y: scrollEnd.y });
   }
 

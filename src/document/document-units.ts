@@ -58,11 +58,6 @@ export abstract class DocumentUnits {
     return this._docType === 'spreadsheet';
   }
 
-  /** False for a drawing, although its layer is the same. */
-  isSlidra(): boolean {
-    return this._docType === 'presentation';
-  }
-
   isLayoutRTL(): boolean {
     return this._layoutIsRTL;
   }
@@ -79,10 +74,6 @@ export abstract class DocumentUnits {
 
   _cssPixelsToCore(point: Point): Point {
     return point.multiplyBy(app.dpiScale);
-  }
-
-  _cssBoundsToCore({ min, max }: Bounds): Bounds {
-    return new Bounds(this._cssPixelsToCore(min), this._cssPixelsToCore(max));
   }
 
   _twipsToCorePixels({ x, y }: Point): Point {
@@ -137,10 +128,6 @@ export abstract class DocumentUnits {
 
   // ---- Tiles ------------------------------------------------------------------------------------------------
 
-  _getTileSize(): number {
-    return globalThis.tileSize ?? 256;
-  }
-
   /** What a tile covers at any zoom level: the same whole number that its requests use. */
   _tileTwipsAt(zoom: number): { width: number; height: number } {
     const factor = 1.2 ** (this._map.options.zoom - zoom);
@@ -172,23 +159,6 @@ export abstract class DocumentUnits {
     return new Point(
       Math.floor(x / this._tileSize) * this._tileWidthTwips,
       Math.floor(y / this._tileSize) * this._tileHeightTwips,
-    );
-  }
-
-  /** What a tile of any zoom level covers, in twips. */
-  _coordsToTileBounds({ x, y, z }: TileCoordData): Bounds {
-    const { width, height } = this._tileTwipsAt(z);
-    const corner = new Point((x / this._tileSize) * width, (y / this._tileSize) * height);
-    return new Bounds(corner, corner.add([width, height]));
-  }
-
-  /** The same in map positions. */
-  _tileCoordsToBounds({ x, y, z }: TileCoordData): LatLngBounds {
-    const corner = new Point(x, y);
-    const opposite = corner.add([this._tileSize, this._tileSize]);
-    return new LatLngBounds(
-      this._map.unproject(this._corePixelsToCss(corner), z),
-      this._map.unproject(this._corePixelsToCss(opposite), z),
     );
   }
 

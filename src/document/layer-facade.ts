@@ -286,10 +286,6 @@ export abstract class LayerFacade extends DocumentBounds {
     this.textSelections.clearSelections(isFromPartSwitch);
   }
 
-  _onUpdateTextSelection(): void {
-    this.textSelections.onUpdateTextSelection();
-  }
-
   _postSelectTextEvent(type: string, xTwips: number, yTwips: number): void {
     this.textSelections.postSelectTextEvent(type, xTwips, yTwips);
   }
@@ -308,10 +304,6 @@ export abstract class LayerFacade extends DocumentBounds {
 
   get _graphicMarker(): GraphicSelection['marker'] {
     return this.graphicSelection.marker;
-  }
-
-  get _hasActiveSelection(): boolean {
-    return this.graphicSelection.isActive;
   }
 
   override get _shapeGridOffset(): Point {

@@ -2,7 +2,7 @@ import type { Map as DocumentMap } from '../map/map';
 import { showAbout } from './about-dialog';
 import { showDocumentRepair } from './document-repair';
 import { type HelpSubject, showHelp } from './help-dialog';
-import { extractContent, makeURLFromStr, showLinkDialog } from './hyperlink-dialog';
+import { showLinkDialog } from './hyperlink-dialog';
 
 declare module '../map/map' {
   interface Map {
@@ -11,8 +11,6 @@ declare module '../map/map' {
     showHyperlinkDialog(): void;
     /** The core has told what can be undone or redone at once. */
     showDocumentRepair(answer: object): void;
-    extractContent(html: string): string;
-    makeURLFromStr(text: string): string;
   }
 }
 
@@ -30,6 +28,4 @@ export const dialogFeatures = {
   showDocumentRepair(this: DocumentMap, answer: object): void {
     showDocumentRepair(this, answer);
   },
-  extractContent,
-  makeURLFromStr,
 };

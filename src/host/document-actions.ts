@@ -22,7 +22,6 @@ declare module '../map/map' {
     /** The user chose a picture, to stand in the document or behind the slide. */
     insertFile(file: File): void;
     insertURL(url: string): void;
-    selectBackground(file: File): void;
 
     /** Takes over what was typed into the formula bar ("acceptformula"), or drops it ("cancelformula"). */
     dispatch(action: string): void;
@@ -98,10 +97,6 @@ export const documentActionFeatures = {
 
   insertURL(this: Map, url: string): void {
     this.fire('inserturl', { url });
-  },
-
-  selectBackground(this: Map, file: File): void {
-    this.fire('selectbackground', { file });
   },
 
   dispatch(this: Map, action: string): void {

@@ -65,10 +65,6 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     return typeof pane === 'string' ? this._panes[pane] : pane;
   }
 
-  _setPaneOpacity(classes: string, opacity: number): void {
-    setPaneOpacity(classes, opacity);
-  }
-
   setOverlaysOpacity(opacity: number): void {
     setPaneOpacity('map-pane overlay-pane', opacity);
   }

@@ -38,11 +38,6 @@ export class Keyboard extends Handler {
     document.addEventListener('keydown', this.onKeyAnywhere, { signal, capture: true });
   }
 
-  /** The core's code for the browser's; a key that the core has no code for keeps the browser's. */
-  _toVYNKeyCode(keyCode: number): number {
-    return toCoreKey(keyCode);
-  }
-
   /** Who may edit wants to type at once. */
   private onTabbedTo(): void {
     const { _map: map } = this;

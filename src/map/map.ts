@@ -105,18 +105,10 @@ export class Map extends ZoomableView {
   readonly _cacheSVG: Record<string, string> = Object.create(null);
   /** Who draws the shapes in a pane, from its first shape on. */
   readonly _paneRenderers: Partial<Record<PaneName, VectorRenderer>> = {};
-  /** The new name of a document that is being saved before it is renamed. */
-  _renameFilename = '';
   /** A key was pressed since the core last placed our caret. */
   lastActionByUser = false;
   /** Phones show the sidebar's content in their bottom panel. */
   showSidebar = false;
-  /** Requests for previews of parts that wait for their turn. */
-  _previewQueue: [part: number, message: string][] = [];
-  _previewRequestsOnFly = 0;
-  _timeToEmptyQueue = Date.now();
-  /** 1 when the user last went to a later part, -1 to an earlier one. */
-  _partsDirection: 1 | -1 = 1;
 
   private readonly layers = new Set<Layer>();
   private readonly handlers = new Handlers(this);

@@ -85,18 +85,8 @@ export abstract class MovableView extends Coordinates {
     this.options.docBounds = bounds;
   }
 
-  /** The document's own area in the pixels of the display. */
-  getCorePxDocBounds(): Bounds {
-    const { min, max } = this.projectBounds(this.options.docBounds ?? this.options.maxBounds);
-    return new Bounds(min.multiplyBy(app.dpiScale), max.multiplyBy(app.dpiScale));
-  }
-
   getLayerMaxBounds(): Bounds {
     return this.layerBounds(this.options.maxBounds);
-  }
-
-  getLayerDocBounds(): Bounds {
-    return this.layerBounds(this.options.docBounds ?? this.options.maxBounds);
   }
 
   private layerBounds(bounds: LatLngBounds): Bounds {

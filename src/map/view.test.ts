@@ -192,13 +192,6 @@ describe('zoom', () => {
     expect(map.getZoom()).toBe(12);
   });
 
-  test('zooming around a point keeps what is under it', () => {
-    const map = openView(5000, 5000, [400, 300]);
-    const place = map.containerPointToLatLngIgnoreSplits([200, 100]);
-    map.setZoomAround(new Point(200, 100), 14);
-    expect(map.latLngToContainerPoint(place).distanceTo([200, 100])).toBeLessThan(2);
-  });
-
   test('scales and levels belong together', () => {
     const map = openView();
     expect(map.zoomToFactor(12)).toBeCloseTo(1.44);

@@ -18,10 +18,6 @@ export abstract class ZoomableView extends MovableView {
     return this.options.maxZoom;
   }
 
-  _getZoomSpan(): number {
-    return this.options.maxZoom - this.options.minZoom;
-  }
-
   _limitZoom(zoom: number): number {
     return Math.max(this.options.minZoom, Math.min(this.options.maxZoom, zoom));
   }
@@ -104,16 +100,6 @@ export abstract class ZoomableView extends MovableView {
 
   zoomOut(step?: number, options?: unknown, animate?: boolean): void {
     this.zoomIn(-(step || 1), options, animate);
-  }
-
-  /** The given position, or point of the container, keeps its place on the screen. */
-  setZoomAround(place: LatLng | Point, zoom: number): this {
-    const level = this._limitZoom(zoom);
-    const scale = this.getZoomScale(level);
-    const half = this.getSize()._divideBy(2);
-    const point = place instanceof Point ? place : this.latLngToContainerPointIgnoreSplits(place);
-    const center = half.add(point.subtract(half)._multiplyBy(1 - 1 / scale));
-    return this.setView(this.containerPointToLatLngIgnoreSplits(center), level);
   }
 
   /** False when the sheet's columns and rows are not known yet; the zoom then stays. */

@@ -337,10 +337,6 @@ export class TabuloTileLayer extends CellsFacade {
     this.isPartListOutdated = true;
   }
 
-  getSelectedPart(): number {
-    return this._selectedPart;
-  }
-
   isHiddenPart(part: number): boolean {
     return this._hiddenParts.includes(part);
   }

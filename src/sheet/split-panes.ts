@@ -104,11 +104,6 @@ export class SplitPanesContext implements SplitPanes {
     });
   }
 
-  getTwipsBoundList(view?: Bounds): Bounds[] {
-    const toTwips = (corner: Point): Point => this._docLayer._corePixelsToTwips(corner);
-    return this.getPxBoundList(view).map(({ min, max }) => new Bounds(toTwips(min), toTwips(max)));
-  }
-
   /** Takes core pixels of the document. */
   intersectsVisible(area: Bounds): boolean {
     return area.intersectsAny(this.getPxBoundList());

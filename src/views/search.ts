@@ -7,8 +7,6 @@ declare module '../map/map' {
      * search starts at the last place again, for a text that grows while it is typed. A `command` of 1 finds all places.
      */
     search(text: string, backward?: boolean, replacement?: string, command?: number, expand?: boolean): void;
-    /** Marks all places of a text. */
-    highlightAll(text: string): void;
     /** Forgets what was found, and the core its selection. */
     resetSelection(): void;
   }
@@ -37,11 +35,6 @@ export const searchFeatures = {
     };
     if (results) results.requests.add(send, expand);
     else send();
-  },
-
-  highlightAll(this: Map, text: string): void {
-    const results = this._docLayer?.searchResults;
-    if (!results?.all || results.term !== text) this.search(text, false, '', 1);
   },
 
   resetSelection(this: Map): void {

@@ -112,7 +112,6 @@ export class SlidraTileLayer extends CanvasTileLayer {
 
   /** The core is told by whoever calls this, unless it is there already. */
   selectSlide(part: number, isCoreThere = false): void {
-    this._map._partsDirection = part >= this._selectedPart ? 1 : -1;
     this._prevSelectedPart = this._selectedPart;
     this._selectedPart = part;
     this._selectedParts = [part];

@@ -67,11 +67,6 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
     return this.find(toWindowId(id))?.caret.isVisible ?? false;
   }
 
-  /** Phones show the core's dialogs in their panel. */
-  hasDialogInMobilePanelOpened(): boolean {
-    return dialogState.mobileDialogId !== undefined;
-  }
-
   focus(id: number | string, acceptInput?: boolean): void {
     const window = this.find(toWindowId(id));
     if (!window || (window.isTabuloInputBar && !window.caret.isVisible)) return;
@@ -84,10 +79,6 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
     if (!this.isTabuloInputBar(id)) return;
     const { areas, hasStartHandle, hasEndHandle } = message ?? {};
     this._tabuloInputBar?.textSelection.update(areas, hasStartHandle, hasEndHandle);
-  }
-
-  _resizeTabuloInputBar(): void {
-    this.map.showTabuloInputBar();
   }
 
   // ---- What the core tells ----------------------------------------------------------------------------------

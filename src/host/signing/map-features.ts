@@ -14,12 +14,7 @@ function signingOn(map: DocumentMap): Signing {
 declare module '../../map/map' {
   interface Map {
     showSignDocument(): void;
-    hideSignToolbar(): void;
     signingInitializeBar(): void;
-    signingLogin(): void;
-    signingLogout(): void;
-    initializeLibrary(): void;
-    setCurrentPassport(uuid: string, text: string): void;
     /** Does what a click on an item of the bar, or on an entry of its menu, is for. */
     handleSigningClickEvent(id: string, entry?: BarEntry): false;
     setupSigningToolbarItems(): BarItem[];
@@ -34,23 +29,8 @@ export const signingFeatures = {
   showSignDocument(this: DocumentMap): void {
     signingOn(this).show();
   },
-  hideSignToolbar(this: DocumentMap): void {
-    signingOn(this).hide();
-  },
   signingInitializeBar(this: DocumentMap): void {
     signingOn(this).showBar(false);
-  },
-  signingLogin(this: DocumentMap): void {
-    void signingOn(this).logIn();
-  },
-  signingLogout(this: DocumentMap): void {
-    void signingOn(this).logOut();
-  },
-  initializeLibrary(this: DocumentMap): void {
-    void signingOn(this).setUpService();
-  },
-  setCurrentPassport(this: DocumentMap, uuid: string, text: string): void {
-    signingOn(this).choosePassport(uuid, text);
   },
   handleSigningClickEvent(this: DocumentMap, id: string, entry?: BarEntry): false {
     signingOn(this).click(id, entry);

@@ -20,10 +20,6 @@ export abstract class CellsFacade extends CanvasTileLayer {
     return this.cells.cursor.bounds;
   }
 
-  get _cellCursorTwips(): Bounds {
-    return this.cells.cursor.twips;
-  }
-
   get _cellCursorXY(): Point {
     return this.cells.cursor.cell;
   }
@@ -50,10 +46,6 @@ export abstract class CellsFacade extends CanvasTileLayer {
   }
 
   // ---- Selected cells ---------------------------------------------------------------------------------------
-
-  get _cellSelectionArea(): LatLngBounds | undefined {
-    return this.cells.range.area;
-  }
 
   override _onCellSelectionAreaMsg(message: string): void {
     this.cells.range.onSelectionMessage(message);
@@ -90,10 +82,6 @@ export abstract class CellsFacade extends CanvasTileLayer {
     this.cells.references.onMessage(message);
   }
 
-  _updateReferenceMarks(): void {
-    this.cells.references.update();
-  }
-
   override _clearReferences(): void {
     super._clearReferences();
     this.cells.references.removeHandles();
@@ -111,10 +99,6 @@ export abstract class CellsFacade extends CanvasTileLayer {
 
   override _onCellViewCursorMsg(message: string): void {
     this.cells.others.onMessage(message);
-  }
-
-  _onUpdateCellViewCursor(viewId: number): void {
-    this.cells.others.update(viewId);
   }
 
   goToCellViewCursor(viewId: number): void {

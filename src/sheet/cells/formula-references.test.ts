@@ -17,7 +17,7 @@ test('the cells of a formula are marked once, each on its sheet', () => {
   expect(add.mock.calls.map(([mark]) => mark.getBounds().toRectangle())).toEqual([[0, 0, 85, 17]]);
   add.mockClear();
   receive(statusOf(1));
-  layer._updateReferenceMarks();
+  layer.cells.references.update();
   expect(add.mock.calls.map(([mark]) => mark.getBounds().toRectangle())).toEqual([[85, 0, 85, 17]]);
 });
 

@@ -12,19 +12,6 @@ export interface ElementData {
   size: number;
 }
 
-/** An outline group in view, as texts. */
-export interface GroupData {
-  /** From 1. */
-  level: string;
-  /** Within its level, from 0. */
-  index: string;
-  /** In core pixels. */
-  startPos: string;
-  endPos: string;
-  /** "1" when collapsed, else "0". */
-  hidden: string;
-}
-
 /** What the core tells of one axis. What it leaves out has not changed. */
 export interface DimensionReply {
   sizes?: string;
@@ -268,38 +255,7 @@ export class SheetDimension implements SheetBoundaries {
     return this._outlines.getLevels();
   }
 
-  getGroupsDataInView(): GroupData[] {
-    const groups: GroupData[] = [];
-    if (this._viewStartIndex < 0) return groups;
-    this._outlines.forEachGroupInRange(
-      this._viewStartIndex,
-      this._viewEndIndex,
-      (level, index, start, end, hidden) => {
-        const first = this.getElementData(start);
-        const last = this.getElementData(end);
-        if (!first || !last) return;
-        groups.push({
-          level: String(level + 1),
-          index: String(index),
-          startPos: String(first.startpos),
-          endPos: String(last.startpos + last.size),
-          hidden: hidden ? '1' : '0',
-        });
-      },
-    );
-    return groups;
-  }
-
   // ---- One after the other ----------------------------------------------------------------------------------
-
-  /** In core pixels. Hidden elements are called, too: for a long range, use `forEachVisibleInRange`. */
-  forEachInRange(first: number, last: number, callback: (index: number, data: ElementData) => void): void {
-    this._visibleSizes?.forEachSpanInRange(first, last, (span) => {
-      const end = Math.min(last, span.end);
-      for (let index = Math.max(first, span.start); index <= end; index += 1)
-        callback(index, this.elementIn(span, index, 'corepixels'));
-    });
-  }
 
   /**
    * The same, but of hidden elements next to each other only the first is called. A million of them then costs no more

@@ -85,17 +85,6 @@ test('at another zoom each element is rounded anew', () => {
   expect(columns.getCorePixelsAtZoom(20, 2)).toBe(40);
 });
 
-test('groups are told for what is in view', () => {
-  const geometry = createGeometry({ rows: { groups: '1:3:0:1,10:2:1:1, 2:1:0:1, ' } });
-  expect(geometry.getRowGroupsDataInView()).toEqual([]);
-  geometry.setViewArea(new Point(0, 0), new Point(5000, 2000));
-  expect(geometry.getRowGroupLevels()).toBe(2);
-  expect(geometry.getRowGroupsDataInView()).toEqual([
-    { level: '2', index: '0', startPos: '34', endPos: '51', hidden: '0' },
-    { level: '1', index: '0', startPos: '17', endPos: '68', hidden: '0' },
-  ]);
-});
-
 test.each([
   [{ commandName: 'other' }, 'JSON response has wrong commandName: other expected: .vyn:SheetGeometryData'],
   [{ maxtiledcolumn: 'x' }, 'JSON is missing/unreadable maxtiledcolumn property'],
@@ -113,5 +102,5 @@ test('a broken answer leaves the last good sizes, and lists of different lengths
   const broken = { ...geometryReply({ rows: { hidden: '0:5 ' } }), columns: undefined };
   expect(geometry.update(broken, false, 3)).toBe(false);
   expect(geometry.getPart()).toBe(0);
-  expect(geometry.getRowData(6)).toEqual({ startpos: 102, size: 17 });
+  expect(geometry._rows.getElementData(6)).toEqual({ startpos: 102, size: 17 });
 });

@@ -1,6 +1,6 @@
 import { Bounds, Point } from '../../base/geometry';
 import type { SheetGeometry as SheetPlaces } from '../../document/document-layer';
-import { type DimensionReply, type GroupData, SheetDimension, type SheetUnit } from './sheet-dimension';
+import { type DimensionReply, SheetDimension, type SheetUnit } from './sheet-dimension';
 
 export const geometryCommand = '.vyn:SheetGeometryData';
 
@@ -81,14 +81,6 @@ export class SheetGeometry implements SheetPlaces {
     return this._part;
   }
 
-  getColumnsGeometry(): SheetDimension {
-    return this._columns;
-  }
-
-  getRowsGeometry(): SheetDimension {
-    return this._rows;
-  }
-
   // ---- What is in view --------------------------------------------------------------------------------------
 
   /** In tile twips. */
@@ -110,10 +102,6 @@ export class SheetGeometry implements SheetPlaces {
     return this._rows.getViewElementRange();
   }
 
-  getViewCellRange(): { columnrange: IndexRange; rowrange: IndexRange } {
-    return { columnrange: this.getViewColumnRange(), rowrange: this.getViewRowRange() };
-  }
-
   getColumnGroupLevels(): number {
     return this._columns.getGroupLevels();
   }
@@ -122,19 +110,7 @@ export class SheetGeometry implements SheetPlaces {
     return this._rows.getGroupLevels();
   }
 
-  getColumnGroupsDataInView(): GroupData[] {
-    return this._columns.getGroupsDataInView();
-  }
-
-  getRowGroupsDataInView(): GroupData[] {
-    return this._rows.getGroupsDataInView();
-  }
-
   // ---- Cells ------------------------------------------------------------------------------------------------
-
-  getRowData(row: number): ReturnType<SheetDimension['getElementDataAny']> {
-    return this._rows.getElementData(row);
-  }
 
   /** In core pixels, at the current zoom or at another one. */
   getCellRect(column: number, row: number, zoomScale?: number): Bounds {
