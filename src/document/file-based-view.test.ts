@@ -77,19 +77,14 @@ test('the slide that one sees most of becomes the selected one, the upper of two
 test('previews that show a change are asked for again once the document rests', () => {
   const { map, layer, receive } = opened;
   const asked: string[] = [];
-  const part = { maxWidth: 180, maxHeight: 180, autoUpdate: true, invalid: false };
-  const area = { part: 0, width: 90, height: 90, tilePosX: 0, tileWidth: 100, tileHeight: 100 };
+  const part = { maxWidth: 180, maxHeight: 180, invalid: false };
   Object.assign(map, {
     getPreview: (id: string) => asked.push(id),
-    getCustomPreview: (id: string) => asked.push(id),
     _docPreviews: {
-      selected: { ...part, id: 'selected', index: 0 },
-      previous: { ...part, id: 'previous', index: 1 },
-      changed: { ...part, id: 'changed', index: 2, invalid: true },
-      still: { ...part, id: 'still', index: 3 },
-      manual: { ...part, id: 'manual', index: 0, autoUpdate: false },
-      near: { ...part, ...area, id: 'near', tilePosY: 50 },
-      far: { ...part, ...area, id: 'far', tilePosY: 5000 },
+      selected: { ...part, id: 'selected', part: 0 },
+      previous: { ...part, id: 'previous', part: 1 },
+      changed: { ...part, id: 'changed', part: 2, invalid: true },
+      still: { ...part, id: 'still', part: 3 },
     },
   });
   Object.assign(layer, { _prevSelectedPart: 1, _prevSelectedPartNeedsUpdate: true });
@@ -99,6 +94,6 @@ test('previews that show a change are asked for again once the document rests', 
   }
   expect(asked).toEqual([]);
   vi.advanceTimersByTime(600);
-  expect(asked).toEqual(['selected', 'previous', 'changed', 'near']);
+  expect(asked).toEqual(['selected', 'previous', 'changed']);
   expect(layer._prevSelectedPartNeedsUpdate).toBe(false);
 });

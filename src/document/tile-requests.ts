@@ -244,7 +244,7 @@ export class TileRequests {
     // Out of sight, what is on its way may show the document as it was, and nobody sends it again.
     this.expectOnlyInSight();
     this.beginPatience();
-    this.layer.previewRefresh.schedule(areaTwips);
+    this.layer.previewRefresh.schedule();
     this.layer.tileDebugging.onInvalidated(part, areaTwips, message, seen);
     this.checkWaiting();
   }

@@ -8,6 +8,7 @@ import type { WOPI } from '../host/wopi';
 import { closeAllDialogs, isAnyDialogActive, openDialog } from '../kit/dialog';
 import type { TextInput } from '../overlay/text-input';
 import type { VectorRenderer } from '../overlay/vector-renderer';
+import type { PartPreview } from '../views/previews';
 import { Activity, documentHidden } from './activity';
 import { BusyIndicator } from './busy-indicator';
 import { Clipboard } from './clipboard/clipboard';
@@ -105,6 +106,8 @@ export class Map extends ZoomableView {
   readonly _cacheSVG: Record<string, string> = Object.create(null);
   /** Who draws the shapes in a pane, from its first shape on. */
   readonly _paneRenderers: Partial<Record<PaneName, VectorRenderer>> = {};
+  /** The pictures of parts that somebody shows, by their ids. */
+  readonly _docPreviews: Record<string, PartPreview> = Object.create(null);
   /** A key was pressed since the core last placed our caret. */
   lastActionByUser = false;
   /** Phones show the sidebar's content in their bottom panel. */

@@ -26,8 +26,6 @@ declare module './map' {
     _searchRequested?: boolean;
     /** The link that the caret stands in. */
     hyperlinkUnderCursor?: { text?: string; link?: string };
-    /** The pictures of parts, or of areas in them, that somebody shows, by their ids. */
-    _docPreviews?: Record<string, DocumentPreview>;
     /** Set while developers debug the tiles. */
     _debugSidebar?: boolean;
     /** The caret has come to a cell, or has left the formula bar. */
@@ -42,33 +40,6 @@ declare module '../frame/frame-parts' {
     _executeAction?(anchor: HTMLAnchorElement | undefined, item?: { id?: string; checked?: boolean }): void;
   }
 }
-
-interface AnyPreview {
-  id: string;
-  /** It is asked for again when the document changes. */
-  autoUpdate: boolean;
-  /** The document has changed there. */
-  invalid: boolean;
-}
-
-export interface PartPreview extends AnyPreview {
-  /** The part. */
-  index: number;
-  maxWidth: number;
-  maxHeight: number;
-}
-
-export interface AreaPreview extends AnyPreview {
-  part: number;
-  width: number;
-  height: number;
-  tilePosX: number;
-  tilePosY: number;
-  tileWidth: number;
-  tileHeight: number;
-}
-
-export type DocumentPreview = PartPreview | AreaPreview;
 
 /** The windows that the core paints as pictures. */
 export interface PaintedWindows {

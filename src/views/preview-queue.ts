@@ -1,5 +1,5 @@
 import type { Map as DocumentMap } from '../map/map';
-import type { DocumentPreview } from '../map/optional-features';
+import type { PartPreview } from './previews';
 
 const mostOnFly = 3;
 /** The core does not answer for a picture that it believes we have. */
@@ -8,71 +8,64 @@ const patienceMs = 2000;
 /** Lets only a few requests for previews be under way, so that the document's own tiles come first. */
 export class PreviewQueue {
   /** The ids of those that wait. What to ask for is looked up last, since slides move meanwhile. */
-  private readonly _previewQueue = new Set<string>();
-  private _previewRequestsOnFly = 0;
+  private readonly waiting = new Set<string>();
+  private onFly = 0;
   /** Of the last request or answer. */
   private lastSignMs = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly map: DocumentMap,
-    private readonly write: (preview: DocumentPreview) => string,
+    private readonly write: (preview: PartPreview) => string,
   ) {
     map.on('tilepreview', () => this.onAnswer());
     map.on('docloaded', ({ status }) => {
-      if (status) this.askAgain();
-      else this.reset();
+      // The strip asks again by itself, as far as one sees it.
+      if (!status) this.reset();
     });
     map.on('unload', () => this.reset());
   }
 
   add(id: string): void {
     // Whoever asks for several does so at once.
-    if (this._previewQueue.size === 0) queueMicrotask(() => this._processPreviewQueue());
-    this._previewQueue.add(id);
+    if (this.waiting.size === 0) queueMicrotask(() => this.process());
+    this.waiting.add(id);
   }
 
   private onAnswer(): void {
-    this._previewRequestsOnFly = Math.max(0, this._previewRequestsOnFly - 1);
+    this.onFly = Math.max(0, this.onFly - 1);
     this.lastSignMs = Date.now();
-    this._processPreviewQueue();
+    this.process();
   }
 
   /** The connection is gone, and with it all that was asked. */
   private reset(): void {
     clearTimeout(this.timer);
-    this._previewQueue.clear();
-    this._previewRequestsOnFly = 0;
+    this.waiting.clear();
+    this.onFly = 0;
   }
 
-  /** The strip asks for its small slides by itself, as far as one sees them. */
-  private askAgain(): void {
-    for (const preview of Object.values(this.map._docPreviews ?? {}))
-      if (!('index' in preview)) this.add(preview.id);
-  }
-
-  private _processPreviewQueue(): void {
+  private process(): void {
     clearTimeout(this.timer);
-    if (this._previewRequestsOnFly > 1 && Date.now() - this.lastSignMs >= patienceMs)
-      this._previewRequestsOnFly = 0;
-    if (this._previewRequestsOnFly <= 1) this.sendNext();
-    if (this._previewQueue.size > 0) this.timer = setTimeout(() => this._processPreviewQueue(), patienceMs);
+    if (this.onFly > 1 && Date.now() - this.lastSignMs >= patienceMs) this.onFly = 0;
+    if (this.onFly <= 1) this.sendNext();
+    if (this.waiting.size > 0) this.timer = setTimeout(() => this.process(), patienceMs);
   }
 
   private sendNext(): void {
-    for (const id of this._previewQueue) {
-      if (this._previewRequestsOnFly >= mostOnFly) return;
-      this._previewQueue.delete(id);
-      const preview = this.map._docPreviews?.[id];
+    for (const id of this.waiting) {
+      if (this.onFly >= mostOnFly) return;
+      this.waiting.delete(id);
+      const preview = this.map._docPreviews[id];
       if (!preview || !this.isWanted(preview)) continue;
-      this._previewRequestsOnFly += 1;
+      this.onFly += 1;
       this.lastSignMs = Date.now();
       app.socket?.sendMessage(this.write(preview));
     }
   }
 
   /** Slides that were scrolled away meanwhile are asked for when they come back. */
-  private isWanted(preview: DocumentPreview): boolean {
-    return !('index' in preview) || (this.map.isPreviewVisible?.(preview.index, true) ?? true);
+  private isWanted({ part }: PartPreview): boolean {
+    return this.map.isPreviewVisible?.(part, true) ?? true;
   }
 }

@@ -9,7 +9,7 @@ afterEach(() => void vi.useRealTimers());
 
 function openPreviews(docType: DocumentType = 'presentation', widthTwips = 28000, heightTwips = 15750) {
   const { map, layer, socket } = openTestDocument(docType);
-  Object.assign(map, partFeatures, previewFeatures, { _docPreviews: {} });
+  Object.assign(map, partFeatures, previewFeatures);
   Object.assign(layer, { _partWidthTwips: widthTwips, _partHeightTwips: heightTwips });
   const ask = (...parts: number[]): void => {
     for (const part of parts) map.getPreview(`slide ${part}`, part, 180, 180);
@@ -34,15 +34,13 @@ test.each([
   expect(openPreviews('presentation', width, height).map.getPreview('a', 0, 180, 180)).toEqual(size);
 });
 
-test('the core is asked in pixels of the display for a slide or an area of it', async () => {
+test('the core is asked in pixels of the display for a slide', async () => {
   const { map, socket } = openPreviews();
   app.roundedDpiScale = 2;
   map.getPreview('3', 3, 180, 180);
-  map.getCustomPreview('area', 3, 50, 40, 100, 200, 5000, 4000);
   await Promise.resolve();
   expect(socket.take()).toEqual([
     'tile nviewid=0 part=3 width=360 height=202 tileposx=0 tileposy=0 tilewidth=28000 tileheight=15750 id=3 broadcast=no',
-    'tile nviewid=0 part=3 width=100 height=80 tileposx=100 tileposy=200 tilewidth=5000 tileheight=4000 id=area broadcast=no',
   ]);
 });
 
@@ -87,14 +85,13 @@ test('a slide that is out of sight when its turn comes is left out', async () =>
   expect(isPreviewVisible).toHaveBeenCalledWith(1, true);
 });
 
-test('a lost connection takes all requests along; areas are asked for again', async () => {
+test('a lost connection takes all requests along', async () => {
   const { map, ask, asked } = openPreviews();
-  map.getCustomPreview('area', 7, 50, 40, 0, 0, 5000, 4000);
   ask(0, 1, 2, 3);
-  expect(await asked()).toEqual([7, 0, 1]);
+  expect(await asked()).toEqual([0, 1, 2]);
   map.fire('docloaded', { status: false });
   map.fire('docloaded', { status: true });
-  expect(await asked()).toEqual([7]);
+  expect(await asked()).toEqual([]);
   ask(0, 1);
   expect(await asked()).toEqual([0, 1]);
 });

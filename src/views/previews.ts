@@ -1,5 +1,4 @@
 import type { Map as DocumentMap } from '../map/map';
-import type { AreaPreview, DocumentPreview, PartPreview } from '../map/optional-features';
 import { PreviewQueue } from './preview-queue';
 
 interface Size {
@@ -7,28 +6,20 @@ interface Size {
   height: number;
 }
 
+/** The picture of a part, for a box of CSS pixels. */
+export interface PartPreview {
+  id: string;
+  part: number;
+  maxWidth: number;
+  maxHeight: number;
+  /** The part has changed. */
+  invalid: boolean;
+}
+
 declare module '../map/map' {
   interface Map {
     /** Asks for the picture of a slide, to fit into a box of CSS pixels, and tells how large it will be. */
-    getPreview(
-      id: string,
-      part: number,
-      maxWidth: number,
-      maxHeight: number,
-      options?: { autoUpdate: boolean },
-    ): Size | undefined;
-    /** The same for an area in twips, at a size in CSS pixels. */
-    getCustomPreview(
-      id: string,
-      part: number,
-      width: number,
-      height: number,
-      tilePosX: number,
-      tilePosY: number,
-      tileWidth: number,
-      tileHeight: number,
-      options?: { autoUpdate: boolean },
-    ): void;
+    getPreview(id: string, part: number, maxWidth: number, maxHeight: number): Size | undefined;
     /** Whether somebody sees the small picture of a slide. When its turn has come, near is enough. */
     isPreviewVisible?(part: number, isFetching: boolean): boolean;
   }
@@ -44,38 +35,15 @@ export const previewFeatures = {
     part: number,
     maxWidth: number,
     maxHeight: number,
-    { autoUpdate } = { autoUpdate: false },
   ): Size | undefined {
-    const preview: PartPreview = { id, index: part, maxWidth, maxHeight, autoUpdate, invalid: false };
-    register(this, preview);
+    const preview: PartPreview = { id, part, maxWidth, maxHeight, invalid: false };
+    this._docPreviews[id] = preview;
     // A text has no parts that one could show.
     if (this.getDocType() === 'text') return undefined;
     queueOf(this).add(id);
     return fit(preview, slideSize(this));
   },
-
-  getCustomPreview(
-    this: DocumentMap,
-    id: string,
-    part: number,
-    width: number,
-    height: number,
-    tilePosX: number,
-    tilePosY: number,
-    tileWidth: number,
-    tileHeight: number,
-    { autoUpdate } = { autoUpdate: false },
-  ): void {
-    const area = { tilePosX, tilePosY, tileWidth, tileHeight };
-    register(this, { id, part, width, height, ...area, autoUpdate, invalid: false });
-    queueOf(this).add(id);
-  },
 };
-
-function register(map: DocumentMap, preview: DocumentPreview): void {
-  map._docPreviews ??= {};
-  map._docPreviews[preview.id] = preview;
-}
 
 function queueOf(map: DocumentMap): PreviewQueue {
   let queue = queues.get(map);
@@ -83,22 +51,15 @@ function queueOf(map: DocumentMap): PreviewQueue {
   return queue;
 }
 
-function writeRequest(map: DocumentMap, preview: DocumentPreview): string {
-  const { part, width, height, tilePosX, tilePosY, tileWidth, tileHeight } =
-    'index' in preview ? areaOf(map, preview) : preview;
+function writeRequest(map: DocumentMap, preview: PartPreview): string {
+  const slide = slideSize(map);
+  const { width, height } = fit(preview, slide);
   const { roundedDpiScale: scale } = app;
   return (
-    `tile nviewid=0 part=${part} width=${width * scale} height=${height * scale}` +
-    ` tileposx=${tilePosX} tileposy=${tilePosY} tilewidth=${tileWidth} tileheight=${tileHeight}` +
+    `tile nviewid=0 part=${preview.part} width=${width * scale} height=${height * scale}` +
+    ` tileposx=0 tileposy=0 tilewidth=${slide.width} tileheight=${slide.height}` +
     ` id=${preview.id} broadcast=no`
   );
-}
-
-/** All of the slide. */
-function areaOf(map: DocumentMap, preview: PartPreview): Omit<AreaPreview, keyof DocumentPreview> {
-  const { width: tileWidth, height: tileHeight } = slideSize(map);
-  const size = fit(preview, { width: tileWidth, height: tileHeight });
-  return { part: preview.index, ...size, tilePosX: 0, tilePosY: 0, tileWidth, tileHeight };
 }
 
 function slideSize({ _docLayer: layer }: DocumentMap): Size {

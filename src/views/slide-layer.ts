@@ -27,7 +27,6 @@ export class SlidraTileLayer extends CanvasTileLayer {
   override onAdd(map: Map): void {
     app.file.fileBasedView = app.file.readOnly;
     app.file.partBasedView = !app.file.readOnly;
-    map._docPreviews ??= {};
     // First, since the document has the room that the strip leaves.
     this._preview = new PartsPreview(map, this, this.ended.signal);
     if (mode.isMobile()) {
@@ -91,8 +90,8 @@ export class SlidraTileLayer extends CanvasTileLayer {
 
   override _onInvalidateTilesMsg(message: string): void {
     const { part, area } = readInvalidArea(message, this._selectedPart);
-    for (const preview of Object.values(this._map._docPreviews ?? {}))
-      if (('index' in preview ? preview.index : preview.part) === part) preview.invalid = true;
+    for (const preview of Object.values(this._map._docPreviews))
+      if (preview.part === part) preview.invalid = true;
     this.tileRequests.invalidate(part, area, message);
     if (part !== this._selectedPart || part === this._lastValidPart) return;
     const { _docType: docType } = this;

@@ -107,8 +107,8 @@ export class PartsPreview extends SlideScrolling {
     let next = this.firstPlace.nextSibling;
     for (const [part, thumbnail] of now.entries()) {
       thumbnail.setPart(part, this.document._docType === 'drawing');
-      const preview = this.slides._docPreviews?.[thumbnail.id];
-      if (preview && 'index' in preview) preview.index = part;
+      const preview = this.slides._docPreviews[thumbnail.id];
+      if (preview) preview.part = part;
       if (thumbnail.frame === next) next = next.nextSibling;
       else this.list.insertBefore(thumbnail.frame, next);
     }
@@ -117,7 +117,7 @@ export class PartsPreview extends SlideScrolling {
 
   private forget(thumbnail: Thumbnail): void {
     thumbnail.remove();
-    delete this.slides._docPreviews?.[thumbnail.id];
+    delete this.slides._docPreviews[thumbnail.id];
   }
 
   private markSelected(): void {
@@ -146,7 +146,7 @@ export class PartsPreview extends SlideScrolling {
     thumbnail.askedInList = this.listVersion;
     const part = this._previewTiles.indexOf(thumbnail);
     const side = mode.isMobile() ? 60 : mode.isTablet() ? 120 : 180;
-    this.slides.getPreview(thumbnail.id, part, side, side, { autoUpdate: true });
+    this.slides.getPreview(thumbnail.id, part, side, side);
   }
 
   private onPicture({ id, part, tile }: MapEvents['tilepreview']): void {
