@@ -81,6 +81,7 @@ test('on a phone with a slow connection, one fills cell after cell without losin
   }
   await expect(page.getByLabel('cell address')).toHaveValue('A5');
   expect(await hasKeyboard()).toBe(true);
+  await expect(page.getByRole('button', { name: 'Undo' })).toBeEnabled();
   await editor.press('Control+s');
   await expect
     .poll(async () => JSON.parse(await core.readFile('List.sheet')).sheets[0].cells)

@@ -19,10 +19,11 @@ export function focusToType(map: Map): void {
 
 /** The caret is hidden: the document keeps the keys, but phones put their keyboard away. */
 export function focusToRead(map: Map): void {
-  // Enter ends a cell, and the text of the next one is often under way before the core has answered.
-  if (map._textInput.isUserTyping && map.hasFocus()) return;
   const isElsewhere = !map.editorHasFocus() || map.dialogs.isAnyDialogActive() || map.isSearching();
-  if (!isElsewhere && !isAnyInputFocused(map)) map.focus(false);
+  if (isElsewhere || isAnyInputFocused(map)) return;
+  // Enter ends a cell, and the text of the next one is often under way before the core has answered.
+  if (map._textInput.isUserTyping && map.hasFocus()) map.onFormulaBarBlur?.();
+  else map.focus(false);
 }
 
 function isPhonePanelOpen(map: Map): boolean {
