@@ -12,7 +12,7 @@ import { isComment } from '../../shared/comments';
 import { readPictures, withPictures } from '../../shared/pictures';
 import type { Axis, OutlineGroup } from './axis';
 import { type CellContent, type CellFormat, emptyCell } from './cell';
-import { keyOf, nameOf, placeOf, type Range, readRange } from './places';
+import { cellCountOf, keyOf, nameOf, placeOf, type Range, readRange } from './places';
 import type { Runs } from './runs';
 import { type Filter, Sheet, usualColumnTwips, usualRowTwips, type Validity } from './sheet';
 import type { SheetPicture } from './sheet-pictures';
@@ -45,6 +45,9 @@ const formatChecks = {
   thousands: isTruth,
 } satisfies Record<keyof CellFormat, unknown>;
 
+/** All that the ranges of a file may fill. A few letters could name more cells than there is memory for. */
+const mostCellsInRanges = 1_000_000;
+
 /** An empty file is a spreadsheet with one empty sheet. Fails for a damaged one. */
 export function readSheetFile(json: string): Sheet[] {
   if (json === '') return [Sheet.named('Sheet1')];
@@ -52,6 +55,12 @@ export function readSheetFile(json: string): Sheet[] {
   readPictures(file);
   const sheets = isRecord(file) ? file.sheets : undefined;
   if (!isList(sheets) || sheets.length === 0) throw new Error('There are no sheets.');
+  let cellsInRanges = 0;
+  for (const name of sheets.flatMap((sheet) => Object.keys((isRecord(sheet) && sheet.cells) || {}))) {
+    const range = name.includes(':') ? readRange(name) : undefined;
+    if (range) cellsInRanges += cellCountOf(range);
+  }
+  if (cellsInRanges > mostCellsInRanges) throw new Error('The ranges have too many cells.');
   return sheets.map(readSheet);
 }
 
