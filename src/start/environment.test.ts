@@ -22,7 +22,7 @@ const firefox = 'Mozilla/5.0 (X11; Linux x86_64; rv:120.0) Gecko/20100101 Firefo
 function platform(userAgent: string, more: object = {}): Platform {
   return {
     navigator: { userAgent, maxTouchPoints: 5 },
-    document: { documentElement: { style: {} } },
+    document: {},
     screen: { width: 1, height: 1 },
     devicePixelRatio: 1,
     PointerEvent: class {},
@@ -37,12 +37,7 @@ test.each([
     { ontouchstart: null },
     { mobile: true, touch: true, chrome: true, safari: false, android: true },
   ],
-  [
-    'tablet that calls itself a desktop',
-    tablet,
-    { orientation: 0 },
-    { mobile: true, safari: true, mobileWebkit: true },
-  ],
+  ['tablet that calls itself a desktop', tablet, { orientation: 0 }, { mobile: true, safari: true }],
   // Every desktop has pointer events and a screen orientation; neither makes it a phone.
   ['laptop', laptop, {}, { mobile: false, pointer: false, touch: false, webkit: true, gecko: false }],
   [

@@ -66,14 +66,15 @@ test('three requests are under way, and others follow when all but one of them a
 
 test('answers that never come hold up the others for two seconds after the last sign of the core', async () => {
   const { ask, asked, answer } = openPreviews();
-  ask(0, 1, 2, 3, 4);
+  // The selected slide, 0, would be asked for again by itself.
+  ask(1, 2, 3, 4, 5);
   await asked();
   vi.advanceTimersByTime(1500);
   answer();
   vi.advanceTimersByTime(1900);
   expect(await asked()).toEqual([]);
   vi.advanceTimersByTime(100);
-  expect(await asked()).toEqual([3, 4]);
+  expect(await asked()).toEqual([4, 5]);
 });
 
 test('a slide that is out of sight when its turn comes is left out', async () => {
