@@ -3,17 +3,23 @@ import type { CommentSection } from './comment-section';
 /** Lead from slide to slide, past those without comments. */
 export class SlideArrows {
   private readonly element = document.createElement('div');
+  private readonly arrows: [HTMLButtonElement, 1 | -1][] = [
+    [createArrow('▲', _('Scroll up annotations'), 'up'), -1],
+    [createArrow('▼', _('Scroll down annotations'), 'down'), 1],
+  ];
 
   constructor(private readonly list: CommentSection) {
     const { element } = this;
     element.className = 'mivo-bar comment-arrows';
-    element.append(
-      this.createArrow('▲', _('Scroll up annotations'), 'up', -1),
-      this.createArrow('▼', _('Scroll down annotations'), 'down', 1),
-    );
+    for (const [arrow, direction] of this.arrows) {
+      arrow.addEventListener('click', () => this.go(direction));
+      element.append(arrow);
+    }
+    list.docLayer._map.on('updateparts', () => this.update(), list.docLayer.ended.signal);
   }
 
   show(isShown: boolean): void {
+    this.update();
     if (!isShown) this.remove();
     else if (!this.element.isConnected) document.getElementById('document-container')?.append(this.element);
   }
@@ -22,27 +28,36 @@ export class SlideArrows {
     this.element.remove();
   }
 
-  private createArrow(sign: string, title: string, name: string, direction: 1 | -1): HTMLButtonElement {
-    const arrow = document.createElement('button');
-    arrow.type = 'button';
-    arrow.className = `scroll-annotation-${name}`;
-    arrow.textContent = sign;
-    arrow.title = title;
-    arrow.ariaLabel = title;
-    arrow.addEventListener('click', () => this.go(direction));
-    return arrow;
+  /** An arrow is there as long as it leads somewhere. */
+  private update(): void {
+    for (const [arrow, direction] of this.arrows) arrow.hidden = this.findNext(direction) === undefined;
   }
 
-  private go(direction: 1 | -1): void {
+  private findNext(direction: 1 | -1): number | undefined {
     const { all, docLayer } = this.list;
     const distances = all
       .map(({ partIndex }) => (partIndex < 0 ? 0 : (partIndex - docLayer._selectedPart) * direction))
       .filter((distance) => distance > 0);
-    if (distances.length === 0) return;
-    const part = docLayer._selectedPart + direction * Math.min(...distances);
+    return distances.length > 0 ? docLayer._selectedPart + direction * Math.min(...distances) : undefined;
+  }
+
+  private go(direction: 1 | -1): void {
+    const { docLayer } = this.list;
+    const part = this.findNext(direction);
+    if (part === undefined) return;
     docLayer._map.setPart(part);
     if (!app.file.fileBasedView) return;
     docLayer._preview?._scrollViewToPartPosition(part);
     docLayer._checkSelectedPart();
   }
+}
+
+function createArrow(sign: string, title: string, name: string): HTMLButtonElement {
+  const arrow = document.createElement('button');
+  arrow.type = 'button';
+  arrow.className = `scroll-annotation-${name}`;
+  arrow.textContent = sign;
+  arrow.title = title;
+  arrow.ariaLabel = title;
+  return arrow;
 }

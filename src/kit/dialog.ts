@@ -42,6 +42,7 @@ export interface DialogOptions {
   contentClass?: string;
   overlayClass?: string;
   widthPixels?: number;
+  /** Those with a title have one, unless something must be answered. */
   hasCloseButton?: boolean;
   /** Both true unless said otherwise. */
   closesOnOverlayClick?: boolean;
@@ -130,7 +131,8 @@ export class Dialog {
     if (content) this.content.append(content);
     if (field) this.addField(field);
     if (buttons?.length) this.addButtons(buttons);
-    if (hasCloseButton) this.addCloseButton();
+    if (hasCloseButton ?? (title && buttons?.length && this.closesOnEscape && !inCorner))
+      this.addCloseButton();
     // With nothing to say, only the darkened page shows.
     this.content.hidden = !this.content.hasChildNodes();
 

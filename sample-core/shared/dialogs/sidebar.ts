@@ -25,6 +25,8 @@ export abstract class Sidebar<
   override open(): void {
     this.view.dialogs.set(this.id, this);
     this.tell();
+    // Its button is pressed now.
+    this.session.update();
   }
 
   override close(): void {

@@ -105,8 +105,8 @@ const forText =
 // prettier-ignore
 export const itemsOfDocument: Record<DocumentType, string[]> = {
   text: `${forText} reset incrementindent decrementindent breakindent insertannotation sidebar`.split(' '),
-  presentation: `${forText} resetslidra inserttextbox insertannotation modifypage slidechangewindow customanimation masterslidespanel`.split(' '),
-  drawing: `${forText} inserttextbox modifypage insertconnectors`.split(' '),
+  presentation: `${forText} resetslidra inserttextbox insertannotation sidebar modifypage slidechangewindow customanimation masterslidespanel`.split(' '),
+  drawing: `${forText} inserttextbox sidebar modifypage insertconnectors`.split(' '),
   spreadsheet: (
     'reset textalign wraptext breakspacing insertannotation conditionalformaticonset numberformatcurrency ' +
     'numberformatpercent numberformatincdecimals numberformatdecdecimals break-number togglemergecells breakmergecells ' +

@@ -27,7 +27,7 @@ test.each<[DocumentType, 'desktop' | 'tablet', string[], string[]]>([
     ['textalign', 'numberformatpercent', 'backgroundcolor', 'sidebar'],
     ['styles', 'leftpara', 'linespacing', 'backcolor', 'inserttable'],
   ],
-  ['presentation', 'desktop', ['styles', 'resetslidra', 'masterslidespanel'], ['reset', 'sidebar']],
+  ['presentation', 'desktop', ['styles', 'resetslidra', 'masterslidespanel'], ['reset', 'textalign']],
   ['drawing', 'desktop', ['insertconnectors', 'modifypage'], ['insertannotation', 'slidechangewindow']],
 ])('a %s on a %s shows %s, but not %s', (docType, device, expected, others) => {
   openTestBars(docType, device);

@@ -19,9 +19,9 @@ export const shortcutsOf = ({ wopi }: DocumentMap): Item[] => [
 
 export function optionsOf(kind: DocumentType): WidgetNode[] {
   const { tool } = toolsOf('presentation');
-  if (kind === 'drawing') return [tool('ModifyPage', { text: _('Page layout') })];
-  if (kind !== 'presentation') return [tool('Sidebar', { text: label('Sidebar') })];
-  return ['ModifyPage', 'SlideChangeWindow', 'CustomAnimation', 'MasterSlidesPanel'].map((name) =>
-    tool(name, { text: contextLabel(name, 'presentation') }),
-  );
+  const sidebar = tool('Sidebar', { text: label('Sidebar') });
+  if (kind === 'drawing') return [sidebar, tool('ModifyPage', { text: _('Page layout') })];
+  if (kind !== 'presentation') return [sidebar];
+  const decks = ['ModifyPage', 'SlideChangeWindow', 'CustomAnimation', 'MasterSlidesPanel'];
+  return [sidebar, ...decks.map((name) => tool(name, { text: contextLabel(name, 'presentation') }))];
 }
