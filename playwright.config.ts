@@ -2,7 +2,7 @@ import { defineConfig } from '@playwright/test';
 import { findChromium } from './scripts/find-programs.mjs';
 
 export default defineConfig({
-  testDir: 'e2e',
+  testMatch: '{e2e,endure}/*.spec.ts',
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   // A busy machine may take its time. Speed is measured in the benchmarks.

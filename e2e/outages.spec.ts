@@ -1,33 +1,16 @@
 import type { Page } from '@playwright/test';
 import type { Core } from './core';
 import { expect, test, type Editor } from './editor';
+import { randomNumbers } from './random';
 import { SilentNetwork } from './silence';
+import { write } from './typed-text';
 
 const keys = [...'abcdefghijklmno', 'Enter', 'Enter', 'Backspace', 'Backspace', 'Home', 'End'];
 const steps = ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowRight'];
 
-/** The same ones for the same seed. */
-function* randomNumbers(seed: number): Generator<number, never> {
-  let state = seed;
-  for (;;) {
-    state = (state * 48271) % (2 ** 31 - 1);
-    yield state;
-  }
-}
-
 function* pressKeys(seed: number): Generator<string, never> {
   const random = randomNumbers(seed);
   for (;;) yield [...keys, ...steps][random.next().value % (keys.length + steps.length)]!;
-}
-
-/** What a key makes of a text, with "|" for the caret. */
-function write(text: string, key: string): string {
-  if (key === 'ArrowLeft') return text.replace(/([^])\|/, '|$1');
-  if (key === 'ArrowRight') return text.replace(/\|([^])/, '$1|');
-  if (key === 'Home') return text.replace(/(.*)\|/, '|$1');
-  if (key === 'End') return text.replace(/\|(.*)/, '$1|');
-  if (key === 'Backspace') return text.replace(/[^]?\|/, '|');
-  return text.replace('|', `${key === 'Enter' ? '\n' : key}|`);
 }
 
 /** The caret stands behind the first line, and the core has told so. */

@@ -1,0 +1,119 @@
+import { setTimeout } from 'node:timers/promises';
+import { devices, type Browser, type BrowserContextOptions } from '@playwright/test';
+import type { Core } from '../e2e/core';
+import { Editor, expect } from '../e2e/editor';
+import { randomNumbers } from '../e2e/random';
+import { SilentNetwork } from '../e2e/silence';
+
+/** What the browser itself writes when there is no network. */
+const outageNotice =
+  /^(WebSocket connection to|Failed to load resource: (net::|the server responded with a status of 503))/;
+
+interface Equipment {
+  isPhone: boolean;
+  /** Where sockets do not get through, the page asks again and again. */
+  isPolling: boolean;
+}
+
+const screens: BrowserContextOptions[] = [
+  { viewport: { width: 1280, height: 800 } },
+  { viewport: { width: 1680, height: 950 } },
+  { viewport: { width: 1100, height: 700 }, deviceScaleFactor: 2 },
+];
+
+/** Somebody with a device, a network, and chances of their own. */
+export class User extends Editor {
+  /** What the page said on its console that it should not have to say. */
+  readonly complaints: string[] = [];
+  readonly diary: string[] = [];
+  private readonly random: Generator<number, never>;
+  private network: SilentNetwork | undefined;
+
+  private constructor(
+    editor: Editor,
+    readonly name: string,
+    seed: number,
+    readonly equipment: Equipment,
+  ) {
+    super(editor.page, editor.core);
+    this.random = randomNumbers(seed);
+    this.page.on('pageerror', (error) => this.complaints.push(error.stack ?? String(error)));
+    this.page.on('console', (message) => {
+      const isBad = message.type() === 'error' || message.type() === 'warning';
+      if (isBad && !outageNotice.test(message.text())) this.complaints.push(message.text());
+    });
+  }
+
+  static async arrive(
+    browser: Browser,
+    core: Core,
+    name: string,
+    seed: number,
+    equipment: Equipment,
+  ): Promise<User> {
+    const { defaultBrowserType: _, ...phone } = devices['Pixel 7']!;
+    const context = await browser.newContext(equipment.isPhone ? phone : screens[seed % screens.length]);
+    const user = new User(new Editor(await context.newPage(), core), name, seed, equipment);
+    if (!equipment.isPolling) user.network = await SilentNetwork.under(user.page);
+    return user;
+  }
+
+  async openAsUsual(documentName: string): Promise<void> {
+    await this.open(
+      documentName,
+      this.equipment.isPolling ? { pageVariables: JSON.stringify({ socketProxy: true }) } : {},
+    );
+  }
+
+  /** From 0 up to, but not including, `end`. */
+  chance(end: number): number {
+    // The lowest digits of neighbouring seeds are alike.
+    return Math.floor(this.random.next().value / 7) % end;
+  }
+
+  pick<Choice>(choices: readonly Choice[]): Choice {
+    return choices[this.chance(choices.length)]!;
+  }
+
+  note(what: string): void {
+    this.diary.push(`${new Date().toISOString().slice(11, 23)} ${this.name}: ${what}`);
+  }
+
+  /** The network fails while `work` goes on, in one of the ways in which networks do, and comes back. */
+  async loseNetworkDuring(work: () => Promise<void>): Promise<void> {
+    const outageMs = this.pick([0, 100, 700, 2500, 6000]);
+    const isSilent = this.network !== undefined && this.chance(2) === 0;
+    this.note(`${isSilent ? 'silent' : 'broken'} network for ${outageMs} ms`);
+    if (isSilent) this.network!.fallSilent();
+    else {
+      await this.page.context().setOffline(true);
+      await this.core.dropConnections({ viewId: await this.viewId() });
+    }
+    const working = work();
+    await setTimeout(outageMs);
+    if (isSilent) await this.network!.end();
+    else await this.page.context().setOffline(false);
+    await working;
+  }
+
+  /** Waits until the document has all that this user did. */
+  async settle(): Promise<void> {
+    await expect
+      .poll(
+        () =>
+          this.page.evaluate(() => {
+            // Who comes back to a page need not wait for the next attempt to connect.
+            if (!app.socket!.connected()) window.dispatchEvent(new Event('focus'));
+            const map = mivo.Map.THIS!;
+            const isHere = map._docLoaded && map.connection.active && app.socket!.connected();
+            return isHere && app.socket!.delivery.isSettled && !document.querySelector('.held-text');
+          }),
+        { message: `${this.name} is connected, and nothing waits`, timeout: 30_000 },
+      )
+      .toBe(true);
+  }
+
+  private viewId(): Promise<number> {
+    return this.page.evaluate(() => mivo.Map.THIS!._docLayer!._viewId);
+  }
+}

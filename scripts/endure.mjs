@@ -1,0 +1,26 @@
+// Builds, and lets people work at full speed in all kinds of documents, with outages and without a break.
+import { parseArgs } from 'node:util';
+import { installPackages, needChromium } from './set-up.mjs';
+import { step } from './test-steps.mjs';
+
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: {
+    seeds: { type: 'string', default: '1' },
+    rounds: { type: 'string', default: '10' },
+  },
+});
+
+installPackages();
+process.env.CHROMIUM_PATH = needChromium();
+const first = Number(positionals[0] ?? Date.now() % 100_000);
+const seeds = Array.from({ length: Number(values.seeds) }, (_, index) => first + index);
+console.log(`Seeds: ${seeds.join(', ')}`);
+
+const isGreen =
+  step('npm', ['run', '--silent', 'build']) &&
+  step('npx', ['playwright', 'test', 'endure', '--workers=1'], {
+    ENDURE_SEEDS: seeds.join(),
+    ENDURE_ROUNDS: values.rounds,
+  });
+process.exitCode = isGreen ? 0 : 1;
