@@ -63,9 +63,10 @@ export class Thumbnail {
     this.shownMs = performance.now();
     const canvas = new OffscreenCanvas(picture.width, picture.height);
     // Not every browser can encode a canvas that was handed the bitmap itself.
-    canvas.getContext('2d')!.drawImage(picture, 0, 0);
-    picture.close();
+    canvas.getContext('2d', { willReadFrequently: true })!.drawImage(picture, 0, 0);
     const blob = await canvas.convertToBlob();
+    // Not earlier: Safari draws later, and would find another picture there.
+    picture.close();
     if (turn !== this.latestPicture) return;
     URL.revokeObjectURL(this.address);
     this.address = URL.createObjectURL(blob);
