@@ -101,10 +101,10 @@ export class Clipboard {
     return this.pasting.dataTransferToDocument(transfer, preferInternal, html, options);
   }
 
-  /** What the user wanted of a document that is away is not done later, when it may look different. */
+  /** While the document is away, it waits with all that is typed: that may be meant to stand behind it. */
   send(command: string): void {
-    if (this.map._docLoaded) app.socket?.sendMessage(`vyn ${command}`);
-    else remindOfOutage(this.map);
+    if (this.map.takesActions) app.socket?.sendMessage(`vyn ${command}`);
+    if (!this.map._docLoaded) remindOfOutage(this.map);
   }
 
   isFieldInUse(): boolean {

@@ -93,11 +93,14 @@ test('who reads copies also with the key that cuts', () => {
   expect(socket.take().at(-1)).toBe('vyn .vyn:Copy');
 });
 
-test('a document that is away is not cut later', () => {
+test('who cuts while the document is away has it cut in its turn, before what is typed next', () => {
   const { map, socket } = createTestClipboard();
   map._docLoaded = false;
   dispatchClipboardEvent('cut');
   expect(socket.take()).toEqual([]);
+  map._docLoadedOnce = true;
+  dispatchClipboardEvent('cut');
+  expect(socket.take()).toContain('vyn .vyn:Cut');
 });
 
 test('a copied link is its address, whichever way the browser lets us copy', async () => {

@@ -31,7 +31,7 @@ export class Pasting {
     if (!map.isPermissionEdit() || clip.isFieldInUse() || map.isSearching()) return;
     event.preventDefault();
     if (!event.clipboardData) return;
-    if (!map._docLoaded) {
+    if (!map._docLoaded && !this.isWithCore(event.clipboardData.getData('text/html'))) {
       remindOfOutage(map);
       return;
     }
@@ -39,6 +39,11 @@ export class Pasting {
     else this.paste(event.clipboardData, { usesPasteKey: !map.editorHasFocus() });
     map._textInput._abortComposition();
   };
+
+  /** Nothing has to be uploaded, so that the paste can wait for the document. */
+  private isWithCore(html: string): boolean {
+    return this.clip.address.isOwn(readOrigin(html)) && !this.clip.holdsForeignContent;
+  }
 
   /**
    * A paste without formats does not bring the HTML that leads to the real content. Pasting specially gets at it, and
