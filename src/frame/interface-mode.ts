@@ -1,4 +1,5 @@
 import type { MapEvents } from '../map/events';
+import { TopToolbar } from './bars/top-toolbar';
 import type { UIManager } from './ui-manager';
 
 export type ModeName = 'classic' | 'folibar';
@@ -12,7 +13,6 @@ export class InterfaceMode {
 
   /** What the user chose last holds over what the page's address asks for. */
   get current(): ModeName {
-    if (!this.manager.parts.folibar) return 'classic';
     const isClassic = this.manager.getSavedStateOrDefault('CompactMode');
     const wantsFolibar = isClassic === undefined ? userInterfaceMode === 'folibar' : isClassic === false;
     return wantsFolibar ? 'folibar' : 'classic';
@@ -22,14 +22,13 @@ export class InterfaceMode {
   change({ mode: wanted, force }: MapEvents['changeuimode']): void {
     const { manager } = this;
     if (mode.isMobile() || (wanted === this.current && !force)) return;
-    if (wanted !== 'classic' && !(wanted === 'folibar' && manager.parts.folibar)) return;
+    if (wanted !== 'classic' && wanted !== 'folibar') return;
     const { map } = manager;
     this.mark(wanted);
     map.fire('postMessage', { msgId: 'Action_ChangeUIMode_Resp', args: { Mode: wanted } });
     this.removeBars();
     globalThis.userInterfaceMode = wanted;
-    // Where there is no other mode, nobody has chosen this one, and what is saved outlasts the page.
-    if (manager.parts.folibar) manager.setSavedState('CompactMode', wanted === 'classic');
+    manager.setSavedState('CompactMode', wanted === 'classic');
     if (wanted === 'classic') this.addClassicBars();
     else this.addFolibar();
     manager.initializeSidebar();
@@ -52,7 +51,7 @@ export class InterfaceMode {
   createFolibar(): void {
     const { manager } = this;
     const docType = manager.map._docLayer?._docType;
-    manager.folibar = docType && manager.parts.folibar?.(docType);
+    manager.folibar = docType && manager.parts.folibar(docType);
     manager.folibar?.onAdd(manager.map);
   }
 
@@ -78,15 +77,15 @@ export class InterfaceMode {
 
   addMenubar(): void {
     const { map, parts } = this.manager;
-    map.menubar = parts.menubar?.(this.hiddenMenuItems);
-    map.menubar?.onAdd(map);
-    if (map._docLayer) map.menubar?._onDocLayerInit();
+    map.menubar = parts.menubar(this.hiddenMenuItems);
+    map.menubar.onAdd(map);
+    if (map._docLayer) map.menubar._onDocLayerInit();
   }
 
   addTopToolbar(): void {
-    const { map, parts } = this.manager;
-    map.topToolbar = parts.topToolbar?.();
-    map.topToolbar?.onAdd(map);
+    const { map } = this.manager;
+    map.topToolbar = new TopToolbar();
+    map.topToolbar.onAdd(map);
   }
 
   private addClassicBars(): void {

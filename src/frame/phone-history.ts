@@ -26,7 +26,7 @@ export class PhoneHistory {
     }
     const context = state && typeof state === 'object' && 'context' in state ? state.context : undefined;
     const { mobileWizard } = this.manager;
-    if (context === 'mobile-wizard' && mobileWizard?.isOpen()) mobileWizard.goLevelUp(true);
+    if (context === 'mobile-wizard' && mobileWizard?.isOpen()) mobileWizard.goLevelUp();
     else if (context === 'app-started' || (context === 'mobile-wizard' && mobileWizard))
       this.manager.enterReadonlyOrClose();
   }

@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
 import type { WidgetNode } from '../dialogs/nodes';
 import type { Map } from '../map/map';
+import { createTestFrame } from './test-frame';
 import { addDocument, openTestMap } from './test-map';
-import { UIManager } from './ui-manager';
 
 let map: Map;
 let sent: string[];
@@ -11,7 +11,7 @@ const dock = (): HTMLElement => document.getElementById('sidebar-dock-wrapper')!
 
 function open(docType: string): void {
   ({ map, sent } = openTestMap());
-  map.uiManager = new UIManager(map, {});
+  map.uiManager = createTestFrame(map);
   map.uiManager.initializeBasicUI();
   addDocument(map, docType);
   map.setPermission('edit');

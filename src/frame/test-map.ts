@@ -49,7 +49,7 @@ export function openTestMap(device: Device = 'desktop'): { map: Map; sent: strin
       documentContainer: document.getElementById('document-container'),
     },
     wopi: { BaseFileName: 'a.odt', UserCanNotWriteRelative: false, HideUserList: [] },
-    stateChangeHandler: { getItemValue: (command: string) => states[command] },
+    stateChangeHandler: { getItemValue: (command: string) => states[command], getItems: () => states },
     _viewInfo: {},
     getContainer: () => document.getElementById('map'),
     getZoom: () => 10,

@@ -1,13 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MobileWizard } from '../dialogs/phone/mobile-wizard';
 import { closeAllDialogs, getOpenDialogs, openDialog } from '../kit/dialog';
 import { hideSnackbar } from '../kit/snackbar';
 import { createBar } from '../kit/toolbar';
 import type { Map } from '../map/map';
 import { updateVisibilityForToolbar } from './bars/item-visibility';
-import type { FrameParts } from './frame-parts';
+import { StatusBar } from './bars/status-bar';
 import { StatusLine } from './status-line';
+import { createTestFrame } from './test-frame';
 import { addDocument, openTestMap } from './test-map';
-import { UIManager } from './ui-manager';
+import type { UIManager } from './ui-manager';
 
 let map: Map;
 let manager: UIManager;
@@ -17,9 +19,8 @@ const status = (): string | undefined => textOf('.status-line');
 beforeEach(() => {
   vi.useFakeTimers();
   ({ map } = openTestMap());
-  manager = map.uiManager = new UIManager(map, {
-    statusBar: () => new StatusLine(),
-  });
+  manager = map.uiManager = createTestFrame(map);
+  vi.spyOn(StatusBar.prototype, 'onAdd').mockImplementation((map) => new StatusLine().onAdd(map));
   manager.initializeBasicUI();
 });
 
@@ -151,16 +152,6 @@ test('keeps what the user hides, for this kind of document', () => {
   expect(manager.getSavedStateOrDefault('ShowStatusbar')).toBe(true);
 });
 
-/** Bars that write down what happens to them. */
-function createParts(log: string[]): FrameParts {
-  const bar = (name: string) => (): never => {
-    const note = (operation: string | symbol) => (): unknown => log.push(`${name} ${String(operation)}`);
-    return new Proxy({}, { get: (_bar, operation) => note(operation), set: () => true }) as never;
-  };
-  const names = 'menubar topToolbar statusBar mobileBottomBar folibar ruler sheetsBar presentationBar';
-  return Object.fromEntries(names.split(' ').map((name) => [name, bar(name)]));
-}
-
 const added = (log: string[]): string =>
   log
     .splice(0)
@@ -169,16 +160,18 @@ const added = (log: string[]): string =>
     .join(' ');
 
 test.each([
-  ['mobile', 'classic', 'menubar', 'mobileBottomBar'],
-  ['mobile', 'folibar', 'menubar', 'mobileBottomBar'],
-  ['tablet', 'classic', 'menubar topToolbar statusBar', 'ruler'],
-  ['desktop', 'folibar', 'statusBar', 'folibar ruler'],
+  ['mobile', 'classic', 'menubar documentNameInput', 'mobileBottomBar'],
+  ['mobile', 'folibar', 'menubar documentNameInput', 'mobileBottomBar'],
+  ['tablet', 'classic', 'menubar topToolbar signingBar statusBar documentNameInput', 'ruler'],
+  ['desktop', 'folibar', 'signingBar statusBar documentNameInput', 'folibar ruler'],
 ] as const)('on a %s in %s mode, a text has its bars', (device, mode, early, late) => {
   ({ map } = openTestMap(device));
   vi.stubGlobal('userInterfaceMode', mode);
   const log: string[] = [];
-  const frame = new UIManager(map, createParts(log));
+  const frame = createTestFrame(map, log);
   frame.initializeBasicUI();
+  // Phones go on listening for the way back.
+  map.onClose = vi.fn();
   expect(added(log)).toBe(early);
   addDocument(map, 'text');
   frame.initializeSpecializedUI('text');
@@ -193,15 +186,13 @@ test.each([
 ])('the address asks for "%s" and the user has chosen "%s": %s', (asked, saved, expected) => {
   vi.stubGlobal('userInterfaceMode', asked);
   if (saved) localStorage.setItem('UIDefaults_null_CompactMode', saved);
-  expect(new UIManager(map, createParts([])).getCurrentMode()).toBe(expected);
-  // Without a tabbed toolbar there would be no bars at all.
-  expect(new UIManager(map, {}).getCurrentMode()).toBe('classic');
+  expect(createTestFrame(map).getCurrentMode()).toBe(expected);
 });
 
 test('changes the mode with all bars, and new ones learn what they have missed', () => {
   ({ map } = openTestMap());
   const log: string[] = [];
-  const frame = new UIManager(map, createParts(log));
+  const frame = createTestFrame(map, log);
   frame.initializeBasicUI();
   addDocument(map, 'text');
   frame.initializeSpecializedUI('text');
@@ -223,7 +214,7 @@ test('changes the mode with all bars, and new ones learn what they have missed',
 test('the tabbed toolbar gives way to the menus while one may only read', () => {
   ({ map } = openTestMap());
   vi.stubGlobal('userInterfaceMode', 'folibar');
-  const frame = new UIManager(map, createParts([]));
+  const frame = createTestFrame(map);
   frame.initializeBasicUI();
   addDocument(map, 'text');
   frame.initializeSpecializedUI('text');
@@ -269,8 +260,9 @@ test("the host's buttons come as soon as there is a bar for them, and load nothi
 test('going back on a phone leaves the panel, then editing, then the document', () => {
   ({ map } = openTestMap('mobile'));
   let isOpen = true;
-  const panel = { onAdd: vi.fn(), isOpen: () => isOpen, goLevelUp: vi.fn() };
-  const frame = new UIManager(map, { mobileWizard: () => panel });
+  const frame = createTestFrame(map);
+  vi.spyOn(MobileWizard.prototype, 'isOpen').mockImplementation(() => isOpen);
+  const goLevelUp = vi.spyOn(MobileWizard.prototype, 'goLevelUp').mockReturnValue();
   frame.initializeBasicUI();
   map.onClose = vi.fn();
   const goBack = (context: string): boolean =>
@@ -278,7 +270,8 @@ test('going back on a phone leaves the panel, then editing, then the document', 
   map.setPermission('edit');
   document.getElementById('mobile-edit-button')?.click();
   goBack('mobile-wizard');
-  expect([panel.goLevelUp.mock.calls.length, map.isPermissionEdit()]).toEqual([1, true]);
+  expect(goLevelUp).toHaveBeenCalled();
+  expect(map.isPermissionEdit()).toBe(true);
   isOpen = false;
   goBack('app-started');
   expect(map.isPermissionEdit()).toBe(false);

@@ -1,13 +1,28 @@
+import { AutofilterDropdown } from '../dialogs/autofilter';
 import { Wiredialog } from '../dialogs/dialog-manager';
+import { LanguageDialog } from '../dialogs/language-dialog';
+import { QokDialog } from '../dialogs/painted/qok-dialog';
+import { MobileWizard } from '../dialogs/phone/mobile-wizard';
+import { MobileWizardPopup } from '../dialogs/phone/mobile-wizard-popup';
 import type { DocumentType } from '../document/document-layer';
 import { hideSnackbar, shownSnackbar } from '../kit/snackbar';
 import { bars } from '../kit/toolbar';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
+import { Ruler } from '../views/ruler/ruler';
 import { listenForAlerts } from './alerts';
 import { BarVisibility } from './bar-visibility';
+import { FormulaBar } from './bars/formula-bar';
+import { MobileBottomBar } from './bars/mobile-bottom-bar';
+import { MobileTopBar } from './bars/mobile-top-bar';
+import { PresentationBar } from './bars/presentation-bar';
+import { SearchBar } from './bars/search-bar';
+import { setupToolbar } from './bars/setup-toolbar';
+import { SheetsBar } from './bars/sheets-bar';
+import { StatusBar } from './bars/status-bar';
 import { listenForBusyStates } from './busy-popup';
-import type { Folibar, FrameParts, PhonePanel } from './frame-parts';
+import { ContextMenu } from './context-menu';
+import type { Folibar, FrameParts } from './frame-parts';
 import { HostButtons, type HostButton } from './host-buttons';
 import { listenForInfobars } from './info-bar';
 import { InterfaceMode, type ModeName } from './interface-mode';
@@ -30,7 +45,7 @@ export class UIManager {
   /** The tabbed toolbar while it is in use. */
   folibar: Folibar | undefined;
   /** The bottom panel of phones. */
-  mobileWizard: PhonePanel | undefined;
+  mobileWizard: MobileWizard | undefined;
   userList: UserList | undefined;
   private readonly interfaceMode = new InterfaceMode(this);
   private readonly visibility = new BarVisibility(this);
@@ -69,25 +84,27 @@ export class UIManager {
       followVisibleHeight();
     } else {
       if (isClassic) interfaceMode.addTopToolbar();
-      parts.signingBar?.().onAdd(map);
-      parts.statusBar?.().onAdd(map);
+      parts.signingBar().onAdd(map);
+      new StatusBar().onAdd(map);
       const dialogs = new Wiredialog(map);
       dialogs.listen();
       map.wiredialog = dialogs;
       map.sidebar = new Sidebar(map, 200);
-      parts.mobileWizardPopup?.().onAdd(map);
+      new MobileWizardPopup().onAdd(map);
     }
-    parts.setupToolbar?.(map);
+    setupToolbar(map);
 
-    parts.documentNameInput?.().onAdd(map);
+    parts.documentNameInput().onAdd(map);
     listenForAlerts(map);
     listenForLinks(map);
-    if (isPhone) this.mobileWizard = parts.mobileWizard?.();
-    this.mobileWizard?.onAdd(map);
-    parts.autofilterDropdown?.().onAdd(map);
-    parts.languageDialog?.().onAdd(map);
-    parts.qokDialog?.().onAdd(map);
-    parts.contextMenu?.().onAdd(map);
+    if (isPhone) {
+      this.mobileWizard = new MobileWizard();
+      this.mobileWizard.onAdd(map);
+    }
+    new AutofilterDropdown().onAdd(map);
+    new LanguageDialog().onAdd(map);
+    new QokDialog().onAdd(map);
+    new ContextMenu().onAdd(map);
     listenForInfobars(map);
     this.userList = new UserList(map);
     listenForBusyStates(map);
@@ -95,40 +112,36 @@ export class UIManager {
 
   /** Creates what the kind of document needs. Called before the document's layer applies the permission. */
   initializeSpecializedUI(docType: DocumentType): void {
-    const { map, parts, interfaceMode } = this;
+    const { map, interfaceMode } = this;
     const isPhone = mode.isMobile();
     interfaceMode.mark(interfaceMode.current);
     if (isPhone) {
-      parts.mobileBottomBar?.(docType).onAdd(map);
-      parts.mobileTopBar?.(docType).onAdd(map);
-      parts.searchBar?.().onAdd(map);
+      new MobileBottomBar(docType).onAdd(map);
+      new MobileTopBar(docType).onAdd(map);
+      new SearchBar().onAdd(map);
     } else if (interfaceMode.current === 'folibar') interfaceMode.createFolibar();
 
     const isSlides = docType === 'presentation' || docType === 'drawing';
     if (docType === 'spreadsheet') {
-      parts.sheetsBar?.({ shownavigation: !isPhone }).onAdd(map);
-      parts.formulaBar?.().onAdd(map);
+      new SheetsBar({ shownavigation: !isPhone }).onAdd(map);
+      new FormulaBar().onAdd(map);
     } else document.getElementById('spreadsheet-toolbar')?.remove();
     if (!isSlides) {
       document.getElementById('presentation-controls-wrapper')?.remove();
       document.getElementById('selectbackground')?.remove();
-    } else if (!isPhone) parts.presentationBar?.().onAdd(map);
+    } else if (!isPhone) new PresentationBar().onAdd(map);
     if (docType === 'text') this.setUpText();
     if (isSidebarExpected(this, docType)) map.sidebar?.awaitFirst();
     if (!isPhone) map.on('changeuimode', (change) => this.onChangeUIMode(change));
   }
 
   private setUpText(): void {
-    const { map, parts } = this;
-    if (!mode.isMobile() && docPermission === 'edit' && parts.ruler) {
-      const isRightToLeft = document.documentElement.dir === 'rtl';
-      parts
-        .ruler({
-          position: isRightToLeft ? 'topright' : 'topleft',
-          interactive: map.isPermissionEdit(),
-          showruler: Boolean(this.getSavedStateOrDefault('ShowRuler')),
-        })
-        .onAdd(map);
+    const { map } = this;
+    if (!mode.isMobile() && docPermission === 'edit') {
+      new Ruler({
+        interactive: map.isPermissionEdit(),
+        showruler: Boolean(this.getSavedStateOrDefault('ShowRuler')),
+      }).onAdd(map);
       map.fire('rulerchanged');
     }
     const showsResolved = this.getSavedStateOrDefault('ShowResolved');

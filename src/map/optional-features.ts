@@ -34,13 +34,6 @@ declare module './map' {
   }
 }
 
-declare module '../frame/frame-parts' {
-  interface Menubar {
-    /** Does what the page does itself, for the anchor of an entry or for anything else with such an id. */
-    _executeAction?(anchor: HTMLAnchorElement | undefined, item?: { id?: string; checked?: boolean }): void;
-  }
-}
-
 /** The windows that the core paints as pictures. */
 export interface PaintedWindows {
   /** The formula bar of spreadsheets. */

@@ -63,10 +63,10 @@ const actions: Record<string, ClientAction> = {
     },
   },
   zoomreset: { run: (map) => map.setZoom(map.options.zoom) },
-  toggleuimode: { run: toggleInterfaceMode, isAvailable: (map) => map.uiManager?.parts.folibar },
+  toggleuimode: { run: toggleInterfaceMode },
   showruler: {
     run: (map) => map.uiManager?.toggleRuler(),
-    isAvailable: (map) => map.uiManager?.parts.ruler && map.getDocType?.() === 'text',
+    isAvailable: (map) => map.getDocType?.() === 'text',
   },
   showstatusbar: { run: (map) => map.uiManager?.toggleStatusBar() },
   showresolved: {

@@ -68,7 +68,7 @@ export class Menubar implements RemovableMenubar {
   _onDocLayerInit(): void {
     this._onRefresh();
     // Phones have bars of their own, whose panel shows the menus.
-    if (!mode.isMobile() || !this.map.uiManager?.parts.mobileTopBar) return;
+    if (!mode.isMobile()) return;
     if (this._menubarCont.parentElement) this._menubarCont.parentElement.style.height = '0';
     document.getElementById('toolbar-wrapper')?.classList.add('mobile');
     // The name stays in sight, in the one row that phones have.

@@ -8,7 +8,6 @@ import { StateChangeHandler } from '../../map/state-change-handler';
 import type { MapEvents } from '../../map/events';
 import { navigationFeatures } from '../../views/navigation';
 import { searchFeatures } from '../../views/search';
-import type { FrameParts } from '../frame-parts';
 import { restrictionFeatures } from '../restrictions';
 import { formattingFeatures } from './formatting';
 import { MobileBottomBar } from './mobile-bottom-bar';
@@ -63,15 +62,14 @@ export function openTestBars(
 
   map.addHandler('stateChangeHandler', StateChangeHandler);
   const toolbar = new TopToolbar();
-  const parts: FrameParts = { setupToolbar, topToolbar: () => toolbar, statusBar: () => new StatusBar() };
   if (device === 'mobile')
     for (const bar of [new MobileBottomBar(docType), new MobileTopBar(docType), new SearchBar()])
       bar.onAdd(map);
   else {
-    parts.topToolbar?.().onAdd(map);
-    parts.statusBar?.().onAdd(map);
+    toolbar.onAdd(map);
+    new StatusBar().onAdd(map);
   }
-  parts.setupToolbar?.(map);
+  setupToolbar(map);
   map.fire('doclayerinit');
 
   const posts: string[] = [];

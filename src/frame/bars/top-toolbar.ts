@@ -3,7 +3,7 @@ import { createBar, type Bar } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import type { CommandState } from '../../map/state-change-handler';
-import type { TopToolbar as RemovableToolbar } from '../frame-parts';
+import type { RemovableControl } from '../frame-parts';
 import { onClick } from './item-clicks';
 import { onUpdatePermission, processStateChangedCommand } from './item-states';
 import { updateVisibilityForToolbar } from './item-visibility';
@@ -13,7 +13,7 @@ import { renewToolbarPlace } from './toolbar-place';
 import { getToolItems, itemsOfDocument } from './top-toolbar-items';
 
 /** The tools below the menus, on desktops and tablets. */
-export class TopToolbar implements RemovableToolbar {
+export class TopToolbar implements RemovableControl {
   private map!: DocumentMap;
   private bar!: Bar;
   private styleBox: StyleBox | undefined;
