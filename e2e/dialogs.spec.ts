@@ -58,3 +58,13 @@ test('Escape closes a dialog while one writes beside it, and means nothing to th
   await core.receives(/^textinput .*b/);
   expect((await core.received()).filter(({ text }) => text.startsWith('key '))).toEqual([]);
 });
+
+test('the contents of the help lead to their sections', async ({ editor, page }) => {
+  await editor.open('Welcome.txt');
+  await editor.press('F1');
+  const help = page.getByRole('dialog');
+  const heading = help.getByRole('heading', { name: 'Finding and replacing' });
+  await expect(heading).not.toBeInViewport();
+  await help.getByRole('button', { name: 'Editing documents' }).click();
+  await expect(heading).toBeInViewport();
+});

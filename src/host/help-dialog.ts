@@ -66,6 +66,7 @@ function openHelp(map: DocumentMap, page: Document, subject: HelpSubject, onClos
   showPicturesOf(content, pageLanguage());
   for (const name of content.querySelectorAll('.productname')) name.textContent = nameOfProgram();
   if (isMac()) nameMacKeys(content);
+  leadToSections(content);
   return openReadingDialog(map, content, 'help-dialog', onClose);
 }
 
@@ -79,6 +80,14 @@ function showSubject(content: HTMLElement, subject: HelpSubject, docType: keyof 
     section.hidden = false;
     section.style.display = '';
   }
+}
+
+/** From the entries of the contents. */
+export function leadToSections(content: HTMLElement): void {
+  content.addEventListener('click', ({ target }) => {
+    const entry = target instanceof Element ? target.closest<HTMLElement>('[data-section]') : null;
+    if (entry) content.querySelector(`[id="${CSS.escape(entry.dataset.section!)}"]`)?.scrollIntoView();
+  });
 }
 
 function translate(content: HTMLElement): void {
@@ -103,6 +112,11 @@ function showPicturesOf(content: HTMLElement, language: string): void {
     const address = picture.getAttribute('src') ?? '';
     const ownAddress = pictureLanguages.includes(language) && picture.closest('.screenshot');
     const translated = ownAddress ? address.replace('/en/', `/${language}/`) : address;
+    // Not every picture has been taken in every language.
+    if (ownAddress)
+      picture.addEventListener('error', () => (picture.src = picture.src.replace(`/${language}/`, '/en/')), {
+        once: true,
+      });
     const [, path = ''] = /(\/?images\/.*)$/.exec(translated) ?? [];
     picture.src = socketProxy
       ? makeHttpUrl(`/browser/dist${path.startsWith('/') ? '' : '/'}${path}`)

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { commands } from 'vitest/browser';
 import german from '../../l10n/de/help-localizations.json';
+import { leadToSections } from './help-dialog';
 
 beforeEach(async () => {
   document.body.innerHTML = await commands.readFile('page/mivo-help.html');
@@ -21,6 +22,7 @@ test.each([
 
 test('every entry of the contents scrolls to the section that it names', () => {
   const scrollIntoView = vi.spyOn(Element.prototype, 'scrollIntoView').mockImplementation(() => {});
+  leadToSections(document.body);
   const buttons = [...document.querySelectorAll<HTMLButtonElement>('#online-help button')];
   for (const button of buttons) button.click();
   const targets = scrollIntoView.mock.contexts as Element[];
