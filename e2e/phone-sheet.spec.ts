@@ -82,6 +82,10 @@ test('on a phone with a slow connection, one fills cell after cell without losin
   await expect(page.getByLabel('cell address')).toHaveValue('A5');
   expect(await hasKeyboard()).toBe(true);
   await expect(page.getByRole('button', { name: 'Undo' })).toBeEnabled();
+  // What one gives up comes into no cell.
+  await page.keyboard.type('7');
+  await page.getByRole('button', { name: 'Cancel' }).tap();
+  await expect.poll(() => page.evaluate(() => mivo.Map.THIS!._isCursorVisible)).toBe(false);
   await editor.press('Control+s');
   await expect
     .poll(async () => JSON.parse(await core.readFile('List.sheet')).sheets[0].cells)

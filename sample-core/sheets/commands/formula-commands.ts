@@ -1,3 +1,4 @@
+import { endEdit } from '../cell-editing';
 import { tellFunctions } from '../function-list';
 import { rangeOf } from '../model/places';
 import { changeLastReference } from '../pointing';
@@ -5,6 +6,7 @@ import { openList } from '../validity';
 import type { CommandEntry } from './sheet-command';
 
 export const formulaCommands: CommandEntry[] = [
+  ['.vyn:Cancel', { run: (session, view) => endEdit(session, view, false) }],
   ['.vyn:DataSelect', { run: openList }],
   // Desktops would need a dialog for it.
   [

@@ -15,6 +15,8 @@ export class AutoFillMarkerSection extends CanvasSection {
   private cellCursorPoint: Pair | undefined;
   /** A press is being handed on to the document. */
   private inMouseDown = false;
+  /** Its press was ours, so the release is, too. */
+  private isPressed = false;
   /** Where a finger drags it from, in core pixels of the document. */
   private dragStart: Pair | undefined;
   private dragEnd: Pair = [0, 0];
@@ -162,6 +164,7 @@ export class AutoFillMarkerSection extends CanvasSection {
       this.layer._map._mapPane.dispatchEvent(press);
       this.inMouseDown = false;
     }
+    this.isPressed = true;
     this.keep(event);
     globalThis.IgnorePanning = true;
   }
@@ -181,6 +184,8 @@ export class AutoFillMarkerSection extends CanvasSection {
   }
 
   override onMouseUp(_point: Pair, event: PointerInput): void {
+    if (!this.isPressed) return;
+    this.isPressed = false;
     if (this.dragStart) this.post('buttonup', this.dragEnd);
     this.dragStart = undefined;
     this.layer._map.scrollingIsHandled = false;

@@ -96,3 +96,19 @@ test('only a cursor that moves takes the keyboard back from the formula bar, and
   expect(document.getElementById('input-help-title')).toBeNull();
   expect(gotFocus).toHaveBeenCalledOnce();
 });
+
+test('who writes in a cell reaches what lies over its corner, and not the marker for filling cells', () => {
+  const { map, layer } = openCells();
+  const marker = layer.cells.autoFill!;
+  const press = (): number => {
+    const event = new MouseEvent('mousedown');
+    const kept = vi.spyOn(event, 'stopPropagation');
+    marker.onMouseDown([1, 1], event);
+    marker.onMouseUp([1, 1], event);
+    return kept.mock.calls.length;
+  };
+  map._isCursorVisible = true;
+  expect(press()).toBe(0);
+  map._isCursorVisible = false;
+  expect(press()).toBe(2);
+});
