@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestSession } from './test-session';
+import { fakeWindows } from '../map/test-map';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
@@ -45,7 +46,7 @@ test.each([
   ['oom', 'tablet', 'Idle document - please tap to reload and resume editing'],
 ])('"close: %s" on a %s waits for the user, who brings the document back', (reason, formFactor, text) => {
   const { receive, map, dialogs, takeLog } = openTestSession({ formFactor });
-  map.dialog = { _tabuloInputBar: { id: 7 } };
+  map.dialog = fakeWindows({ _tabuloInputBar: { id: 7 } });
   receive(`close: ${reason}`);
   receive(`close: ${reason}`);
   expect(map.connection.documentIdle).toBe(true);
@@ -56,7 +57,7 @@ test.each([
   dialogs[0]!.content.click();
   expect(takeLog()).toEqual([['_setCursorVisible'], ['_activate']]);
   expect(map.connection.documentIdle).toBe(false);
-  expect(map.dialog._tabuloInputBar!.id).toBe('');
+  expect(map.dialog?._tabuloInputBar!.id).toBe('');
 });
 
 test('a host that shows its own notices leaves only the overlay of an idle document', () => {

@@ -1,6 +1,13 @@
 import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 
+declare module '../map/map' {
+  interface Map {
+    /** All functions of a spreadsheet, for the phone's bottom panel. */
+    _functionWizardData: WidgetNode | undefined;
+  }
+}
+
 interface CellFunction {
   signature: string;
   description: string;

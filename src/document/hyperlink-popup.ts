@@ -2,6 +2,13 @@ import type { LatLng } from '../base/geometry';
 import type { Map } from '../map/map';
 import { Popup } from '../overlay/popup';
 
+declare module '../map/map' {
+  interface Map {
+    /** Shows where the link under the caret leads. */
+    hyperlinkPopup: Popup | undefined;
+  }
+}
+
 const leastMarginPixels = 10;
 
 /** Shows where a link leads while the caret is in it. */

@@ -6,7 +6,7 @@ import type { Map } from '../map/map';
  * moves when somebody else writes.
  */
 export function isAnyInputFocused(map: Map): boolean {
-  if (map.dialog?.hasOpenedDialog?.() || map.wiredialog?.hasDialogOpened()) return true;
+  if (map.dialog?.hasOpenedDialog() || map.wiredialog?.hasDialogOpened()) return true;
   return app.view.commentHasFocus || isControlFocused(map);
 }
 
@@ -22,7 +22,7 @@ export function focusToRead(map: Map): void {
   const isElsewhere = !map.editorHasFocus() || map.dialogs.isAnyDialogActive() || map.isSearching();
   if (isElsewhere || isAnyInputFocused(map)) return;
   // Enter ends a cell, and the text of the next one is often under way before the core has answered.
-  if (map._textInput.isUserTyping && map.hasFocus()) map.onFormulaBarBlur?.();
+  if (map._textInput.isUserTyping && map.hasFocus()) map.fire('formulabarblur');
   else map.focus(false);
 }
 

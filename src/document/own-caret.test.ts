@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { openMenu } from '../kit/menu';
 import { openTestDocument, type TestDocument } from './test-document';
+import { fakeWindows } from '../map/test-map';
 
 /** A caret at a place in CSS pixels. */
 const caret = (x: number, y: number, viewId = 0): string =>
@@ -90,7 +91,10 @@ test.each([
   ['a field', () => document.body.append(Object.assign(document.createElement('input'), { id: 'other' }))],
   ['a menu', () => (openMenu({ x: 0, y: 0 }, [{ text: 'Copy' }]).element.id = 'other')],
   ['a comment', () => (app.view.commentHasFocus = true)],
-  ['a window of the core', ({ map }: TestDocument) => (map.dialog = { hasOpenedDialog: () => true })],
+  [
+    'a window of the core',
+    ({ map }: TestDocument) => (map.dialog = fakeWindows({ hasOpenedDialog: () => true })),
+  ],
 ])('a caret that moves leaves the keyboard to %s', (_name, open) => {
   const session = openTestDocument();
   const focus = vi.spyOn(session.map, 'focus');

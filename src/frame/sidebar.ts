@@ -3,7 +3,6 @@ import { isOff, type WidgetChange, type WidgetNode } from '../dialogs/nodes';
 import { rememberFocus, replaceControl } from '../dialogs/replace-control';
 import { showWith } from '../kit/motion';
 import type { Map as DocumentMap } from '../map/map';
-import type { Sidebar as SidebarOfMap } from '../map/optional-features';
 import { leaveByChoice, leaveByEnter, leaveByEscape } from './bars/leave-bar';
 
 /** The decks of a presentation that come back when it is opened again, with the commands that switch to them. */
@@ -24,7 +23,7 @@ export const hasRoom = (): boolean => innerWidth >= 900;
 const sharedIds = new Set(['contents', 'Panel', 'titlebar']);
 
 /** The core's tools for what is selected, in the dock beside the document. Phones show them in their bottom panel. */
-export class Sidebar implements SidebarOfMap, BuilderHost {
+export class Sidebar implements BuilderHost {
   private readonly panel = document.getElementById('sidebar-panel');
   private readonly dock = document.getElementById('sidebar-dock-wrapper');
   private readonly builder: WiredialogBuilder;

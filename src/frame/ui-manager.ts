@@ -173,7 +173,7 @@ export class UIManager {
   enterReadonlyOrClose(): void {
     const { map } = this;
     if (!map.isPermissionEdit()) {
-      map.onClose?.();
+      map.onClose();
       return;
     }
     // On phones and tablets, that puts the edit button before editing again.

@@ -1,6 +1,12 @@
 import { remindOfOutage } from '../channel/outage';
 import { Handler } from '../map/handler';
 
+declare module '../map/map' {
+  interface Map {
+    fileInserter: FileInserter;
+  }
+}
+
 /** A file that the server fetches by itself from where the host page has it. */
 export interface RemoteFile {
   filename: string;

@@ -3,6 +3,13 @@ import type { HostButton } from '../frame/host-buttons';
 import type { Map as DocumentMap } from '../map/map';
 import type { HostMessage } from './wopi';
 
+declare module '../map/map' {
+  interface Map {
+    /** The window of the host page that waits for the result of a script. */
+    CallPythonScriptSource: { window: Window; origin: string } | undefined;
+  }
+}
+
 type Values = Record<string, unknown>;
 
 interface HostCommand {

@@ -1,5 +1,11 @@
 import { Handler } from '../map/handler';
 
+declare module '../map/map' {
+  interface Map {
+    printHandler: Print;
+  }
+}
+
 /** The browser may still read the file while its dialog is open. */
 const frameLifeMs = 300_000;
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { Sidebar } from '../frame/sidebar';
 import type { CommandArguments } from './command-sender';
 import type { GivenMapOptions } from './options';
-import type { PaintedWindows, Sidebar } from './optional-features';
 import { StateChangeHandler } from './state-change-handler';
-import { createTestMap } from './test-map';
+import { createTestMap, fakeWindows } from './test-map';
 
 function createSender(options: GivenMapOptions = {}) {
   const handler = { name: 'stateChangeHandler', handler: StateChangeHandler } as const;
@@ -46,7 +46,7 @@ test.each(['view', 'readonly'] as const)(
 test('commands wait for nobody: a window of the core blinks instead, and what the page does itself is not sent', () => {
   const { map, send } = createSender();
   const blinkOpenDialog = vi.fn();
-  map.dialog = { hasOpenedDialog: () => true, blinkOpenDialog } as PaintedWindows;
+  map.dialog = fakeWindows({ hasOpenedDialog: () => true, blinkOpenDialog });
   expect(send('.vyn:Bold')).toEqual([]);
   expect(blinkOpenDialog).toHaveBeenCalledOnce();
   expect(send('.vyn:ToolbarMode?Mode:string=Default')).toHaveLength(1);

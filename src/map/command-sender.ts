@@ -1,5 +1,5 @@
+import type { Sidebar } from '../frame/sidebar';
 import type { Map } from './map';
-import type { Sidebar } from './optional-features';
 
 /** The arguments of a command by their names, each with the core's name for the type of its value. */
 export type CommandArguments = Record<string, { type: string; value: unknown }>;
@@ -28,12 +28,12 @@ export function sendVynCommand(map: Map, command: string, args?: CommandArgument
   if (command.startsWith('.vyn:SpellOnline') && !args) rememberSpellChecking(map);
 
   if (map.uiManager?.isUIBlocked()) return false;
-  if (map.dialog?.hasOpenedDialog?.() && !command.startsWith('.vyn:ToolbarMode')) {
-    map.dialog.blinkOpenDialog?.();
+  if (map.dialog?.hasOpenedDialog() && !command.startsWith('.vyn:ToolbarMode')) {
+    map.dialog.blinkOpenDialog();
     return false;
   }
   if (!map.isPermissionEdit() && !allowedToReaders.has(command)) return false;
-  if (map.messageNeedsToBeRedirected?.(command)) return false;
+  if (map.messageNeedsToBeRedirected(command)) return false;
   send(command, args);
   // Newer cores know it under another name.
   if (command === '.vyn:InsertZWNBSP') send('.vyn:InsertWJ', args);

@@ -303,6 +303,9 @@ export interface MapEvents {
   /** The document, not one of its windows, has the keyboard. */
   editorgotfocus: void;
   changefocuswidget: { winId: number | string; dialog?: FocusableDialog; acceptInput?: boolean };
+  /** The caret has come to a cell or to the formula bar, or has left the formula bar. */
+  formulabarfocus: void;
+  formulabarblur: void;
   /** A search begins, and what was selected will not be any more. */
   clearselection: void;
   /** Somebody searches and goes on typing in the search field. */

@@ -73,7 +73,7 @@ export class Focus {
     this.change(undefined, 0);
     const formulaBar = map.dialog?._tabuloInputBar;
     if (!formulaBar) return;
-    map.dialog?._updateTextSelection?.(formulaBar.id);
-    map.onFormulaBarBlur?.();
+    map.dialog?._updateTextSelection(formulaBar.id);
+    map.fire('formulabarblur');
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createTestMap } from './test-map';
+import { createTestMap, fakeWindows } from './test-map';
 
 test('the core is told the size of the formula bar whenever it is a new one', () => {
   const { map, socket } = createTestMap();
@@ -11,7 +11,7 @@ test('the core is told the size of the formula bar whenever it is a new one', ()
     return socket.take();
   };
   expect(resize(600, 30)).toEqual([]);
-  map.dialog = { _tabuloInputBar: { id: 7, isPainting: false } };
+  map.dialog = fakeWindows({ _tabuloInputBar: { id: 7, isPainting: false } });
   expect(resize(600, 30)).toEqual(['resizewindow 7 size=600,30']);
   expect(resize(600, 30)).toEqual([]);
   expect(resize(600, 0)).toEqual([]);

@@ -73,7 +73,7 @@ export class Keyboard extends Handler {
   /** Before menus and fields keep their keys to themselves. */
   private readonly onKeyAnywhere = (event: KeyboardEvent): void => {
     const { _map: map } = this;
-    if (!isPageWide(event) || map.uiManager?.isUIBlocked() || map.slideShow?.fullscreen) return;
+    if (!isPageWide(event) || map.uiManager?.isUIBlocked() || map.slideShow.fullscreen) return;
     if (map.isPermissionReadOnly() && !isForReaders(event)) return;
     if (runShortcut(map, event) !== 'done') return;
     event.preventDefault();
@@ -101,7 +101,7 @@ export class Keyboard extends Handler {
   private handle(event: KeyboardEvent): void {
     const { _map: map } = this;
     map.wakeUp();
-    if (map.slideShow?.fullscreen) return;
+    if (map.slideShow.fullscreen) return;
     this.modifier = modifiersOf(event);
     if (this.isWithAltGr(event)) return;
     if ((event.ctrlKey || event.metaKey) && this.handleWithCtrl(event)) return;

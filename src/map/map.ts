@@ -3,8 +3,12 @@ import type { TileSectionManager } from '../canvas/tile-section-manager';
 import { ConnectionState } from '../channel/connection-state';
 import { Socket } from '../channel/socket';
 import type { Transport } from '../channel/transport';
+import type { Sidebar } from '../frame/sidebar';
 import type { UIManager } from '../frame/ui-manager';
+import type { SlideShow } from '../host/slideshow';
 import type { WOPI } from '../host/wopi';
+import type { Wiredialog } from '../dialogs/dialog-manager';
+import type { QokDialog } from '../dialogs/painted/qok-dialog';
 import { closeAllDialogs, isAnyDialogActive, openDialog } from '../kit/dialog';
 import type { TextInput } from '../overlay/text-input';
 import type { VectorRenderer } from '../overlay/vector-renderer';
@@ -22,7 +26,6 @@ import { Handlers, type HandlerClass, type HandlerName } from './handlers';
 import type { Keyboard } from './keyboard-handler';
 import { ModificationIndicator } from './modification-indicator';
 import type { Mouse } from './mouse-handler';
-import type { PaintedWindows, Sidebar } from './optional-features';
 import type { GivenMapOptions } from './options';
 import { PageEvents, type EventTargetOnMap, type RoutedType } from './page-events';
 import type { PaneName } from './panes';
@@ -57,12 +60,15 @@ export class Map extends ZoomableView {
   declare readonly mouse: Mouse | undefined;
   /** On phones and tablets. */
   declare readonly touchGesture: TouchGesture | undefined;
+  declare readonly slideShow: SlideShow;
   /** On desktops. */
   declare readonly scrollHandler: Scroll | undefined;
   /** The clipboard bridge; absent in the phone app. */
   readonly _clip: Clipboard | undefined;
   /** The windows that the core paints as pictures, once something manages them. */
-  dialog: PaintedWindows | undefined;
+  dialog: QokDialog | undefined;
+  /** The dialogs that the core describes as trees; phones show them in their panel. */
+  wiredialog: Wiredialog | undefined;
   readonly _textInput: TextInput;
   uiManager: UIManager | undefined;
 
@@ -93,6 +99,12 @@ export class Map extends ZoomableView {
   rulerActive = false;
   sidebar: Sidebar | undefined;
   _contextMenu: { _onMouseDown(event: { originalEvent: MouseEvent }): void } | undefined;
+  /** The link that the caret stands in. */
+  hyperlinkUnderCursor: { text?: string; link?: string } | undefined;
+  /** Somebody searches and has no answer yet: the search field then keeps the keyboard. */
+  _searchRequested = false;
+  /** Set while developers debug the tiles. */
+  _debugSidebar = false;
   /** The kind of thing that the caret stands in, as the core names it. */
   context = { context: '' };
   /** The host page does these actions itself and only wants to be told. */

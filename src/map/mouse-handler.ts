@@ -151,8 +151,7 @@ export class Mouse extends Handler {
   private isTakenByOthers(): boolean {
     const { _map: map } = this;
     const { _docLayer: layer } = map;
-    if (!layer || map.slideShow?.fullscreen || map.rulerActive || layer._graphicMarker?.isDragged)
-      return true;
+    if (!layer || map.slideShow.fullscreen || map.rulerActive || layer._graphicMarker?.isDragged) return true;
     return Object.values(layer._selectionHandles).some(({ isDragged }) => isDragged);
   }
 

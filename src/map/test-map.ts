@@ -4,6 +4,7 @@ import { parseServerCommand, type ServerCommand } from '../channel/server-comman
 import type { Socket } from '../channel/socket';
 import { ReadyState } from '../channel/transport';
 import { Turns } from '../channel/turns';
+import type { QokDialog } from '../dialogs/painted/qok-dialog';
 import { getOpenDialogs } from '../kit/dialog';
 import { Handler } from './handler';
 import { Map } from './map';
@@ -64,6 +65,11 @@ export class TestSocket {
   }
 }
 
+/** Stands in for the windows that the core paints. */
+export function fakeWindows(members: object): QokDialog {
+  return { hasOpenedDialog: () => false, _updateTextSelection: () => {}, ...members } as unknown as QokDialog;
+}
+
 let last: Map | undefined;
 
 /** A map on a page of its own, without a document. */
@@ -106,6 +112,8 @@ export function createTestMap(options: GivenMapOptions = {}, parts: Partial<MapP
     ...parts,
   });
   Object.assign(map, {
+    slideShow: { fullscreen: false },
+    messageNeedsToBeRedirected: () => false,
     isPermissionEdit: () => map.options.permission === 'edit',
     isPermissionReadOnly: () => map.options.permission === 'readonly',
     setPermission: (perm: string) => map.fire('updatepermission', { perm }),

@@ -42,7 +42,7 @@ const actions: Record<string, ClientAction> = {
   'Rev-History': { run: openRevisionHistory },
   'last-mod': { run: openRevisionHistory },
   signdocument: { run: (map) => map.showSignDocument() },
-  closedocument: { run: (map) => map.onClose?.(), isAvailable: (map) => map.onClose },
+  closedocument: { run: (map) => map.onClose() },
 
   // ---- Edit ---------------------------------------------------------------------------------------------------
   repair: {

@@ -172,7 +172,7 @@ export class TextInput {
     this.place = bounds;
     this.update();
     map.fire('handlerstatus', { hidden: true });
-    if (mode.isMobile() && map._docLoaded && map._docLayer?.isTabulo()) map.onFormulaBarFocus?.();
+    if (mode.isMobile() && map._docLoaded && map._docLayer?.isTabulo()) map.fire('formulabarfocus');
   }
 
   hideCursor(): void {

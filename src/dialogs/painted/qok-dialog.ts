@@ -2,7 +2,6 @@ import { Point } from '../../base/geometry';
 import { bars } from '../../kit/toolbar';
 import type { FocusableDialog, MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
-import type { PaintedWindows } from '../../map/optional-features';
 import { dialogState } from '../events';
 import { FormulaInputBar } from './formula-input-bar';
 import { FormulaRescue } from './formula-rescue';
@@ -17,7 +16,7 @@ const blinkMs = 600;
  * line for formulas above a spreadsheet. The core tells of them, we ask for their pictures and send back what the
  * pointer does there. Keys go to the window that the map's focus names.
  */
-export class QokDialog implements PaintedWindows, FocusableDialog {
+export class QokDialog implements FocusableDialog {
   _tabuloInputBar: FormulaInputBar | undefined;
   _tabuloInputbarContainerWidth = 0;
   _tabuloInputbarContainerHeight = 0;
@@ -206,7 +205,7 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
     if (notify) {
       app.socket?.sendMessage(`windowcommand ${windowId} close`);
       // The core may ask before it loads a document. Who doesn't answer doesn't want the document.
-      if (!map._docLoaded && !dialogState.firstDialogHandled) map.onClose?.();
+      if (!map._docLoaded && !dialogState.firstDialogHandled) map.onClose();
     }
     this.dialogs.get(windowId)?.remove();
     this.dialogs.delete(windowId);
@@ -280,7 +279,7 @@ export class QokDialog implements PaintedWindows, FocusableDialog {
       return;
     }
     this.focus(winId, acceptInput);
-    this.map.onFormulaBarFocus?.();
+    this.map.fire('formulabarfocus');
   }
 
   private hideCarets(): void {

@@ -265,7 +265,7 @@ export class MobileWizard implements PageOwner {
     for (const opener of document.querySelectorAll('#mobile-wizard .menu-opened'))
       opener.classList.remove('menu-opened');
     const { id } = page.tree;
-    if (notify && page.isCoreDialog && id !== undefined) this.map.dialog?._onDialogClose?.(id, true);
+    if (notify && page.isCoreDialog && id !== undefined) this.map.dialog?._onDialogClose(id, true);
   }
 
   private forgetOpener(): void {

@@ -83,7 +83,7 @@ function closePanel(map: DocumentMap): void {
 
 function run(node: MenuItemNode, map: DocumentMap): void {
   const { executionType, command = '', checked } = node;
-  if (executionType === 'action') map.menubar?._executeAction?.(undefined, node);
+  if (executionType === 'action') map.menubar?._executeAction(undefined, node);
   else if (executionType === 'callback') node.callback?.();
   else if (!map._clip?.filterExecCopyPaste(command)) {
     // What is there already would be taken away.

@@ -34,8 +34,8 @@ export class MobileTopBar implements Control {
     });
     map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm));
     map.on('commandstatechanged', (event) => this.onCommandStateChanged(event));
-    map.onFormulaBarFocus = () => this.showFormulaButtons(true);
-    map.onFormulaBarBlur = () => this.onFormulaBarBlur();
+    map.on('formulabarfocus', () => this.showFormulaButtons(true));
+    map.on('formulabarblur', () => this.onFormulaBarBlur());
   }
 
   // prettier-ignore

@@ -82,12 +82,12 @@ test('while one writes a formula, it can be accepted and dropped where undo was'
   const tools = (): unknown[] =>
     ['undo', 'acceptformula'].map((id) => !bars.get('actionbar')!.get(id)?.hidden);
   vi.useFakeTimers();
-  map.onFormulaBarFocus?.();
-  map.onFormulaBarBlur?.();
+  map.fire('formulabarfocus');
+  map.fire('formulabarblur');
   vi.advanceTimersByTime(250);
   expect(tools()).toEqual([false, true]);
   isCursorVisible.mockReturnValue(false);
-  map.onFormulaBarBlur?.();
+  map.fire('formulabarblur');
   expect(tools()).toEqual([false, true]);
   vi.advanceTimersByTime(250);
   expect(tools()).toEqual([true, false]);

@@ -11,6 +11,13 @@ import { onUpdatePermission } from './item-states';
 import { onUpdateParts } from './parts-and-pages';
 import { focusSearchField, onSearch } from './search-field';
 
+declare module '../../map/map' {
+  interface Map {
+    /** Leaves the editor. */
+    onClose(): void;
+  }
+}
+
 /** What all bars have in common. Called once, before there is a document. */
 export function setupToolbar(map: DocumentMap): void {
   map.onClose = () => onClose(map);

@@ -60,7 +60,7 @@ test('languages are sorted by their names, with the current one marked', () => {
 test('says whether one may edit, and how one writes', () => {
   const { map, tell, permit } = openTestBars();
   const close = vi.fn();
-  map.hyperlinkPopup = { close };
+  Object.assign(map, { hyperlinkPopup: { close } });
   tell('.vyn:InsertMode', 'false');
   expect([textOf('InsertMode'), close.mock.calls]).toEqual(['Overwrite', []]);
   tell('.vyn:InsertMode', '');

@@ -2,6 +2,12 @@ import { IFrameDialog, readFrameMessage } from '../../dialogs/frame-dialog';
 import { Handler } from '../../map/handler';
 import { isLongAgo } from './own-view';
 
+declare module '../../map/map' {
+  interface Map {
+    feedback: Feedback | undefined;
+  }
+}
+
 const enoughDocuments = 15;
 const thanksMs = 400;
 

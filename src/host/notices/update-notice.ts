@@ -1,6 +1,12 @@
 import { Handler } from '../../map/handler';
 import { isLongAgo, ownExtraInfo } from './own-view';
 
+declare module '../../map/map' {
+  interface Map {
+    infobar: Infobar | undefined;
+  }
+}
+
 const laterKey = 'InfoBarLaterDate';
 
 /** Tells administrators that there is a newer version of the server. */

@@ -3,6 +3,12 @@ import { IFrameDialog, readFrameMessage } from '../../dialogs/frame-dialog';
 import { Handler } from '../../map/handler';
 import { ownExtraInfo } from './own-view';
 
+declare module '../../map/map' {
+  interface Map {
+    welcome: Welcome | undefined;
+  }
+}
+
 const retryMs = 200;
 const mostRetries = 2;
 

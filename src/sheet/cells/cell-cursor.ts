@@ -89,7 +89,7 @@ export class CellCursor {
     if (!corePixels) return;
     layer.inputForwarding.clearPageMarks();
     const formulaBar = map.dialog?._tabuloInputBar;
-    if (formulaBar) map.dialog?._updateTextSelection?.(formulaBar.id);
+    if (formulaBar) map.dialog?._updateTextSelection(formulaBar.id);
     if (mayScroll && !cell.equals(this.followedCell) && !map.tabuloInputBarHasFocus()) {
       layer.showCellCursor();
       this.followedCell = cell;
