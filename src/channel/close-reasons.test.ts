@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestSession } from './test-session';
-import { fakeWindows } from '../map/test-map';
 
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
@@ -46,7 +45,7 @@ test.each([
   ['oom', 'tablet', 'Idle document - please tap to reload and resume editing'],
 ])('"close: %s" on a %s waits for the user, who brings the document back', (reason, formFactor, text) => {
   const { receive, map, dialogs, takeLog } = openTestSession({ formFactor });
-  map.dialog = fakeWindows({ _tabuloInputBar: { id: 7 } });
+  Object.assign(map, { dialog: { _tabuloInputBar: { id: 7 } } });
   receive(`close: ${reason}`);
   receive(`close: ${reason}`);
   expect(map.connection.documentIdle).toBe(true);
