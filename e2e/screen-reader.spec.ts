@@ -11,6 +11,8 @@ test('a sheet tells where one is and what is there', async ({ editor, page }) =>
     await editor.press(keys);
     await expect(spoken).toHaveText(text);
   }
+  await editor.press('Enter');
+  await expect(spoken).toHaveText(/^B3, Everything/);
   await page.getByRole('tab', { name: 'Spending' }).click();
   await expect(spoken).toHaveText(/^Spending, A1/);
 });
@@ -37,4 +39,15 @@ test('the menu of a cell opens there, and that of a sheet begins at its first en
   await expect(menu.getByRole('menuitem').first()).toBeFocused();
   await editor.press('Escape');
   await expect(tab).toBeFocused();
+});
+
+test('a text and slides tell what one selects, and which slide is shown', async ({ editor, page }) => {
+  const spoken = page.locator('#announcements');
+  await editor.open('The lighthouse.txt');
+  await editor.press('Control+Home');
+  await editor.press('Control+Shift+ArrowRight');
+  await expect(spoken).toHaveText(/^The ?selected$/);
+  await editor.open('The night train.slides');
+  await editor.press('PageDown');
+  await expect(spoken).toHaveText('Slide 2 of 4');
 });

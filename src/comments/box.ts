@@ -256,6 +256,9 @@ export class CommentBox {
   showReplyCount(count: number): void {
     this.replyCount.textContent = count > 1 ? String(count) : '';
     this.replyCount.hidden = count <= 1;
+    this.collapsed.ariaLabel = [this.container.ariaLabel, this.replyCount.textContent]
+      .filter(Boolean)
+      .join(' ');
   }
 
   /** What is being written, or about to be, is always there in full. */

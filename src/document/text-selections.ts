@@ -1,5 +1,7 @@
 import type { Bounds, LatLng } from '../base/geometry';
+import { stripHTML } from '../map/clipboard/plain-text';
 import { LatLngBounds } from '../base/lat-lng-bounds';
+import { announceAtRest } from '../kit/announce';
 import type { Map } from '../map/map';
 import { CSelections, type SelectionKind } from '../overlay/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
@@ -7,6 +9,8 @@ import { outlineOf } from './selection-outline';
 import { CStyleData } from './style-data';
 
 const contentPauseMs = 100;
+/** Nobody wants to hear a whole chapter, and reading its markup takes time. */
+const longestSpokenHtml = 10_000;
 
 /** What this user has selected. Make it when the layer has its canvas overlay and its style elements. */
 export class TextSelections {
@@ -105,6 +109,9 @@ export class TextSelections {
 
   setContent(html: string): void {
     this.map.fire('selectioncontent', { content: html });
+    // A sheet tells which cells are selected.
+    if (html && html.length < longestSpokenHtml && !this.layer.isTabulo())
+      announceAtRest(() => _('%text% selected').replace('%text%', () => stripHTML(html)));
     if (this.map._clip) this.map._clip.setTextSelectionHTML(html);
     else this.content = html;
   }

@@ -52,13 +52,16 @@ test('the help shows what fits the document, once, in the language and with the 
   map._docLayer = { _docType: 'drawing' } as DocumentMap['_docLayer'];
   const visible = (): string => getOpenDialogs()[0]!.content.innerText.replaceAll(/\s+/g, ' ');
 
+  // In the test, there is no such picture, and the English one takes its place.
+  const pictures = vi.spyOn(HTMLImageElement.prototype, 'src', 'set');
   void showHelp(map, 'online-help');
   void showHelp(map, 'online-help');
   await expect.poll(() => getOpenDialogs()).toHaveLength(1);
   expect(fetch).toHaveBeenCalledOnce();
   expect(visible()).toContain('Name <b>$& Office Folien');
   expect(visible()).not.toContain('Text');
-  expect(document.querySelector<HTMLImageElement>('.screenshot img')!.src).toContain('/help/pt-BR/a.svg');
+  expect(pictures.mock.calls[0]).toEqual(['images/help/pt-BR/a.svg']);
+  pictures.mockRestore();
 
   await showHelp(map, 'keyboard-shortcuts');
   expect(getOpenDialogs()).toHaveLength(1);

@@ -1,3 +1,4 @@
+import { stripHTML } from '../map/clipboard/plain-text';
 import { openDialog } from '../kit/dialog';
 import type { Map as DocumentMap } from '../map/map';
 
@@ -65,14 +66,9 @@ function findInitialValues(map: DocumentMap): { text: string; link: string } {
 
 function selectedText({ _clip: clip, _docLayer: layer, stateChangeHandler }: DocumentMap): string {
   // Phone apps have no clipboard bridge.
-  if (clip?._selectionType !== 'text') return extractContent(layer?._selectedTextContent ?? '');
+  if (clip?._selectionType !== 'text') return stripHTML(layer?._selectedTextContent ?? '');
   const canCopy = stateChangeHandler.getItemValue('.vyn:Copy') === 'enabled';
-  return canCopy ? extractContent(clip._selectionContent) : '';
-}
-
-/** What one reads of an HTML text. */
-export function extractContent(html: string): string {
-  return new DOMParser().parseFromString(html, 'text/html').body.textContent;
+  return canCopy ? stripHTML(clip._selectionContent) : '';
 }
 
 /**

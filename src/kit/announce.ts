@@ -11,7 +11,7 @@ export function announceAtRest(describe: () => string): void {
   clearTimeout(timer);
   timer = setTimeout(() => {
     const text = describe();
-    if (text && region && text !== region.textContent) region.textContent = text;
+    if (text && region) region.textContent = text;
   }, restMs);
 }
 

@@ -5,7 +5,8 @@ const rowEnd = '\u{F0001}';
 /** The text of HTML from anywhere. The document in which we read it loads nothing and runs nothing. */
 export function stripHTML(html: string): string {
   const content = document.implementation.createHTMLDocument('').createElement('div');
-  content.innerHTML = html;
+  // Browsers report each look that the page's policy refuses, and we want none of them.
+  content.innerHTML = html.replaceAll(/<[^<>]*>/g, (tag) => tag.replaceAll(/\sstyle=/gi, ' data-style='));
   for (const style of content.querySelectorAll('style')) style.remove();
   for (const lineBreak of content.querySelectorAll('br')) {
     const next = lineBreak.nextSibling;

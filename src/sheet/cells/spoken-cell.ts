@@ -1,5 +1,6 @@
 import { announceAtRest } from '../../kit/announce';
 import type { Map } from '../../map/map';
+import { columnLetters } from '../column-letters';
 import type { TabuloTileLayer } from '../sheet-layer';
 
 /** Tells screen readers where the cell cursor is and what is there. All they could find in the page is a picture. */
@@ -7,6 +8,8 @@ export function speakOfCells(map: Map, layer: TabuloTileLayer): void {
   const { signal } = layer.ended;
   let address = '';
   let spokenSheet: string | undefined;
+  let spokenCells = '';
+  let spokenRange = '';
 
   const describe = (): string => {
     // What one types is read out by itself.
@@ -14,10 +17,19 @@ export function speakOfCells(map: Map, layer: TabuloTileLayer): void {
     const sheet = layer._partNames[layer._selectedPart];
     const newSheet = sheet === spokenSheet ? undefined : sheet;
     spokenSheet = sheet;
-    const cells = address.includes(':')
-      ? [_('%cells% selected').replace('%cells%', () => address), results()]
-      : [address, layer._lastFormula, layer.cells.inputHelp.text];
-    return [newSheet, ...cells].filter(Boolean).join(', ');
+    const isNewRange = address.includes(':') && address !== spokenRange;
+    spokenRange = address;
+    const { x, y } = layer._cellCursorXY;
+    const cell = address.includes(':') ? `${columnLetters(x + 1)}${y + 1}` : address;
+    const cells = isNewRange
+      ? [_('%text% selected').replace('%text%', () => address), results()]
+      : // Enter and Tab go from cell to cell within a range.
+        [cell, layer._lastFormula, layer.cells.inputHelp.text];
+    const text = [newSheet, ...cells].filter(Boolean).join(', ');
+    // The core tells it again when something else has changed.
+    if (text === spokenCells) return '';
+    spokenCells = text;
+    return text;
   };
   map.on(
     'celladdress',
