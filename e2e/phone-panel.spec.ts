@@ -107,6 +107,18 @@ test('a notice does not close the panel, and a dialog leaves what was open befor
   await expect(panel).toBeVisible();
 });
 
+test('who writes keeps the keyboard while the connection comes back', async ({ editor }) => {
+  const { page, core } = editor;
+  await editor.open('Welcome.txt');
+  await page.touchscreen.tap(150, 250);
+  await core.receives(/^mouse type=buttonup/);
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections();
+  await editor.sees(/^Reconnecting/);
+  await editor.type('on the train');
+  await expect(page.locator('.held-text')).toHaveText('on the train');
+});
+
 test('a finger pulls the panel down, and lets it come back when it stops early', async ({ editor }) => {
   const { page } = editor;
   const { panel } = await openProperties(editor);

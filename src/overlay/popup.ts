@@ -33,6 +33,11 @@ export class Popup implements Layer {
     this.element.replaceChildren(content);
   }
 
+  /** Longer text goes on in the next line. */
+  setMaxWidth(cssPixels: number): void {
+    this.element.style.maxWidth = `${cssPixels}px`;
+  }
+
   setLatLng(position: LatLng): void {
     this.position = position;
     this.place();

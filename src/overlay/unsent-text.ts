@@ -5,6 +5,11 @@ import { placeOfUser } from './place-of-user';
 import { Popup } from './popup';
 import type { TypedMessages } from './typed-messages';
 
+/** On wide screens, lines no longer than these are easy to read. */
+const widestCssPixels = 300;
+/** What waits can be narrower, so that it begins at the caret nearly everywhere on a phone. */
+const narrowestCssPixels = 120;
+
 /** Shows text that the document does not have yet, at the caret. */
 export class UnsentText {
   private readonly held = new Popup({ className: 'held-text' });
@@ -76,8 +81,13 @@ export class UnsentText {
     map.connection.hasUnsentText = this.isHolding || this.offered !== '';
     if (!isShown) popup.close();
     else if (!popup.isOpen()) {
-      const corner = map.containerPointToLayerPoint(nearestInSight(map, placeOfUser(map)));
-      popup.setLatLng(map.layerPointToLatLng(corner));
+      const corner = nearestInSight(map, placeOfUser(map));
+      const { x: width } = map.getSize();
+      // The end of it, and the buttons, are not to be beyond the edge.
+      const least = popup === this.held ? narrowestCssPixels : widestCssPixels;
+      corner.x = Math.max(0, Math.min(corner.x, width - least));
+      popup.setMaxWidth(Math.min(widestCssPixels, width - corner.x));
+      popup.setLatLng(map.layerPointToLatLng(map.containerPointToLayerPoint(corner)));
       map.addLayer(popup);
     }
   }

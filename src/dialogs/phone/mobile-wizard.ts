@@ -107,8 +107,8 @@ export class MobileWizard implements PageOwner {
     if (globalThis.mobileMenuWizard) map.showSidebar = false;
     this.showTop();
     if (place) page.goTo(place);
-    else if (map._docLayer && map._docLayer._docType !== 'spreadsheet') {
-      // In sheets, one can go on typing the name of a function.
+    else if (page.tree.id !== 'busypopup' && map._docLayer && map._docLayer._docType !== 'spreadsheet') {
+      // Who waits for the connection goes on writing, and in sheets one types the name of a function.
       map.blur();
       frame.focus();
     }
