@@ -28,6 +28,7 @@ export const onFileMode: MessageHandler = ({ _map: map }, payload) => {
 function applyPermission(map: Map): void {
   const { permission } = map.options;
   if (map._docLayer) map.renewPermission(permission);
+  else map.fire('permissiontold');
   app.file.readOnly = permission === 'readonly';
 }
 

@@ -223,6 +223,8 @@ export interface MapEvents {
   /** The user wants to edit, so the core is to open the document for that. */
   requestqoksession: void;
   updatepermission: { perm: string };
+  /** The core has said what the user may do, but there is no document yet to do it with. */
+  permissiontold: void;
   /** The Android app's native part asks to leave the read-only mode. */
   readonlymode: void;
 

@@ -3,7 +3,14 @@ import type { Map } from './map';
 /** Keeps the classes by which the page's styles know the permission and the phone layout. */
 export function markPage(map: Map): void {
   // Toolbars are hidden from readers. Those who are to edit have them from the start, so that nothing moves later.
-  if (mode.isDesktop()) mark('toolbar-wrapper', map.options.permission !== 'edit');
+  const hideFromReaders = (): void => {
+    if (mode.isDesktop()) mark('toolbar-wrapper', map.options.permission !== 'edit');
+  };
+  hideFromReaders();
+  map.on('permissiontold', () => {
+    hideFromReaders();
+    map.invalidateSize();
+  });
 
   map.on('updatepermission', ({ perm }) => {
     const isReadOnly = perm === 'readonly';

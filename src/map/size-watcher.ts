@@ -50,7 +50,11 @@ export class SizeWatcher {
 
   invalidate({ animate = false, pan = false, debounceMoveend = false }: SizeChangeOptions): void {
     const { map } = this;
-    if (!map._loaded) return;
+    if (!map._loaded) {
+      // Nothing depends on it yet.
+      this.size = undefined;
+      return;
+    }
     const oldSize = this.getSize();
     const newSize = measure(map.getContainer());
     this.size = newSize.clone();
