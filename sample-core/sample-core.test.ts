@@ -1,4 +1,6 @@
 import { mkdtemp, readFile, rm, utimes, writeFile } from 'node:fs/promises';
+import { once } from 'node:events';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { loadImage } from '@napi-rs/canvas';
@@ -422,7 +424,7 @@ test('whoever cancels the password to edit may read, and nothing that he sends c
   const second = await TestPage.open(core, 'Password to edit.txt', { startMs: 1 });
   await second.next('perm: readonly');
   await second.next('setpart: ');
-  second.send('textinput id=0 text=a', 'key type=input char=13 key=1280\n', 'ping');
+  second.send('textinput id=0 text=a', 'key type=input char=13 key=1280\n', 'save force=1', 'ping');
   await second.next('pong ');
   expect(second.texts).toEqual([]);
 });
@@ -441,6 +443,18 @@ test('connections need the token when there is one, and pages of other servers g
     expect(await post(path, 'http://evil.example')).toBe(403);
   for (const headers of [{ Origin: 'http://evil.example' }, { Host: 'evil.example' }])
     await expect(TestPage.open(core, 'a.txt', { headers })).rejects.toThrow('403');
+});
+
+test('a refused connection that breaks off leaves the core running', async () => {
+  const { hostname, host, port } = new URL(core.address);
+  const stranger = connect(Number(port), hostname);
+  const request = ['GET /mivo/a/ws/ws HTTP/1.1', `Host: ${host}`, 'Origin: http://evil.example'];
+  stranger.write([...request, 'Connection: Upgrade', 'Upgrade: websocket', '', ''].join('\r\n'));
+  await once(stranger, 'data');
+  stranger.resetAndDestroy();
+  await once(stranger, 'close');
+  const page = await TestPage.open(core, 'a.txt');
+  await page.next('status: ');
 });
 
 test('the polling channel carries messages in order, also when requests overtake each other', async () => {

@@ -101,7 +101,9 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
 
   return (request, response) => {
     answer(request, response).catch((error: unknown) => {
-      console.error(`${request.method} ${request.url} failed:`, error);
+      // The rest of the address may hold a token or a key.
+      const [road] = /^\/\w*/.exec(request.url ?? '') ?? [];
+      console.error(`${request.method} ${road} failed:`, error);
       if (response.headersSent) response.destroy();
       else sendStatus(response, 500, 'Something went wrong. The core has written down what.');
     });

@@ -12,6 +12,8 @@ export function acceptSockets(server: Server, core: Core): void {
     const address = parseDocumentAddress(request.url ?? '');
     const refusal = refusalOf(request, core) ?? (address ? undefined : '404 Not Found');
     if (refusal || !address) {
+      // Nobody else listens to this connection any more, and whoever breaks it off now would end us all.
+      stream.on('error', () => {});
       stream.end(`HTTP/1.1 ${refusal}\r\nConnection: close\r\n\r\n`);
       return;
     }

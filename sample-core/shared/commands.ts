@@ -61,6 +61,7 @@ function search(session: DocumentSession, view: View, command: OfficeCommand): v
 
 /** Does not wait for the disk, since the user works on meanwhile. */
 export function save({ request, session, view }: Incoming): void {
+  if (view.permission !== 'edit') return;
   if (request.numberOf('dontSaveIfUnmodified') === 1 && !session.isModified) {
     view.send(`commandresult: ${JSON.stringify({ command: 'save', success: true, result: 'unmodified' })}`);
     return;

@@ -194,7 +194,12 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     this.isUpdating = true;
     setImmediate(() => {
       this.isUpdating = false;
-      this.tellNews();
+      try {
+        this.tellNews();
+      } catch (error) {
+        // Other documents have nothing to do with it.
+        console.error(`The news of "${this.file.name}" could not be told:`, error);
+      }
     });
   }
 

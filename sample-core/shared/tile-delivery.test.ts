@@ -38,6 +38,21 @@ test('several tiles are painted at a time, changed ones first, and sent in order
   expect(sent).toEqual([6, 7]);
 });
 
+test('the tiles behind one that cannot be painted come all the same', async () => {
+  const error = vi.spyOn(console, 'error').mockReturnValue();
+  const sent: number[] = [];
+  const paint = async ({ x }: Tile): Promise<Buffer> => {
+    if (x < 10) throw new Error('This tile is damaged.');
+    return Buffer.alloc(0);
+  };
+  const recipient = { send: ({ x }: Tile) => void sent.push(x), onChangesTaken: () => {} };
+  new TileDelivery(paint, recipient, noDisturbances).request(
+    Array.from({ length: 12 }, (_tile, x) => tile(x)),
+  );
+  await vi.waitFor(() => expect(sent).toEqual([10, 11]));
+  error.mockRestore();
+});
+
 test('a page that confirms nothing gets no more after a while, and goes on as it confirms', async () => {
   const { delivery, painted, sent } = createDelivery();
   delivery.request(Array.from({ length: 300 }, (_tile, x) => tile(x)));

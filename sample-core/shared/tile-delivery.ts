@@ -89,12 +89,15 @@ export class TileDelivery {
 
   /** Waits for the frame before: else an older picture of a tile could replace a newer one. */
   private async deliver(tile: Tile, frameBefore: Promise<void>, cancelCount: number): Promise<void> {
-    const image = await this.paint(tile);
+    const image = await this.paint(tile).catch((error: unknown) =>
+      console.error('A tile could not be painted:', error),
+    );
     this.paintingCount -= 1;
     this.goOnSoon();
     if (this.disturbances.imageDelayMs > 0) await wait(this.disturbances.imageDelayMs);
     await frameBefore;
-    if (cancelCount === this.cancelCount || tile.previewId !== undefined) this.recipient.send(tile, image);
+    if (image && (cancelCount === this.cancelCount || tile.previewId !== undefined))
+      this.recipient.send(tile, image);
     else this.confirm();
   }
 

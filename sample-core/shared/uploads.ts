@@ -113,7 +113,9 @@ async function fetchPicture(address: string): Promise<string | undefined> {
     if (!response.ok || isTooLarge) throw new Error(`the answer was ${response.status}`);
     return keepPicture(Buffer.from(await response.arrayBuffer()));
   } catch (error) {
-    console.error(`The picture at "${address.slice(0, 200)}" could not be fetched: ${String(error)}`);
+    // Hosts put tokens behind the question mark.
+    const place = address.slice(0, 200).split('?', 1)[0];
+    console.error(`The picture at "${place}" could not be fetched: ${String(error)}`);
     return undefined;
   }
 }

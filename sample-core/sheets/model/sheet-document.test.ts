@@ -23,6 +23,19 @@ test('formulas follow what they refer to, and a cycle ends', () => {
   expect(texts('A1', 'A2', 'A3')).toEqual(['5%', '0.5', '0.55']);
 });
 
+test('formulas can build on each other as far as there are rows, and doubling a text again and again ends', () => {
+  const column = (name: string, first: string, formula: (before: string) => string, count: number) =>
+    Array.from({ length: count }, (_, row) => [`${name}${row + 1}`, row === 0 ? first : formula(name + row)]);
+  const { texts } = open(
+    Object.fromEntries([
+      ...column('A', '1', (before) => `=${before}+1`, 20_000),
+      ...column('B', '=B100', (before) => `=${before}+1`, 100),
+      ...column('C', 'text', (before) => `=${before}&${before}`, 60),
+    ]),
+  );
+  expect(texts('A20000', 'B50', 'C3', 'C60')).toEqual(['20000', '#CYCLE!', 'texttexttexttext', '#VALUE!']);
+});
+
 test('an undo takes back only one’s own, also after others have inserted rows above', () => {
   const { document, sheet, enter, texts } = open({ A1: '1', A2: '=A1+1' });
   enter(ann, 'A1', '10');

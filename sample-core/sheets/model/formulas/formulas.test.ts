@@ -50,6 +50,11 @@ test.each<[string, Value]>([
   expect(calculate(formula)).toEqual(expected);
 });
 
+test('a sum may have any number of terms, and too many parentheses make no formula', () => {
+  expect(calculate(`=1${'+1'.repeat(20_000)}`)).toBe(20_001);
+  expect(calculate(`=${'('.repeat(100)}1${')'.repeat(100)}`)).toBe('no formula');
+});
+
 test.each([
   ['=A1+$A1+A$1+$A$1', 1, 2, '=B3+$A3+B$1+$A$1'],
   ['=SUM(\'My costs\'!B2:C3)&"A1"', 1, 0, '=SUM(\'My costs\'!C2:D3)&"A1"'],

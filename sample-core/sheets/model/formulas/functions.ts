@@ -1,4 +1,4 @@
-import { compareValues, errors, isError, toNumber, toText, type Value } from './values';
+import { compareValues, errors, isError, joinTexts, toNumber, toText, type Value } from './values';
 
 /** A parameter of a function: a value, or the values of a range with how many columns it has. */
 export interface Parameter {
@@ -118,7 +118,7 @@ export const functions: Readonly<Record<string, { takesErrors?: boolean; calcula
       return whole.slice(Math.max(0, whole.length - Number(valueOf(count) ?? 1)));
     },
   },
-  CONCATENATE: { calculate: (...all) => all.flatMap(({ values }) => values.map(toText)).join('') },
+  CONCATENATE: { calculate: (...all) => joinTexts(all.flatMap(({ values }) => values)) },
   HYPERLINK: { calculate: (address, label = address) => valueOf(label) },
   VLOOKUP: {
     takesErrors: true,

@@ -12,6 +12,9 @@ export type Expression =
 /** From those that bind least to those that bind most. */
 const levels = [['=', '<>', '<', '>', '<=', '>='], ['&'], ['+', '-'], ['*', '/'], ['^']];
 
+/** Each level makes calculating take more of the stack. */
+const deepestNesting = 32;
+
 /** Undefined for what is no formula. It begins with an equals sign. */
 export function parseFormula(input: string): Expression | undefined {
   const tokens = readTokens(input.slice(1));
@@ -26,12 +29,21 @@ export function parseFormula(input: string): Expression | undefined {
 
 class Parser {
   private next = 0;
+  private nesting = 0;
 
   constructor(private readonly tokens: Token[]) {}
 
   parse(): Expression {
-    const expression = this.readLevel(0);
+    const expression = this.readWhole();
     if (this.next < this.tokens.length) throw new Error('There is more behind the formula.');
+    return expression;
+  }
+
+  private readWhole(): Expression {
+    this.nesting += 1;
+    if (this.nesting > deepestNesting) throw new Error('The formula is nested too deeply.');
+    const expression = this.readLevel(0);
+    this.nesting -= 1;
     return expression;
   }
 
@@ -61,7 +73,7 @@ class Parser {
     if (kind === 'reference') return { kind: 'cells', reference: readReference(text) };
     if (kind === 'name') return this.readCall(text.toUpperCase());
     if (text !== '(') throw new Error(`There is ${text} where a value should be.`);
-    const inside = this.readLevel(0);
+    const inside = this.readWhole();
     this.expect(')');
     return inside;
   }
@@ -74,7 +86,7 @@ class Parser {
       return { kind: 'call', name, parameters };
     }
     if (this.take([')'])) return { kind: 'call', name, parameters };
-    do parameters.push(this.readLevel(0));
+    do parameters.push(this.readWhole());
     while (this.take([',', ';']));
     this.expect(')');
     return { kind: 'call', name, parameters };
