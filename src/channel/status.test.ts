@@ -9,14 +9,15 @@ class TextLayer extends Layer {}
 class SheetLayer extends Layer {}
 class SlideLayer extends Layer {}
 
-beforeEach(() => {
-  vi.useFakeTimers();
-  app.definitions = {
-    ProselTileLayer: TextLayer,
-    TabuloTileLayer: SheetLayer,
-    SlidraTileLayer: SlideLayer,
-  } as unknown as typeof app.definitions;
-});
+/** A session whose map can make these layers. */
+function openSession(options?: Parameters<typeof openTestSession>[0]) {
+  const session = openTestSession(options);
+  const layers = { text: TextLayer, spreadsheet: SheetLayer, presentation: SlideLayer, drawing: SlideLayer };
+  Object.assign(session.map, { parts: { layers } });
+  return session;
+}
+
+beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 test.each([
@@ -25,7 +26,7 @@ test.each([
   ['presentation', SlideLayer],
   ['drawing', SlideLayer],
 ])('the first status of a document of type %s creates its layer', (docType, LayerClass) => {
-  const { receive, map, takeLog } = openTestSession({ hasLayer: false });
+  const { receive, map, takeLog } = openSession({ hasLayer: false });
   app.dpiScale = 2;
   map.options.zoom = 11;
   receive(`status: type=${docType}\r\n parts=1`);
@@ -43,14 +44,14 @@ test.each([
 });
 
 test('a document of an unknown type gets no layer', () => {
-  const { receive, map, takeLog } = openTestSession({ hasLayer: false });
+  const { receive, map, takeLog } = openSession({ hasLayer: false });
   receive('status: type=constructor');
   expect(map._docLayer).toBeUndefined();
   expect(takeLog('deliver')).toEqual([]);
 });
 
 test('an early status waits for the page, but not beyond the end of the session', () => {
-  const { receive, map, socket } = openTestSession({ hasLayer: false });
+  const { receive, map, socket } = openSession({ hasLayer: false });
   vi.mocked(socket._isReady).mockReturnValue(false);
   receive('status: type=text');
   vi.advanceTimersByTime(250);
@@ -68,7 +69,7 @@ test('an early status waits for the page, but not beyond the end of the session'
 });
 
 test('the document comes as soon as the page has loaded, and once', () => {
-  const { receive, socket, takeLog } = openTestSession({ hasLayer: false });
+  const { receive, socket, takeLog } = openSession({ hasLayer: false });
   vi.mocked(socket._isReady).mockReturnValueOnce(false);
   receive('status: type=text');
   window.dispatchEvent(new Event('load'));
@@ -78,7 +79,7 @@ test('the document comes as soon as the page has loaded, and once', () => {
 });
 
 test('the first status after a reconnection brings layer and bars back in step', () => {
-  const { receive, map, takeLog } = openTestSession();
+  const { receive, map, takeLog } = openSession();
   map.connection.reconnecting = true;
   receive('status: type=text');
   expect(takeLog('deliver')).toEqual([

@@ -1,4 +1,4 @@
-import type { DocumentLayerClass, DocumentType } from '../document/document-layer';
+import type { DocumentType } from '../document/document-layer';
 import type { Map } from '../map/map';
 import { commandOf, type MessageHandler } from './message-handler';
 import { retrySoon } from './retry-soon';
@@ -25,33 +25,20 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
 }
 
 function createDocumentLayer(map: Map, type: string | undefined): void {
-  const Layer = layerClassOf(type);
-  if (!Layer) return;
+  const { layers } = map.parts;
+  if (!type || !Object.hasOwn(layers, type)) return;
+  const docType = type as DocumentType;
   const { permission, zoom, defaultZoom, crs, tileWidthTwips, tileHeightTwips } = map.options;
   const scale = crs.scale(defaultZoom - zoom);
-  const layer = new Layer({
+  const layer = new layers[docType]({
     permission,
     tileWidthTwips: Math.round(tileWidthTwips * scale) / app.dpiScale,
     tileHeightTwips: Math.round(tileHeightTwips * scale) / app.dpiScale,
-    docType: type as DocumentType,
+    docType,
   });
   map._docLayer = layer;
   map.addLayer(layer);
   map.fire('doclayerinit');
-}
-
-function layerClassOf(type: string | undefined): DocumentLayerClass | undefined {
-  switch (type) {
-    case 'text':
-      return app.definitions.ProselTileLayer;
-    case 'spreadsheet':
-      return app.definitions.TabuloTileLayer;
-    case 'presentation':
-    case 'drawing':
-      return app.definitions.SlidraTileLayer;
-    default:
-      return undefined;
-  }
 }
 
 function completeReconnection(map: Map): void {

@@ -34,8 +34,9 @@ export function openTestComments(
   docType: DocumentType = 'text',
   permission: Permission = 'edit',
 ): TestComments {
-  app.definitions.CommentSection = List;
-  const opened = openTestDocument(docType, permission);
+  const opened = openTestDocument(docType, permission, {
+    createSections: (layer) => [new List(layer)],
+  });
   const { map, layer, receive } = opened;
   Object.assign(map, commentFeatures, { isPermissionEditForComments: () => true });
   Object.assign(layer, { _partHashes: ['slide'], _selectedPart: 0 });

@@ -218,8 +218,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     this._painter._addOverlaySection(this._canvasOverlay);
     container.addSection(new ScrollSection(map));
     if (this.isTabulo()) this._painter._addGridSection();
-    const { CommentSection } = app.definitions;
-    if (CommentSection) container.addSection(new CommentSection(this));
+    for (const section of map.parts.createSections(this)) container.addSection(section);
   }
 
   private createSelections(map: Map): void {

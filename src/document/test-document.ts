@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
 import type { Permission } from '../frame/permissions';
 import type { Map } from '../map/map';
+import type { MapParts } from '../map/parts';
 import { createTestMap, type TestSocket } from '../map/test-map';
 import { TextInput } from '../overlay/text-input';
 import type { DocumentType } from './document-layer';
@@ -22,6 +23,7 @@ export interface TestDocument {
 export function openTestDocument(
   docType: DocumentType = 'text',
   permission: Permission = 'edit',
+  parts: Partial<MapParts> = {},
 ): TestDocument {
   Object.assign(app, {
     roundedDpiScale: 1,
@@ -35,7 +37,7 @@ export function openTestDocument(
     view: { commentHasFocus: false, size: { pixels: [0, 0] } },
     tile: { size: { pixels: [0, 0], twips: [0, 0] } },
   });
-  const { map, socket } = createTestMap({ permission }, { TextInput });
+  const { map, socket } = createTestMap({ permission }, { TextInput, ...parts });
   vi.stubGlobal('Browser', {});
   // The map takes the room that the canvas has.
   document.getElementById('document-container')!.style.cssText =

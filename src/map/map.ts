@@ -136,7 +136,11 @@ export class Map extends ZoomableView {
   private readonly modificationIndicator = new ModificationIndicator(this);
 
   /** `parts` is `mapParts` of `src/start/map-parts.ts`. */
-  constructor(containerId: string, options: GivenMapOptions, parts: MapParts) {
+  constructor(
+    containerId: string,
+    options: GivenMapOptions,
+    readonly parts: MapParts,
+  ) {
     super(containerId, options);
     this.setView(this.options.center);
     for (const { name, handler } of parts.handlers) this.addHandler(name, handler);

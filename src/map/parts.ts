@@ -1,3 +1,6 @@
+import type { CanvasSection } from '../canvas/canvas-section';
+import type { CanvasTileLayer } from '../document/canvas-tile-layer';
+import type { DocumentLayerClass, DocumentType } from '../document/document-layer';
 import type { ProgressOverlay } from '../overlay/progress-overlay';
 import type { TextInput } from '../overlay/text-input';
 import type { HandlerRow } from './handlers';
@@ -11,6 +14,10 @@ export interface MapParts {
   TextInput: new () => TextInput;
   ProgressOverlay: new (widthPixels: number, heightPixels: number) => ProgressOverlay;
   handlers: HandlerRow[];
+  /** What shows a document of each kind. */
+  layers: Record<DocumentType, DocumentLayerClass>;
+  /** What is drawn on the canvas besides what the layer brings itself. */
+  createSections(layer: CanvasTileLayer): CanvasSection[];
 }
 
 /** Something that is shown on the map and can be taken off it again. */

@@ -109,6 +109,8 @@ export function createTestMap(options: GivenMapOptions = {}, parts: Partial<MapP
       return overlay;
     } as unknown as MapParts['ProgressOverlay'],
     handlers: [{ name: 'wopi', handler: HostPage }],
+    layers: {} as MapParts['layers'],
+    createSections: () => [],
     ...parts,
   });
   Object.assign(map, {

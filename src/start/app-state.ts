@@ -1,10 +1,7 @@
 import { createSilentConsole, type ConsoleWrapper } from '../base/logging';
-import type { CommentSection } from '../comments/comment-section';
 import type { Socket } from '../channel/socket';
-import type { DocumentLayerClass } from '../document/document-layer';
 import type { CanvasSectionContainer } from '../canvas/section-container';
 import type { Rectangle } from '../base/geometry';
-import type { AutoFillMarkerSection } from '../sheet/cells/auto-fill-marker';
 
 type Pair = [width: number, height: number];
 
@@ -17,15 +14,8 @@ export interface EarlyAppState {
 
 /** The one record of document and view state that every module reads. */
 export interface AppState extends EarlyAppState {
-  /** Classes that folders further up create by name. */
-  definitions: {
-    Socket?: typeof Socket;
-    ProselTileLayer?: DocumentLayerClass;
-    TabuloTileLayer?: DocumentLayerClass;
-    AutoFillMarkerSection?: typeof AutoFillMarkerSection;
-    SlidraTileLayer?: DocumentLayerClass;
-    CommentSection?: typeof CommentSection;
-  };
+  /** Classes by their names, for page scripts. Ours import them. */
+  readonly definitions: Record<string, unknown>;
   /** CSS pixels to core pixels. */
   dpiScale: number;
   roundedDpiScale: number;

@@ -1,3 +1,5 @@
+import { CommentSection } from '../comments/comment-section';
+import { ProselTileLayer } from '../document/text-layer';
 import { FileInserter } from '../host/file-inserter';
 import { Feedback } from '../host/notices/feedback';
 import { Infobar } from '../host/notices/update-notice';
@@ -14,6 +16,8 @@ import { StateChangeHandler } from '../map/state-change-handler';
 import { TouchGesture } from '../map/touch-gesture';
 import { ProgressOverlay } from '../overlay/progress-overlay';
 import { TextInput } from '../overlay/text-input';
+import { TabuloTileLayer } from '../sheet/sheet-layer';
+import { SlidraTileLayer } from '../views/slide-layer';
 
 /** What the map is put together from, and the one list of its handlers, in the order of their creation. */
 export const mapParts: MapParts = {
@@ -37,4 +41,11 @@ export const mapParts: MapParts = {
     { name: 'infobar', handler: isLocalStorageAllowed ? Infobar : undefined },
     { name: 'fileInserter', handler: FileInserter },
   ],
+  layers: {
+    text: ProselTileLayer,
+    spreadsheet: TabuloTileLayer,
+    presentation: SlidraTileLayer,
+    drawing: SlidraTileLayer,
+  },
+  createSections: (layer) => [new CommentSection(layer)],
 };
