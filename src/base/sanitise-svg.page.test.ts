@@ -31,6 +31,8 @@ test.each([
   ['<a xlink:href="https://example.com"/>'],
   ['<use href="data:image/svg+xml,x#y"/>'],
   ['<image href="https://example.com/x.png"/>'],
+  ['<image href="data:image/svg+xml,x"/>'],
+  ['<image href="data:image/s&#10;vg+xml,x"/>'],
   ['<path fill="url(https://example.com/x)"/>'],
   ['<path fill="URL( \'https://example.com/x\')"/>'],
   ['<path style="fill: u\\72l(https://example.com/x)"/>'],

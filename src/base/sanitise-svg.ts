@@ -20,6 +20,9 @@ const drawingElements = new Set(
 
 const picturesWithData = new Set(['image', 'feImage']);
 
+/** Of pixels: another drawing in a picture would escape the limit below. */
+const pixelData = /^data:image\/(?:avif|bmp|gif|jpeg|jpg|png|webp)[;,]/i;
+
 /** Each dragged shape has such a picture, and a browser draws it anew at each step. */
 const mostElements = 100_000;
 
@@ -59,5 +62,5 @@ function isHarmless(element: Element, { localName, value }: Attr): boolean {
 /** A link within the picture, or a picture that brings its own data. */
 function isInside(element: Element, address: string): boolean {
   if (address.startsWith('#')) return true;
-  return picturesWithData.has(element.localName) && /^data:image\//i.test(address);
+  return picturesWithData.has(element.localName) && pixelData.test(address);
 }

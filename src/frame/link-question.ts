@@ -16,9 +16,11 @@ function askToOpen(map: Map, url: string): void {
   const address = document.createElement('p');
   address.className = 'external-address';
   address.dir = 'ltr';
-  address.textContent = url;
+  // Letters that turn the direction would let it read as another one.
+  const shown = url.replace(/\p{Bidi_Control}/gu, encodeURIComponent);
+  address.textContent = shown;
   openDialog({
-    message: isSafe ? errorMessages.leaving : errorMessages.invalidLink.replace('%url', () => url),
+    message: isSafe ? errorMessages.leaving : errorMessages.invalidLink.replace('%url', () => shown),
     content: address,
     buttons: isSafe ? [{ label: _('Open link'), answer: 'open', kind: 'primary' }] : [],
     hasCloseButton: true,

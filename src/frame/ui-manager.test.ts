@@ -123,6 +123,11 @@ test.each([
   expect(open.mock.calls).toEqual(canOpen ? [[url, '_blank', 'noopener']] : []);
 });
 
+test('an address that turns its letters around is not shown as the one that it imitates', () => {
+  map.fire('warn', { url: 'https://evil.example/\u202Emoc.knab//:sptth', cmd: 'openlink' });
+  expect(textOf('.external-address')).toBe('https://evil.example/%E2%80%AEmoc.knab//:sptth');
+});
+
 test.each([
   ['https://example.com/', 'Read more', true],
   ['javascript:alert(1)', 'Run', false],
