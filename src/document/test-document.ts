@@ -3,7 +3,7 @@ import type { Permission } from '../frame/permissions';
 import type { Map } from '../map/map';
 import type { MapParts } from '../map/parts';
 import { createTestMap, type TestSocket } from '../map/test-map';
-import { TextInput } from '../overlay/text-input';
+import { TextInput } from '../typing/text-input';
 import type { DocumentType } from './document-layer';
 import { ProselTileLayer } from './text-layer';
 import '../../page/styles/map.css';

@@ -2,7 +2,7 @@ import type { CanvasSection } from '../canvas/canvas-section';
 import type { CanvasTileLayer } from '../document/canvas-tile-layer';
 import type { DocumentLayerClass, DocumentType } from '../document/document-layer';
 import type { ProgressOverlay } from '../overlay/progress-overlay';
-import type { TextInput } from '../overlay/text-input';
+import type { TextInput } from '../typing/text-input';
 import type { HandlerRow } from './handlers';
 import type { Map } from './map';
 

@@ -15,7 +15,7 @@ import { Scroll } from '../map/scroll-handler';
 import { StateChangeHandler } from '../map/state-change-handler';
 import { TouchGesture } from '../map/touch-gesture';
 import { ProgressOverlay } from '../overlay/progress-overlay';
-import { TextInput } from '../overlay/text-input';
+import { TextInput } from '../typing/text-input';
 import { TabuloTileLayer } from '../sheet/sheet-layer';
 import { SlidraTileLayer } from '../views/slide-layer';
 

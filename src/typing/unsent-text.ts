@@ -1,8 +1,8 @@
 import { VYNKey } from '../map/key-codes';
 import type { Map } from '../map/map';
 import { nearestInSight } from './in-sight';
-import { placeOfUser } from './place-of-user';
-import { Popup } from './popup';
+import { placeOfUser } from '../overlay/place-of-user';
+import { Popup } from '../overlay/popup';
 import type { TypedMessages } from './typed-messages';
 
 /** On wide screens, lines no longer than these are easy to read. */

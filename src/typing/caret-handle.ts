@@ -1,7 +1,7 @@
 import { Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
-import { Marker } from './marker';
+import { Marker } from '../overlay/marker';
 
 /** On a touch screen one drags the caret with it. */
 export class CaretHandle extends Marker {
