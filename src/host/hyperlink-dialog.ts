@@ -10,6 +10,7 @@ export function showLinkDialog(map: DocumentMap): void {
   textField.id = 'hyperlink-text-box';
   textField.rows = 2;
   textField.value = text.trim();
+  if (map.wopi.DisableCopy) keepInside(textField);
   const linkField = document.createElement('input');
   linkField.name = 'link';
   linkField.id = 'hyperlink-link-box';
@@ -49,6 +50,12 @@ export function showLinkDialog(map: DocumentMap): void {
   });
   const isTextSelected = map._docLayer?._textCSelections.empty() === false;
   (textField.value || isTextSelected ? linkField : textField).focus();
+}
+
+/** The browser copies and drags what is in its fields, and this one may hold the whole document. */
+function keepInside(field: HTMLElement): void {
+  for (const type of ['copy', 'cut', 'dragstart'])
+    field.addEventListener(type, (event) => event.preventDefault());
 }
 
 function withLabel(label: string, field: HTMLElement): HTMLLabelElement {
