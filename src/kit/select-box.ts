@@ -15,6 +15,8 @@ export interface SelectBoxOptions {
   entries?: SelectEntry[];
   /** Also takes what is typed and is no entry. */
   freeEntries?: boolean;
+  /** How the page's language writes the text of an entry. Asked for only when the user sees that entry. */
+  localise?(text: string): string;
   /** The user chose. Values that are set by code are not reported. */
   onSelect?(value: string): void;
 }
@@ -121,7 +123,12 @@ export class SelectBox {
   /** Takes over what the native element says. */
   private follow(): void {
     this.input.disabled = this.select.disabled;
-    if (!this.popup) this.input.value = this.select.selectedOptions[0]?.text ?? '';
+    if (!this.popup) this.input.value = this.textOf(this.select.selectedOptions[0]);
+  }
+
+  private textOf(option: HTMLOptionElement | undefined): string {
+    const text = option?.text ?? '';
+    return this.options.localise?.(text) ?? text;
   }
 
   /** A tablet's keyboard would hide half of the list, so it comes when one touches the text again. */
@@ -180,7 +187,7 @@ export class SelectBox {
     const rows: HTMLElement[] = [];
     for (const entry of this.select.children) {
       const isOption = entry instanceof HTMLOptionElement && !entry.disabled;
-      if (isOption && entry.text && entry.text.toLocaleLowerCase().includes(wanted))
+      if (isOption && entry.text && this.textOf(entry).toLocaleLowerCase().includes(wanted))
         rows.push(this.createRow(entry));
       // Among what was found, lines would only be in the way.
       else if (!isOption && !wanted) rows.push(createLine());
@@ -210,7 +217,7 @@ export class SelectBox {
     row.role = 'option';
     row.id = `${this.listId}-${this.shown.push(option)}`;
     row.ariaSelected = String(option.selected);
-    row.textContent = option.text;
+    row.textContent = this.textOf(option);
     return row;
   }
 
@@ -228,7 +235,7 @@ export class SelectBox {
   private commit(): void {
     const text = this.input.value.trim();
     const marked = this.popup && this.shown[this.active];
-    const named = [...this.select.options].find((option) => option.text === text && !option.disabled);
+    const named = [...this.select.options].find((option) => this.textOf(option) === text && !option.disabled);
     const typed = this.options.freeEntries && text ? new Option(text, text) : undefined;
     const option = marked ?? named ?? typed;
     if (!option) return;

@@ -30,8 +30,6 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   readonly options: MapOptions;
   _docLayer: DocumentLayer | undefined;
   readonly _panes: Panes;
-  /** Given an address, the browser downloads it. */
-  readonly _fileDownloader: HTMLIFrameElement;
   _zoom: number;
   /** The view was set; before that nothing has a place. */
   _loaded = false;
@@ -41,6 +39,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   protected readonly pageEvents = new AbortController();
   private readonly container: HTMLElement;
   private readonly sizeWatcher: SizeWatcher;
+  private fileDownloader: HTMLIFrameElement | undefined;
 
   constructor(containerId: string, options: GivenMapOptions) {
     super();
@@ -49,7 +48,6 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     this.container = claimContainer(containerId);
     keepUnscrolled(this.container, this.pageEvents.signal);
     this._panes = createPanes(this.container);
-    this._fileDownloader = addFileDownloader(this.container);
     this.sizeWatcher = new SizeWatcher(this, this.pageEvents.signal);
   }
 
@@ -59,6 +57,11 @@ export abstract class Coordinates extends EventHub<MapEvents> {
 
   get _mapPane(): HTMLElement {
     return this._panes.mapPane;
+  }
+
+  /** Given an address, the browser downloads it. Most users never need this, and a frame takes time to make. */
+  get _fileDownloader(): HTMLIFrameElement {
+    return (this.fileDownloader ??= addFileDownloader(this.container));
   }
 
   getPane(pane: PaneName | HTMLElement): HTMLElement {

@@ -21,10 +21,13 @@ export class SizeWatcher {
     private readonly map: Coordinates,
     signal: AbortSignal,
   ) {
-    // Bars come and go beside the map, which no event of the page's own window tells.
     const onResize = (): void => this.map._onResize();
-    if (mode.isDesktop()) this.addDetector(onResize, signal);
-    else window.addEventListener('resize', onResize, { signal });
+    if (mode.isDesktop()) {
+      // Bars come and go beside the map, which no event of the page's window tells.
+      const observer = new ResizeObserver(onResize);
+      observer.observe(map.getContainer());
+      signal.addEventListener('abort', () => observer.disconnect());
+    } else window.addEventListener('resize', onResize, { signal });
     signal.addEventListener('abort', () => {
       cancelAnimationFrame(this.frame);
       clearTimeout(this.timer);
@@ -70,24 +73,6 @@ export class SizeWatcher {
       else map.fire('moveend', {});
     }
     map.fire('resize', { oldSize, newSize });
-  }
-
-  /** An empty frame as large as the map: its window hears of every change. */
-  private addDetector(onResize: () => void, signal: AbortSignal): void {
-    const detector = document.createElement('iframe');
-    detector.className = 'resize-detector';
-    detector.title = 'Intentionally blank';
-    detector.ariaHidden = 'true';
-    detector.tabIndex = -1;
-    // Some browsers give the frame another window when it has loaded.
-    detector.addEventListener('load', () => {
-      const { contentWindow } = detector;
-      contentWindow?.addEventListener('resize', onResize, { signal });
-      // Safari asks the frame for its menu, though the press went through to the document.
-      contentWindow?.addEventListener('contextmenu', (event) => event.preventDefault(), { signal });
-    });
-    this.map.getContainer().append(detector);
-    signal.addEventListener('abort', () => detector.remove());
   }
 }
 

@@ -7,6 +7,7 @@ import { followFormFields } from '../views/form-field';
 import { TableMarkers } from '../views/table/table-markers';
 import { readDocumentSource } from './addresses';
 import { frameParts } from './frame-parts';
+import { showIconsLate } from './late-icons';
 import { mapParts } from './map-parts';
 
 /** Creates the one map for the document that the page's address names, and starts loading. */
@@ -34,6 +35,7 @@ export function openDocument(): void {
     },
     mapParts,
   );
+  showIconsLate(map);
   Cursor.imagePath = map.options.cursorURL;
   map.uiManager = new UIManager(map, frameParts);
   new TableMarkers(map).follow();

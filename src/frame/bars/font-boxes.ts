@@ -9,7 +9,6 @@ const sizes = [
 ];
 
 const toEntry = (text: string) => ({ value: text, text });
-const toSizeEntry = (size: number) => ({ value: String(size), text: writeDecimal(String(size)) });
 
 export function createFontBox(map: DocumentMap, select: HTMLSelectElement, until?: AbortSignal): void {
   const box = attachSelectBox(select, {
@@ -41,8 +40,9 @@ export function createFontBox(map: DocumentMap, select: HTMLSelectElement, until
 export function createFontSizeBox(map: DocumentMap, select: HTMLSelectElement, until?: AbortSignal): void {
   const box = attachSelectBox(select, {
     placeholder: _('Font Size'),
-    entries: sizes.map(toSizeEntry),
+    entries: sizes.map(String).map(toEntry),
     freeEntries: true,
+    localise: writeDecimal,
     onSelect: (text) => {
       // Many write a decimal comma. What is no size at all leaves the text as it is.
       const size = Number(text.replace(',', '.'));
@@ -57,7 +57,7 @@ export function createFontSizeBox(map: DocumentMap, select: HTMLSelectElement, u
   /** Also lists a size that the core told or somebody typed. */
   const listWith = (size: number): void => {
     const listed = [...new Set([...sizes, size])].toSorted((one, other) => one - other);
-    box.setEntries(listed.map(toSizeEntry));
+    box.setEntries(listed.map(String).map(toEntry));
   };
   const showSize = (state: unknown): void => {
     // 0 stands for several sizes at once.
