@@ -38,3 +38,15 @@ test('who chooses from a list of the sidebar writes on in the text, and the arro
   await core.receives(/^textinput .*e$/);
   expect(await choices()).toHaveLength(2);
 });
+
+test('slides have the same button for it, which tells whether it is open', async ({ editor }) => {
+  await editor.open('The night train.slides');
+  const button = editor.page.getByRole('button', { name: 'Sidebar', exact: true });
+  await expect(button).toHaveAttribute('aria-pressed', 'true');
+  await button.click();
+  await expect(editor.page.locator('#sidebar-panel')).toBeHidden();
+  await expect(button).toHaveAttribute('aria-pressed', 'false');
+  await button.click();
+  await expect(editor.page.locator('#sidebar-panel')).toBeVisible();
+  await expect(button).toHaveAttribute('aria-pressed', 'true');
+});
