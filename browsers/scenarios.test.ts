@@ -74,6 +74,14 @@ describe.each([
     await user.waitFor(() => Reflect.get(mivo.Map.THIS!._docLayer!, '_lastFormula') === '=2*21');
   });
 
+  test('whoever goes from the mouse to the keyboard sees where that is', async () => {
+    await user.open('The roof garden.text', '?userinterfacemode=folibar');
+    await user.click('Help');
+    await user.waitFor(() => document.activeElement?.id === 'clipboard-area');
+    await user.press('F10');
+    await user.waitFor(() => document.activeElement?.matches('[role=tab]:focus-visible'));
+  });
+
   test('slides have small pictures, and play for mouse and keyboard', async () => {
     await user.open('The night train.slides');
     await user.waitFor(() => {

@@ -21,6 +21,7 @@ const keys: Record<string, string> = {
   ArrowRight: '\uE014',
   ArrowDown: '\uE015',
   F5: '\uE035',
+  F10: '\uE03A',
 };
 
 /** Somebody at a desktop computer, with a mouse and a keyboard. */
@@ -31,8 +32,8 @@ export class User {
   ) {}
 
   /** Opens a document and waits until one can work on it. */
-  async open(documentName: string): Promise<void> {
-    await this.page.goTo(`${this.core.address}open/${encodeURIComponent(documentName)}`);
+  async open(documentName: string, parameters = ''): Promise<void> {
+    await this.page.goTo(`${this.core.address}open/${encodeURIComponent(documentName)}${parameters}`);
     await this.waitFor(() => {
       const map = globalThis.mivo?.Map.THIS;
       return Boolean(map?.initComplete && map._docLoaded && map.connection.active);

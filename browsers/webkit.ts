@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { readdirSync } from 'node:fs';
+import { existsSync, readdirSync } from 'node:fs';
 import { createServer } from 'node:net';
 import type { AddressInfo } from 'node:net';
 import { once } from 'node:events';
@@ -74,8 +74,10 @@ export async function startWebKit(): Promise<RemotePage> {
 function findMiniBrowser(): string {
   const folders = readdirSync('/usr/lib').filter((name) => name.endsWith('-linux-gnu'));
   for (const folder of folders)
-    for (const name of readdirSync(`/usr/lib/${folder}`))
-      if (name.startsWith('webkit2gtk-')) return `/usr/lib/${folder}/${name}/MiniBrowser`;
+    for (const name of readdirSync(`/usr/lib/${folder}`)) {
+      const path = `/usr/lib/${folder}/${name}/MiniBrowser`;
+      if (/^webkit2?gtk-/.test(name) && existsSync(path)) return path;
+    }
   throw new Error('There is no MiniBrowser. Install "webkit2gtk-driver".');
 }
 

@@ -51,13 +51,18 @@ export function needOtherBrowsers() {
   process.exit(1);
 }
 
-/** Does nothing where we may not. */
+/** Does nothing where we may not. Whoever calls this looks for the programs afterwards, and tells what to do. */
 function installFromDebian(...packages) {
   if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return;
   console.log(`Installing ${packages.join(', ')} …`);
   const options = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
-  run('apt-get', ['update', '-qq'], options);
-  run('apt-get', ['install', '-y', '-qq', ...packages], options);
+  for (const parameters of [['update'], ['install', '-y', ...packages]])
+    try {
+      // Somebody else may be installing something right now.
+      run('apt-get', ['-qq', '-o', 'DPkg::Lock::Timeout=300', ...parameters], options);
+    } catch {
+      // It has told why. A source that can't be reached may be one that we don't need.
+    }
 }
 
 export function run(command, parameters, options = {}) {

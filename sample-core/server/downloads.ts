@@ -21,8 +21,10 @@ export function sendDownload(response: ServerResponse, path: string, isShown: bo
       'Content-Disposition': `${place}; filename*=UTF-8''${encodeURIComponent(download.name)}`,
       'Cache-Control': 'no-store',
       'X-Content-Type-Options': 'nosniff',
-      // What a document holds must not run as a page of ours.
-      'Content-Security-Policy': isSlideshow ? slideshowPolicy : 'sandbox',
+      // What a document holds must not run as a page of ours. A PDF can't, and WebKit would show nothing of it.
+      ...(type !== 'application/pdf' && {
+        'Content-Security-Policy': isSlideshow ? slideshowPolicy : 'sandbox',
+      }),
     })
     .end(download.content);
 }

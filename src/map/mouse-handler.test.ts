@@ -106,13 +106,17 @@ test('the core hears of a long press while it lasts, and of a drag from its star
   expect(scroll.mock.calls).toEqual([[20], [0, 0]]);
 });
 
-test('a drag whose release went elsewhere ends where the mouse comes back', () => {
+test('a press whose release went elsewhere ends where the mouse comes back', () => {
   const { fire, take, wait } = openDocument();
   fire('mousedown', 10);
   fire('mousemove', 20);
   fire('mousemove', 30, { buttons: 0 });
   wait(0);
   expect(take()).toEqual(['buttondown 10 1/1/0', 'move 20 1/1/0', 'buttonup 30 1/1/0']);
+  fire('mousedown', 10, { button: 2 });
+  fire('mousemove', 30, { buttons: 0 });
+  wait(0);
+  expect(take()).toEqual(['buttondown 10 1/4/0', 'buttonup 30 1/4/0']);
 });
 
 test('of a mouse that hovers, the core hears where it rests', () => {

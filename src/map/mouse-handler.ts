@@ -92,7 +92,13 @@ export class Mouse extends Handler {
   }
 
   private onRelease(event: PointerRecord): void {
-    const { button } = event.originalEvent;
+    const { button, buttons } = event.originalEvent;
+    // A move that tells of a release doesn't name the button.
+    const released = buttons === 0 ? [...this.presses.keys()] : [button];
+    for (const key of released) this.release(key, event);
+  }
+
+  private release(button: number, event: PointerRecord): void {
     const press = this.presses.get(button);
     if (!press) return;
     this.presses.delete(button);
