@@ -1,6 +1,6 @@
 import { setLogging } from '../base/logging';
 import { pageLanguage, translate } from '../base/translation';
-import { rebaseStyleImages } from '../channel/style-images';
+import { rebaseStyleImages } from './style-images';
 import * as addresses from './addresses';
 import { createEarlyAppState } from './app-state';
 import { loadCatalogues } from './catalogues';
