@@ -1,4 +1,3 @@
-import { showOperatingSystem } from './about-versions';
 import { onClose } from './close-reasons';
 import { onCommandResult } from './command-result';
 import { onPong } from './debug-ping';
@@ -20,7 +19,7 @@ const rows: [prefix: string, outcome: Outcome, handle: MessageHandler][] = [
   ['mivoserver ', 'on', onServerIdentity],
   ['qokitversion ', 'on', onCoreVersion],
   ['enabletraceeventlogging ', 'on', (socket) => void (socket.enableTraceEventLogging = true)],
-  ['osinfo ', 'on', (_socket, name) => showOperatingSystem(name)],
+  ['osinfo ', 'on', ({ _map: map }, name) => map.fire('operatingsystem', { name })],
   ['clipboardkey: ', 'on', ({ _map: map }, key) => map._clip?.setKey(key)],
   ['perm:', 'consumed', onPermission],
   ['filemode:', 'on', onFileMode],

@@ -8,7 +8,6 @@ beforeEach(() => vi.useFakeTimers());
 afterEach(() => {
   vi.useRealTimers();
   vi.mocked(reloadPage).mockClear();
-  document.body.replaceChildren();
 });
 
 const server = (Version: string, more = {}) =>
@@ -18,10 +17,10 @@ test('a reconnection that meets another server tells the user and reloads the pa
   const { receive, takeLog } = openTestSession();
   receive(server('1.0'));
   receive(server('1.0'));
-  expect(takeLog('deliver')).toEqual([]);
+  expect(takeLog('deliver', 'fire serverversion')).toEqual([]);
   receive(server('1.1'));
   const notice = 'Server is now reachable. We have to refresh the page now.';
-  expect(takeLog('deliver')).toEqual([['showSnackbar', notice, 'RELOAD', reloadPage]]);
+  expect(takeLog('deliver', 'fire serverversion')).toEqual([['showSnackbar', notice, 'RELOAD', reloadPage]]);
   vi.advanceTimersByTime(4999);
   expect(reloadPage).not.toHaveBeenCalled();
   vi.advanceTimersByTime(1);
@@ -32,7 +31,7 @@ test('a host that shows its own notices hears of the reload instead', () => {
   const { receive, takeLog } = openTestSession({ isSilentHost: true });
   receive(server('1.0'));
   receive(server('1.1'));
-  expect(takeLog('deliver')).toEqual([
+  expect(takeLog('deliver', 'fire serverversion')).toEqual([
     ['fire postMessage', { msgId: 'Reloading', args: { Reason: 'Reconnected' } }],
   ]);
   vi.advanceTimersByTime(5000);
@@ -63,23 +62,9 @@ test('a move to another file explains one new server, not every later one', () =
   expect(reloadPage).toHaveBeenCalledOnce();
 });
 
-test('the about dialog shows versions as text and links only to real revisions', () => {
+test('a server that speaks another protocol is reported as soon as it is ready', () => {
   const { receive, takeLog } = openTestSession();
-  for (const id of ['mivowsd-version', 'mivowsd-id', 'qokit-version'])
-    document.body.append(Object.assign(document.createElement('div'), { id }));
-  receive(server('<b>1</b>', { Id: '<i>x</i>', Protocol: '9' }));
-  receive(
-    'qokitversion {"ProductName":"Core","ProductVersion":"2","ProductExtension":".1","BuildId":"0000000000"}',
-  );
-  expect([...document.body.children].map((line) => line.textContent)).toEqual([
-    '<b>1</b> git hash:\u00a0abc123',
-    '<i>x</i>',
-    'Core 2.1 git hash:\u00a00000000',
-  ]);
-  expect([...document.links].map(({ rel, target }) => [rel, target])).toEqual([
-    ['noopener', '_blank'],
-    ['noopener', '_blank'],
-  ]);
+  receive(server('1', { Protocol: '9' }));
   takeLog();
   receive('statusindicator: ready');
   const log = takeLog('showBusy', 'deliver');

@@ -1,6 +1,5 @@
 import { limitSize } from '../base/core-numbers';
 import type { Map } from '../map/map';
-import { showCoreVersion, showServerVersion } from './about-versions';
 import { parseRecord } from './json-payload';
 import type { MessageHandler } from './message-handler';
 import { reloadPage } from './reload-page';
@@ -18,7 +17,7 @@ export const onServerIdentity: MessageHandler = (socket, payload) => {
   const isOther = server.Id !== previous.Id || server.Version !== previous.Version;
   if (previous.Id && isSameFile(map) && isOther) reloadSoon(map);
 
-  showServerVersion(server);
+  map.fire('serverversion', server);
 };
 
 /** For when the server is ready: that closes all dialogs, and an earlier warning with them. */
@@ -60,7 +59,8 @@ function reloadWithoutLoss(map: Map): void {
 export const onCoreVersion: MessageHandler = (socket, payload) => {
   const core = parseRecord(payload);
   const { ProductName = '', ProductVersion = '', ProductExtension = '', BuildId = '' } = core;
-  showCoreVersion(`${ProductName} ${ProductVersion}${ProductExtension}`, String(BuildId));
+  const product = `${ProductName} ${ProductVersion}${ProductExtension}`;
+  socket._map.fire('coreversion', { product, buildId: String(BuildId) });
   socket.TunnelledDialogImageCacheSize = limitSize(
     Math.trunc(Number(core.tunnelled_dialog_image_cache_size)) || 0,
   );

@@ -56,6 +56,10 @@ export interface MapEvents {
     text?: string;
     value?: string;
   };
+  /** What the server, the core and the system below them say of themselves, on each connection. */
+  serverversion: { Id: string; Version: string; Hash: string };
+  coreversion: { product: string; buildId: string };
+  operatingsystem: { name: string };
   /** The properties that the embedding host gave for this document. */
   wopiprops: Record<string, unknown>;
   /** Tells the embedding page something. */

@@ -1,6 +1,7 @@
 import { UIManager } from '../frame/ui-manager';
 import type { Permission } from '../frame/permissions';
 import { showAlert } from '../kit/alert';
+import { followVersions } from '../host/about-versions';
 import { Map } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import { followFormFields } from '../views/form-field';
@@ -40,6 +41,7 @@ export function openDocument(): void {
   map.uiManager = new UIManager(map, frameParts);
   new TableMarkers(map).follow();
   followFormFields(map);
+  followVersions(map);
   // The bars and notices must be there before the core's first message.
   map.uiManager.initializeBasicUI();
   Map.THIS = map;

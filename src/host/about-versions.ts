@@ -1,3 +1,13 @@
+import type { MapEvents } from '../map/events';
+import type { Map } from '../map/map';
+
+/** Keeps what the about dialog says of server and core up to date. */
+export function followVersions(map: Map): void {
+  map.on('serverversion', showServerVersion);
+  map.on('coreversion', showCoreVersion);
+  map.on('operatingsystem', ({ name }) => fill('os-info', name));
+}
+
 /** Fills the about dialog's lines. A page without that dialog, or without one of its lines, shows nothing. */
 function fill(id: string, ...content: (string | Node)[]): void {
   document.getElementById(id)?.replaceChildren(...content);
@@ -20,15 +30,7 @@ function isRevision(hash: string): boolean {
 const serverRevisionAddress = 'https://mivo-office.example/source/';
 const coreRevisionAddress = 'https://qokit.example/source/';
 
-export function showServerVersion({
-  Id,
-  Version,
-  Hash,
-}: {
-  Id: string;
-  Version: string;
-  Hash: string;
-}): void {
+function showServerVersion({ Id, Version, Hash }: MapEvents['serverversion']): void {
   fill('mivowsd-version-label', _('MIVOWSD version:'));
   const revision = isRevision(Hash)
     ? [' git hash:\u00a0', createLink(Hash, serverRevisionAddress + Hash)]
@@ -39,13 +41,9 @@ export function showServerVersion({
   fill('mivowsd-id', createLink(Id, makeHttpUrl('/hosting/discovery')));
 }
 
-export function showCoreVersion(product: string, buildId: string): void {
+function showCoreVersion({ product, buildId }: MapEvents['coreversion']): void {
   const hash = buildId.slice(0, 7);
   fill('qokit-version-label', _('QOKit version:'));
   const revision = isRevision(hash) ? createLink(hash, coreRevisionAddress + hash) : hash;
   fill('qokit-version', `${product} git hash:\u00a0`, revision);
-}
-
-export function showOperatingSystem(name: string): void {
-  fill('os-info', name);
 }
