@@ -1,4 +1,7 @@
+import { once } from 'node:events';
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createCanvas, loadImage } from '@napi-rs/canvas';
@@ -102,6 +105,27 @@ test('an id is good for one upload, and no file is taken that is no picture or t
   expect(await upload('a.text', await askForId(page), Buffer.alloc(31 * 1024 * 1024))).toBe(413);
   page.send('insertfile name=18 type=graphic');
   await page.next('error: cmd=insertfile');
+});
+
+test('an address that never ends sending gives no picture, and is left', async () => {
+  let sentMegabytes = 0;
+  const endless = createServer((_request, response) => {
+    const block = Buffer.alloc(1024 * 1024);
+    const send = (): void => {
+      sentMegabytes += 1;
+      response.write(block, (error) => error ?? send());
+    };
+    send();
+  }).listen(0, '127.0.0.1');
+  await once(endless, 'listening');
+  const { port } = endless.address() as AddressInfo;
+  const page = await TestPage.open(core, 'The roof garden.text');
+  page.send(`insertfile name=${encodeURIComponent(`http://127.0.0.1:${port}/`)} type=graphicurl`);
+  await page.next('error: cmd=insertfile kind=notfound');
+  expect(sentMegabytes).toBeLessThan(100);
+  const closed = once(endless, 'close');
+  endless.close();
+  await closed;
 });
 
 test('in a text, a picture is a letter with a frame that keeps its proportions', () => {

@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { readAll } from '../shared/read-all';
 
 const localNames = ['127.0.0.1', 'localhost', '[::1]'];
 
@@ -21,15 +22,8 @@ export function isFromOwnPage({ headers }: IncomingMessage): boolean {
 
 const longestBody = 64 * 1024 * 1024;
 
-export async function readBody(request: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
-  const chunks: Buffer[] = [];
-  let length = 0;
-  for await (const chunk of request as AsyncIterable<Buffer>) {
-    length += chunk.length;
-    if (length > longestBody) throw new Error('The request is too long.');
-    chunks.push(chunk);
-  }
-  return Buffer.concat(chunks);
+export function readBody(request: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
+  return readAll(request, longestBody);
 }
 
 /** Nothing when the body is no form. */

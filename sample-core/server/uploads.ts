@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Core } from '../core';
 import { documentOfUpload } from '../protocol/document-address';
 import { keepPicture } from '../shared/pictures';
-import { largestPicture } from '../shared/uploads';
+import { fetchPicture, largestPicture } from '../shared/uploads';
 import { readBody, sendStatus } from './http';
 
 /** Pages bring the pictures here that go into a document. */
@@ -28,15 +28,10 @@ export async function takeUpload(
     return;
   }
   const file = form?.get('file');
-  const content = file instanceof File ? file : await fetchFile(textOf('url'));
-  const picture = content && keepPicture(Buffer.from(await content.arrayBuffer()));
+  const picture =
+    file instanceof File
+      ? keepPicture(Buffer.from(await file.arrayBuffer()))
+      : await fetchPicture(textOf('url'));
   if (picture) view.uploads.add(textOf('name'), picture);
   sendStatus(response, picture ? 200 : 415);
-}
-
-/** What a host has at an address. */
-async function fetchFile(url: string): Promise<Response | undefined> {
-  if (!/^https?:/i.test(url)) return undefined;
-  const response = await fetch(url).catch(() => undefined);
-  return response?.ok ? response : undefined;
 }

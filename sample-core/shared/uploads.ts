@@ -3,6 +3,7 @@ import { writeHtml } from '../protocol/html';
 import type { Incoming } from './answers';
 import type { DocumentSession } from './document-session';
 import { addressOfPicture, fileOfPicture, keepPicture, type Size } from './pictures';
+import { readAll } from './read-all';
 import type { View } from './view';
 
 /** What a page has uploaded and not yet put into its document. */
@@ -39,7 +40,7 @@ export class Uploads {
 }
 
 export function giveUploadId({ view }: Incoming): void {
-  view.send(`getchildid: id=${view.uploads.createId()}`);
+  if (view.permission === 'edit') view.send(`getchildid: id=${view.uploads.createId()}`);
 }
 
 /** Puts what was uploaded, or what lies at an address, into the document or behind it. */
@@ -105,13 +106,12 @@ const longestWaitMs = 20_000;
 export const largestPicture = 30 * 1024 * 1024;
 
 /** Hosts give addresses on the web, and pages that bring pictures along "data:" ones. */
-async function fetchPicture(address: string): Promise<string | undefined> {
+export async function fetchPicture(address: string): Promise<string | undefined> {
   if (!/^(https?:|data:image\/)/i.test(address)) return undefined;
   try {
     const response = await fetch(address, { signal: AbortSignal.timeout(longestWaitMs) });
-    const isTooLarge = Number(response.headers.get('Content-Length')) > largestPicture;
-    if (!response.ok || isTooLarge) throw new Error(`the answer was ${response.status}`);
-    return keepPicture(Buffer.from(await response.arrayBuffer()));
+    if (!response.ok || !response.body) throw new Error(`the answer was ${response.status}`);
+    return keepPicture(await readAll(response.body, largestPicture));
   } catch (error) {
     // Hosts put tokens behind the question mark.
     const place = address.slice(0, 200).split('?', 1)[0];
