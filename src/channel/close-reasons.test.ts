@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { openDialog } from '../kit/dialog';
 import { openTestSession } from './test-session';
 
 beforeEach(() => vi.useFakeTimers());
@@ -24,16 +25,17 @@ test.each([
   ['versionrestore: other', []],
   ['unheard-of', []],
 ])('"close: %s" closes the dialogs and says why', (reason, expected) => {
-  const { receive, takeLog } = openTestSession();
+  const { receive, dialogs, takeLog } = openTestSession();
+  openDialog({ title: 'Earlier' });
   receive(`close: ${reason}`);
-  expect(takeLog()).toEqual([['closeAllDialogs'], ...expected]);
+  expect(dialogs).toEqual([]);
+  expect(takeLog()).toEqual(expected);
 });
 
 test('a user whom the owner puts out is told so, also by a host that shows its own notices', () => {
   const { receive, takeLog } = openTestSession({ isSilentHost: true });
   receive('close: ownertermination');
   expect(takeLog()).toEqual([
-    ['closeAllDialogs'],
     sessionClosed('OwnerTermination'),
     ['fire warn', { msg: 'Session terminated by document owner' }],
     ['remove'],
@@ -68,19 +70,21 @@ test('a host that shows its own notices leaves only the overlay of an idle docum
 });
 
 test('a restarting server is asked again until it answers', () => {
-  const { receive, map, socket, takeLog } = openTestSession();
+  const { receive, map, socket, dialogs, takeLog } = openTestSession();
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   receive('close: recycling');
   const notice = 'Server is down, restarting automatically. Please wait.';
-  expect(takeLog()).toEqual([['closeAllDialogs'], ['hideCursor'], ['showSnackbar', notice]]);
+  expect(takeLog()).toEqual([['hideCursor'], ['showSnackbar', notice]]);
   expect(map.connection).toMatchObject({ active: false, serverRecycling: true });
   vi.advanceTimersByTime(15_000);
   expect(takeLog()).toEqual([['loadDocument'], ['loadDocument']]);
 
   // It never went away, so nothing else would wake the view.
   vi.mocked(socket.connected).mockReturnValue(true);
+  openDialog({ title: 'Earlier' });
   vi.advanceTimersByTime(7500);
-  expect(takeLog()).toEqual([['closeAllDialogs'], ['_setCursorVisible'], ['_activate']]);
+  expect(dialogs).toEqual([]);
+  expect(takeLog()).toEqual([['_setCursorVisible'], ['_activate']]);
   expect(map.connection).toMatchObject({ serverRecycling: false, retryTimer: { purpose: '' } });
 });
 
@@ -90,7 +94,7 @@ test.each(['documentconflict', 'versionrestore: prerestore_ack', 'reloadafterren
     const { receive, map, takeLog } = openTestSession();
     receive(`close: ${reason}`);
     const names = takeLog('fire postMessage').map(([name]) => name);
-    expect(names).toEqual(['closeAllDialogs', 'removeAllViews', 'close', 'showSnackbar']);
+    expect(names).toEqual(['removeAllViews', 'close', 'showSnackbar']);
     expect(map.connection.active).toBe(false);
     const activate = vi.spyOn(map, '_activate').mockImplementationOnce(() => {
       throw new Error('no transport');

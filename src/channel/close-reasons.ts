@@ -1,3 +1,4 @@
+import { closeAllDialogs } from '../kit/dialog';
 import { suspendDocument } from './idle-document';
 import type { MessageHandler } from './message-handler';
 import { tellOutage } from './outage';
@@ -59,7 +60,7 @@ const closings: Closing[] = [
 export const onClose: MessageHandler = (socket, payload) => {
   const map = socket._map;
   const reason = payload.trim();
-  map.dialogs.closeAllDialogs();
+  closeAllDialogs();
   const closing = closings.find(([pattern]) => pattern.test(reason));
   if (!closing) return;
   const [, text, react, hostReason] = closing;

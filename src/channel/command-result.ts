@@ -1,3 +1,4 @@
+import { closeAllDialogs } from '../kit/dialog';
 import { parseRecord } from './json-payload';
 import type { MessageHandler } from './message-handler';
 
@@ -12,6 +13,6 @@ export const onCommandResult: MessageHandler = ({ _map: map }, payload) => {
   const { command, success, result, errorMsg } = parseRecord(payload);
   const msgId = hostMessages[String(command)];
   if (!msgId) return;
-  if (command !== 'load' && success === true) map.dialogs.closeAllDialogs();
+  if (command !== 'load' && success === true) closeAllDialogs();
   map.fire('postMessage', { msgId, args: { success, result, errorMsg } });
 };

@@ -1,14 +1,15 @@
 import { QOUtil } from '../base/qo-util';
+import { closeAllDialogs, openDialog } from '../kit/dialog';
 import type { Map } from '../map/map';
 import type { Socket } from './socket';
 
 /** Somebody changed the file in its storage while this session has changes of its own. */
 export function askAboutConflict(socket: Socket): void {
   const map = socket._map;
-  map.dialogs.closeAllDialogs();
+  closeAllDialogs();
   // Who can only read has nothing to lose.
   if (map.isPermissionReadOnly()) return;
-  map.dialogs.openDialog({
+  openDialog({
     title: _('Document has been changed'),
     message: _('Document has been changed in storage. What would you like to do with your unsaved changes?'),
     buttons: [

@@ -78,7 +78,6 @@ function createSocket(options: Partial<DocumentMap['options']> = {}) {
     options: { doc: 'http://host/a b.odt', docParams: {}, tileWidthTwips: 1, tileHeightTwips: 1, ...options },
     wopi: { resetAppLoaded: vi.fn(), DisableInactiveMessages: false },
     uiManager: { isUIBlocked: vi.fn(() => false), showSnackbar: vi.fn(), hideSnackbar: vi.fn() },
-    dialogs: { closeAllDialogs: vi.fn(), openDialog: () => ({ content: document.createElement('form') }) },
     _textInput: { hideCursor: vi.fn() },
     _docLayer: undefined as unknown,
     _docPassword: undefined as string | undefined,

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { openDialog } from '../kit/dialog';
 import { openTestSession } from './test-session';
 
 test.each([
@@ -23,6 +24,17 @@ test('the parameters of a message are read only when a handler needs them', () =
   expect(socket.parseServerCmd).not.toHaveBeenCalled();
 });
 
+test.each([
+  ['save', true, 0],
+  ['save', false, 1],
+  ['load', true, 1],
+])('"%s" with the success %s leaves %i dialogs open', (command, success, count) => {
+  const { receive, dialogs } = openTestSession();
+  openDialog({ title: 'Earlier' });
+  receive(`commandresult: ${JSON.stringify({ command, success })}`);
+  expect(dialogs).toHaveLength(count);
+});
+
 test('a message whose record is malformed throws and changes nothing', () => {
   const { receive, takeLog } = openTestSession();
   expect(() => receive('wopi: none')).toThrow();
@@ -32,7 +44,7 @@ test('a message whose record is malformed throws and changes nothing', () => {
 test.each([
   [
     'commandresult: {"command":"save","success":true}',
-    [['closeAllDialogs'], ['fire postMessage', { msgId: 'Action_Save_Resp', args: { success: true } }]],
+    [['fire postMessage', { msgId: 'Action_Save_Resp', args: { success: true } }]],
   ],
   [
     'commandresult: {"command":"save","success":false,"errorMsg":"full"}',

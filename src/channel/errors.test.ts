@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { openTestSession } from './test-session';
+import { answerDialog, openTestSession } from './test-session';
 
 afterEach(() => vi.stubGlobal('ThisIsAMobileApp', false));
 
@@ -66,7 +66,7 @@ test.each([
     'Cancel',
   ]);
   takeLog();
-  dialogs[0]!.answer(answer);
+  answerDialog(answer);
   expect(takeLog()).toEqual(expected ? [expected] : []);
 });
 
@@ -93,13 +93,13 @@ test.each([
   receive(`error: cmd=load kind=${kind}`);
   expect(takeLog()).toEqual([['hideBusy'], ['close']]);
   expect(dialogs[0]!.options.message).toBe(text);
-  dialogs[0]!.answer('ok', 'secret');
+  answerDialog('ok', 'secret');
   expect(map._docPassword).toBe('secret');
   expect(takeLog()).toEqual([['loadDocument']]);
 
   receive(`error: cmd=load kind=${kind}`);
   takeLog();
-  dialogs[0]!.answer('cancel', 'typed');
+  answerDialog('cancel', 'typed');
   expect(takeLog('hideBusy')).toEqual([onCancel]);
   expect(map._docPassword).not.toBe('typed');
 });

@@ -1,3 +1,4 @@
+import { openDialog } from '../kit/dialog';
 import type { Map } from '../map/map';
 import type { Socket } from './socket';
 
@@ -10,7 +11,7 @@ export function suspendDocument({ _map: map }: Socket, text: string): void {
   if (map._docLayer) map._docLayer._documentInfo = '';
 
   const message = map.wopi.DisableInactiveMessages ? '' : text;
-  const dialog = map.dialogs.openDialog({
+  const dialog = openDialog({
     message,
     contentClass: 'mivo-user-idle',
     overlayClass: 'mivo-user-idle-overlay',

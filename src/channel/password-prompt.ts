@@ -1,3 +1,4 @@
+import { openDialog } from '../kit/dialog';
 import type { Map } from '../map/map';
 
 /** `type` is "to-view", "to-modify" or, after a failed attempt, "wrong". */
@@ -9,7 +10,7 @@ export function askPassword(map: Map, type: string | undefined): void {
       map.hideBusy();
     }
   };
-  const dialog = map.dialogs.openDialog({
+  const dialog = openDialog({
     message: describe(type),
     field: { name: 'password', type: 'password', label: _('Password'), required: true },
     buttons: [

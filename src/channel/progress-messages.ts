@@ -1,5 +1,6 @@
 import type { MessageHandler } from './message-handler';
 import { readWholeNumbers } from '../base/geometry';
+import { closeAllDialogs } from '../kit/dialog';
 import { warnOfOtherProtocol } from './server-identity';
 
 /** The connection's own progress, before the document's. */
@@ -9,7 +10,7 @@ export const onStatusIndicator: MessageHandler = (socket, payload) => {
   if (!payload.startsWith(' ready')) return;
   map.connection.reconnectCount = 0;
   map.connection.retryTimer.cancel();
-  map.dialogs.closeAllDialogs();
+  closeAllDialogs();
   warnOfOtherProtocol(socket);
 };
 

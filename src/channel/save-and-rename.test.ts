@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openTestSession } from './test-session';
+import { answerDialog, openTestSession } from './test-session';
 
 test.each([
   ['', {}],
@@ -41,9 +41,9 @@ test("another user's new document is joined only on request", () => {
   const warning = 'warn: saveas: url=http://h/b.odt filename=b%20c.odt username=Ann%20%3Cb%3E';
   receive(warning);
   expect(dialogs[0]!.options.message).toBe('Ann <b> saved this document as b c.odt. Do you want to join?');
-  dialogs[0]!.answer('stay');
+  answerDialog('stay');
   expect(takeLog('deliver')).toEqual([]);
   receive(warning);
-  dialogs[0]!.answer('join');
+  answerDialog('join');
   expect(takeLog()).toContainEqual(['loadDocument']);
 });

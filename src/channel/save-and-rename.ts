@@ -1,4 +1,5 @@
 import { decodeOrKeep } from '../base/safe-decode';
+import { openDialog } from '../kit/dialog';
 import { commandOf, type MessageHandler } from './message-handler';
 import type { ServerCommand } from './server-command';
 import type { Socket } from './socket';
@@ -24,7 +25,7 @@ export const onWarning: MessageHandler = (socket, payload, message) => {
   const command = commandOf(socket, message);
   const user = command.username ? decodeOrKeep(command.username) : _('Someone');
   const file = decodeOrKeep(command.filename ?? '');
-  socket._map.dialogs.openDialog({
+  openDialog({
     message: `${user}${_(' saved this document as ')}${file}${_('. Do you want to join?')}`,
     buttons: [
       { label: _('Cancel'), answer: 'stay' },

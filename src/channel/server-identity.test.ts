@@ -1,4 +1,5 @@
 import { beforeEach, afterEach, expect, test, vi } from 'vitest';
+import { openDialog } from '../kit/dialog';
 import { reloadPage } from './reload-page';
 import { openTestSession } from './test-session';
 
@@ -63,16 +64,17 @@ test('a move to another file explains one new server, not every later one', () =
 });
 
 test('a server that speaks another protocol is reported as soon as it is ready', () => {
-  const { receive, takeLog } = openTestSession();
+  const { receive, map, dialogs } = openTestSession();
   receive(server('1', { Protocol: '9' }));
-  takeLog();
+  openDialog({ title: 'Earlier' });
+  map.on('error', ({ msg }) => void openDialog({ title: msg! }));
   receive('statusindicator: ready');
-  const log = takeLog('showBusy', 'deliver');
-  expect(log).toEqual([['closeAllDialogs'], ['fire error', { msg: 'Unsupported server version.' }]]);
+  // It comes after the others were closed, and stays.
+  expect(dialogs.map(({ options }) => options.title)).toEqual(['Unsupported server version.']);
 });
 
 test('a server that does not introduce itself is taken as it is', () => {
   const { receive, takeLog } = openTestSession();
   receive('statusindicator: ready');
-  expect(takeLog('showBusy', 'deliver')).toEqual([['closeAllDialogs']]);
+  expect(takeLog('showBusy', 'deliver')).toEqual([]);
 });

@@ -1,3 +1,4 @@
+import { closeAllDialogs } from '../kit/dialog';
 import { endOutage } from './outage';
 import type { Socket } from './socket';
 
@@ -16,7 +17,7 @@ export function waitForServer(socket: Socket): void {
       // A new connection ends the waiting by itself, so this is the old one: the server has stayed after all.
       connection.retryTimer.cancel();
       connection.serverRecycling = false;
-      map.dialogs.closeAllDialogs();
+      closeAllDialogs();
       endOutage(map);
       map._docLayer?._setCursorVisible();
       map._activate();

@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import { buildErrorMessages } from '../base/error-messages';
 import { EventHub } from '../base/event-hub';
-import type { DialogOptions } from '../kit/dialog';
+import { getOpenDialogs } from '../kit/dialog';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
 import { ConnectionState } from './connection-state';
@@ -10,12 +10,12 @@ import type { IncomingMessage } from './incoming-message';
 import { parseServerCommand } from './server-command';
 import type { Socket } from './socket';
 
-interface FakeDialog {
-  options: DialogOptions;
-  element: HTMLDialogElement;
-  content: HTMLFormElement;
-  close(byUser?: boolean): void;
-  answer(answer: string, value?: string): void;
+/** Gives the answer that a user would give to the dialog on top. */
+export function answerDialog(answer: string, value = ''): void {
+  const { content } = getOpenDialogs().at(-1)!;
+  const field = content.querySelector('input');
+  if (field) field.value = value;
+  content.querySelector<HTMLButtonElement>(`button[value="${answer}"]`)!.click();
 }
 
 /** A map and a socket that only write down what the message handlers do with them. */
@@ -37,24 +37,8 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
       void log.push([name, ...args]);
   const notes = (...names: string[]) => Object.fromEntries(names.map((name) => [name, note(name)]));
 
-  const dialogs: FakeDialog[] = [];
-  function openDialog(options: DialogOptions): FakeDialog {
-    const dialog = {
-      options,
-      element: document.createElement('dialog'),
-      content: document.createElement('form'),
-      close(byUser = false): void {
-        dialogs.splice(dialogs.indexOf(dialog), 1);
-        options.onClose?.(byUser);
-      },
-      answer(answer: string, value = ''): void {
-        dialog.close(true);
-        options.onAnswer?.(answer, value);
-      },
-    };
-    dialogs.push(dialog);
-    return dialog;
-  }
+  // What an earlier session left open.
+  for (const dialog of getOpenDialogs().toReversed()) dialog.close();
 
   const layer = notes(
     'removeAllViews',
@@ -78,7 +62,6 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
       crs: { scale: (zoom: number) => 1.2 ** zoom },
     },
     wopi: { DisableInactiveMessages: isSilentHost, BaseFileName: 'a.odt', UserCanNotWriteRelative: false },
-    dialogs: { openDialog, closeAllDialogs: note('closeAllDialogs') },
     uiManager: {
       showSnackbar: note('showSnackbar'),
       hideSnackbar: note('hideSnackbar'),
@@ -113,7 +96,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
   return {
     map,
     socket,
-    dialogs,
+    dialogs: getOpenDialogs(),
     receive: (textMsg: string, more?: Partial<IncomingMessage>) => dispatch(socket, { textMsg, ...more }),
     /** What was noted since the last call, without what is named in `ignored`. */
     takeLog: (...ignored: string[]) => log.splice(0).filter(([name]) => !ignored.includes(String(name))),

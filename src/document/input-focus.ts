@@ -1,3 +1,4 @@
+import { isAnyDialogActive } from '../kit/dialog';
 import { isControlFocused } from '../map/control-focus';
 import type { Map } from '../map/map';
 
@@ -19,7 +20,7 @@ export function focusToType(map: Map): void {
 
 /** The caret is hidden: the document keeps the keys, but phones put their keyboard away. */
 export function focusToRead(map: Map): void {
-  const isElsewhere = !map.editorHasFocus() || map.dialogs.isAnyDialogActive() || map.isSearching();
+  const isElsewhere = !map.editorHasFocus() || isAnyDialogActive() || map.isSearching();
   if (isElsewhere || isAnyInputFocused(map)) return;
   // Enter ends a cell, and the text of the next one is often under way before the core has answered.
   if (map._textInput.isUserTyping && map.hasFocus()) map.fire('formulabarblur');

@@ -9,7 +9,6 @@ import type { SlideShow } from '../host/slideshow';
 import type { WOPI } from '../host/wopi';
 import type { Wiredialog } from '../dialogs/dialog-manager';
 import type { QokDialog } from '../dialogs/painted/qok-dialog';
-import { closeAllDialogs, isAnyDialogActive, openDialog } from '../kit/dialog';
 import type { TextInput } from '../typing/text-input';
 import type { VectorRenderer } from '../overlay/vector-renderer';
 import type { PartPreview } from '../views/previews';
@@ -47,8 +46,6 @@ export class Map extends ZoomableView {
   static THIS: Map | undefined;
 
   readonly connection = new ConnectionState();
-  /** Dialogs for those who may not import the kit. */
-  readonly dialogs = { openDialog, closeAllDialogs, isAnyDialogActive };
 
   /** What the embedding host said about this document. */
   declare readonly wopi: WOPI;

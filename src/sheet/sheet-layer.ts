@@ -7,6 +7,7 @@ import { readAnswer } from '../document/command-values';
 import type { DocumentLayer, DocumentLayerOptions } from '../document/document-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
+import { isAnyDialogActive } from '../kit/dialog';
 import { VYNKey, VYNModifier } from '../map/key-codes';
 import { keyForCore } from '../map/mac-keys';
 import type { Map } from '../map/map';
@@ -409,6 +410,6 @@ export class TabuloTileLayer extends CellsFacade {
 
   /** The core does not send the cursor of the cell that is selected from the start. */
   private onProgress(statusType: string): void {
-    if (statusType === 'alltilesloaded' && !this._map.dialogs.isAnyDialogActive()) this.requestCellCursor();
+    if (statusType === 'alltilesloaded' && !isAnyDialogActive()) this.requestCellCursor();
   }
 }

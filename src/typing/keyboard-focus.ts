@@ -1,3 +1,4 @@
+import { isAnyDialogActive } from '../kit/dialog';
 import type { Map } from '../map/map';
 
 type Device = 'iPhone' | 'Chromebook' | 'phone' | 'other';
@@ -18,7 +19,7 @@ export class KeyboardFocus {
   /** Without `acceptInput` the document gets the focus, and what the user wants is not known. */
   take(acceptInput?: boolean): void {
     const { map } = this;
-    if (map.dialogs.isAnyDialogActive()) return;
+    if (isAnyDialogActive()) return;
     // In a frame, we would take the keyboard from the page around us whenever the caret moves. Who opens a document
     // wants to be in it, though.
     if (map._docLoadedOnce && !document.hasFocus()) return;
