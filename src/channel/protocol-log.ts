@@ -13,7 +13,7 @@ export function logProtocol(
   if (!isDebugging && !globalThis.protocolDebug) return;
 
   let text = redact(message);
-  if (isDebugging) layer?._debugSetPostMessage?.(direction, text);
+  if (isDebugging) layer?._debugSetPostMessage(direction, text);
   else if (text.length > longestText)
     text = `${text.slice(0, longestText)}<truncated ${text.length - longestText}chars>`;
 

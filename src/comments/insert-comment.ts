@@ -50,7 +50,7 @@ function createRecord(map: DocumentMap, list: CommentSection): CommentRecord {
     anchorPos: [Math.max(0, x), Math.max(0, y), 0, 0],
     rectanglesOriginal: [],
   };
-  list.docLayer.newAnnotation?.(record);
+  list.docLayer.newAnnotation(record);
   return record;
 }
 

@@ -73,7 +73,7 @@ function createTitle(list: CommentSection): HTMLElement {
   button.id = 'insert_comment';
   button.textContent = '+';
   button.ariaLabel = _('Insert Comment');
-  button.addEventListener('click', () => list.docLayer._map.insertComment?.());
+  button.addEventListener('click', () => list.docLayer._map.insertComment());
   title.append(text, button);
   return title;
 }

@@ -23,7 +23,7 @@ export class CommandValues {
     const answer = readAnswer(message) as Answer | undefined;
     if (!answer) return;
     const { commandName, commandValues } = answer;
-    if (commandName === '.vyn:DocumentRepair') this.map.showDocumentRepair?.(answer);
+    if (commandName === '.vyn:DocumentRepair') this.map.showDocumentRepair(answer);
     else if (commandName === '.vyn:CellCursor') this.map._docLayer?._onCellCursorMsg?.(String(commandValues));
     else if (toolbarCommands.includes(commandName)) {
       this.toolbar[commandName] = commandValues;

@@ -49,28 +49,28 @@ export interface DocumentLayer {
   _onMessage(textMsg: string, image?: DecodedImage): void;
   _getToolbarCommandsValues(): void;
   /** What the core has told of the commands that the toolbar offers, by command. */
-  readonly _toolbarCommandValues?: Record<string, unknown>;
+  readonly _toolbarCommandValues: Record<string, unknown> | undefined;
   /** The core, or we ourselves, went to another part; in a text to another page. */
-  _onSetPartMsg?(message: string): void;
+  _onSetPartMsg(message: string): void;
   /** Tells the host page a format that the user can download the document in. */
   registerExportFormat(label: string, format: string): void;
-  readonly _exportFormats?: readonly { label: string; format: string }[];
-  readonly searchResults?: SearchResults;
+  readonly _exportFormats: readonly { label: string; format: string }[];
+  readonly searchResults: SearchResults;
   /** Shows where a link leads. */
-  _showURLPopUp?(position: LatLng, url: string): void;
-  _closeURLPopUp?(): void;
+  _showURLPopUp(position: LatLng, url: string): void;
+  _closeURLPopUp(): void;
   isTabulo(): boolean;
   isProsel(): boolean;
   /** The sheet runs from right to left. */
   isTabuloRTL(): boolean;
 
   // ---- Tiles and drawing ------------------------------------------------------------------------------------
-  readonly _painter?: TileSectionManager;
+  readonly _painter: TileSectionManager;
   pauseDrawing(): void;
   resumeDrawing(topLevel?: boolean): void;
   _requestNewTiles(): void;
   /** Asks for what is missing in sight. */
-  _update?(): void;
+  _update(): void;
   _resetClientVisArea(): void;
   /** Starts fetching what lies around the view anew, or not at all, or now. */
   _resetPreFetching(): void;
@@ -79,11 +79,11 @@ export interface DocumentLayer {
   /** Where all parts lie below each other, the one most in sight becomes the selected one. */
   _checkSelectedPart(): void;
   /** The next request for tiles lets those under way come. */
-  _masterPageChanged?: boolean;
+  _masterPageChanged: boolean;
 
   // ---- Zoom -------------------------------------------------------------------------------------------------
   /** The fractional level at which the map's scale is that of the tiles. */
-  _exactZoom?(zoom: number): number;
+  _exactZoom(zoom: number): number;
   /** Tells that the tiles of another zoom level are awaited, or there. */
   setZoomChanged(isChanged: boolean): void;
   /** Draws a frame of a zoom that goes on; levels between whole ones are fine. */
@@ -135,34 +135,34 @@ export interface DocumentLayer {
 
   // ---- Caret and selections ---------------------------------------------------------------------------------
   /** The caret as the core last reported it; absent before. */
-  readonly _visibleCursor?: LatLngBounds;
+  readonly _visibleCursor: LatLngBounds | undefined;
   /** What is selected, as HTML, where there is no clipboard bridge. */
-  readonly _selectedTextContent?: string;
+  readonly _selectedTextContent: string;
   readonly _cursorAtMispelledWord: boolean;
   /** The element that holds the carets. */
-  readonly _cursorOverlayDiv?: HTMLElement;
+  readonly _cursorOverlayDiv: HTMLElement;
   isCursorVisible(): boolean;
   _setCursorVisible(): void;
   /** Our caret on the page, once it was shown. */
-  readonly _cursorMarker?: Cursor;
+  readonly _cursorMarker: Cursor | undefined;
   _updateCursorAndOverlay(): void;
   _updateCursorPos(): void;
   /** Replays the caret's last message. */
   activateCursor(): void;
   readonly _textCSelections: { empty(): boolean };
   /** The first and the last rectangle of the selected text. */
-  readonly _textSelectionStart?: LatLngBounds;
-  readonly _textSelectionEnd?: LatLngBounds;
+  readonly _textSelectionStart: LatLngBounds | undefined;
+  readonly _textSelectionEnd: LatLngBounds | undefined;
   readonly _selectionHandles: Record<string, { isDragged?: boolean; _icon?: HTMLElement }>;
   containsSelection(position: LatLng): boolean;
   /** The selected graphic's bounds; empty when there is none. */
   _graphicSelection: LatLngBounds;
-  readonly _graphicMarker?: GraphicMarker;
+  readonly _graphicMarker: GraphicMarker | undefined;
   hasGraphicSelection(): boolean;
   _onUpdateGraphicSelection(): void;
   hasTableSelection(): boolean;
   /** What the markers around the table follow. */
-  readonly tableSelection?: TableSelection;
+  readonly tableSelection: TableSelection;
   /** The core moves one end of the selection to a place in twips. */
   _postSelectTextEvent(type: 'start' | 'end', xTwips: number, yTwips: number): void;
   /** Forgets what is selected; the core goes on as before. */
@@ -190,11 +190,11 @@ export interface DocumentLayer {
   markSlide?(part: number, isSelected: boolean): void;
   readonly _selectedParts?: readonly number[];
   /** The size of the document, which for those who only read is that of all slides together. */
-  readonly _docWidthTwips?: number;
-  readonly _docHeightTwips?: number;
+  readonly _docWidthTwips: number;
+  readonly _docHeightTwips: number;
   /** The size of a slide. */
-  readonly _partWidthTwips?: number;
-  readonly _partHeightTwips?: number;
+  readonly _partWidthTwips: number;
+  readonly _partHeightTwips: number;
   /** What the core calls the slides, in their order. */
   readonly _partHashes?: readonly string[];
   /** The user adds a sheet (1) or removes one (-1), which the core will tell of later. */
@@ -202,17 +202,17 @@ export interface DocumentLayer {
   /** The same for slides. */
   expectSlide?(at: number): void;
   expectWithout?(parts: readonly number[]): void;
-  _clearReferences?(): void;
+  _clearReferences(): void;
   refreshViewData?(): void;
   requestSheetGeometryData?(): void;
   readonly sheetGeometry?: SheetGeometry;
   /** Where rows and columns are frozen. */
-  getSplitPanesContext?(): SplitPanes | undefined;
+  getSplitPanesContext(): SplitPanes | undefined;
   /** The cell cursor, in map positions and in pixels of the display. */
   readonly _cellCursor?: LatLngBounds;
   readonly _cellCursorPixels?: Bounds;
   /** The caret, in the same pixels. */
-  readonly _cursorCorePixels?: Bounds;
+  readonly _cursorCorePixels: Bounds | undefined;
   goToCellViewCursor?(viewId: number): void;
   readonly _preview?: {
     _scrollViewByDirection(direction: 'prev' | 'next'): void;
@@ -235,15 +235,15 @@ export interface DocumentLayer {
   openHeaderMenu?(): boolean;
   _onCellCursorMsg?(message: string): void;
   /** Phones show this tree in their bottom panel. */
-  _openMobileWizard?(data: WidgetNode): void;
+  _openMobileWizard(data: WidgetNode): void;
 
   // ---- Tile debugging ---------------------------------------------------------------------------------------
   /** On while true. */
-  _debug?: boolean;
-  toggleTileDebugMode?(): void;
-  _debugSetPostMessage?(direction: string, message: string): void;
+  _debug: boolean;
+  toggleTileDebugMode(): void;
+  _debugSetPostMessage(direction: string, message: string): void;
   /** The core has answered a "ping", and tells how many tiles it has painted so far. */
-  _debugOnPong?(renderCount: number): void;
+  _debugOnPong(renderCount: number): void;
 }
 
 /** The frame around a selected shape or picture, with its handles. */

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { DocumentLayer } from '../document/document-layer';
 import { createTestMap } from './test-map';
+import { quietLayer } from './test-layer';
 
 test('a window of the core has the keyboard until the document takes it back', () => {
   const { map } = createTestMap();
@@ -21,7 +22,11 @@ test('a window of the core has the keyboard until the document takes it back', (
 test('while text input is off, the caret stays as it is', () => {
   const { map } = createTestMap();
   const moveCaret = vi.fn();
-  map._docLayer = { isCursorVisible: () => true, _updateCursorPos: moveCaret } as unknown as DocumentLayer;
+  map._docLayer = {
+    ...quietLayer,
+    isCursorVisible: () => true,
+    _updateCursorPos: moveCaret,
+  } as unknown as DocumentLayer;
   map.disableTextInput();
   expect(map.ignoreCursorUpdate()).toBe(true);
   map.enableTextInput();

@@ -24,7 +24,7 @@ export function followDocument(map: Map): void {
 }
 
 function welcomeUser(map: Map): void {
-  const isRestrictedUser = map.Restriction?.isRestrictedUser ?? false;
+  const isRestrictedUser = map.Restriction.isRestrictedUser ?? false;
   app.socket?.sendMessage(`blockingcommandstatus isRestrictedUser=${isRestrictedUser}`);
   map.notifyActive();
   if (!map.hasFocus() && !isControlFocused(map)) {

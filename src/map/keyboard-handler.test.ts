@@ -4,6 +4,7 @@ import { Keyboard } from './keyboard-handler';
 import type { GivenMapOptions } from './options';
 import { StateChangeHandler } from './state-change-handler';
 import { createTestMap } from './test-map';
+import { quietLayer } from './test-layer';
 
 const handlers = [
   { name: 'stateChangeHandler', handler: StateChangeHandler },
@@ -14,6 +15,7 @@ const handlers = [
 function openKeyboard({ docType = 'text', ...options }: GivenMapOptions & { docType?: DocumentType } = {}) {
   const { map, socket } = createTestMap(options, { handlers: [...handlers] });
   map._docLayer = {
+    ...quietLayer,
     _docType: docType,
     _textCSelections: { empty: () => false },
     _resetPreFetching: () => {},

@@ -4,6 +4,7 @@ import type { DocumentLayer } from '../document/document-layer';
 import { Drag } from './drag';
 import { Mouse } from './mouse-handler';
 import { createTestMap } from './test-map';
+import { quietLayer } from './test-layer';
 
 afterEach(() => void vi.useRealTimers());
 
@@ -24,6 +25,7 @@ function openDocument(permission: 'edit' | 'view' = 'edit') {
   Object.assign(app, { file: { size: { pixels: [5000, 5000] } } });
   const told: string[] = [];
   const layer = {
+    ...quietLayer,
     _selectionHandles: {},
     _graphicMarker: { isDragged: false },
     _resetPreFetching() {},

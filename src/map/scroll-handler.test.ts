@@ -3,6 +3,7 @@ import type { DocumentLayer } from '../document/document-layer';
 import { Drag } from './drag';
 import { Scroll } from './scroll-handler';
 import { createTestMap } from './test-map';
+import { quietLayer } from './test-layer';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -18,6 +19,7 @@ function openDocument(zoom = 10) {
   const frames: number[] = [];
   let finishPainting = (): void => {};
   map._docLayer = {
+    ...quietLayer,
     isTabulo: () => false,
     isProsel: () => false,
     _updateCursorAndOverlay() {},

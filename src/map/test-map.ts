@@ -116,6 +116,7 @@ export function createTestMap(options: GivenMapOptions = {}, parts: Partial<MapP
   Object.assign(map, {
     slideShow: { fullscreen: false },
     messageNeedsToBeRedirected: () => false,
+    Restriction: { isRestrictedUser: false, restrictedCommandList: [] },
     isPermissionEdit: () => map.options.permission === 'edit',
     isPermissionReadOnly: () => map.options.permission === 'readonly',
     setPermission: (perm: string) => map.fire('updatepermission', { perm }),

@@ -7,6 +7,7 @@ import type { Gesture } from '../kit/gestures';
 import { Drag } from './drag';
 import { createTestMap } from './test-map';
 import { TouchGesture } from './touch-gesture';
+import { quietLayer } from './test-layer';
 
 type Place = [x: number, y: number];
 
@@ -36,6 +37,7 @@ function openDocument({ permission = 'edit', layer = {} }: Start = {}) {
   );
   const told: string[] = [];
   map._docLayer = {
+    ...quietLayer,
     _docType: 'text',
     _selectionHandles: {},
     hasGraphicSelection: () => false,

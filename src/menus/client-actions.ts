@@ -66,7 +66,7 @@ const actions: Record<string, ClientAction> = {
   toggleuimode: { run: toggleInterfaceMode },
   showruler: {
     run: (map) => map.uiManager?.toggleRuler(),
-    isAvailable: (map) => map.getDocType?.() === 'text',
+    isAvailable: (map) => map.getDocType() === 'text',
   },
   showstatusbar: { run: (map) => map.uiManager?.toggleStatusBar() },
   showresolved: {
@@ -95,9 +95,9 @@ const actions: Record<string, ClientAction> = {
     run: (map) => startSlideShow(map, map.getCurrentPartNumber()),
     isAvailable: canShowSlides,
   },
-  insertpage: { run: (map) => map.insertPage?.(), isAvailable: (map) => map.insertPage },
-  duplicatepage: { run: (map) => map.duplicatePage?.(), isAvailable: (map) => map.duplicatePage },
-  deletepage: { run: (map) => askToDeletePage(map), isAvailable: (map) => map.deletePage },
+  insertpage: { run: (map) => map.insertPage() },
+  duplicatepage: { run: (map) => map.duplicatePage() },
+  deletepage: { run: (map) => askToDeletePage(map) },
 
   // ---- Help ---------------------------------------------------------------------------------------------------
   'online-help': { run: (map) => map.showHelp('online-help') },
@@ -176,7 +176,7 @@ function showShapesPanel(map: DocumentMap): void {
     enabled: true,
     content: createShapesPanel(map, 'insertshapes'),
   };
-  map._docLayer?._openMobileWizard?.({
+  map._docLayer?._openMobileWizard({
     id: 'insertshape',
     type: '',
     text: _('Insert Shape'),

@@ -119,9 +119,14 @@ test('the host page hides entries and shows them again, and adds its own, whatev
   expect(document.getElementById('menu-last-mod')!.checkVisibility()).toBe(false);
 });
 
-test('what the host forbids, and what the page can not do yet, has no entry', () => {
-  const { map, has, find, choose } = openTestMenubar();
-  expect([has('About'), has('Show Ruler')]).toEqual([false, false]);
+test('what the host forbids has no entry, and neither has a ruler where there is none', () => {
+  const { map, layer, has, find, choose } = openTestMenubar();
+  expect(has('Show Ruler')).toBe(true);
+  layer._docType = 'spreadsheet';
+  map.fire('doclayerinit');
+  expect(has('Show Ruler')).toBe(false);
+  layer._docType = 'text';
+  map.fire('doclayerinit');
   map.fire('wopiprops', { HideSaveOption: true, EnableShare: true, HideChangeTrackingControls: true });
   expect([has('Save (Ctrl + S)'), has('Share...'), has('Track Changes')]).toEqual([false, true, false]);
   map.fire('wopiprops', { HideExportOption: true });

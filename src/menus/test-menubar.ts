@@ -6,6 +6,7 @@ import type { Permission } from '../frame/permissions';
 import { restrictionFeatures } from '../frame/restrictions';
 import type { UIManager } from '../frame/ui-manager';
 import { StateChangeHandler } from '../map/state-change-handler';
+import { quietLayer } from '../map/test-layer';
 import { createTestMap } from '../map/test-map';
 import { Menubar } from './menubar';
 
@@ -36,6 +37,7 @@ export function openTestMenubar(features: object = {}) {
   );
 
   const layer = {
+    ...quietLayer,
     _docType: 'text',
     registerExportFormat: vi.fn(),
     _updateCursorAndOverlay: () => {},
@@ -46,13 +48,14 @@ export function openTestMenubar(features: object = {}) {
     wopi,
     save: vi.fn(),
     downloadAs: vi.fn(),
+    getDocType: () => layer._docType,
     _docLayer: layer as unknown as DocumentLayer,
     uiManager: {
-      parts: {},
       initializeSidebar: () => {},
       isUIBlocked: () => false,
       isFullscreen: () => false,
       isStatusBarVisible: () => true,
+      isRulerVisible: () => true,
       shouldUseFolibarMode: () => false,
     } as unknown as UIManager,
     canAcceptKeyboardInput: () => true,

@@ -62,6 +62,6 @@ export const emptyCommentWizard: BuildWidget = (parent, { text = '' }, builder) 
   const link = builder.append(caption, 'button', 'empty-comment-wizard-link');
   link.type = 'button';
   link.textContent = _('Insert Comment');
-  link.addEventListener('click', () => map.insertComment?.());
+  link.addEventListener('click', () => map.insertComment());
   return false;
 };

@@ -12,7 +12,7 @@ import { _vynToolButton } from './tool-button';
 
 export const customtoolitem: BuildWidget = (parent, node, builder) => {
   const action = (node.command ??= node.id ?? '');
-  _vynToolButton(parent, node, builder, { onClick: () => builder.map.dispatch?.(action) });
+  _vynToolButton(parent, node, builder, { onClick: () => builder.map.dispatch(action) });
   return false;
 };
 

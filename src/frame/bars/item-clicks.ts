@@ -8,7 +8,7 @@ const leavesFocus = new Set(['zoomin', 'zoomout', 'mobile_wizard', 'insertion_mo
 
 /** What items and entries do that run no office command, by id. */
 const actions = new Map<string, (map: DocumentMap) => void>([
-  ['print', (map) => map.print?.()],
+  ['print', (map) => map.print()],
   ['save', save],
   ['repair', () => app.socket?.sendMessage('commandvalues command=.vyn:DocumentRepair')],
   ['showsearchbar', showSearchBar],

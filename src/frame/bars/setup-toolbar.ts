@@ -64,7 +64,7 @@ function onHyperlinkClicked(map: DocumentMap, { url, coordinates }: MapEvents['h
     map.fire('warn', { url, cmd: 'openlink' });
     return;
   }
-  layer._closeURLPopUp?.();
+  layer._closeURLPopUp();
   layer._showURLPopUp(layer._twipsToLatLng(new Point(left, top)), url);
 }
 
