@@ -1,4 +1,4 @@
-import type { CanvasOverlay } from '../overlay/canvas-overlay';
+import type { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
 import { CanvasSection, type Pair } from './canvas-section';
 import type { PaintedDocument } from './painted-document';
 import { CSections } from './sections-table';

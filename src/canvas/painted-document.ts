@@ -4,7 +4,7 @@ import type { DocumentType, SheetGeometry, SplitPanes } from '../document/docume
 import type { CStyleData } from '../document/style-data';
 import type { TileCrop } from '../document/tile';
 import type { Map as DocumentMap } from '../map/map';
-import type { CanvasOverlay } from '../overlay/canvas-overlay';
+import type { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
 import type { TileSectionManager } from './tile-section-manager';
 
 export interface PaintedTile {

@@ -1,4 +1,4 @@
-import type { CSplitterLine } from '../overlay/splitter-line';
+import type { CSplitterLine } from '../overlay/on-canvas/splitter-line';
 import type { PaintedDocument } from './painted-document';
 
 /** The bars along frozen columns and rows. Each stays once it was made, and shows only while something is frozen. */

@@ -1,7 +1,7 @@
 import { Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
-import { CPointSet } from '../overlay/point-set';
+import { CPointSet } from '../overlay/on-canvas/point-set';
 import { SVGGroup } from '../overlay/svg-group';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { isAnyInputFocused } from './input-focus';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { Bounds, type LatLng, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { createTestMap } from '../map/test-map';
-import type { CRectangle } from '../overlay/rectangle';
+import type { CRectangle } from '../overlay/on-canvas/rectangle';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { GraphicViewSelections } from './graphic-view-selections';
 

@@ -4,7 +4,7 @@ import { LatLngBounds } from '../base/lat-lng-bounds';
 import { QOUtil } from '../base/qo-util';
 import { parseRecord } from '../channel/json-payload';
 import type { Map } from '../map/map';
-import { CRectangle } from '../overlay/rectangle';
+import { CRectangle } from '../overlay/on-canvas/rectangle';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { toTileTwips } from './graphic-selection';
 

@@ -1,6 +1,6 @@
 import { Bounds } from '../base/geometry';
-import type { CPointSet } from '../overlay/point-set';
-import { CPolyUtil } from '../overlay/rectangle-outlines';
+import type { CPointSet } from '../overlay/on-canvas/point-set';
+import { CPolyUtil } from '../overlay/on-canvas/rectangle-outlines';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 
 /** What every document but a sheet makes of the rectangles of a selection; "EMPTY" has none. */

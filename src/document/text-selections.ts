@@ -3,7 +3,7 @@ import { stripHTML } from '../map/clipboard/plain-text';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { announceAtRest } from '../kit/announce';
 import type { Map } from '../map/map';
-import { CSelections, type SelectionKind } from '../overlay/selections';
+import { CSelections, type SelectionKind } from '../overlay/on-canvas/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { outlineOf } from './selection-outline';
 import { CStyleData } from './style-data';

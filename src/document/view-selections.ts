@@ -1,7 +1,7 @@
 import { limitParts } from '../base/core-numbers';
 import type { Map } from '../map/map';
-import { CPointSet } from '../overlay/point-set';
-import { CSelections } from '../overlay/selections';
+import { CPointSet } from '../overlay/on-canvas/point-set';
+import { CSelections } from '../overlay/on-canvas/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { outlineOf } from './selection-outline';
 import { CStyleData } from './style-data';

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
 import '../../page/styles/carets.css';
 import { Cursor, type CursorOptions } from './cursor';
-import { createTestOverlay, type OverlayOptions } from './test-overlay';
+import { createTestOverlay, type OverlayOptions } from './on-canvas/test-overlay';
 
 afterEach(() => void vi.useRealTimers());
 

@@ -3,7 +3,7 @@ import { LatLngBounds } from '../../base/lat-lng-bounds';
 import { isAnyInputFocused } from '../../document/input-focus';
 import { CStyleData } from '../../document/style-data';
 import type { Map } from '../../map/map';
-import { CCellCursor } from '../../overlay/cell-cursor-path';
+import { CCellCursor } from '../../overlay/on-canvas/cell-cursor-path';
 import type { TabuloTileLayer } from '../sheet-layer';
 
 const nowhere = { lat: 0, lng: 0 };

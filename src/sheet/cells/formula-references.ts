@@ -2,7 +2,7 @@ import { limitParts } from '../../base/core-numbers';
 import { Bounds, type Point } from '../../base/geometry';
 import { outlineOf } from '../../document/selection-outline';
 import type { Map } from '../../map/map';
-import { CPolygon } from '../../overlay/polygon';
+import { CPolygon } from '../../overlay/on-canvas/polygon';
 import type { TabuloTileLayer } from '../sheet-layer';
 import { CornerHandle } from './corner-handle';
 

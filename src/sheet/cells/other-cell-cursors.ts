@@ -2,7 +2,7 @@ import { limitParts } from '../../base/core-numbers';
 import { Bounds } from '../../base/geometry';
 import { QOUtil } from '../../base/qo-util';
 import type { Map as DocumentMap } from '../../map/map';
-import { CCellCursor } from '../../overlay/cell-cursor-path';
+import { CCellCursor } from '../../overlay/on-canvas/cell-cursor-path';
 import type { TabuloTileLayer } from '../sheet-layer';
 
 interface OtherCellCursor {

@@ -1,10 +1,10 @@
-import { Bounds, type LatLng, type Point } from '../base/geometry';
-import type { PaneFrame } from '../canvas/zoom-frame';
-import type { Map as DocumentMap } from '../map/map';
+import { Bounds, type LatLng, type Point } from '../../base/geometry';
+import type { PaneFrame } from '../../canvas/zoom-frame';
+import type { Map as DocumentMap } from '../../map/map';
 import type { CanvasOverlay } from './canvas-overlay';
 import { CEventsHandler } from './events-handler';
 import { HoverPopup } from './hover-popup';
-import type { Popup, PopupOptions } from './popup';
+import type { Popup, PopupOptions } from '../popup';
 
 /** The order in which the paths of one view are drawn, from the bottom to the top. */
 export enum PathGroupType {

@@ -1,7 +1,7 @@
-import { Bounds, Point } from '../base/geometry';
-import type { CanvasSection } from '../canvas/canvas-section';
-import type { PaneFrame } from '../canvas/zoom-frame';
-import type { Map as DocumentMap } from '../map/map';
+import { Bounds, Point } from '../../base/geometry';
+import type { CanvasSection } from '../../canvas/canvas-section';
+import type { PaneFrame } from '../../canvas/zoom-frame';
+import type { Map as DocumentMap } from '../../map/map';
 import type { CPath } from './path';
 import type { CPathGroup } from './path-group';
 

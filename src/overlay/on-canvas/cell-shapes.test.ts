@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { Bounds, Point, type Rectangle } from '../base/geometry';
+import { Bounds, Point, type Rectangle } from '../../base/geometry';
 import { CCellCursor } from './cell-cursor-path';
 import { CCellSelection } from './cell-selections';
 import { CDarkOverlay } from './dark-overlay';

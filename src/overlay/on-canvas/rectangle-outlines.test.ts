@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Bounds, type Rectangle } from '../base/geometry';
+import { Bounds, type Rectangle } from '../../base/geometry';
 import { CPolyUtil, type Corners } from './rectangle-outlines';
 
 const cornersOf = ([x, y, width, height]: Rectangle): Corners =>

@@ -1,4 +1,4 @@
-import { Bounds, type Point } from '../base/geometry';
+import { Bounds, type Point } from '../../base/geometry';
 import { CPath, PathGroupType, type PathOptions } from './path';
 import { CPathGroup } from './path-group';
 import { CPointSet } from './point-set';

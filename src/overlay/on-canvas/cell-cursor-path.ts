@@ -1,7 +1,7 @@
-import { Bounds, type Point } from '../base/geometry';
+import { Bounds, type Point } from '../../base/geometry';
 import { CPath, PathGroupType, type PathOptions } from './path';
 import { CPathGroup } from './path-group';
-import type { PopupOptions } from './popup';
+import type { PopupOptions } from '../popup';
 import { CRectangle } from './rectangle';
 
 /** Lines one pixel wide, coloured ones from the cell's edge inwards and a white one inside them. */

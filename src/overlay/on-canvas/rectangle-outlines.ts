@@ -1,4 +1,4 @@
-import { Point } from '../base/geometry';
+import { Point } from '../../base/geometry';
 import { CPointSet } from './point-set';
 
 /** Four corners in any order. */

@@ -1,4 +1,4 @@
-import type { Bounds } from '../base/geometry';
+import type { Bounds } from '../../base/geometry';
 import type { PathOptions } from './path';
 import { CPointSet } from './point-set';
 import { CPolygon } from './polygon';

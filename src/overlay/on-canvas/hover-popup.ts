@@ -1,6 +1,6 @@
 import type { PathEvent } from './events-handler';
 import type { CPath } from './path';
-import { Popup, type PopupOptions } from './popup';
+import { Popup, type PopupOptions } from '../popup';
 
 const shownForMs = 3000;
 

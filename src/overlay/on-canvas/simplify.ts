@@ -1,4 +1,4 @@
-import type { Point } from '../base/geometry';
+import type { Point } from '../../base/geometry';
 
 /** The line without the points that lie within the tolerance of what remains. */
 export function simplify(points: readonly Point[], tolerance: number): Point[] {

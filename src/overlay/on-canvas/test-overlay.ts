@@ -1,9 +1,9 @@
 import { vi } from 'vitest';
-import { Bounds, Point } from '../base/geometry';
-import type { PaintedDocument } from '../canvas/painted-document';
-import { TileSectionManager } from '../canvas/tile-section-manager';
-import { giveLayer } from '../map/test-layer';
-import { createTestMap } from '../map/test-map';
+import { Bounds, Point } from '../../base/geometry';
+import type { PaintedDocument } from '../../canvas/painted-document';
+import { TileSectionManager } from '../../canvas/tile-section-manager';
+import { giveLayer } from '../../map/test-layer';
+import { createTestMap } from '../../map/test-map';
 import { CanvasOverlay } from './canvas-overlay';
 
 export const nextFrame = (): Promise<number> => new Promise((resolve) => requestAnimationFrame(resolve));

@@ -1,7 +1,7 @@
-import { Bounds, type Point } from '../base/geometry';
-import { QOUtil } from '../base/qo-util';
-import type { CStyleData } from '../document/style-data';
-import type { Map as DocumentMap } from '../map/map';
+import { Bounds, type Point } from '../../base/geometry';
+import { QOUtil } from '../../base/qo-util';
+import type { CStyleData } from '../../document/style-data';
+import type { Map as DocumentMap } from '../../map/map';
 import type { CanvasOverlay } from './canvas-overlay';
 import { CCellSelection } from './cell-selections';
 import { CDarkOverlay } from './dark-overlay';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Point } from '../base/geometry';
+import { Point } from '../../base/geometry';
 import { simplify } from './simplify';
 
 type Pairs = [x: number, y: number][];

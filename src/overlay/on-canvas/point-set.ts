@@ -1,4 +1,4 @@
-import { Point, type Bounds } from '../base/geometry';
+import { Point, type Bounds } from '../../base/geometry';
 
 /**
  * The outline of a path: one ring of points, or several outlines together, or nothing yet. The lists and points that

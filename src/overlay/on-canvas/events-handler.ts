@@ -1,4 +1,4 @@
-import type { Point } from '../base/geometry';
+import type { Point } from '../../base/geometry';
 
 /** What a path tells its listeners. */
 export interface PathEvent {

@@ -1,4 +1,4 @@
-import { Bounds } from '../base/geometry';
+import { Bounds } from '../../base/geometry';
 import type { PathOptions } from './path';
 import { CPathGroup } from './path-group';
 import type { CPointSet } from './point-set';

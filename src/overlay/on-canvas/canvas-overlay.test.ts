@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { Bounds, Point, type Rectangle } from '../base/geometry';
+import { Bounds, Point, type Rectangle } from '../../base/geometry';
 import { CanvasOverlay } from './canvas-overlay';
 import { PathGroupType, type PathOptions } from './path';
 import { CRectangle } from './rectangle';

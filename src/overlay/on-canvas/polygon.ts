@@ -1,5 +1,5 @@
-import { Bounds, type Point } from '../base/geometry';
-import type { PaneFrame } from '../canvas/zoom-frame';
+import { Bounds, type Point } from '../../base/geometry';
+import type { PaneFrame } from '../../canvas/zoom-frame';
 import { CPath, type PathOptions } from './path';
 import type { CPointSet } from './point-set';
 import { simplify } from './simplify';

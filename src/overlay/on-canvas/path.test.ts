@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { Bounds, Point } from '../base/geometry';
+import { Bounds, Point } from '../../base/geometry';
 import { CPath } from './path';
 import { CRectangle } from './rectangle';
 import { createTestOverlay } from './test-overlay';
