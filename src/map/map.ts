@@ -10,7 +10,7 @@ import type { WOPI } from '../host/wopi';
 import type { Wiredialog } from '../dialogs/dialog-manager';
 import type { QokDialog } from '../dialogs/painted/qok-dialog';
 import type { TextInput } from '../typing/text-input';
-import type { VectorRenderer } from '../overlay/vector-renderer';
+import type { VectorRenderer } from '../overlay/svg/vector-renderer';
 import type { PartPreview } from '../views/previews';
 import { Activity, documentHidden } from './activity';
 import { BusyIndicator } from './busy-indicator';

@@ -11,9 +11,9 @@ import {
 import type { HandlePlace, HandlePlaces } from './handle-places';
 import { Marker } from './marker';
 import type { TransformOptions } from './shape-handles';
-import type { PathOptions } from './svg-path';
+import type { PathOptions } from './svg/path';
 import { thinLine } from './thin-line';
-import { Polygon, Polyline } from './svg-polyline';
+import { Polygon, Polyline } from './svg/polyline';
 
 /** Where they stand in the list of handles around a shape, which begins at the lower left corner. */
 const top = 3;

@@ -14,11 +14,11 @@ import {
   type HandleRecord,
 } from './handle-places';
 import { HandleSet } from './handle-set';
-import { Matrix, type MatrixValues } from './matrix';
+import { Matrix, type MatrixValues } from './svg/matrix';
 import { RotationDrag } from './rotation';
 import { ScaleDrag } from './scaling';
 import type { SVGGroup } from './svg-group';
-import { Rectangle } from './svg-polyline';
+import { Rectangle } from './svg/polyline';
 import { thinLine } from './thin-line';
 
 /** What the core and the document's layer tell of a shape that can be transformed. */

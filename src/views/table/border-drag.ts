@@ -3,7 +3,7 @@ import type { Bounds, Point } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { DragInput } from '../../map/draggable';
 import type { Map as DocumentMap } from '../../map/map';
-import { Rectangle } from '../../overlay/svg-polyline';
+import { Rectangle } from '../../overlay/svg/polyline';
 import { thinLine } from '../../overlay/thin-line';
 import type { BorderMarker } from './border-marker';
 

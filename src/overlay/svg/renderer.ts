@@ -1,10 +1,10 @@
-import { setPosition } from '../base/element-position';
-import { Bounds, type Point } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
-import type { PaneName } from '../map/panes';
+import { setPosition } from '../../base/element-position';
+import { Bounds, type Point } from '../../base/geometry';
+import type { Map as DocumentMap } from '../../map/map';
+import type { PaneName } from '../../map/panes';
 import type { MatrixValues } from './matrix';
 import type { VectorNode } from './path-nodes';
-import type { Path } from './svg-path';
+import type { Path } from './path';
 import type { DrawnLayer } from './vector-layer';
 import type { VectorRenderer } from './vector-renderer';
 

@@ -1,4 +1,4 @@
-import type { SVG } from './svg-renderer';
+import type { SVG } from './renderer';
 
 export type VectorNode = SVGGraphicsElement;
 

@@ -1,8 +1,8 @@
-import type { LatLng } from '../base/geometry';
-import { LatLngBounds } from '../base/lat-lng-bounds';
-import type { Map as DocumentMap } from '../map/map';
-import { Path, type PathOptions } from './svg-path';
-import { SVG } from './svg-renderer';
+import type { LatLng } from '../../base/geometry';
+import { LatLngBounds } from '../../base/lat-lng-bounds';
+import type { Map as DocumentMap } from '../../map/map';
+import { Path, type PathOptions } from './path';
+import { SVG } from './renderer';
 
 /** Lines from position to position. */
 export class Polyline extends Path {

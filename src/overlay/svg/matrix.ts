@@ -1,4 +1,4 @@
-import { Point, type PointLike } from '../base/geometry';
+import { Point, type PointLike } from '../../base/geometry';
 
 /** The six numbers of SVG's `matrix(a b c d e f)`. */
 export type MatrixValues = readonly [a: number, b: number, c: number, d: number, e: number, f: number];

@@ -1,11 +1,11 @@
-import { EventHub } from '../base/event-hub';
-import type { LatLng } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
-import type { PaneName } from '../map/panes';
-import type { Layer } from '../map/parts';
+import { EventHub } from '../../base/event-hub';
+import type { LatLng } from '../../base/geometry';
+import type { Map as DocumentMap } from '../../map/map';
+import type { PaneName } from '../../map/panes';
+import type { Layer } from '../../map/parts';
 import type { MatrixValues } from './matrix';
 import { PathNodeCollection, type VectorNode } from './path-nodes';
-import type { SVG } from './svg-renderer';
+import type { SVG } from './renderer';
 import type { VectorRenderer } from './vector-renderer';
 
 export interface VectorOptions {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { Point } from '../base/geometry';
+import { Point } from '../../base/geometry';
 import { Matrix } from './matrix';
 
 const identity = (): Matrix => new Matrix(1, 0, 0, 1, 0, 0);

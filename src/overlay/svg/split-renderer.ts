@@ -1,9 +1,9 @@
-import { Bounds, Point } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
-import type { PaneName } from '../map/panes';
+import { Bounds, Point } from '../../base/geometry';
+import type { Map as DocumentMap } from '../../map/map';
+import type { PaneName } from '../../map/panes';
 import type { MatrixValues } from './matrix';
-import type { Path } from './svg-path';
-import { SVG, type PosBounds } from './svg-renderer';
+import type { Path } from './path';
+import { SVG, type PosBounds } from './renderer';
 import type { DrawnLayer } from './vector-layer';
 import type { VectorRenderer } from './vector-renderer';
 

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
-import '../../page/styles/map.css';
-import '../../page/styles/markers.css';
-import { Point, type LatLng } from '../base/geometry';
-import { LatLngBounds } from '../base/lat-lng-bounds';
-import type { DocumentLayer } from '../document/document-layer';
-import { giveLayer } from '../map/test-layer';
-import { createTestMap } from '../map/test-map';
-import { CircleMarker } from './svg-circle';
-import type { Path } from './svg-path';
-import { Polyline, Rectangle } from './svg-polyline';
+import '../../../page/styles/map.css';
+import '../../../page/styles/markers.css';
+import { Point, type LatLng } from '../../base/geometry';
+import { LatLngBounds } from '../../base/lat-lng-bounds';
+import type { DocumentLayer } from '../../document/document-layer';
+import { giveLayer } from '../../map/test-layer';
+import { createTestMap } from '../../map/test-map';
+import { CircleMarker } from './circle';
+import type { Path } from './path';
+import { Polyline, Rectangle } from './polyline';
 
 /** A map of 900 by 500 pixels whose corner shows the document's pixel 100, 50. */
 function createMap(layer?: Partial<DocumentLayer>) {

@@ -1,9 +1,9 @@
-import type { Map as DocumentMap } from '../map/map';
-import type { Layer } from '../map/parts';
+import type { Map as DocumentMap } from '../../map/map';
+import type { Layer } from '../../map/parts';
 import type { MatrixValues } from './matrix';
 import { SplitPanesSVG } from './split-renderer';
-import type { Path } from './svg-path';
-import { SVG } from './svg-renderer';
+import type { Path } from './path';
+import { SVG } from './renderer';
 import type { DrawnLayer } from './vector-layer';
 
 /** What shapes ask of whoever draws them. */

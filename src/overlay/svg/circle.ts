@@ -1,6 +1,6 @@
-import { Point, type LatLng } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
-import { Path, type PathOptions } from './svg-path';
+import { Point, type LatLng } from '../../base/geometry';
+import type { Map as DocumentMap } from '../../map/map';
+import { Path, type PathOptions } from './path';
 
 export interface CircleOptions extends PathOptions {
   /** In CSS pixels, at every zoom level. */
