@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
 import { createTestMap } from '../map/test-map';
 import { CPointSet } from '../overlay/on-canvas/point-set';
-import type { SVGGroupEvents } from '../overlay/svg-group';
+import type { SVGGroupEvents } from '../overlay/selected-shape/svg-group';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { DocumentLayerOptions, SheetGeometry } from './document-layer';
 import { DocumentUnits } from './document-units';

@@ -2,7 +2,7 @@ import { Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
 import { CPointSet } from '../overlay/on-canvas/point-set';
-import { SVGGroup } from '../overlay/svg-group';
+import { SVGGroup } from '../overlay/selected-shape/svg-group';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { isAnyInputFocused } from './input-focus';
 import { parseGraphic, type SelectedGraphic, type ShapeInfo } from './shape-info';

@@ -1,7 +1,7 @@
 import { limitNumber } from '../base/core-numbers';
 import { Point, type Rectangle } from '../base/geometry';
-import { isPieSlide, type DragConstraint, type PieSlide } from '../overlay/drag-constraint';
-import type { GlueShape, HandleRecord } from '../overlay/handle-places';
+import { isPieSlide, type DragConstraint, type PieSlide } from '../overlay/selected-shape/drag-constraint';
+import type { GlueShape, HandleRecord } from '../overlay/selected-shape/handle-places';
 
 /** What the core tells of a selected shape besides its place. */
 export interface ShapeInfo {

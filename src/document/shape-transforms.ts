@@ -1,8 +1,8 @@
 import { Bounds, Point } from '../base/geometry';
 import type { CommandArguments } from '../map/command-sender';
 import type { Map } from '../map/map';
-import { isPieSlide, type PieSlide } from '../overlay/drag-constraint';
-import type { SVGGroup, SVGGroupEvents } from '../overlay/svg-group';
+import { isPieSlide, type PieSlide } from '../overlay/selected-shape/drag-constraint';
+import type { SVGGroup, SVGGroupEvents } from '../overlay/selected-shape/svg-group';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { GraphicSelection } from './graphic-selection';
 

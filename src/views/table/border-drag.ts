@@ -4,7 +4,7 @@ import { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { DragInput } from '../../map/draggable';
 import type { Map as DocumentMap } from '../../map/map';
 import { Rectangle } from '../../overlay/svg/polyline';
-import { thinLine } from '../../overlay/thin-line';
+import { thinLine } from '../../overlay/selected-shape/thin-line';
 import type { BorderMarker } from './border-marker';
 
 interface Drag {

@@ -1,5 +1,5 @@
-import { Point, type LatLng } from '../base/geometry';
-import type { DocumentLayer } from '../document/document-layer';
+import { Point, type LatLng } from '../../base/geometry';
+import type { DocumentLayer } from '../../document/document-layer';
 
 /** A handle of the selected shape. */
 export interface HandlePlace {

@@ -1,5 +1,5 @@
-import type { LatLng, Point } from '../base/geometry';
-import type { PointerRecord } from '../map/events';
+import type { LatLng, Point } from '../../base/geometry';
+import type { PointerRecord } from '../../map/events';
 import { followPress } from './follow-press';
 import type { DraggedShape, HandleDrag } from './handle-drag';
 

@@ -1,4 +1,4 @@
-import type { Point } from '../base/geometry';
+import type { Point } from '../../base/geometry';
 
 /** Keeps a drag from going just anywhere. */
 export interface DragConstraint {

@@ -1,7 +1,7 @@
-import { Point } from '../base/geometry';
+import { Point } from '../../base/geometry';
 import type { Handle } from './handle';
 import type { DraggedShape, HandleDrag } from './handle-drag';
-import { Matrix } from './svg/matrix';
+import { Matrix } from '../svg/matrix';
 import { TransformPreview } from './transform-preview';
 
 interface ScaledHandle {

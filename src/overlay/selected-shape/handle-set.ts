@@ -1,6 +1,6 @@
-import { Point } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
-import type { Layer } from '../map/parts';
+import { Point } from '../../base/geometry';
+import type { Map as DocumentMap } from '../../map/map';
+import type { Layer } from '../../map/parts';
 import {
   createPointHandle,
   createResizeHandle,
@@ -9,11 +9,11 @@ import {
   type Handle,
 } from './handle';
 import type { HandlePlace, HandlePlaces } from './handle-places';
-import { Marker } from './marker';
+import { Marker } from '../marker';
 import type { TransformOptions } from './shape-handles';
-import type { PathOptions } from './svg/path';
+import type { PathOptions } from '../svg/path';
 import { thinLine } from './thin-line';
-import { Polygon, Polyline } from './svg/polyline';
+import { Polygon, Polyline } from '../svg/polyline';
 
 /** Where they stand in the list of handles around a shape, which begins at the lower left corner. */
 const top = 3;

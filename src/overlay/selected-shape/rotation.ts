@@ -1,7 +1,7 @@
-import type { Point } from '../base/geometry';
+import type { Point } from '../../base/geometry';
 import type { Handle } from './handle';
 import type { DraggedShape, HandleDrag } from './handle-drag';
-import { Matrix } from './svg/matrix';
+import { Matrix } from '../svg/matrix';
 import { TransformPreview } from './transform-preview';
 
 const fullTurn = 2 * Math.PI;

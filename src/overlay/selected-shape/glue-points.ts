@@ -1,8 +1,8 @@
-import type { Point } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
+import type { Point } from '../../base/geometry';
+import type { Map as DocumentMap } from '../../map/map';
 import { handleRadius } from './handle';
 import type { GluePlace } from './handle-places';
-import { CircleMarker } from './svg/circle';
+import { CircleMarker } from '../svg/circle';
 
 /** What the end of a line can be tied to. The point under the pointer grows. */
 export class GluePoints {

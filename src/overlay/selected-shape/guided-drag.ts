@@ -1,8 +1,8 @@
-import { Point, type LatLng } from '../base/geometry';
+import { Point, type LatLng } from '../../base/geometry';
 import type { Handle } from './handle';
 import type { DraggedShape, HandleDrag } from './handle-drag';
 import type { HandlePlace } from './handle-places';
-import { Polyline } from './svg/polyline';
+import { Polyline } from '../svg/polyline';
 import { thinLine } from './thin-line';
 import { TransformPreview } from './transform-preview';
 

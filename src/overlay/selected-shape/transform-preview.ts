@@ -1,7 +1,7 @@
-import { Point } from '../base/geometry';
+import { Point } from '../../base/geometry';
 import type { Handle } from './handle';
 import type { DraggedShape } from './handle-drag';
-import { Matrix } from './svg/matrix';
+import { Matrix } from '../svg/matrix';
 
 /** Shows a shape and its handles transformed. Nothing but their nodes changes until the end. */
 export class TransformPreview {

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
-import '../../page/styles/map.css';
-import '../../page/styles/markers.css';
-import '../../page/styles/shape-handles.css';
-import { Point, type LatLng } from '../base/geometry';
-import { LatLngBounds } from '../base/lat-lng-bounds';
-import { giveLayer } from '../map/test-layer';
-import { createTestMap } from '../map/test-map';
+import '../../../page/styles/map.css';
+import '../../../page/styles/markers.css';
+import '../../../page/styles/shape-handles.css';
+import { Point, type LatLng } from '../../base/geometry';
+import { LatLngBounds } from '../../base/lat-lng-bounds';
+import { giveLayer } from '../../map/test-layer';
+import { createTestMap } from '../../map/test-map';
 import type { HandleRecord } from './handle-places';
 import type { TransformOptions } from './shape-handles';
 import { SVGGroup } from './svg-group';

@@ -1,6 +1,6 @@
-import { Point } from '../base/geometry';
-import { Handler } from '../map/handler';
-import type { EventTargetOnMap } from '../map/page-events';
+import { Point } from '../../base/geometry';
+import { Handler } from '../../map/handler';
+import type { EventTargetOnMap } from '../../map/page-events';
 import { CustomDrag } from './custom-drag';
 import { followHandle, type Grip } from './follow-handle';
 import { GluePoints } from './glue-points';
@@ -14,11 +14,11 @@ import {
   type HandleRecord,
 } from './handle-places';
 import { HandleSet } from './handle-set';
-import { Matrix, type MatrixValues } from './svg/matrix';
+import { Matrix, type MatrixValues } from '../svg/matrix';
 import { RotationDrag } from './rotation';
 import { ScaleDrag } from './scaling';
 import type { SVGGroup } from './svg-group';
-import { Rectangle } from './svg/polyline';
+import { Rectangle } from '../svg/polyline';
 import { thinLine } from './thin-line';
 
 /** What the core and the document's layer tell of a shape that can be transformed. */

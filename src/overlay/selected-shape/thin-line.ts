@@ -1,4 +1,4 @@
-import type { PathOptions } from './svg/path';
+import type { PathOptions } from '../svg/path';
 
 /** How a line around the selected shape looks. One that runs along the pixels is as sharp as they are. */
 export function thinLine(isAlongPixels: boolean): Partial<PathOptions> {

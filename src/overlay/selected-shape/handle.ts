@@ -1,6 +1,6 @@
-import type { LatLng } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
-import { CircleMarker } from './svg/circle';
+import type { LatLng } from '../../base/geometry';
+import type { Map as DocumentMap } from '../../map/map';
+import { CircleMarker } from '../svg/circle';
 import type { HandlePlace } from './handle-places';
 
 /** What one takes hold of to change a shape. Its colours are in the page's styles. */

@@ -1,17 +1,17 @@
-import type { LatLng } from '../base/geometry';
-import { LatLngBounds } from '../base/lat-lng-bounds';
-import { sanitiseSvg } from '../base/sanitise-svg';
-import type { Map as DocumentMap } from '../map/map';
+import type { LatLng } from '../../base/geometry';
+import { LatLngBounds } from '../../base/lat-lng-bounds';
+import { sanitiseSvg } from '../../base/sanitise-svg';
+import type { Map as DocumentMap } from '../../map/map';
 import type { DragConstraint } from './drag-constraint';
 import { followPress } from './follow-press';
-import type { MatrixValues } from './svg/matrix';
+import type { MatrixValues } from '../svg/matrix';
 import { PathDrag } from './path-drag';
 import { scopeIds } from './scope-ids';
 import { PathTransform } from './shape-handles';
-import { Rectangle } from './svg/polyline';
+import { Rectangle } from '../svg/polyline';
 import type { TransformEvents } from './transform-events';
-import { VectorLayer, type VectorOptions } from './svg/vector-layer';
-import { getRenderer } from './svg/vector-renderer';
+import { VectorLayer, type VectorOptions } from '../svg/vector-layer';
+import { getRenderer } from '../svg/vector-renderer';
 
 export interface SVGGroupEvents extends TransformEvents {
   /** The pointer was pressed on the shape, and where; nothing may come of it. */

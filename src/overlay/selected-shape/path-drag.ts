@@ -1,7 +1,7 @@
-import { Point } from '../base/geometry';
-import type { Map as DocumentMap } from '../map/map';
+import { Point } from '../../base/geometry';
+import type { Map as DocumentMap } from '../../map/map';
 import { isPieSlide, type DragConstraint, type PieSlide } from './drag-constraint';
-import type { MatrixValues } from './svg/matrix';
+import type { MatrixValues } from '../svg/matrix';
 
 /** One drag of a shape: how far it has come. */
 export class PathDrag {

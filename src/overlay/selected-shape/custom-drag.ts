@@ -1,8 +1,8 @@
-import type { LatLng, Point } from '../base/geometry';
+import type { LatLng, Point } from '../../base/geometry';
 import type { Handle } from './handle';
 import type { DraggedShape, HandleDrag } from './handle-drag';
 import type { HandlePlace } from './handle-places';
-import { Marker } from './marker';
+import { Marker } from '../marker';
 
 /** Drags a handle whose meaning only the core knows, or the anchor. It goes back until the core has answered. */
 export class CustomDrag implements HandleDrag {

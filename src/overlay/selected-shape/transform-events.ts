@@ -1,5 +1,5 @@
-import type { LatLng, Point } from '../base/geometry';
-import type { Matrix } from './svg/matrix';
+import type { LatLng, Point } from '../../base/geometry';
+import type { Matrix } from '../svg/matrix';
 import type { SVGGroup } from './svg-group';
 
 /** A handle of the shape, as the core knows it. */
