@@ -3,6 +3,7 @@ import type { Core } from './core';
 import { expect, test, type Editor } from './editor';
 import { randomNumbers } from './random';
 import { SilentNetwork } from './silence';
+import { Cells, cellsIn } from './typed-cells';
 import { write } from './typed-text';
 
 const keys = [...'abcdefghijklmno', 'Enter', 'Enter', 'Backspace', 'Backspace', 'Home', 'End'];
@@ -174,60 +175,13 @@ test('on a slide without a caret, one sees what could not be inserted', async ({
   await expect(page.getByRole('button', { name: 'Insert here' })).toBeInViewport();
 });
 
-/** What the cells hold, and where the keys lead. */
-class Cells {
-  readonly texts = new Map<string, string>();
-  private column = 3;
-  private row = 20;
-  private text: string | undefined;
-  /** Where one began to go on with Tab, and where that has led. */
-  private line: { column: number; end: string } | undefined;
-
-  press(key: string): void {
-    if (key.length === 1) {
-      this.text = (this.text ?? '') + key;
-      return;
-    }
-    if (key === 'Delete') {
-      this.texts.delete(this.address);
-      return;
-    }
-    if (this.text !== undefined) this.texts.set(this.address, this.text);
-    this.text = undefined;
-    const first = this.line?.end === this.address ? this.line.column : this.column;
-    if (key === 'Enter') this.column = first;
-    if (key === 'Enter' || key === 'ArrowDown') this.row += 1;
-    if (key === 'ArrowUp') this.row -= 1;
-    if (key === 'Tab' || key === 'ArrowRight') this.column += 1;
-    if (key === 'ArrowLeft') this.column = Math.max(0, this.column - 1);
-    if (key === 'Enter') this.line = undefined;
-    if (key === 'Tab') this.line = { column: first, end: this.address };
-  }
-
-  get isWriting(): boolean {
-    return this.text !== undefined;
-  }
-
-  get address(): string {
-    return `${String.fromCharCode(65 + this.column)}${this.row}`;
-  }
-}
-
 const cellKeys = [
   ...'abcdefghijklmnop',
   ...['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'ArrowDown', 'Delete'],
 ];
 
 async function readCells(core: Core, name: string, sheet = 0): Promise<Record<string, string>> {
-  const { sheets } = JSON.parse(await core.readFile(name)) as {
-    sheets: { cells: Record<string, { input?: string } | string> }[];
-  };
-  return Object.fromEntries(
-    Object.entries(sheets[sheet]!.cells).map(([address, cell]) => [
-      address,
-      typeof cell === 'string' ? cell : (cell.input ?? ''),
-    ]),
-  );
+  return cellsIn(await core.readFile(name), sheet);
 }
 
 for (const [seed, isForgetful, isSettled] of [
@@ -247,7 +201,7 @@ for (const [seed, isForgetful, isSettled] of [
     await editor.type('D20');
     await editor.press('Enter');
     await expect(page.getByLabel('cell address')).toHaveValue('D20');
-    const cells = new Cells();
+    const cells = new Cells(3, 20);
     const random = randomNumbers(seed);
     const press = async (count: number): Promise<void> => {
       for (let index = 0; index < count; index += 1) {

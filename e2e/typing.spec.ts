@@ -103,6 +103,17 @@ test('what input methods compose arrives as it was chosen, also when they change
   await saves(editor, '你好,感じ한글 ok');
 });
 
+test('Backspace takes the letter before a caret that is as flat as a line', async ({ editor, core }) => {
+  await openText(editor, 'After');
+  await editor.type('one');
+  await core.receives(/text=e$/);
+  const caret = { viewId: '0', rectangle: '1700, 1700, 0, 0', misspelledWord: 0 };
+  await core.push(`invalidatecursor: ${JSON.stringify(caret)}`);
+  await expect(editor.page.locator('#doc-clipboard-container')).toHaveCSS('--caret-height', '1px');
+  await editor.press('Backspace');
+  await saves(editor, 'onAfter');
+});
+
 test('emojis, scripts from right to left and dictated lines are typed and deleted as a whole', async ({
   editor,
 }) => {

@@ -1,48 +1,35 @@
 import { writeFile } from 'node:fs/promises';
-import { test, expect } from '../e2e/editor';
-import type { Desk } from './desk';
+import { test } from '../e2e/editor';
+import { Day } from './day';
+import { sheetOffice } from './sheet-office';
+import { slidesOffice } from './slides-office';
 import { textOffice } from './text-office';
-import { User } from './user';
 
 const seeds = (process.env.ENDURE_SEEDS ?? '1').split(',').map(Number);
-const rounds = Number(process.env.ENDURE_ROUNDS ?? 2);
+const rounds = Number(process.env.ENDURE_ROUNDS ?? 1);
+const userCount = Number(process.env.ENDURE_USERS ?? 2);
 
 for (const seed of seeds)
-  test(`a day with a text (seed ${seed})`, async ({ core, browser }, testInfo) => {
-    test.setTimeout(600_000);
-    const office = textOffice;
-    const userCount = 2;
-    await core.writeFile(office.documentName, office.createFile(userCount));
-    const users: User[] = [];
-    const desks: Desk[] = [];
-    try {
-      for (let place = 0; place < userCount; place += 1) {
-        const user = await User.arrive(browser, core, `user ${place + 1}`, seed * 100 + place, {
-          isPhone: false,
-          isPolling: false,
-        });
-        users.push(user);
-        await user.openAsUsual(office.documentName);
-        const desk = office.createDesk(user, place);
-        desks.push(desk);
-        await desk.sitDown();
-      }
-      for (let round = 0; round < rounds; round += 1) {
-        await Promise.all(
-          desks.map(async (desk) => {
-            for (let index = 0; index < 5; index += 1) await desk.work();
-          }),
+  for (const [kind, office] of Object.entries({
+    'a text': textOffice,
+    'a sheet': sheetOffice,
+    slides: slidesOffice,
+  }))
+    test(`a day with ${kind}, seed ${seed}`, async ({ core, browser }, testInfo) => {
+      test.setTimeout((2 + rounds) * 120_000);
+      const day = new Day<unknown>(office, core);
+      try {
+        await day.begin(browser, seed, userCount);
+        for (let round = 0; round < rounds; round += 1) await day.work(5);
+        await day.end();
+      } finally {
+        const diary = day.users.flatMap(({ diary }) => diary).sort();
+        await writeFile(testInfo.outputPath('diary.txt'), diary.join('\n'));
+        const heard = (await core.received()).map(
+          ({ receivedAtMs, viewId, text }) =>
+            `${new Date(receivedAtMs).toISOString().slice(11, 23)} view ${viewId}: ${text.trim().slice(0, 200)}`,
         );
-        for (const user of users) await user.settle();
-        await users[0]!.press('Control+s');
-        await expect
-          .poll(async () => office.readFile(await core.readFile(office.documentName), userCount))
-          .toEqual(desks.map(({ content }) => content));
+        await writeFile(testInfo.outputPath('heard-by-core.txt'), heard.join('\n'));
+        await Promise.all(day.users.map(({ page }) => page.context().close()));
       }
-      expect(users.flatMap(({ complaints }) => complaints)).toEqual([]);
-    } finally {
-      const diary = users.flatMap(({ diary }) => diary).sort();
-      await writeFile(testInfo.outputPath('diary.txt'), diary.join('\n'));
-      for (const user of users) await user.page.context().close();
-    }
-  });
+    });

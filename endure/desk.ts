@@ -1,19 +1,90 @@
+import { setTimeout } from 'node:timers/promises';
 import type { User } from './user';
 
 /** One kind of document, and how several people work in it without getting in each other's way. */
-export interface Office {
+export interface Office<Content> {
   documentName: string;
   /** The document as they find it in the morning. */
   createFile(userCount: number): string;
-  createDesk(user: User, place: number): Desk;
+  createDesk(user: User, place: number): Desk<Content>;
   /** What is at each desk, according to the file. */
-  readFile(file: string, userCount: number): unknown[];
+  readFile(file: string, userCount: number): Content[];
 }
 
-/** The part of the document that one user writes in, and what it must hold by now. */
-export interface Desk {
-  sitDown(): Promise<void>;
-  /** Does one thing. */
-  work(): Promise<void>;
-  readonly content: unknown;
+const fastTypistMs = 40;
+
+/** The part of the document that one user writes in. */
+export abstract class Desk<Content> {
+  /** What else one does in a day. None of it changes the document in the end. */
+  protected readonly chores: (() => Promise<void>)[] = [() => this.zoom()];
+
+  constructor(
+    protected readonly user: User,
+    protected readonly place: number,
+  ) {
+    if (!user.equipment.isPhone) this.chores.push(() => this.openMenu());
+  }
+
+  /** What it must hold by now. */
+  abstract readonly content: Content;
+
+  /** Goes to the beginning of this user's part. `contents` is what all parts hold. */
+  abstract sitDown(contents: readonly Content[]): Promise<void>;
+
+  /** What this user wrote and the saved document does not have; empty when all is as it should be. */
+  abstract findLost(saved: readonly Content[]): Promise<string>;
+
+  /** Answers what the page has asked meanwhile. */
+  async tidyUp(_saved: readonly Content[]): Promise<void> {}
+
+  /** Does what the next key is to do, if it does no harm here. */
+  protected abstract pressNext(): Promise<void>;
+
+  /** Goes to what everybody can see, with nothing selected. */
+  abstract stepBack(): Promise<void>;
+
+  /** Ends what is half done, so that the document has it. */
+  async pause(): Promise<void> {}
+
+  async work(): Promise<void> {
+    const { user } = this;
+    const what = user.chance(10);
+    if (what < 5) await this.write();
+    else if (what < 7) {
+      await user.loseNetworkDuring(() => this.write());
+      await this.write();
+    } else {
+      // Dialogs and the like need the document.
+      await user.settle();
+      await user.pick(this.chores)();
+    }
+  }
+
+  /** Keys come at their own pace, however long the page takes for them. */
+  protected async write(count = 5 + this.user.chance(30)): Promise<void> {
+    await Promise.all(
+      Array.from({ length: count }, async (_, index) => {
+        await setTimeout(index * fastTypistMs);
+        return this.pressNext();
+      }),
+    );
+  }
+
+  private async zoom(): Promise<void> {
+    const { user } = this;
+    user.note('zooms');
+    await user.page.evaluate(() => mivo.Map.THIS!.zoomIn(1));
+    await this.write();
+    await user.page.evaluate(() => mivo.Map.THIS!.zoomOut(1));
+  }
+
+  private async openMenu(): Promise<void> {
+    const { user } = this;
+    const name = user.pick(['File', 'Edit', 'View', 'Insert', 'Format']);
+    user.note(`opens the menu ${name}`);
+    await user.page.getByRole('menuitem', { name, exact: true }).click();
+    await user.page.getByRole('menu').first().waitFor();
+    await user.press('Escape');
+    await user.page.getByRole('menu').first().waitFor({ state: 'hidden' });
+  }
 }

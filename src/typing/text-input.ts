@@ -192,7 +192,8 @@ export class TextInput {
     setPosition(field.wrapper, map.containerPointToLayerPoint(nearestInSight(map, place)).round());
     const height =
       map.latLngToLayerPoint(place.getSouthWest()).y - map.latLngToLayerPoint(place.getNorthWest()).y;
-    field.wrapper.style.setProperty('--caret-height', `${height}px`);
+    // In a field without any height, Chromium puts other blanks in place of those that guard the text.
+    field.wrapper.style.setProperty('--caret-height', `${Math.max(1, height)}px`);
   }
 
   /** Shows the field, for developers. */

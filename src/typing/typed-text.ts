@@ -70,7 +70,9 @@ export function deletionIn(action: OutgoingMessage): { before: number; behind: n
 
 /** Undefined when the caret leaves the text that we know. */
 export function follow(action: OutgoingMessage, text: TypedText): TypedText | undefined {
-  return isFormat(action) ? text : (type(action, text) ?? move(keyOf(action), text));
+  // Escape closes what is open, and leaves the caret where it is.
+  if (isFormat(action) || keyOf(action) === VYNKey.ESCAPE) return text;
+  return type(action, text) ?? move(keyOf(action), text);
 }
 
 /** Undefined for what is not typing. */

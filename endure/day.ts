@@ -1,0 +1,78 @@
+import { setTimeout } from 'node:timers/promises';
+import type { Browser } from '@playwright/test';
+import type { Core } from '../e2e/core';
+import { expect } from '../e2e/editor';
+import type { Desk, Office } from './desk';
+import { examine, readTiles } from './health';
+import { User } from './user';
+
+/** So long after all is done, the last tiles are there. */
+const lastTilesMs = 1000;
+
+/** Some people who write in one document at the same time. */
+export class Day<Content> {
+  readonly users: User[] = [];
+  private readonly desks: Desk<Content>[] = [];
+
+  constructor(
+    private readonly office: Office<Content>,
+    private readonly core: Core,
+  ) {}
+
+  async begin(browser: Browser, seed: number, userCount: number): Promise<void> {
+    const { office, core, users, desks } = this;
+    await core.writeFile(office.documentName, office.createFile(userCount));
+    for (let place = 0; place < userCount; place += 1) {
+      const equipment = { isPhone: place % 4 === 3, isPolling: place % 3 === 2 };
+      const user = await User.arrive(browser, core, `user ${place + 1}`, seed * 100 + place, equipment);
+      users.push(user);
+      await user.openAsUsual(office.documentName);
+      desks.push(office.createDesk(user, place));
+    }
+    const contents = desks.map(({ content }) => content);
+    for (const desk of desks) await desk.sitDown(contents);
+  }
+
+  /** Everybody does some things, and then all of it is in the file. */
+  async work(thingsEach: number): Promise<void> {
+    const { office, core, users, desks } = this;
+    const working = desks.map(async (desk) => {
+      for (let thing = 0; thing < thingsEach; thing += 1) await desk.work();
+      await desk.pause();
+    });
+    await Promise.all(working);
+    for (const user of users) await user.settle();
+    await users[0]!.page.evaluate(() => mivo.Map.THIS!.save(false, false));
+    let saved: Content[] = [];
+    await expect
+      .poll(async () => {
+        saved = office.readFile(await core.readFile(office.documentName), users.length);
+        return Promise.all(desks.map((desk) => desk.findLost(saved)));
+      })
+      .toEqual(users.map(() => ''));
+    for (const desk of desks) await desk.tidyUp(saved);
+    for (const user of users) user.note(JSON.stringify(await examine(user.page)));
+  }
+
+  /** What the pages show is what they show after the core has read the document anew, and nobody has complained. */
+  async end(): Promise<void> {
+    const { office, users, desks } = this;
+    for (const desk of desks) await desk.stepBack();
+    for (const user of users) await user.settle();
+    await setTimeout(lastTilesMs);
+    const before = await Promise.all(users.map(({ page }) => readTiles(page)));
+    // Once nobody has it open, the core forgets the document.
+    for (const { page } of users) await page.goto('about:blank');
+    for (const [index, user] of users.entries()) {
+      await user.openAsUsual(office.documentName);
+      await desks[index]!.stepBack();
+      await setTimeout(lastTilesMs);
+      const after = await readTiles(user.page);
+      const common = Object.keys(after).filter((key) => key in before[index]!);
+      user.note(`compares ${common.length} tiles`);
+      expect(common.length).toBeGreaterThan(0);
+      expect(common.filter((key) => after[key] !== before[index]![key])).toEqual([]);
+    }
+    expect(users.flatMap(({ complaints }) => complaints)).toEqual([]);
+  }
+}

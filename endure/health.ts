@@ -1,0 +1,42 @@
+import type { CDPSession, Page } from '@playwright/test';
+
+export interface Health {
+  elements: number;
+  /** Those that are no longer in the document, but still kept, count as well. */
+  nodes: number;
+  listeners: number;
+  megabytes: number;
+}
+
+/** What a page takes by now. */
+export async function examine(page: Page): Promise<Health> {
+  const session: CDPSession = await page.context().newCDPSession(page);
+  await session.send('HeapProfiler.collectGarbage');
+  const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
+  const { usedSize } = await session.send('Runtime.getHeapUsage');
+  await session.detach();
+  return {
+    elements: await page.evaluate(() => document.querySelectorAll('*').length),
+    nodes,
+    listeners: jsEventListeners,
+    megabytes: Math.round(usedSize / 100_000) / 10,
+  };
+}
+
+/** The picture of each tile that the page believes to be right, as a short number for it. */
+export function readTiles(page: Page): Promise<Record<string, string>> {
+  return page.evaluate(async () => {
+    const { _tiles, _tileCache } = mivo.Map.THIS!._docLayer as unknown as Record<
+      string,
+      Map<string, { isValid: boolean; key: string; picture?: { png: Uint8Array<ArrayBuffer> } }>
+    >;
+    const tiles = [..._tiles!.values(), ..._tileCache!.values()].filter(
+      ({ isValid, picture }) => isValid && picture,
+    );
+    const sums = tiles.map(async ({ key, picture }) => {
+      const sum = new Uint8Array(await crypto.subtle.digest('SHA-1', picture!.png));
+      return [key, sum.slice(0, 8).join()];
+    });
+    return Object.fromEntries(await Promise.all(sums)) as Record<string, string>;
+  });
+}

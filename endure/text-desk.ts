@@ -1,0 +1,96 @@
+import { write } from '../e2e/typed-text';
+import { Desk } from './desk';
+import type { User } from './user';
+
+const letters = [...'aeinorstu bdghklm'];
+const keys = ['Enter', 'Backspace', 'Backspace', 'ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Home', 'End'];
+
+/** Longer lines would wrap, and keys lead elsewhere then. */
+const longestLine = 50;
+
+/** Some paragraphs, wherever they are. */
+export abstract class TextDesk extends Desk<string> {
+  /** With "|" for the caret. */
+  private text = '|';
+
+  constructor(user: User, place: number) {
+    super(user, place);
+    this.chores.push(
+      () => this.takeBack(),
+      () => this.writeInBold(),
+    );
+  }
+
+  override get content(): string {
+    return this.text.replace('|', '');
+  }
+
+  /** The page could not find out where the last words belong, and asks. */
+  private get offer() {
+    return this.user.page.locator('.offered-text');
+  }
+
+  override async work(): Promise<void> {
+    // Until the others rest, there is no way back to the old place.
+    if (!(await this.offer.isVisible())) await super.work();
+  }
+
+  override async findLost(saved: readonly string[]): Promise<string> {
+    const content = saved[this.place]!;
+    if (!(await this.offer.isVisible()))
+      return content === this.content ? '' : differenceOf(this.content, content);
+    const there = [...content, ...(await this.offer.locator('q').textContent())!];
+    return [...this.content].filter((letter) => letter !== '\n' && !takeOut(there, letter)).join('');
+  }
+
+  override async tidyUp(saved: readonly string[]): Promise<void> {
+    if (!(await this.offer.isVisible())) return;
+    this.user.note('is asked where the last words belong');
+    await this.user.click('Discard');
+    await this.sitDown(saved);
+    this.text = `|${saved[this.place]}`;
+  }
+
+  protected override async pressNext(): Promise<void> {
+    await this.press(this.user.pick(this.user.chance(4) > 0 ? letters : keys));
+  }
+
+  private async press(key: string): Promise<void> {
+    const [before = '', behind = ''] = this.text.split('|');
+    // All around is what others write.
+    if (before === '' && /ArrowLeft|Backspace/.test(key)) return;
+    if (behind === '' && key === 'ArrowRight') return;
+    const line = /.*$/.exec(before)![0] + /^.*/.exec(behind)![0];
+    const pressed = key.length === 1 && line.length >= longestLine ? 'Enter' : key;
+    this.text = write(this.text, pressed);
+    this.user.note(pressed);
+    await this.user.press(pressed);
+  }
+
+  private async takeBack(): Promise<void> {
+    const { user } = this;
+    // Where the last change was, one is again after all has been done once more.
+    await this.press('x');
+    const count = 1 + user.chance(5);
+    user.note(`undoes and redoes ${count} steps`);
+    for (let step = 0; step < count; step += 1) await user.press('Control+z');
+    for (let step = 0; step < count; step += 1) await user.press('Control+y');
+  }
+
+  private async writeInBold(): Promise<void> {
+    this.user.note('writes in bold');
+    await this.user.press('Control+b');
+    for (const letter of 'bold') await this.press(letter);
+    await this.user.press('Control+b');
+  }
+}
+
+function differenceOf(expected: string, found: string): string {
+  return `${JSON.stringify(expected)} has become ${JSON.stringify(found)}`;
+}
+
+function takeOut(letters: string[], letter: string): boolean {
+  const index = letters.indexOf(letter);
+  if (index >= 0) letters.splice(index, 1);
+  return index >= 0;
+}
