@@ -2,7 +2,7 @@ import { Point, type LatLng } from '../../base/geometry';
 import type { Handle } from './handle';
 import type { DraggedShape, HandleDrag } from './handle-drag';
 import type { HandlePlace } from './handle-places';
-import { Polyline } from '../svg/polyline';
+import { SVGPolyline } from '../svg/polyline';
 import { thinLine } from './thin-line';
 import { TransformPreview } from './transform-preview';
 
@@ -16,7 +16,7 @@ interface GuidedHandle {
 
 /** Drags a point of a line or polygon, and shows with other lines what will come of it. */
 export class GuidedDrag implements HandleDrag {
-  private readonly guide: Polyline;
+  private readonly guide: SVGPolyline;
   private position: LatLng;
 
   constructor(
@@ -24,7 +24,7 @@ export class GuidedDrag implements HandleDrag {
     private readonly dragged: GuidedHandle,
   ) {
     this.position = dragged.place.position;
-    this.guide = new Polyline([this.findGuide()], thinLine(dragged.place.axis !== undefined));
+    this.guide = new SVGPolyline([this.findGuide()], thinLine(dragged.place.axis !== undefined));
   }
 
   start(): void {

@@ -13,7 +13,7 @@ import { Marker } from '../marker';
 import type { TransformOptions } from './shape-handles';
 import type { PathOptions } from '../svg/path';
 import { thinLine } from './thin-line';
-import { Polygon, Polyline } from '../svg/polyline';
+import { SVGPolygon, SVGPolyline } from '../svg/polyline';
 
 /** Where they stand in the list of handles around a shape, which begins at the lower left corner. */
 const top = 3;
@@ -25,13 +25,13 @@ export class HandleSet {
   /** Clockwise from the lower left corner, so that opposite ones are four apart; or none. */
   readonly around: Handle[];
   /** Connects them. */
-  readonly outline: Polygon | undefined;
+  readonly outline: SVGPolygon | undefined;
   /** Of lines and polygons. */
   readonly points: Handle[];
   readonly custom: Handle[];
   /** What the shape is tied to. */
   readonly anchor: Marker | undefined;
-  readonly rotation: { handle: Handle; line: Polyline } | undefined;
+  readonly rotation: { handle: Handle; line: SVGPolyline } | undefined;
 
   constructor(
     private readonly map: DocumentMap,
@@ -53,7 +53,7 @@ export class HandleSet {
       new Marker(anchor.position, { className: 'anchor-marker', size: [18, 18], interactive: true });
     if (around.length === 0) return;
     const corners = around.filter((_place, index) => index % 2 === 0).map(({ position }) => position);
-    this.outline = new Polygon([corners], thinLine(!isRotated));
+    this.outline = new SVGPolygon([corners], thinLine(!isRotated));
     if (rotation && points.length === 0)
       this.rotation = createRotationHandle(map, around, thinLine(!isRotated));
   }
@@ -134,6 +134,6 @@ function createRotationHandle(
   const height = to.distanceTo(from);
   const direction = height ? to.subtract(from).divideBy(height) : new Point(0, -1);
   const position = map.layerPointToLatLng(to.add(direction.multiplyBy(lengthPixels)));
-  const line = new Polyline([[around[top]!.position, position]], lineStyle);
+  const line = new SVGPolyline([[around[top]!.position, position]], lineStyle);
   return { handle: createSpecialHandle(position), line };
 }

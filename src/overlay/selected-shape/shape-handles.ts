@@ -18,7 +18,7 @@ import { Matrix, type MatrixValues } from '../svg/matrix';
 import { RotationDrag } from './rotation';
 import { ScaleDrag } from './scaling';
 import type { SVGGroup } from './svg-group';
-import { Rectangle } from '../svg/polyline';
+import { SVGRectangle } from '../svg/polyline';
 import { thinLine } from './thin-line';
 
 /** What the core and the document's layer tell of a shape that can be transformed. */
@@ -172,7 +172,7 @@ export class PathTransform extends Handler<SVGGroup> {
 
   /** An outline takes the place of the handles. */
   private giveWayToShape({ map, group, handles }: DraggedShape, signal: AbortSignal): void {
-    const outline = handles.outline ?? new Rectangle(group.getBounds(), thinLine(true));
+    const outline = handles.outline ?? new SVGRectangle(group.getBounds(), thinLine(true));
     group.on(
       'dragstart',
       () => {

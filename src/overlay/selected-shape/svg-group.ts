@@ -8,7 +8,7 @@ import type { MatrixValues } from '../svg/matrix';
 import { PathDrag } from './path-drag';
 import { scopeIds } from './scope-ids';
 import { PathTransform } from './shape-handles';
-import { Rectangle } from '../svg/polyline';
+import { SVGRectangle } from '../svg/polyline';
 import type { TransformEvents } from './transform-events';
 import { VectorLayer, type VectorOptions } from '../svg/vector-layer';
 import { getRenderer } from '../svg/vector-renderer';
@@ -38,7 +38,7 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
   readonly transform = new PathTransform(this);
 
   /** Unseen, but it catches the pointer. */
-  private readonly frame: Rectangle;
+  private readonly frame: SVGRectangle;
   /** One for each renderer. */
   private previews: SVGSVGElement[] = [];
   private isVisible = false;
@@ -52,7 +52,7 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
     readonly options: SVGGroupOptions,
   ) {
     super();
-    this.frame = new Rectangle(bounds, {
+    this.frame = new SVGRectangle(bounds, {
       className: 'shape-frame',
       stroke: false,
       fillOpacity: 0,

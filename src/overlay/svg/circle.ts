@@ -1,6 +1,6 @@
 import { Point, type LatLng } from '../../base/geometry';
 import type { Map as DocumentMap } from '../../map/map';
-import { Path, type PathOptions } from './path';
+import { SVGPath, type PathOptions } from './path';
 
 export interface CircleOptions extends PathOptions {
   /** In CSS pixels, at every zoom level. */
@@ -8,7 +8,7 @@ export interface CircleOptions extends PathOptions {
 }
 
 /** A circle around a position, such as a handle. It keeps its size when the document is zoomed. */
-export class CircleMarker extends Path {
+export class CircleMarker extends SVGPath {
   private radius: number;
   /** Where it is shown for now, in layer pixels, when that is not its position. */
   private preview: Point | undefined;

@@ -48,7 +48,7 @@ const defaults: PathOptions = {
 export type PathEvents = Pick<MapEvents, RoutedType | 'preclick'>;
 
 /** A shape over the document that is an element of the page. Its positions are those of the map. */
-export abstract class Path extends VectorLayer<PathEvents> {
+export abstract class SVGPath extends VectorLayer<PathEvents> {
   readonly options: PathOptions;
   private hooks: AbortController | undefined;
 

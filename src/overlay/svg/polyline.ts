@@ -1,11 +1,11 @@
 import type { LatLng } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { Map as DocumentMap } from '../../map/map';
-import { Path, type PathOptions } from './path';
+import { SVGPath, type PathOptions } from './path';
 import { SVG } from './renderer';
 
 /** Lines from position to position. */
-export class Polyline extends Path {
+export class SVGPolyline extends SVGPath {
   protected readonly isClosed: boolean = false;
 
   constructor(
@@ -31,7 +31,7 @@ export class Polyline extends Path {
 }
 
 /** Closed lines, filled if the options do not say otherwise. */
-export class Polygon extends Polyline {
+export class SVGPolygon extends SVGPolyline {
   protected override readonly isClosed = true;
 
   constructor(rings: LatLng[][], options?: Partial<PathOptions>) {
@@ -39,7 +39,7 @@ export class Polygon extends Polyline {
   }
 }
 
-export class Rectangle extends Polygon {
+export class SVGRectangle extends SVGPolygon {
   constructor(bounds: LatLngBounds, options?: Partial<PathOptions>) {
     super([cornersOf(bounds)], options);
   }

@@ -7,8 +7,8 @@ import type { DocumentLayer } from '../../document/document-layer';
 import { giveLayer } from '../../map/test-layer';
 import { createTestMap } from '../../map/test-map';
 import { CircleMarker } from './circle';
-import type { Path } from './path';
-import { Polyline, Rectangle } from './polyline';
+import type { SVGPath } from './path';
+import { SVGPolyline, SVGRectangle } from './polyline';
 
 /** A map of 900 by 500 pixels whose corner shows the document's pixel 100, 50. */
 function createMap(layer?: Partial<DocumentLayer>) {
@@ -16,7 +16,7 @@ function createMap(layer?: Partial<DocumentLayer>) {
   giveLayer(map, layer);
   map.setView(map.unproject([550, 300]), 10);
   const at = (x: number, y: number): LatLng => map.unproject([x, y]);
-  const add = <Shape extends Path>(shape: Shape): Shape => {
+  const add = <Shape extends SVGPath>(shape: Shape): Shape => {
     map.addLayer(shape);
     return shape;
   };
@@ -32,7 +32,7 @@ function createMap(layer?: Partial<DocumentLayer>) {
 
 test('shapes lie where their positions are, also after the view has moved and zoomed', () => {
   const { map, at, add, paths, place } = createMap();
-  add(new Rectangle(new LatLngBounds(at(200, 150), at(300, 200))));
+  add(new SVGRectangle(new LatLngBounds(at(200, 150), at(300, 200))));
   expect(place(paths()[0]!)).toEqual([100, 100, 100, 50]);
   map.panBy([30, 20], { animate: false });
   expect(place(paths()[0]!)).toEqual([70, 80, 100, 50]);
@@ -42,7 +42,7 @@ test('shapes lie where their positions are, also after the view has moved and zo
 
 test('a shape without points is an empty path, and goes with its node', () => {
   const { map, at, add, paths } = createMap();
-  const line = add(new Polyline([]));
+  const line = add(new SVGPolyline([]));
   expect(paths()[0]!.getAttribute('d')).toBe('M0 0');
   line.setLatLngs([[at(101, 52), at(103, 54)], [at(105, 56)]]);
   expect(paths()[0]!.getAttribute('d')).toBe('M1 2L3 4M5 6');
@@ -52,7 +52,7 @@ test('a shape without points is an empty path, and goes with its node', () => {
 
 test('a shape can change its look', () => {
   const { at, add, paths } = createMap();
-  const line = add(new Polyline([[at(0, 0), at(9, 9)]], { dashArray: '4 2', color: 'red' }));
+  const line = add(new SVGPolyline([[at(0, 0), at(9, 9)]], { dashArray: '4 2', color: 'red' }));
   const look = (...names: string[]) => names.map((name) => paths()[0]!.getAttribute(name));
   expect(look('stroke', 'stroke-dasharray', 'fill')).toEqual(['red', '4 2', 'none']);
   line.setStyle({ dashArray: undefined, fill: true });
@@ -67,7 +67,7 @@ test.each([
   [{ interactive: false, pointerEvents: 'auto' }, 'auto'],
 ])('with %o, the browser gets pointer-events "%s"', (options, expected) => {
   const { add, paths } = createMap();
-  add(new Polyline([], options));
+  add(new SVGPolyline([], options));
   expect(paths()[0]!.getAttribute('pointer-events')).toBe(expected);
 });
 
@@ -122,7 +122,7 @@ function createSheet({ isFrozen = true, isTabuloRTL = false } = {}) {
 
 test('frozen rows and columns keep their part of a shape, while the rest scrolls', () => {
   const { map, at, add, seen } = createSheet();
-  add(new Rectangle(new LatLngBounds(at(10, 10), at(310, 310))));
+  add(new SVGRectangle(new LatLngBounds(at(10, 10), at(310, 310))));
   expect(seen()).toEqual({
     topleft: [10, 10, 49, 29],
     topright: [60, 10, 150, 29],
@@ -140,7 +140,7 @@ test('frozen rows and columns keep their part of a shape, while the rest scrolls
 
 test('without frozen panes, a shape is seen in one', () => {
   const { at, add, seen, paths } = createSheet({ isFrozen: false });
-  const shape = add(new Rectangle(new LatLngBounds(at(200, 150), at(300, 200))));
+  const shape = add(new SVGRectangle(new LatLngBounds(at(200, 150), at(300, 200))));
   expect(seen()).toEqual({ bottomright: [100, 100, 100, 50] });
   shape._transform([1, 0, 0, 1, 12, -5]);
   expect(paths().map((node) => node.getAttribute('transform'))).toEqual(
@@ -152,7 +152,7 @@ test('without frozen panes, a shape is seen in one', () => {
 
 test('in a sheet from right to left, the frozen columns are on the right', () => {
   const { at, add, seen } = createSheet({ isTabuloRTL: true });
-  add(new Rectangle(new LatLngBounds(at(-10, 10), at(-310, 310))));
+  add(new SVGRectangle(new LatLngBounds(at(-10, 10), at(-310, 310))));
   expect(seen()).toEqual({
     topleft: [841, 10, 49, 29],
     topright: [690, 10, 150, 29],
@@ -165,7 +165,7 @@ test('what is fixed stays where it is in the view', () => {
   const { map, add, seen } = createSheet();
   const origin = map.getPixelOrigin();
   const at = (x: number, y: number): LatLng => map.unproject(origin.add([x, y]));
-  add(new Rectangle(new LatLngBounds(at(10, 10), at(110, 60)), { fixed: true }));
+  add(new SVGRectangle(new LatLngBounds(at(10, 10), at(110, 60)), { fixed: true }));
   map.panBy([100, 100], { animate: false });
   expect(seen()).toEqual({ fixed: [10, 10, 100, 50] });
 });

@@ -4,7 +4,7 @@ import type { Map as DocumentMap } from '../../map/map';
 import type { PaneName } from '../../map/panes';
 import type { MatrixValues } from './matrix';
 import type { VectorNode } from './path-nodes';
-import type { Path } from './path';
+import type { SVGPath } from './path';
 import type { DrawnLayer } from './vector-layer';
 import type { VectorRenderer } from './vector-renderer';
 
@@ -76,7 +76,7 @@ export class SVG implements VectorRenderer {
 
   // ---- Nodes ------------------------------------------------------------------------------------------------
 
-  _initPath(path: Path): void {
+  _initPath(path: SVGPath): void {
     const node = SVG.create('path');
     path.addPathNode(node, this);
     const { className, interactive } = path.options;
@@ -89,7 +89,7 @@ export class SVG implements VectorRenderer {
     group.addPathNode(SVG.create('g'), this);
   }
 
-  _addPath(path: Path): void {
+  _addPath(path: SVGPath): void {
     const node = this.nodeOf(path);
     this._container.append(node);
     if (path.options.interactive) this.map?._targets.set(node, path);
@@ -99,7 +99,7 @@ export class SVG implements VectorRenderer {
     this._container.append(this.nodeOf(group));
   }
 
-  _removePath(path: Path): void {
+  _removePath(path: SVGPath): void {
     const node = this.nodeOf(path);
     node.remove();
     this.map?._targets.delete(node);
@@ -122,7 +122,7 @@ export class SVG implements VectorRenderer {
 
   // ---- Look and shape ---------------------------------------------------------------------------------------
 
-  _updateStyle(path: Path): void {
+  _updateStyle(path: SVGPath): void {
     const { options } = path;
     const { stroke, fill, interactive, color } = options;
     setAttributes(this.nodeOf(path), {
@@ -140,7 +140,7 @@ export class SVG implements VectorRenderer {
     });
   }
 
-  _setPath(path: Path, data: string): void {
+  _setPath(path: SVGPath, data: string): void {
     this.nodeOf(path).setAttribute('d', data);
   }
 

@@ -2,7 +2,7 @@ import { Bounds, Point } from '../../base/geometry';
 import type { Map as DocumentMap } from '../../map/map';
 import type { PaneName } from '../../map/panes';
 import type { MatrixValues } from './matrix';
-import type { Path } from './path';
+import type { SVGPath } from './path';
 import { SVG, type PosBounds } from './renderer';
 import type { DrawnLayer } from './vector-layer';
 import type { VectorRenderer } from './vector-renderer';
@@ -48,7 +48,7 @@ export class SplitPanesSVG implements VectorRenderer {
     this.map = undefined;
   }
 
-  _initPath(path: Path): void {
+  _initPath(path: SVGPath): void {
     this.forEachChild(path, (child) => child._initPath(path));
   }
 
@@ -56,7 +56,7 @@ export class SplitPanesSVG implements VectorRenderer {
     this.forEachChild(group, (child) => child._initGroup(group));
   }
 
-  _addPath(path: Path): void {
+  _addPath(path: SVGPath): void {
     this.forEachChild(path, (child) => child._addPath(path));
   }
 
@@ -64,7 +64,7 @@ export class SplitPanesSVG implements VectorRenderer {
     this.forEachChild(group, (child) => child._addGroup(group));
   }
 
-  _removePath(path: Path): void {
+  _removePath(path: SVGPath): void {
     this.forEachChild(path, (child) => child._removePath(path));
   }
 
@@ -72,11 +72,11 @@ export class SplitPanesSVG implements VectorRenderer {
     this.forEachChild(group, (child) => child._removeGroup(group));
   }
 
-  _updateStyle(path: Path): void {
+  _updateStyle(path: SVGPath): void {
     this.forEachChild(path, (child) => child._updateStyle(path));
   }
 
-  _setPath(path: Path, data: string): void {
+  _setPath(path: SVGPath, data: string): void {
     this.forEachChild(path, (child) => child._setPath(path, data));
   }
 

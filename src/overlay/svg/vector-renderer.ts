@@ -2,22 +2,22 @@ import type { Map as DocumentMap } from '../../map/map';
 import type { Layer } from '../../map/parts';
 import type { MatrixValues } from './matrix';
 import { SplitPanesSVG } from './split-renderer';
-import type { Path } from './path';
+import type { SVGPath } from './path';
 import { SVG } from './renderer';
 import type { DrawnLayer } from './vector-layer';
 
 /** What shapes ask of whoever draws them. */
 export interface VectorRenderer extends Layer {
   /** Makes the nodes, which are seen once they are added. */
-  _initPath(path: Path): void;
+  _initPath(path: SVGPath): void;
   _initGroup(group: DrawnLayer): void;
-  _addPath(path: Path): void;
+  _addPath(path: SVGPath): void;
   _addGroup(group: DrawnLayer): void;
-  _removePath(path: Path): void;
+  _removePath(path: SVGPath): void;
   _removeGroup(group: DrawnLayer): void;
-  _updateStyle(path: Path): void;
+  _updateStyle(path: SVGPath): void;
   /** `data` is the `d` of an SVG path. */
-  _setPath(path: Path, data: string): void;
+  _setPath(path: SVGPath, data: string): void;
   _bringToFront(layer: DrawnLayer): void;
   _bringToBack(layer: DrawnLayer): void;
   transformPath(layer: DrawnLayer, matrix: MatrixValues): void;

@@ -3,7 +3,7 @@ import type { Bounds, Point } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { DragInput } from '../../map/draggable';
 import type { Map as DocumentMap } from '../../map/map';
-import { Rectangle } from '../../overlay/svg/polyline';
+import { SVGRectangle } from '../../overlay/svg/polyline';
 import { thinLine } from '../../overlay/selected-shape/thin-line';
 import type { BorderMarker } from './border-marker';
 
@@ -13,7 +13,7 @@ interface Drag {
   pressedAt: Point;
   cornerAt: Point;
   /** Shows where the border will be. */
-  guide: Rectangle;
+  guide: SVGRectangle;
 }
 
 /** Moves the borders of a table with their markers. */
@@ -62,7 +62,7 @@ export class BorderDrag {
 
   private start(marker: BorderMarker, table: Bounds): void {
     const { x, y } = marker.dragging!._draggable._startPoint!;
-    const guide = new Rectangle(this.lineAcross(marker, table), {
+    const guide = new SVGRectangle(this.lineAcross(marker, table), {
       ...thinLine(true),
       className: 'table-border-guide',
     });
