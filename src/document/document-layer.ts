@@ -290,6 +290,4 @@ export interface SplitPanes {
   getPxBoundList(view?: Bounds): Bounds[];
   /** For the same panes. */
   getPanesProperties?(): { xFixed: boolean; yFixed: boolean }[];
-  /** Takes core pixels of the document. */
-  intersectsVisible?(area: Bounds): boolean;
 }

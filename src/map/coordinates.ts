@@ -248,10 +248,6 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     return this.layerPointToLatLng(this.containerPointToLayerPointIgnoreSplits(point));
   }
 
-  latLngToContainerPointIgnoreSplits(position: LatLng): Point {
-    return this.layerPointToContainerPointIgnoreSplits(this.latLngToLayerPoint(position));
-  }
-
   mouseEventToContainerPoint(event: { clientX: number; clientY: number }): Point {
     const container = this.getContainer();
     const { left, top } = container.getBoundingClientRect();

@@ -41,7 +41,6 @@ test.each([
   const view = new Bounds([300, 200], [900, 600]);
   expect(panes.getPxBoundList(view).map((pane) => pane.toRectangle())).toEqual(areas);
   expect(panes.getPanesProperties().at(-1)).toEqual({ xFixed: false, yFixed: false });
-  expect(panes.intersectsVisible(new Bounds([0, 0], [10, 10]))).toBe(true);
 });
 
 test('a view without the room for all shows less, leaves the document as it is, and grows again', () => {

@@ -1,4 +1,3 @@
-import { Point } from '../base/geometry';
 import { isTaken } from '../document/told-view';
 import type { Map } from '../map/map';
 import { geometryCommand, SheetGeometry, type SheetGeometryReply } from './geometry/sheet-geometry';
@@ -17,9 +16,6 @@ export interface GeometryFlags {
 
 /** What of the view has changed. */
 export interface ViewArea {
-  /** The document's CSS pixel at the view's top left; where it is missing, the map's. */
-  x?: number;
-  y?: number;
   /** 0 where nothing moved. */
   offset?: { x?: number; y?: number };
 }
@@ -45,14 +41,12 @@ export class SheetGeometryUpdates {
   // ---- Asking -----------------------------------------------------------------------------------------------
 
   /** `refreshViewData` of the layer: the view has moved, or shows another sheet. */
-  refreshView({ x, y, offset = {} }: ViewArea = {}, sheetGeometryChanged = false): void {
+  refreshView({ offset = {} }: ViewArea = {}, sheetGeometryChanged = false): void {
     const { sheetGeometry: geometry } = this.layer;
     if (!geometry || sheetGeometryChanged) {
       this.request({ columns: offset.x !== 0, rows: offset.y !== 0 });
       return;
     }
-    const { min } = this.map.getPixelBounds();
-    this.setViewArea(new Point(x ?? min.x, y ?? min.y));
     this.map.fire('viewrowcolumnheaders');
   }
 
@@ -91,7 +85,6 @@ export class SheetGeometryUpdates {
     }
     // What the core told of places before this was not to be understood yet.
     layer.replay.all();
-    this.setViewArea(map.getPixelBounds().min);
     layer.sections.addRemoveGroupSections();
     layer.sections.adjustForLayoutChange();
     map.fire('viewrowcolumnheaders');
@@ -99,12 +92,6 @@ export class SheetGeometryUpdates {
     layer._syncTileContainerSize();
     map.fire('sheetgeometrychanged');
     return true;
-  }
-
-  private setViewArea(topLeft: Point): void {
-    const { layer, map } = this;
-    const size = layer._cssPixelsToTwips(map.getSize());
-    layer.sheetGeometry?.setViewArea(layer._cssPixelsToTwips(topLeft), size);
   }
 
   // ---- Zoom -------------------------------------------------------------------------------------------------

@@ -103,9 +103,4 @@ export class SplitPanesContext implements SplitPanes {
       return new Bounds(start, [xFixed ? split.x : max.x, yFixed ? split.y : max.y]);
     });
   }
-
-  /** Takes core pixels of the document. */
-  intersectsVisible(area: Bounds): boolean {
-    return area.intersectsAny(this.getPxBoundList());
-  }
 }

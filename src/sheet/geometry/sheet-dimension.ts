@@ -59,9 +59,6 @@ export class SheetDimension implements SheetBoundaries {
   _twipsPerCorePixel = 1;
   /** Core pixels for 15 twips. */
   _coreZoomFactor = 1;
-  /** In view; -1 until that is known. */
-  private _viewStartIndex = -1;
-  private _viewEndIndex = -1;
 
   /** False when anything could not be read. What could be read counts all the same. */
   update(reply: unknown): boolean {
@@ -239,17 +236,7 @@ export class SheetDimension implements SheetBoundaries {
     return new ZoomWalk(this._visibleSizes ?? new SpanList(), zoomScale);
   }
 
-  // ---- What is in view --------------------------------------------------------------------------------------
-
-  /** In tile twips. */
-  setViewLimits(start: number, end: number): void {
-    this._viewStartIndex = Math.max(0, this.getIndexFromPos(start, 'tiletwips'));
-    this._viewEndIndex = Math.min(this._maxIndex, this.getIndexFromPos(end, 'tiletwips'));
-  }
-
-  getViewElementRange(): { start: number; end: number } {
-    return { start: this._viewStartIndex, end: this._viewEndIndex };
-  }
+  // ---- Groups -----------------------------------------------------------------------------------------------
 
   getGroupLevels(): number {
     return this._outlines.getLevels();

@@ -13,11 +13,6 @@ export interface SheetGeometryReply {
   rows?: DimensionReply;
 }
 
-interface IndexRange {
-  start: number;
-  end: number;
-}
-
 /**
  * Where the rows and columns of the selected sheet are. Whoever needs a place on a sheet asks here; `sheet-dimension.ts`
  * has the units.
@@ -81,26 +76,7 @@ export class SheetGeometry implements SheetPlaces {
     return this._part;
   }
 
-  // ---- What is in view --------------------------------------------------------------------------------------
-
-  /** In tile twips. */
-  setViewArea(topLeft: Point, size: Point): boolean {
-    if (!(topLeft instanceof Point) || !(size instanceof Point)) {
-      app.console.error('invalid argument types');
-      return false;
-    }
-    this._columns.setViewLimits(topLeft.x, topLeft.x + size.x);
-    this._rows.setViewLimits(topLeft.y, topLeft.y + size.y);
-    return true;
-  }
-
-  getViewColumnRange(): IndexRange {
-    return this._columns.getViewElementRange();
-  }
-
-  getViewRowRange(): IndexRange {
-    return this._rows.getViewElementRange();
-  }
+  // ---- Groups -----------------------------------------------------------------------------------------------
 
   getColumnGroupLevels(): number {
     return this._columns.getGroupLevels();
