@@ -40,18 +40,26 @@ export class FormulaLines {
         this.all.push({ start: lineStart, end: next, last: next - 1 });
         lineStart = next;
       }
-      while (this.widthOf(lineStart, pieceEnd) > this.width) {
+      for (;;) {
+        const fitting = this.countFitting(lineStart, pieceEnd);
+        if (lineStart + fitting >= pieceEnd) break;
         const from = lineStart;
-        const fitting = firstIndexWhere(
-          pieceEnd - from,
-          (length) => this.widthOf(from, from + length + 1) > this.width,
-        );
         lineStart = this.wholeLetter(from + Math.max(1, fitting));
         this.all.push({ start: from, end: lineStart, last: lineStart - 1 });
       }
       next = pieceEnd;
     }
     this.all.push({ start: lineStart, end, last: end });
+  }
+
+  /** How many letters fit into a line. It looks only a little further than that, since a word can have any length. */
+  private countFitting(start: number, end: number): number {
+    let count = 64;
+    while (start + count < end && this.widthOf(start, start + count) <= this.width) count *= 2;
+    return firstIndexWhere(
+      Math.min(count, end - start),
+      (length) => this.widthOf(start, start + length + 1) > this.width,
+    );
   }
 
   private widthOf(start: number, end: number): number {

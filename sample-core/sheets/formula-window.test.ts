@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { FormulaLines } from './formula-window-lines';
 import { Key } from '../protocol/keys';
 import { FormulaWindow, formulaWindowId as id } from './formula-window';
 import { press, type } from './test-messages';
@@ -69,4 +70,10 @@ test('a function that one chooses from the list goes where one writes', async ()
   sheet.send('completefunction name=SUM', type('A1:A2;av'), 'completefunction name=AVERAGE');
   sheet.send(type('A1:A2))'), press(Key.enter));
   expect(sheet.texts('A3')).toEqual(['13.5']);
+});
+
+test('a word of any length is broken into lines that fit', () => {
+  const { all } = new FormulaLines('i'.repeat(300_000), 500);
+  const lengths = new Set(all.slice(0, -1).map(({ start, end }) => end - start));
+  expect([lengths.size, all.at(-1)!.end]).toEqual([1, 300_000]);
 });
