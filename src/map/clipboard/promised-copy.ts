@@ -1,6 +1,8 @@
 import { writeSystemClipboard, type ClipboardTexts } from './system-clipboard';
 
-const longestWaitMs = 2000;
+const longestWaitMs = 10_000;
+/** Once the core has dealt with the question, and for cores that never say that they have. */
+const answerMs = 2000;
 
 /**
  * Safari takes nothing for the clipboard once a key press is over, but waits for what was promised during it. So what
@@ -9,25 +11,38 @@ const longestWaitMs = 2000;
 export class PromisedCopy {
   /** Pages in frames may be refused. */
   isPossible = Browser.safari && 'ClipboardItem' in window;
-  /** Until then, the system's clipboard still holds what was copied before. */
-  isOpen = false;
+  private latest: Promise<ClipboardTexts> | undefined;
   private keep: ((texts: ClipboardTexts) => void) | undefined;
+
+  /** Until it no longer is, the system's clipboard holds what was copied before. */
+  get isOpen(): boolean {
+    return this.latest !== undefined;
+  }
 
   /** Call this while the copy event is handled, and put nothing else into the event. */
   async make(takeWhatIsKnown: () => ClipboardTexts): Promise<void> {
-    this.isOpen = true;
     const texts = new Promise<ClipboardTexts>((resolve) => (this.keep = resolve));
-    // The core says nothing of what is no text.
-    const timer = setTimeout(() => this.fulfil(takeWhatIsKnown), longestWaitMs);
+    this.latest = texts;
+    const stopWaiting = (): void => {
+      if (this.latest === texts) this.fulfil(takeWhatIsKnown);
+    };
+    const delivery = app.socket?.delivery;
+    const timer = setTimeout(stopWaiting, delivery?.hasAnswered ? longestWaitMs : answerMs);
+    // The core says nothing of what is no text. It is asked for the text before the event is over.
+    queueMicrotask(() => delivery?.whenArrived(() => setTimeout(stopWaiting, answerMs)));
     try {
       await writeSystemClipboard(texts);
     } catch (error) {
+      // Whoever copies again takes the promise back.
+      if (this.latest !== texts) return;
       this.isPossible = false;
       throw error;
     } finally {
       clearTimeout(timer);
-      this.isOpen = false;
-      this.keep = undefined;
+      if (this.latest === texts) {
+        this.latest = undefined;
+        this.keep = undefined;
+      }
     }
   }
 
