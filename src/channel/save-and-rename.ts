@@ -1,3 +1,4 @@
+import { readParameter } from '../base/page-parameter';
 import { decodeOrKeep } from '../base/safe-decode';
 import { openDialog } from '../kit/dialog';
 import { commandOf, type MessageHandler } from './message-handler';
@@ -43,9 +44,9 @@ function openSavedDocument(socket: Socket, { url, filename }: ServerCommand): vo
   if (!url) return;
   const map = socket._map;
   moveTo(socket, url);
-  const token = readParameter(url, 'access_token');
+  const token = readParameter('access_token', url);
   map.options.docParams = token
-    ? { access_token: token, access_token_ttl: readParameter(url, 'access_token_ttl') || '0' }
+    ? { access_token: token, access_token_ttl: readParameter('access_token_ttl', url) || '0' }
     : {};
   map.options.permission = 'edit';
   socket.close();
@@ -62,9 +63,4 @@ function moveTo({ _map: { options } }: Socket, url: string): void {
   options.previousWopiSrc = options.wopiSrc;
   options.wopiSrc = encodeURIComponent(options.doc);
   globalThis.wopiSrc = options.wopiSrc;
-}
-
-/** The value as it stands in the address, but for blanks; empty when there is none. */
-function readParameter(address: string, name: string): string {
-  return (new RegExp(`[?&]${name}=([^&#]*)`).exec(address)?.[1] ?? '').replaceAll('+', ' ');
 }

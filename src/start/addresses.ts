@@ -1,5 +1,5 @@
+import { readParameter } from '../base/page-parameter';
 import { decodeOrKeep } from '../base/safe-decode';
-import { readParameter } from './environment';
 
 /** The addresses of the service and of one document there. All of them follow from the page variables. */
 

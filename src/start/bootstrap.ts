@@ -1,4 +1,5 @@
 import { setLogging } from '../base/logging';
+import { readParameter } from '../base/page-parameter';
 import { pageLanguage, translate } from '../base/translation';
 import { rebaseStyleImages } from './style-images';
 import * as addresses from './addresses';
@@ -10,7 +11,7 @@ import { showKeyboardFocus } from './keyboard-focus';
 import { followPageZoom } from './page-zoom';
 import { createWebSocket, openEarlyTransport } from './early-transport';
 import { hideUnusedParts } from './hide-unused-parts';
-import { createFormFactorTests, detectBrowser, readParameter } from './environment';
+import { createFormFactorTests, detectBrowser } from './environment';
 
 // Runs before the application's script, which is long: by the time that one is ready, the document is on its way.
 // Each step uses what the ones before it have set.

@@ -1,16 +1,5 @@
 import { expect, test } from 'vitest';
-import { createFormFactorTests, detectBrowser, readParameter, type Platform } from './environment';
-
-test.each([
-  ['lang', '?lang=pt-BR&x=1', 'pt-BR'],
-  ['x', '?lang=de&x=b+c%2Fd', 'b c%2Fd'],
-  ['x', '?x=1&x=2', '1'],
-  ['lang', '?slang=de&LANG=de', ''],
-  ['a.b', '?aXb=1&a.b=2', '2'],
-  ['path', '?path=a?b=c', 'a?b=c'],
-])('the parameter "%s" of "%s" is "%s"', (name, query, value) => {
-  expect(readParameter(name, query)).toBe(value);
-});
+import { createFormFactorTests, detectBrowser, type Platform } from './environment';
 
 const phone =
   'Mozilla/5.0 (Linux; Android 14) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/120 Mobile Safari/537.36';

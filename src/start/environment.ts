@@ -46,14 +46,6 @@ export interface Platform {
   screen: { width: number; height: number; deviceXDPI?: number; logicalXDPI?: number };
 }
 
-/**
- * The raw value of a page parameter, "" when there is none. A plus sign is a blank; percent-encoding stays.
- */
-export function readParameter(name: string, query = location.search): string {
-  const value = new RegExp(`[?&]${escapePattern(name)}=([^&#]*)`).exec(query)?.[1] ?? '';
-  return value.replaceAll('+', ' ');
-}
-
 export function detectBrowser(isChromebook: boolean, page: Platform = window): BrowserFlags {
   const { navigator, document, screen } = page;
   const userAgent = navigator.userAgent.toLowerCase();
@@ -116,8 +108,4 @@ function isTouchDocument(page: Platform): boolean {
 /** A page may set this to true before our scripts run. */
 function isTouchOff(page: object): boolean {
   return 'switchesOffTouch' in page && page.switchesOffTouch === true;
-}
-
-function escapePattern(text: string): string {
-  return text.replace(/[\\^$.*+?()[\]{}|]/g, String.raw`\$&`);
 }
