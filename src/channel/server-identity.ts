@@ -1,11 +1,10 @@
 import { limitSize } from '../base/core-numbers';
 import type { Map } from '../map/map';
+import { protocolVersion } from './handshake';
 import { parseRecord } from './json-payload';
 import type { MessageHandler } from './message-handler';
 import { reloadPage } from './reload-page';
 import type { Socket } from './socket';
-
-const supportedProtocol = '0.1';
 
 export const onServerIdentity: MessageHandler = (socket, payload) => {
   const map = socket._map;
@@ -23,7 +22,7 @@ export const onServerIdentity: MessageHandler = (socket, payload) => {
 /** For when the server is ready: that closes all dialogs, and an earlier warning with them. */
 export function warnOfOtherProtocol({ _map: map, VUDServer: { Protocol } }: Socket): void {
   // Some servers don't introduce themselves.
-  if (Protocol !== undefined && Protocol !== supportedProtocol)
+  if (Protocol !== undefined && Protocol !== protocolVersion)
     map.fire('error', { msg: _('Unsupported server version.') });
 }
 
