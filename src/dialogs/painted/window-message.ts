@@ -1,4 +1,5 @@
 import { limitNumber, limitSize } from '../../base/core-numbers';
+import { readRectangles } from '../../base/geometry';
 import type { MapEvents } from '../../map/events';
 
 export interface Area {
@@ -79,11 +80,7 @@ function readNumbers(text = ''): number[] {
 
 /** Four numbers for each; whatever stands between them says nothing. */
 function readAreas(text: string): Area[] {
-  const numbers = (text.match(/\d+/g) ?? []).map((digits) => limitNumber(Number(digits)));
-  return Array.from({ length: Math.floor(numbers.length / 4) }, (_, index) => {
-    const [x, y, width, height] = numbers.slice(4 * index) as [number, number, number, number];
-    return { x, y, width, height };
-  });
+  return readRectangles(text).map(([x, y, width, height]) => ({ x, y, width, height }));
 }
 
 /** The core calls itself by its own name. */
