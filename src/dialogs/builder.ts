@@ -1,4 +1,5 @@
 import type { WidgetCallback } from '../channel/incoming-message';
+import { focusable } from '../kit/tab-stops';
 import type { Map as DocumentMap } from '../map/map';
 import { ElementIndex } from './element-index';
 import { createCoreCallback, setupStandardButtonHandler } from './events';
@@ -268,8 +269,7 @@ const settledTypes = new Set(
 );
 
 function canBeReached(element: HTMLElement): boolean {
-  const reachable = 'input, select, textarea, button, a[href], [tabindex]';
-  return element.matches(reachable) || element.querySelector(reachable) !== null;
+  return element.matches(focusable) || element.querySelector(focusable) !== null;
 }
 
 /** The types come from the core, and one may be called "constructor". */

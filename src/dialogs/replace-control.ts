@@ -1,3 +1,4 @@
+import { focusable } from '../kit/tab-stops';
 import type { WiredialogBuilder } from './builder';
 import { search } from './element-index';
 import type { WidgetNode } from './nodes';
@@ -45,8 +46,6 @@ export function replaceControl(
   restoreFocus();
   return true;
 }
-
-const focusable = 'input, select, textarea, button, a[href], [tabindex]';
 
 /**
  * The element itself may go, or all of the container; then the one in its place gets the focus, and a field the same

@@ -1,8 +1,9 @@
-const stopSelector = 'a[href], button, input, select, textarea, iframe, [tabindex="0"]';
+/** What can have the focus, from the Tab key or from a script. */
+export const focusable = 'a[href], button, input, select, textarea, iframe, [tabindex]';
 
 /** What the Tab key goes to within an element, in its order. */
 export function tabStopsIn(element: HTMLElement): HTMLElement[] {
-  return [...element.querySelectorAll<HTMLElement>(stopSelector)].filter(
+  return [...element.querySelectorAll<HTMLElement>(focusable)].filter(
     (stop) =>
       stop.tabIndex >= 0 &&
       !stop.matches(':disabled, [inert] *') &&
