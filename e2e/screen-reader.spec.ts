@@ -17,6 +17,33 @@ test('a sheet tells where one is and what is there', async ({ editor, page }) =>
   await expect(spoken).toHaveText(/^Spending, A1/);
 });
 
+test('a cell tells what its formula comes to and its comment, and a column its advice once', async ({
+  editor,
+  page,
+}) => {
+  const spoken = page.locator('#announcements');
+  const address = page.getByLabel('cell address');
+  await editor.open('A year at home.sheet');
+  await page.getByRole('tab', { name: 'Spending' }).click();
+  await expect(spoken).toHaveText(/^Spending/);
+  await address.fill('B4');
+  await address.press('Enter');
+  await expect(spoken).toHaveText('B4, =SUM(B5:B8), €1,036.90');
+
+  await editor.open('The trees of the town.sheet');
+  await address.fill('H8');
+  await address.press('Enter');
+  await expect(spoken).toHaveText(/^H8, Fair, Condition, As seen/);
+  await editor.press('ArrowDown');
+  await expect(spoken).toHaveText(/^H9, Replace, Comment: Dan/);
+});
+
+test('a dialog without fields reads out its text', async ({ editor, page }) => {
+  await editor.open('A path under review.text');
+  await page.evaluate(() => globalThis.mivo.Map.THIS!.sendVynCommand('.vyn:WordCountDialog'));
+  await expect(page.getByRole('dialog', { name: 'Word Count' })).toHaveAccessibleDescription(/Words 0 188/);
+});
+
 test('the menu of a cell opens there, and that of a sheet begins at its first entry', async ({
   editor,
   page,

@@ -113,6 +113,11 @@ export class CommentSection extends CanvasSection {
     return this.findOrder().threads;
   }
 
+  /** Who cannot see the mark in the cell's corner hears this. */
+  get nameInCell(): string | undefined {
+    return findInCell(this)?.box.container.ariaLabel ?? undefined;
+  }
+
   getIndexOf(id: string): number {
     return this.all.findIndex(({ data }) => data.id === id);
   }

@@ -1,3 +1,4 @@
+import { removeAccessKey } from '../base/command-labels';
 import type { Map as DocumentMap } from '../map/map';
 import { fitInto, placeInView, type Spot } from './autofilter-place';
 import { WiredialogBuilder } from './builder';
@@ -178,5 +179,7 @@ function createBox(id = ''): HTMLElement {
   const box = document.createElement('div');
   box.className = 'autofilter-container';
   box.id = id;
+  box.role = 'dialog';
+  box.ariaLabel = removeAccessKey(_('Auto~Filter'));
   return box;
 }

@@ -180,6 +180,12 @@ export class DialogWindow {
     const first = (wanted && tabStopsIn(wanted)[0]) ?? wanted ?? tabStopsIn(this.widgets)[0];
     // Without a field, it is for the button that Enter would press there.
     const button = first?.closest('.ui-button-box')?.querySelector<HTMLElement>('.is-default');
+    // Nobody gets to a text by Tab. Where there are but buttons, it is what the dialog is for, and is read out with its
+    // name, also once the core has changed it.
+    if (!this.isPopup && tabStopsIn(this.widgets)[0]?.closest('.ui-button-box')) {
+      this.widgets.id = `${this.data.id}-widgets`;
+      this.element.setAttribute('aria-describedby', this.widgets.id);
+    }
     ((!wanted && button) || first)?.focus();
     // As with the Tab key, what one types takes the place of what is there.
     const { activeElement } = document;

@@ -59,6 +59,8 @@ export class StatusLine implements Control {
     const [state, text] = this.describe();
     if (this.element.textContent === text) return;
     this.element.dataset.state = state;
+    // Who writes hears that it is saved, and not with each first letter after it that there is more to save.
+    this.element.ariaLive = state === 'modified' ? 'off' : 'polite';
     this.element.textContent = text;
   }
 

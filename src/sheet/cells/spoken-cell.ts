@@ -8,8 +8,13 @@ export function speakOfCells(map: Map, layer: TabuloTileLayer): void {
   const { signal } = layer.ended;
   let address = '';
   let spokenSheet: string | undefined;
+  let selectionState = '';
   let spokenCells = '';
+  let spokenPlace = '';
   let spokenRange = '';
+  let isRangeSpoken = false;
+  let lastHelp = '';
+  let helpBefore = '';
 
   const describe = (): string => {
     // What one types is read out by itself.
@@ -17,19 +22,28 @@ export function speakOfCells(map: Map, layer: TabuloTileLayer): void {
     const sheet = layer._partNames[layer._selectedPart];
     const newSheet = sheet === spokenSheet ? undefined : sheet;
     spokenSheet = sheet;
-    const isNewRange = address.includes(':') && address !== spokenRange;
-    spokenRange = address;
     const { x, y } = layer._cellCursorXY;
     const cell = address.includes(':') ? `${columnLetters(x + 1)}${y + 1}` : address;
-    const cells = isNewRange
+    const { text: help } = layer.cells.inputHelp;
+    const place = `${cell} ${address}`;
+    if (place !== spokenPlace) {
+      // Enter and Tab go from cell to cell within a range.
+      isRangeSpoken = address.includes(':') && address !== spokenRange;
+      spokenRange = address;
+      helpBefore = lastHelp;
+      spokenPlace = place;
+    }
+    lastHelp = help;
+    // All cells of a column may have the same.
+    const newHelp = help === helpBefore ? '' : help;
+    const cells = isRangeSpoken
       ? [_('%text% selected').replace('%text%', () => address), results()]
-      : // Enter and Tab go from cell to cell within a range.
-        [cell, layer._lastFormula, layer.cells.inputHelp.text];
-    const text = [newSheet, ...cells].filter(Boolean).join(', ');
+      : [cell, layer._lastFormula, resultOf(layer._lastFormula, selectionState), newHelp, commentInCell()];
+    const text = cells.filter(Boolean).join(', ');
     // The core tells it again when something else has changed.
-    if (text === spokenCells) return '';
+    if (text === spokenCells && !newSheet) return '';
     spokenCells = text;
-    return text;
+    return newSheet ? `${newSheet}, ${text}` : text;
   };
   map.on(
     'celladdress',
@@ -41,9 +55,29 @@ export function speakOfCells(map: Map, layer: TabuloTileLayer): void {
   );
   // Somebody else may have changed it, or the user has taken back what they wrote.
   map.on('cellformula', () => announceAtRest(describe), signal);
+  // Results come after all that.
+  map.on(
+    'commandstatechanged',
+    ({ commandName, state }) => {
+      if (commandName !== '.vyn:StateTableCell') return;
+      selectionState = state;
+      announceAtRest(describe);
+    },
+    signal,
+  );
 }
 
 /** Such as the sum of what is selected. The status bar has it in the user's language. */
 function results(): string {
   return document.getElementById('StateTableCell')?.textContent ?? '';
+}
+
+/** What a formula comes to. The core tells it of numbers only, as the average of the one cell. */
+function resultOf(formula: string | undefined, state: string): string | undefined {
+  if (!formula?.startsWith('=')) return undefined;
+  return /^(?:Average|Maximum|Minimum|Sum): ([^;]+)/.exec(state)?.[1];
+}
+
+function commentInCell(): string | undefined {
+  return app.sectionContainer?.getSectionWithName('comment list')?.nameInCell;
 }
