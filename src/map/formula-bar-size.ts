@@ -4,12 +4,12 @@ import type { Map } from './map';
  * The spreadsheet formula bar is painted by the core, which must know how large it is. `deckOffset` is the room that
  * something beside the bar takes, in pixels. Returns whether the core was told now.
  */
-export function tellFormulaBarSize({ dialog }: Map, deckOffset = sidebarWidth()): boolean {
+export function tellFormulaBarSize({ dialog }: Map, deckOffset?: number): boolean {
   const bar = dialog?._tabuloInputBar;
   const container = document.getElementById('tabulo-inputbar')?.firstElementChild;
   if (!dialog || !bar || bar.isPainting || !container) return false;
 
-  const width = container.clientWidth - deckOffset;
+  const width = container.clientWidth - (deckOffset ?? sidebarWidth());
   const height = container.clientHeight;
   const canvas = container.firstElementChild;
   const isPaintedSo = canvas?.clientWidth === width && canvas.clientHeight === height;

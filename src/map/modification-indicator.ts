@@ -26,7 +26,9 @@ export class ModificationIndicator {
     const wrapper = document.createElement('div');
     this.element = document.createElement('span');
     wrapper.append(this.element);
-    this.update();
+    // A browser takes long to learn how a language tells the time, and the document is to be asked for first. It still
+    // shows with the rest of the menu bar.
+    queueMicrotask(() => this.update());
     place.replaceChildren(wrapper);
     if (Params.revHistoryEnabled) item.style.cursor = 'pointer';
   }

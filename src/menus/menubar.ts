@@ -26,12 +26,15 @@ export class Menubar implements RemovableMenubar {
   // What a new build must not lose.
   private readonly hostEntries = new Map<string, string>();
   private languages: readonly unknown[] = [];
+  /** The document is being set up, and the menus are built once it is. */
+  private isEarly = false;
 
   /** The ids of entries that the host page hid. They outlast the menu bar. */
   constructor(private readonly _hiddenItems = new Set<string>()) {}
 
   onAdd(map: DocumentMap): void {
     this.map = map;
+    this.isEarly = !map._docLayer;
     document.getElementById('main-menu')?.remove();
     const copy = map.mainMenuTemplate?.cloneNode(true);
     if (copy instanceof HTMLUListElement) this._menubarCont = copy;
@@ -66,6 +69,7 @@ export class Menubar implements RemovableMenubar {
   }
 
   _onDocLayerInit(): void {
+    this.isEarly = false;
     this._onRefresh();
     // Phones have bars of their own, whose panel shows the menus.
     if (!mode.isMobile()) return;
@@ -101,7 +105,7 @@ export class Menubar implements RemovableMenubar {
   private _onRefresh(): void {
     const { map } = this;
     const docType = map._docLayer?._docType;
-    if (!docType) return;
+    if (!docType || this.isEarly) return;
     this._initializeMenu(menusOf(docType));
     showDocumentLogo(map, docType);
     map.initializeModificationIndicator();

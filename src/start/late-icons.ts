@@ -1,6 +1,7 @@
+import { whenIdle } from '../base/when-idle';
 import type { Map } from '../map/map';
 
-/** Who waits for a large document, or has to give its password first, sees the icons after this time. */
+/** Who waits for a large document, or has to give its password first, sees the icons after this time, once the page rests. */
 const patienceMs = 300;
 
 /**
@@ -13,9 +14,20 @@ export function showIconsLate(map: Map): void {
   const waiting = new AbortController();
   const show = (): void => {
     waiting.abort();
+    clearTimeout(timer);
     classList.remove('waits-with-icons');
   };
-  setTimeout(show, patienceMs);
+  const showWithoutDocument = (): void => void whenIdle(show);
+  let timer = setTimeout(showWithoutDocument, patienceMs);
+  map.on(
+    'docloaded',
+    () => {
+      // Its tiles are not far now.
+      clearTimeout(timer);
+      timer = setTimeout(showWithoutDocument, patienceMs);
+    },
+    waiting.signal,
+  );
   map.on(
     'statusindicator',
     ({ statusType }) => {
