@@ -30,6 +30,10 @@ for (const seed of seeds)
             `${new Date(receivedAtMs).toISOString().slice(11, 23)} view ${viewId}: ${text.trim().slice(0, 200)}`,
         );
         await writeFile(testInfo.outputPath('heard-by-core.txt'), heard.join('\n'));
+        for (const { name, page } of day.users)
+          await page
+            .screenshot({ path: testInfo.outputPath(`${name}.png`), timeout: 10_000 })
+            .catch(() => {});
         await Promise.all(day.users.map(({ page }) => page.context().close()));
       }
     });

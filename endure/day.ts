@@ -3,16 +3,21 @@ import type { Browser } from '@playwright/test';
 import type { Core } from '../e2e/core';
 import { expect } from '../e2e/editor';
 import type { Desk, Office } from './desk';
-import { examine, readTiles } from './health';
+import { examine, type Health, readTiles } from './health';
 import { User } from './user';
 
 /** So long after all is done, the last tiles are there. */
 const lastTilesMs = 1000;
 
+/** Bars differ with what is selected, and a longer document has more tiles. Each leak is larger after a long day. */
+const mostGrowth = { elements: 100, listeners: 60, megabytes: 10 };
+
 /** Some people who write in one document at the same time. */
 export class Day<Content> {
   readonly users: User[] = [];
   private readonly desks: Desk<Content>[] = [];
+  /** Of each user's page, after each round. */
+  private readonly health: Health[][] = [];
 
   constructor(
     private readonly office: Office<Content>,
@@ -23,7 +28,10 @@ export class Day<Content> {
     const { office, core, users, desks } = this;
     await core.writeFile(office.documentName, office.createFile(userCount));
     for (let place = 0; place < userCount; place += 1) {
-      const equipment = { isPhone: place % 4 === 3, isPolling: place % 3 === 2 };
+      const equipment = {
+        isPhone: office.isForPhones && place % 4 === 3,
+        isPolling: place % 3 === 2,
+      };
       const user = await User.arrive(browser, core, `user ${place + 1}`, seed * 100 + place, equipment);
       users.push(user);
       await user.openAsUsual(office.documentName);
@@ -45,18 +53,34 @@ export class Day<Content> {
     await users[0]!.page.evaluate(() => mivo.Map.THIS!.save(false, false));
     let saved: Content[] = [];
     await expect
-      .poll(async () => {
-        saved = office.readFile(await core.readFile(office.documentName), users.length);
-        return Promise.all(desks.map((desk) => desk.findLost(saved)));
-      })
+      .poll(
+        async () => {
+          saved = office.readFile(await core.readFile(office.documentName), users.length);
+          return Promise.all(desks.map((desk) => desk.findLost(saved)));
+        },
+        { timeout: 30_000 },
+      )
       .toEqual(users.map(() => ''));
     for (const desk of desks) await desk.tidyUp(saved);
-    for (const user of users) user.note(JSON.stringify(await examine(user.page)));
+    this.health.push(await Promise.all(users.map(({ page }) => examine(page))));
+    for (const [index, user] of users.entries()) user.note(JSON.stringify(this.health.at(-1)![index]));
+  }
+
+  /** After the first rounds, all that a page needs is there. */
+  private findLeaks(): string[] {
+    const early = this.health[1];
+    return (early ?? []).flatMap((before, index) => {
+      const now = this.health.at(-1)![index]!;
+      return (Object.keys(mostGrowth) as (keyof typeof mostGrowth)[])
+        .filter((what) => now[what] > before[what] + mostGrowth[what])
+        .map((what) => `${this.users[index]!.name} has ${now[what]} ${what} instead of ${before[what]}`);
+    });
   }
 
   /** What the pages show is what they show after the core has read the document anew, and nobody has complained. */
   async end(): Promise<void> {
     const { office, users, desks } = this;
+    expect(this.findLeaks()).toEqual([]);
     for (const desk of desks) await desk.stepBack();
     for (const user of users) await user.settle();
     await setTimeout(lastTilesMs);

@@ -4,6 +4,7 @@ import type { User } from './user';
 /** One kind of document, and how several people work in it without getting in each other's way. */
 export interface Office<Content> {
   documentName: string;
+  isForPhones: boolean;
   /** The document as they find it in the morning. */
   createFile(userCount: number): string;
   createDesk(user: User, place: number): Desk<Content>;

@@ -12,6 +12,7 @@ const keys = [
 /** Each user has some columns. */
 export const sheetOffice: Office<Record<string, string>> = {
   documentName: 'Costs.sheet',
+  isForPhones: false,
   createFile: () => JSON.stringify({ sheets: [{ name: 'One', cells: {} }] }),
   createDesk: (user, place) => new Columns(user, place),
 

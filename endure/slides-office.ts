@@ -8,6 +8,7 @@ const box = { x: 1000, y: 1000, width: 12_000, height: 6000 };
 /** Each user has a slide with a box for text. */
 export const slidesOffice: Office<string> = {
   documentName: 'Talk.slides',
+  isForPhones: true,
 
   createFile: (userCount) =>
     JSON.stringify({

@@ -5,6 +5,7 @@ import type { User } from './user';
 /** Each user has the paragraphs below a heading. */
 export const textOffice: Office<string> = {
   documentName: 'Report.text',
+  isForPhones: true,
 
   createFile: (userCount) =>
     JSON.stringify({

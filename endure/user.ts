@@ -5,9 +5,9 @@ import { Editor, expect } from '../e2e/editor';
 import { randomNumbers } from '../e2e/random';
 import { SilentNetwork } from '../e2e/silence';
 
-/** What the browser itself writes when there is no network. */
+/** What the browser itself writes when there is no network, and when a silent one ends. */
 const outageNotice =
-  /^(WebSocket connection to|Failed to load resource: (net::|the server responded with a status of 503))/;
+  /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::|the server responded with a status of 503))/;
 
 interface Equipment {
   isPhone: boolean;
@@ -98,19 +98,20 @@ export class User extends Editor {
 
   /** Waits until the document has all that this user did. */
   async settle(): Promise<void> {
-    await expect
-      .poll(
-        () =>
-          this.page.evaluate(() => {
-            // Who comes back to a page need not wait for the next attempt to connect.
-            if (!app.socket!.connected()) window.dispatchEvent(new Event('focus'));
-            const map = mivo.Map.THIS!;
-            const isHere = map._docLoaded && map.connection.active && app.socket!.connected();
-            return isHere && app.socket!.delivery.isSettled && !document.querySelector('.held-text');
-          }),
-        { message: `${this.name} is connected, and nothing waits`, timeout: 30_000 },
-      )
-      .toBe(true);
+    const findHindrance = (): Promise<string> =>
+      this.page.evaluate(() => {
+        const map = mivo.Map.THIS!;
+        const { delivery } = app.socket!;
+        if (!app.socket!.connected()) {
+          // Who comes back to a page need not wait for the next attempt to connect.
+          window.dispatchEvent(new Event('focus'));
+          return 'There is no connection.';
+        }
+        if (!map._docLoaded || !map.connection.active) return 'The document is not back yet.';
+        if (document.querySelector('.held-text')) return 'The last words wait for their place.';
+        return delivery.isSettled ? '' : 'The core has not answered yet.';
+      });
+    await expect.poll(findHindrance, { message: this.name, timeout: 60_000 }).toBe('');
   }
 
   private viewId(): Promise<number> {

@@ -8,6 +8,7 @@ const { values, positionals } = parseArgs({
   options: {
     seeds: { type: 'string', default: '1' },
     rounds: { type: 'string', default: '10' },
+    users: { type: 'string', default: '4' },
   },
 });
 
@@ -22,5 +23,6 @@ const isGreen =
   step('npx', ['playwright', 'test', 'endure', '--workers=1'], {
     ENDURE_SEEDS: seeds.join(),
     ENDURE_ROUNDS: values.rounds,
+    ENDURE_USERS: values.users,
   });
 process.exitCode = isGreen ? 0 : 1;
