@@ -1,4 +1,4 @@
-import type { Browser, BrowserContextOptions, Page } from '@playwright/test';
+import type { Browser, BrowserContext, BrowserContextOptions, Page } from '@playwright/test';
 
 export interface BenchmarkRow {
   name: string;
@@ -25,8 +25,11 @@ export type Benchmark = (tools: BenchmarkTools) => Promise<BenchmarkRow[]>;
 const settleMs = 700;
 
 /** An empty window in which our functions can run. */
-export async function newPage(browser: Browser, options?: BrowserContextOptions): Promise<Page> {
-  const page = await browser.newPage(options);
+export async function newPage(
+  place: Browser | BrowserContext,
+  options?: BrowserContextOptions,
+): Promise<Page> {
+  const page = 'newContext' in place ? await place.newPage(options) : await place.newPage();
   // The script runner calls this for each named function, also for those that then run in the page.
   await page.addInitScript('globalThis.__name = (value) => value;');
   // For tests, each part of the canvas has an element that goes along with it. Users have none.
