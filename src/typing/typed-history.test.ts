@@ -12,6 +12,7 @@ const cursorKeys = new Map([
   ['↑', VYNKey.UP],
   ['⇤', VYNKey.HOME],
   ['⇥', VYNKey.END],
+  ['Escape', VYNKey.ESCAPE],
 ]);
 
 /** "<" deletes a character, and a word comes as a whole. */
@@ -32,6 +33,7 @@ test.each<[what: string, arrived: string[], uncertain: string[], before: string,
   ['a key was held', ['once a'], ['a', 'a', 'a'], 'At once aaa', 2],
   ['a mistake was deleted', ['So helo'], ['<', 'l', 'o'], 'So hel', 1],
   ['a held Backspace stopped early', ['So hello'], ['<', '<', '<'], 'So hell', 1],
+  ['a menu was closed in between', ['The qu', 'Escape'], ['i', 'c', 'k'], 'The qui', 1],
   ['only what follows the last click counts', ['old', 'click', 'new'], ['er'], 'old text, newer', 1],
   ['the caret is elsewhere', ['The ', 'qu'], ['i', 'c', 'k'], 'Another line', undefined],
   ['nothing tells one place from another', ['click'], ['<'], 'The qu', undefined],
