@@ -1,5 +1,6 @@
 import { isMac, keyCodes } from './browser-keys';
 import type { Map } from './map';
+import { mayPageSave } from './save-and-leave';
 
 /** Who goes on with a key: nobody, since we did what it asks for; the browser; or the core. */
 type Outcome = 'done' | 'browser' | 'core';
@@ -133,8 +134,7 @@ function search(map: Map): Outcome {
 }
 
 function save(map: Map): Outcome {
-  map.fire('postMessage', { msgId: 'UI_Save', args: { source: 'keyboard' } });
-  if (!map._disableDefaultAction['UI_Save'] && map.takesActions) map.save(false, false);
+  if (mayPageSave(map, 'keyboard') && map.takesActions) map.save(false, false);
   return 'done';
 }
 

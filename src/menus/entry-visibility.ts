@@ -1,5 +1,5 @@
 import type { Map as DocumentMap } from '../map/map';
-import { isActionAvailable } from './client-actions';
+import { isActionAvailable } from '../frame/page-actions';
 import type { MenuDefinition } from './menu-definition';
 
 const notForReaders = new Set(['last-mod', 'save', 'runmacro', 'pagesetup', 'watermark']);

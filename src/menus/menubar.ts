@@ -3,7 +3,7 @@ import type { WidgetNode } from '../dialogs/nodes';
 import { createMenuBar, type MenuBar } from '../kit/menu-bar';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
-import { runAction, type ActionItem } from './client-actions';
+import { runAction, type ActionItem } from '../frame/page-actions';
 import { showDocumentLogo } from './document-logo';
 import { showStates } from './entry-states';
 import { createMenu, tidySeparators } from './menu-entry';

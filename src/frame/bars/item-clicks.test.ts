@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { DocumentType } from '../../document/document-layer';
 import { bars } from '../../kit/toolbar';
-import { onClose } from './item-clicks';
 import { openTestBars } from './test-bars';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -69,11 +68,11 @@ test('a button of the host page is told to it, unless it has a command', () => {
 test('closing tells the host page, and ends the session unless the host does that', () => {
   const { map, takePosts } = openTestBars();
   map._disableDefaultAction['UI_Close'] = true;
-  onClose(map);
+  map.onClose();
   expect(map.connection.ended).toBe(false);
   map._disableDefaultAction['UI_Close'] = false;
   map._everModified = true;
-  onClose(map);
+  map.onClose();
   expect(map.connection.ended).toBe(true);
   expect(takePosts()).toEqual([
     'close {"EverModified":false,"Deprecated":true}',

@@ -3,6 +3,7 @@ import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import { askToDeletePage } from '../../views/delete-question';
 import type { Control } from '../frame-parts';
+import { runAction } from '../page-actions';
 import { vynCmdToToolbarId } from './item-commands';
 import { leaveByEscape } from './leave-bar';
 
@@ -93,7 +94,7 @@ export class PresentationBar implements Control {
     const isFromKeyboard = document.activeElement === this.bar.elementOf(target);
     if (!globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
     if (item.disabled) return;
-    if (target === 'presentation') map.fire('fullscreen');
+    if (target === 'presentation') runAction(map, { id: 'fullscreen-presentation' });
     else if (target === 'insertpage') map.insertPage();
     else if (target === 'duplicatepage') map.duplicatePage();
     else if (target === 'deletepage') askToDeletePage(map);

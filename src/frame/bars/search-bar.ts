@@ -56,3 +56,15 @@ export class SearchBar implements Control {
     map.invalidateSize();
   }
 }
+
+/** Phones have no room for bar and field at once. */
+export function showSearchBar(map: DocumentMap): void {
+  const [bar, searchBar] = [
+    document.getElementById('toolbar-down'),
+    document.getElementById('toolbar-search'),
+  ];
+  if (bar) bar.style.display = 'none';
+  if (searchBar) searchBar.style.display = '';
+  map.invalidateSize();
+  document.getElementById('search-input')?.focus();
+}

@@ -5,8 +5,8 @@ import { bars } from '../../kit/toolbar';
 import { enableTooltip } from '../../kit/tooltip';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
+import { leaveDocument } from '../../map/save-and-leave';
 import { setupFileFields } from './file-fields';
-import { onClose } from './item-clicks';
 import { onUpdatePermission } from './item-states';
 import { onUpdateParts } from './parts-and-pages';
 import { focusSearchField, onSearch } from './search-field';
@@ -33,6 +33,11 @@ export function setupToolbar(map: DocumentMap): void {
   map.on('pagenumberchanged', onUpdateParts);
   setupCloseButton(map);
   setupFileFields(map);
+}
+
+function onClose(map: DocumentMap): void {
+  if (ThisIsAMobileApp) postMobileMessage('BYE');
+  else leaveDocument(map);
 }
 
 /** Phones leave the document from their top bar. */

@@ -7,7 +7,7 @@ import type { ShapePicker } from '../../../frame/bars/shapes';
 import { getInsertTablePopupHtml } from '../../../frame/bars/table-grid';
 import { openOverlay } from '../../../kit/overlay';
 import type { Map as DocumentMap } from '../../../map/map';
-import { isActionAvailable, runAction, save } from '../../client-actions';
+import { isActionAvailable, runAction } from '../../../frame/page-actions';
 import { openConditionalFormats } from './conditional-formats';
 import { languageMenu } from './language-menu';
 import { openCharacterSpacings, openLineSpacings, openPasteMenu, openPictureSources } from './menus';
@@ -46,6 +46,12 @@ const opensGrid = (create: (map: DocumentMap) => HTMLElement): BuildWidget =>
 
 const opensShapes = (picker: ShapePicker): BuildWidget => opensGrid((map) => getShapesPopupHtml(map, picker));
 
+/** Does what the menu entry with this id does, and is there when that can be. */
+const runs =
+  (id: string): BuildWidget =>
+  (parent, node, builder) =>
+    isActionAvailable(builder.map, id) && does((map) => runAction(map, { id }))(parent, node, builder);
+
 const runsAction = does((map, { id }) => runAction(map, { id }));
 
 const headerOrFooter: BuildWidget = (parent, node, builder) => {
@@ -63,9 +69,7 @@ const saveTool: BuildWidget = (parent, node, builder) => {
   const { map } = builder;
   const { container } = _vynToolButton(parent, node, builder, {
     isAlwaysReady: true,
-    onClick: () => {
-      if (!map.isPermissionReadOnly()) save(map, { source: 'folibar' });
-    },
+    onClick: () => runAction(map, { id: 'save', source: 'folibar' }),
   });
   followCommandState(map, '.vyn:ModifiedStatus', container, (state) =>
     container.classList.toggle('savemodified', state === 'true'),
@@ -77,16 +81,14 @@ const saveTool: BuildWidget = (parent, node, builder) => {
 const insertPicture: BuildWidget = (parent, node, builder) => {
   const { map } = builder;
   if (!map.listens('insertfile')) return false;
-  const build = map.wopi.EnableInsertRemoteImage
-    ? opens(openPictureSources)
-    : does(() => runAction(map, { id: 'insertgraphic' }));
+  const build = map.wopi.EnableInsertRemoteImage ? opens(openPictureSources) : runs('insertgraphic');
   return build(parent, node, builder);
 };
 
 const insertComment = does((map) => {
   // Comments belong to cells there, not to shapes.
   const isShapeSelected = map._docLayer?._docType === 'spreadsheet' && map._docLayer.hasGraphicSelection();
-  if (!isShapeSelected) map.insertComment();
+  if (!isShapeSelected) runAction(map, { id: 'insertcomment' });
 });
 
 /** It sends another command than its own, and is as ready as that one. */
@@ -99,17 +101,6 @@ const insertSymbol: BuildWidget = (parent, node, builder) => {
   });
   followCommandState(map, command, container, (state) => setDisabled(container, state === 'disabled'));
   return false;
-};
-
-const startSlideShow: BuildWidget = (parent, node, builder) => {
-  if (!builder.map.listens('fullscreen')) return false;
-  return does((map) => void map.fire('fullscreen'))(parent, node, builder);
-};
-
-/** The page around ours asks for the name. */
-const saveAs: BuildWidget = (parent, node, builder) => {
-  if (!isActionAvailable(builder.map, 'saveas')) return false;
-  return does((map) => map.openSaveAs())(parent, node, builder);
 };
 
 /** The phone apps have no clipboard of the page's. There, the core does it. */
@@ -126,7 +117,7 @@ const clipboard: BuildWidget = (parent, node, builder) => {
 
 /** What is more than a button that sends its command, by the command. */
 const controls: [commands: string, control: BuildWidget][] = [
-  ['HyperlinkDialog', does((map) => map.showHyperlinkDialog())],
+  ['HyperlinkDialog', runs('inserthyperlink')],
   ['InsertPageHeader InsertPageFooter', headerOrFooter],
   [
     'Text DrawText VerticalText',
@@ -145,11 +136,11 @@ const controls: [commands: string, control: BuildWidget][] = [
   ['CharSpacing', opens(openCharacterSpacings)],
   ['LineSpacing', opens(openLineSpacings)],
   ['CharmapControl', insertSymbol],
-  ['Presentation', startSlideShow],
+  ['Presentation', runs('fullscreen-presentation')],
   ['Save', saveTool],
-  ['SaveAs', saveAs],
-  ['shareas', does((map) => map.openShare())],
-  ['Print', does((map) => map.print())],
+  ['SaveAs', runs('saveas')],
+  ['shareas', runs('shareas')],
+  ['Print', runs('print')],
   ['rev-history', does((map) => map.openRevisionHistory())],
   ['LanguageMenu', languageMenu],
 ];

@@ -2,7 +2,7 @@ import type { BuildWidget } from '../../../dialogs/builder';
 import { _vynToolButton } from '../../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../../document/document-layer';
 import { openMenu } from '../../../kit/menu';
-import { isActionAvailable, runAction } from '../../client-actions';
+import { isActionAvailable, runAction } from '../../../frame/page-actions';
 import { downloads } from '../../common-menus';
 import { type LabelPlace, withLabels } from './labels';
 

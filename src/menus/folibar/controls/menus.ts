@@ -1,7 +1,7 @@
 import { listSpacings } from '../../../frame/bars/top-toolbar-items';
 import { type MenuEntry, openMenu } from '../../../kit/menu';
 import type { Map as DocumentMap } from '../../../map/map';
-import { runAction } from '../../client-actions';
+import { runAction } from '../../../frame/page-actions';
 import { shortcuts } from '../../menu-shortcuts';
 
 // What the tools with an arrow offer. The id of an entry is the command that it sends, unless it says otherwise.

@@ -1,14 +1,17 @@
 import { toggleFullScreen } from '../kit/full-screen';
-import { showSearchBar } from '../frame/bars/item-clicks';
-import { createShapesPanel } from '../frame/bars/shape-grid';
-import { openAddress } from '../frame/open-address';
 import type { Map as DocumentMap } from '../map/map';
+import { mayPageSave } from '../map/save-and-leave';
 import { askToDeletePage } from '../views/delete-question';
+import { showSearchBar } from './bars/search-bar';
+import { createShapesPanel } from './bars/shape-grid';
+import { openAddress } from './open-address';
 
 /** What an entry, a button or a node of the phone's menu says of itself when it is chosen. */
 export interface ActionItem {
   id: string;
   checked?: boolean;
+  /** Where the user saves, for the host page. */
+  source?: 'folibar' | 'toolbar';
 }
 
 interface ClientAction {
@@ -21,8 +24,8 @@ interface ClientAction {
 const actions: Record<string, ClientAction> = {
   // ---- File ---------------------------------------------------------------------------------------------------
   save: {
-    run: (map) => {
-      if (!map.isPermissionReadOnly()) save(map, { source: 'filemenu' });
+    run: (map, { source = 'filemenu' }) => {
+      if (!map.isPermissionReadOnly()) save(map, source);
     },
   },
   savecomments: {
@@ -128,10 +131,8 @@ export function isActionAvailable(map: DocumentMap, id: string): boolean {
   return !isAvailable || Boolean(isAvailable(map));
 }
 
-/** Tells the host page, which may save by itself. */
-export function save(map: DocumentMap, args?: { source: string }): void {
-  map.fire('postMessage', { msgId: 'UI_Save', args });
-  if (!map._disableDefaultAction['UI_Save']) map.save(false, false);
+function save(map: DocumentMap, source?: string): void {
+  if (mayPageSave(map, source)) map.save(false, false);
 }
 
 function download(map: DocumentMap, format: string): void {

@@ -1,11 +1,23 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { runAction } from './client-actions';
-import { openTestMenubar } from './test-menubar';
+import { quietLayer } from '../map/test-layer';
+import { createTestMap } from '../map/test-map';
+import { runAction } from './page-actions';
 
 afterEach(() => vi.unstubAllGlobals());
 
 function openPage(features: object = {}) {
-  const { map, allow, layer } = openTestMenubar(features);
+  const { map } = createTestMap({}, { handlers: [] });
+  const layer = { ...quietLayer, _docType: 'text', _updateCursorAndOverlay: () => {} };
+  let permission = 'edit';
+  Object.assign(map, {
+    wopi: { BaseFileName: '' },
+    save: vi.fn(),
+    downloadAs: vi.fn(),
+    _docLayer: layer,
+    isPermissionReadOnly: () => permission === 'readonly',
+    ...features,
+  });
+  const allow = (newPermission: string): void => void (permission = newPermission);
   const told: unknown[] = [];
   map.on('postMessage', ({ msgId, args }) => told.push([msgId, args]));
   return { map, allow, layer, told };
