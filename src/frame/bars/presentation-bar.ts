@@ -1,7 +1,6 @@
 import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
-import { askToDeletePage } from '../../views/delete-question';
 import type { Control } from '../frame-parts';
 import { runAction } from '../page-actions';
 import { vynCmdToToolbarId } from './item-commands';
@@ -94,10 +93,7 @@ export class PresentationBar implements Control {
     const isFromKeyboard = document.activeElement === this.bar.elementOf(target);
     if (!globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
     if (item.disabled) return;
-    if (target === 'presentation') runAction(map, { id: 'fullscreen-presentation' });
-    else if (target === 'insertpage') map.insertPage();
-    else if (target === 'duplicatepage') map.duplicatePage();
-    else if (target === 'deletepage') askToDeletePage(map);
+    runAction(map, { id: target === 'presentation' ? 'fullscreen-presentation' : target });
     if (isFromKeyboard && target !== 'deletepage' && target !== 'presentation')
       this.bar.elementOf(target)?.focus();
   }

@@ -5,6 +5,7 @@ import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { StatusLine } from '../status-line';
+import { runAction } from '../page-actions';
 import { runItemCommand } from './item-commands';
 import { updateVisibilityForToolbar } from './item-visibility';
 import { leaveByEscape } from './leave-bar';
@@ -77,20 +78,14 @@ export class StatusBar implements Control {
   }
 
   private readonly buttons: Record<string, () => void> = {
-    zoomin: () => this.zoomBy(1),
-    zoomout: () => this.zoomBy(-1),
-    zoomreset: () => this.map.setZoom(this.map.options.zoom),
+    zoomin: () => runAction(this.map, { id: 'zoomin' }),
+    zoomout: () => runAction(this.map, { id: 'zoomout' }),
+    zoomreset: () => runAction(this.map, { id: 'zoomreset' }),
     prev: () => this.turnPage('prev'),
     next: () => this.turnPage('next'),
     userlist: () => this.map.fire('openuserlist'),
     signstatus: () => this.map.sendVynCommand('.vyn:Signature'),
   };
-
-  private zoomBy(levels: number): void {
-    const { map } = this;
-    const level = map.getZoom() + levels;
-    if (level >= map.getMinZoom() && level <= map.getMaxZoom()) map.zoomIn(levels, undefined, true);
-  }
 
   private turnPage(direction: 'prev' | 'next'): void {
     if (this.docType === 'text') this.map.goToPage(direction);
