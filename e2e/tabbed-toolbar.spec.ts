@@ -50,3 +50,18 @@ test('the styles scroll with the wheel, as far as there are more', async ({ edit
   await expect(page.getByRole('option', { name: 'Title', exact: true })).toBeInViewport({ ratio: 1 });
   await expect(last).toBeInViewport({ ratio: 1 });
 });
+
+test('the keyboard gets to the tools of any tab, and back from all beside the tabs', async ({
+  editor,
+  page,
+}) => {
+  await editor.open('The roof garden.text', tabbed);
+  await page.getByRole('tab', { name: 'Insert' }).click();
+  const text = page.locator('#clipboard-area');
+  await text.focus();
+  await editor.press('Alt+F10');
+  await expect(page.getByRole('tabpanel').locator(':focus')).toBeVisible();
+  await page.locator('#optionscontainer').getByRole('button', { name: 'Sidebar' }).focus();
+  await editor.press('Escape');
+  await expect(text).toBeFocused();
+});

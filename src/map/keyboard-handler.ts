@@ -199,9 +199,11 @@ function isForReaders(event: KeyboardEvent): boolean {
 
 /** The arrow keys go on from there, and Escape leads back. */
 function goToToolbar(): boolean {
-  const button = document.querySelector<HTMLElement>('#toolbar-up [tabindex="0"]');
+  const buttons = document.querySelectorAll<HTMLElement>('#toolbar-up [tabindex="0"]');
+  // Of tabs, only one shows its tools.
+  const button = [...buttons].find((element) => element.checkVisibility());
   button?.focus();
-  return button !== null;
+  return button !== undefined;
 }
 
 /** The browser makes a cut or a paste of these two. */

@@ -91,7 +91,6 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     this.builder.build(container, [this.describe()]);
     arrange(container);
     if (this.strip) listenForToolKeys(map, this.strip, container, signal);
-    leaveByEscape(map, container);
     const place = renewToolbarPlace(map);
     place.append(container);
     this.arrows = [new ScrollArrows(container, arrowStepPixels)];
@@ -111,6 +110,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     for (const tools of [container, options, this.shortcuts.element]) {
       enableTooltip(tools);
       keepFocusInDocument(tools);
+      leaveByEscape(map, tools);
     }
   }
 
