@@ -53,6 +53,13 @@ export function noLanguage(id: string, scope: 'Current' | 'Paragraph' | 'Default
   };
 }
 
+/** Texts have more, as each of their paragraphs can have a language. */
+export const spelling = (): MenuRow[] => [
+  '.vyn:SpellDialog',
+  '.vyn:SpellOnline',
+  { type: 'menu', label: '.vyn:LanguageMenu', menu: [noLanguage('nonelanguage', 'Default')] },
+];
+
 export const runMacro: MenuRow = { vyn: '.vyn:RunMacro', id: 'runmacro' };
 
 export const insertField = (): MenuRow => ({

@@ -5,8 +5,8 @@ import {
   insertLink,
   insertPicture,
   letterStyles,
-  noLanguage,
   runMacro,
+  spelling,
   verticalAlignment,
 } from './shared-entries';
 
@@ -238,13 +238,6 @@ export function toolsMenu(): MenuRow {
     type: 'menu',
     id: 'tools',
     label: '.vyn:ToolsMenu',
-    menu: [
-      '.vyn:SpellDialog',
-      '.vyn:SpellOnline',
-      { type: 'menu', label: '.vyn:LanguageMenu', menu: [noLanguage('nonelanguage', 'Default')] },
-      '.vyn:GoalSeekDialog',
-      '-',
-      runMacro,
-    ],
+    menu: [...spelling(), '.vyn:GoalSeekDialog', '-', runMacro],
   };
 }

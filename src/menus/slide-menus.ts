@@ -1,5 +1,5 @@
 import type { MenuRow } from './menu-definition';
-import { insertComment, insertLink, insertPicture, noLanguage, runMacro } from './shared-entries';
+import { insertComment, insertLink, insertPicture, runMacro, spelling } from './shared-entries';
 
 /** The menus that only presentations and drawings have. Most of them differ in little. */
 
@@ -145,11 +145,6 @@ export function toolsMenu(kind: Kind): MenuRow {
     type: 'menu',
     id: 'tools',
     label: '.vyn:ToolsMenu',
-    menu: [
-      '.vyn:SpellDialog',
-      '.vyn:SpellOnline',
-      { type: 'menu', label: '.vyn:LanguageMenu', menu: [noLanguage('nonelanguage', 'Default')] },
-      ...(kind === 'presentation' ? macros : []),
-    ],
+    menu: [...spelling(), ...(kind === 'presentation' ? macros : [])],
   };
 }
