@@ -29,13 +29,15 @@ export const slidesOffice: Office<string> = {
 };
 
 class Slide extends TextDesk {
-  override async sitDown(): Promise<void> {
+  override async sitDown(contents: readonly string[]): Promise<void> {
     const { page } = this.user;
     await this.stepBack();
     await page.mouse.dblclick(...(await locate(page, [box.x + 200, box.y + 200])));
     await page.locator('.blinking-cursor').waitFor();
-    await this.user.press('Control+a');
-    await this.user.press('Backspace');
+    if (contents[this.place] === '') {
+      await this.user.press('Control+a');
+      await this.user.press('Backspace');
+    } else await this.user.press('Control+Home');
   }
 
   override async stepBack(): Promise<void> {
