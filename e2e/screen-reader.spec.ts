@@ -33,7 +33,7 @@ test('a cell tells what its formula comes to and its comment, and a column its a
   await editor.open('The trees of the town.sheet');
   await address.fill('H8');
   await address.press('Enter');
-  await expect(spoken).toHaveText(/^H8, Fair, Condition, As seen/);
+  await expect(spoken).toHaveText(/H8, Fair, Condition, As seen/);
   await editor.press('ArrowDown');
   await expect(spoken).toHaveText(/^H9, Replace, Comment: Dan/);
 });

@@ -58,9 +58,9 @@ test('the keyboard gets to the tools of any tab, and back from all beside the ta
   await editor.open('The roof garden.text', tabbed);
   await page.getByRole('tab', { name: 'Insert' }).click();
   const text = page.locator('#clipboard-area');
-  await text.focus();
   await editor.press('Alt+F10');
-  await expect(page.getByRole('tabpanel').locator(':focus')).toBeVisible();
+  // A click before that does not hide where one is.
+  await expect(page.getByRole('tabpanel').locator(':focus-visible')).toBeVisible();
   await page.locator('#optionscontainer').getByRole('button', { name: 'Sidebar' }).focus();
   await editor.press('Escape');
   await expect(text).toBeFocused();

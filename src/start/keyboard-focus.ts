@@ -1,12 +1,14 @@
+/** Ctrl+F6, Alt+F10 and Alt alone lead from the document to the rest of the page. */
+const leadingKeys = new Set(['F6', 'F10', 'Alt']);
+
 /**
- * Safari shows no focus that a script gives once something was clicked, though the user has gone on by keys since. The
- * other browsers go by what was used last.
+ * Once something was clicked, Safari shows no focus that a script gives, though the user has gone on by keys since. The
+ * other browsers go by what was used last, but count no keys with Ctrl or Alt.
  */
 export function showKeyboardFocus(): void {
-  if (!Browser.safari) return;
   let focusVisible = false;
-  const followKeys = ({ ctrlKey, altKey, metaKey }: KeyboardEvent): void => {
-    if (!ctrlKey && !altKey && !metaKey) focusVisible = true;
+  const followKeys = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void => {
+    if ((!ctrlKey && !altKey && !metaKey) || leadingKeys.has(key)) focusVisible = true;
   };
   window.addEventListener('keydown', followKeys, { capture: true });
   window.addEventListener('pointerdown', () => (focusVisible = false), { capture: true });
