@@ -186,6 +186,8 @@ test('text for which there is no place any more waits until the user finds one',
   await guest.type('Other');
   await editor.type(' and more');
   await editor.sees('This was typed while the document was away');
+  // The caret is somewhere else, and no place to go on.
+  await editor.press('Control+b');
   await editor.type('!');
   await editor.press('Control+End');
   await editor.type(': ');

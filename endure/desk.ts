@@ -47,8 +47,14 @@ export abstract class Desk<Content> {
   /** Ends what is half done, so that the document has it. */
   async pause(): Promise<void> {}
 
+  /** False while the page asks something that only a quiet moment can answer. */
+  protected async canGoOn(): Promise<boolean> {
+    return true;
+  }
+
   async work(): Promise<void> {
     const { user } = this;
+    if (!(await this.canGoOn())) return;
     const what = user.chance(10);
     if (what < 5) await this.write();
     else if (what < 7) {
@@ -57,7 +63,8 @@ export abstract class Desk<Content> {
     } else {
       // Dialogs and the like need the document.
       await user.settle();
-      await user.pick(this.chores)();
+      const chore = user.pick(this.chores);
+      if (await this.canGoOn()) await chore();
     }
   }
 

@@ -30,9 +30,9 @@ export abstract class TextDesk extends Desk<string> {
     return this.user.page.locator('.offered-text');
   }
 
-  override async work(): Promise<void> {
-    // Until the others rest, there is no way back to the old place.
-    if (!(await this.offer.isVisible())) await super.work();
+  /** Until the others rest, there is no way back to the old place. */
+  protected override async canGoOn(): Promise<boolean> {
+    return !(await this.offer.isVisible());
   }
 
   override async findLost(saved: readonly string[]): Promise<string> {

@@ -77,7 +77,7 @@ export class ConnectionGap {
       this.unsent.offered = listTyped([message], this.unsent.offered);
       return true;
     }
-    if (!isAction(message)) return false;
+    if (!isAction(message) || isFormat(message)) return false;
     // Who puts the caret elsewhere goes on there, and the text stays on offer.
     this.endOffer();
     if (!isAway) {
