@@ -191,11 +191,11 @@ export class Editor {
     this.carryOut({ kind: 'place', slide: idOf(slide), item: shape, ...spots });
   }
 
-  changeShape(place: ShapePlace, after: Shape): void {
+  changeShape(place: ShapePlace, after: Shape, textStart?: number): void {
     const before = this.document.shapeAt(place);
     const fields = before && changedFields(before, after);
     if (!fields) return;
     const slide = idOf(this.slides[place.part]!);
-    this.carryOut({ kind: 'change', slide, shape: idOf(before), ...fields });
+    this.carryOut({ kind: 'change', slide, shape: idOf(before), ...fields, textStart });
   }
 }

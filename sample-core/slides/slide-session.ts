@@ -201,7 +201,7 @@ export class SlideSession extends DocumentSession<SlideView> {
   }
 
   /** Changes the selected shape where the page has shown nothing of it yet. */
-  changeShape(view: SlideView, change: (shape: Shape) => Shape, drag?: object): void {
+  changeShape(view: SlideView, change: (shape: Shape) => Shape, drag?: object, textStart?: number): void {
     const shape = this.shapeSelectedIn(view);
     if (!shape || !view.selectedShape || view.permission !== 'edit') return;
     const place = view.selectedShape;
@@ -209,7 +209,7 @@ export class SlideSession extends DocumentSession<SlideView> {
     this.edit(
       view,
       (editor) => {
-        editor.changeShape(place, after);
+        editor.changeShape(place, after, textStart);
         takeLinesAlong(editor, place.part, shape, after);
       },
       drag,
@@ -284,6 +284,7 @@ export class SlideSession extends DocumentSession<SlideView> {
   private goToSteps(view: SlideView, steps: Step[]): void {
     const step = steps.at(-1);
     if (!step) return;
+    view.writing?.noteRetraced(steps);
     const slideId = step.slide ?? (step.kind === 'place' ? idOf(step.item) : undefined);
     const part = indexOfId(this.slides, slideId);
     if (part < 0) return;

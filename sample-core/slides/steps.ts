@@ -29,6 +29,8 @@ export interface ChangeStep {
   shape?: string;
   before: Fields;
   after: Fields;
+  /** Where in the text somebody wrote. The texts alone do not tell which "o" of "boo" is the new one. */
+  textStart?: number;
 }
 
 export type Step = PlaceStep | ChangeStep;

@@ -81,7 +81,8 @@ function endWriting(view: SlideView): void {
 export function takeText(session: SlideSession, view: SlideView): void {
   const { writing } = view;
   const text = writing?.takeChanges();
-  if (text !== undefined) session.changeShape(view, (shape) => ({ ...shape, text }), writing?.lastEdit);
+  if (writing && text !== undefined)
+    session.changeShape(view, (shape) => ({ ...shape, text }), writing.lastEdit, writing.changeStart);
   session.update();
 }
 
@@ -113,7 +114,6 @@ function runCommand(incoming: SlideIncoming): boolean {
   const { request, view } = incoming;
   const command = new OfficeCommand(request.rest);
   const { name } = command;
-  if (view.writing) view.writing.isRetracing = name === '.vyn:Undo' || name === '.vyn:Redo';
   // Not the shape that one writes in.
   if (name === '.vyn:Delete' && view.writing?.isOpen)
     return pass({ ...incoming, request: new Request(`key type=input char=0 key=${Key.delete}`) });

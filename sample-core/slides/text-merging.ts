@@ -2,9 +2,9 @@ import { StyledText } from '../shared/styled-text';
 import type { Change } from '../text/text-document';
 import { readShapeText, type ShapeText, writeShapeText } from './text-content';
 
-/** The smallest replacement that makes one text of another. */
-export function differenceOf(before: StyledText, after: StyledText): Change {
-  const start = before.commonLength(after);
+/** The smallest replacement that makes one text of another. Of several, the last that begins no later than `latest`. */
+export function differenceOf(before: StyledText, after: StyledText, latest = Infinity): Change {
+  const start = Math.min(before.commonLength(after), latest);
   const [oldRest, newRest] = [before.slice(start), after.slice(start)];
   const shorter = Math.min(oldRest.length, newRest.length);
   let same = 0;

@@ -34,6 +34,25 @@ test('what one types on a selected shape goes behind its text, and undo takes ba
   expect(slides.shapes[0]!.text).toBe('Night train !');
 });
 
+// Ann writes before the last letter, where the text that comes may look like the one behind it.
+test.each([
+  ['udu', 'x', 'ud!u', 'udx!u'],
+  ['bo', 'o', 'b!o', 'bo!o'],
+  ['ab', 'box', 'a!b', 'abox!b'],
+])(
+  'in "%s", one goes on where one had written "%s", also after undo and redo',
+  (text, word, undone, redone) => {
+    const write = (...commands: string[]): unknown => {
+      const slides = new TestShapes({ ...box, text: '' });
+      const ann = slides.join().click(1000, 1100, 2).type(text).send(press(Key.left)).type(word);
+      ann.send(...commands).type('!');
+      return slides.shapes[0]!.text;
+    };
+    expect(write('.vyn:Undo')).toBe(undone);
+    expect(write('.vyn:Undo', '.vyn:Redo')).toBe(redone);
+  },
+);
+
 test('a format is about what is selected in the text, or about all of it with the shape', async () => {
   const slides = new TestShapes(box, { ...box, kind: 'line', y: 5000, text: undefined });
   const ann = slides.join().click(1000, 1100).send('.vyn:CenterPara');

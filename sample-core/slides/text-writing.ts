@@ -1,6 +1,6 @@
 import type { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
-import { shiftCaret } from '../text/caret';
+import { selectionOf, shiftCaret } from '../text/caret';
 import { TextDocument } from '../text/text-document';
 import { TextSession } from '../text/text-session';
 import type { TextView } from '../text/text-view';
@@ -8,6 +8,7 @@ import { idOf, withIdentityOf } from './identities';
 import type { Shape } from './presentation';
 import type { SlideView } from './slide-view';
 import { columnWidthOf, layOut, placeLayout, type PlacedText, styleOfShape } from './slide-text';
+import type { Step } from './steps';
 import { differenceOf } from './text-merging';
 import { readShapeText, type ShapeText, writeShapeText } from './text-content';
 
@@ -37,8 +38,10 @@ export class ShapeWriting extends TextSession {
   isOpen = false;
   /** The mouse was pressed in it, and selects text until it is released. */
   isPressed = false;
-  /** The user undoes or redoes something, and goes on where that was. */
-  isRetracing = false;
+  /** Nothing before it was changed by the last request. */
+  changeStart = 0;
+  /** The same for what the user has just undone or redone, who goes on where that was. */
+  private retracedStart: number | undefined;
   private taken: ShapeText | undefined;
   private style: string;
 
@@ -94,7 +97,9 @@ export class ShapeWriting extends TextSession {
     writer.clipboard = owner.clipboard;
     writer.clipboardAddress = owner.clipboardAddress;
     writer.copied = owner.copiedText;
+    const { start } = selectionOf(writer.caret);
     const result = act(writer);
+    this.changeStart = Math.min(start, writer.caret.offset);
     owner.clipboard = writer.clipboard;
     owner.copiedText = writer.copied;
     return result;
@@ -110,6 +115,15 @@ export class ShapeWriting extends TextSession {
     if (this.document.whole.paragraphs.some((paragraph) => !this.fits(paragraph.formatAt(0))))
       this.showText(this.shape);
     return this.taken;
+  }
+
+  noteRetraced(steps: Step[]): void {
+    const starts = steps.flatMap((step) =>
+      step.kind === 'change' && step.shape === this.id && 'text' in step.after
+        ? [step.textStart ?? Infinity]
+        : [],
+    );
+    this.retracedStart = starts.length > 0 ? Math.min(...starts) : undefined;
   }
 
   /** Follows what others, or undoing, have done to the shape. */
@@ -133,11 +147,11 @@ export class ShapeWriting extends TextSession {
     this.document = new TextDocument(readShapeText(shape.text, this.style));
     this.layout = layOut(shape, this.document.whole);
     const { caret } = this.writer;
-    const change = differenceOf(before, this.document.content);
+    const change = differenceOf(before, this.document.content, this.retracedStart);
     if (!this.isOpen) this.writer.caret = { anchor: 0, offset: this.text.length };
-    else if (this.isRetracing && this.text !== before.text)
+    else if (this.retracedStart !== undefined && this.text !== before.text)
       this.writer.caret = { offset: change.start + change.inserted.length };
     else this.writer.caret = shiftCaret(caret, change);
-    this.isRetracing = false;
+    this.retracedStart = undefined;
   }
 }

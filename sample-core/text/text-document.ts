@@ -119,8 +119,10 @@ export class TextDocument {
   replace(author: Author, start: number, end: number, inserted: StyledText): Change {
     const first = this.splitAt(start);
     const before = this.pieces[first - 1];
+    // Who goes back into a word begins anew, and is there again after a redo.
+    const isInside = before?.addedBy !== undefined && this.pieces[first]?.addedBy === before.addedBy;
     const isSameWord =
-      start === end && before !== undefined && this.continuesWord(author, before, inserted.text);
+      start === end && before !== undefined && !isInside && this.continuesWord(author, before, inserted.text);
     const edit = isSameWord && before.addedBy ? before.addedBy : this.begin(author);
 
     for (const piece of this.pieces.slice(first, this.splitAt(end)))
