@@ -8,6 +8,8 @@ export function markPage(map: Map): void {
   };
   hideFromReaders();
   map.on('permissiontold', () => {
+    // Measuring costs a layout, which those who edit need not wait for.
+    if (map.options.permission === 'edit') return;
     hideFromReaders();
     map.invalidateSize();
   });
