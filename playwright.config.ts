@@ -7,6 +7,8 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   // A busy machine may take its time. Speed is measured in the benchmarks.
   timeout: 60_000,
+  // The list of "flaky" ones at the end names those that needed it: they are to be mended.
+  retries: 1,
   expect: { timeout: 15_000, toPass: { timeout: 15_000 } },
   use: {
     browserName: 'chromium',

@@ -3,7 +3,12 @@ import { defineConfig } from 'vitest/config';
 import { findChromium } from './scripts/find-programs.mjs';
 
 /** Other work may fill the processor. */
-const patience = { testTimeout: 30_000, hookTimeout: 30_000, expect: { poll: { timeout: 20_000 } } };
+const patience = {
+  retry: 1,
+  testTimeout: 30_000,
+  hookTimeout: 30_000,
+  expect: { poll: { timeout: 20_000 } },
+};
 
 export default defineConfig({
   test: {

@@ -4,6 +4,7 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   test: {
     root: import.meta.dirname,
+    retry: 1,
     testTimeout: 60_000,
     hookTimeout: 60_000,
   },

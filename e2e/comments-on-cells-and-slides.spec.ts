@@ -110,6 +110,7 @@ test('a comment that got lost with the connection still belongs to its cell', as
   await core.dropConnections();
   const field = page.getByRole('textbox', { name: 'Comment' });
   await expect(field).toHaveValue('So much?');
+  await core.receives(/^load /, 2);
   await editor.isReady();
   await click(0, 11, 'A12');
   await page.locator('#annotation-save-new').click();

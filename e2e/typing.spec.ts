@@ -216,6 +216,7 @@ test('while the server cannot be reached, one writes on and sees it', async ({ e
 test('a picture that is pasted while typed text waits comes after it', async ({ editor, core, page }) => {
   await loseConnection(editor);
   await editor.type('one');
+  await core.receives(/^load /, 2);
   await editor.isReady();
   await paste(page, 'image/png', 'picture');
   // No more than a letter: a text can't hold the picture, and says so in a dialog.

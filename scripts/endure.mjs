@@ -20,7 +20,7 @@ console.log(`Seeds: ${seeds.join(', ')}`);
 
 const isGreen =
   step('npm', ['run', '--silent', 'build']) &&
-  step('npx', ['playwright', 'test', 'endure', '--workers=1'], {
+  step('npx', ['playwright', 'test', 'endure', '--workers=1', '--retries=0'], {
     ENDURE_SEEDS: seeds.join(),
     ENDURE_ROUNDS: values.rounds,
     ENDURE_USERS: values.users,

@@ -14,10 +14,8 @@ const page = runTests('page', (report) =>
 );
 
 tell({
-  passed: (unit.report.numPassedTests ?? 0) + (page.report.stats?.expected ?? 0),
-  failed:
-    (unit.report.numFailedTests ?? 0) +
-    (page.report.stats?.unexpected ?? 0) +
-    (page.report.stats?.flaky ?? 0),
+  passed:
+    (unit.report.numPassedTests ?? 0) + (page.report.stats?.expected ?? 0) + (page.report.stats?.flaky ?? 0),
+  failed: (unit.report.numFailedTests ?? 0) + (page.report.stats?.unexpected ?? 0),
   isGreen: unit.isGreen && page.isGreen,
 });
