@@ -1,4 +1,4 @@
-import { Point, type LatLng } from '../../base/geometry';
+import type { LatLng, Point } from '../../base/geometry';
 import type { Handle } from './handle';
 import type { DraggedShape, HandleDrag } from './handle-drag';
 import type { HandlePlace } from './handle-places';
@@ -31,13 +31,7 @@ export class GuidedDrag implements HandleDrag {
     const { map, group } = this.shape;
     const { place } = this.dragged;
     map.addLayer(this.guide);
-    group.fire('transformstart', { layer: group });
-    group.fire('scalestart', {
-      layer: group,
-      scale: new Point(1, 1),
-      pos: place.position,
-      handleId: place.id,
-    });
+    group.fire('scalestart', { pos: place.position, handleId: place.id });
   }
 
   move(to: Point): void {
@@ -54,7 +48,7 @@ export class GuidedDrag implements HandleDrag {
     const { map, group } = this.shape;
     map.removeLayer(this.guide);
     new TransformPreview(this.shape).settle();
-    group.fire('scaleend', { layer: group, pos: this.position, handleId: this.dragged.place.id });
+    group.fire('scaleend', { pos: this.position, handleId: this.dragged.place.id });
   }
 
   /** From one side of the shape to the other, or to the points beside this one. */

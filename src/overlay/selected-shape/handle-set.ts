@@ -82,8 +82,8 @@ export class HandleSet {
   /** Where the core has put them. */
   putBack(): void {
     for (const handle of this.followers) handle.setLatLng(handle.getLatLng());
-    this.outline?._transform();
-    this.rotation?.line._transform();
+    this.outline?.showInPlace();
+    this.rotation?.line.showInPlace();
     this.show();
   }
 

@@ -1,14 +1,14 @@
 import { Point } from '../../base/geometry';
 import type { Map as DocumentMap } from '../../map/map';
 import { isPieSlide, type DragConstraint, type PieSlide } from './drag-constraint';
-import type { MatrixValues } from '../svg/matrix';
 
 /** One drag of a shape: how far it has come. */
 export class PathDrag {
   /** The shape has left its place. */
   moved = false;
   private readonly start: Point;
-  private readonly way = new Point(0, 0);
+  /** From the shape's place to where it is now, in layer pixels. */
+  readonly way = new Point(0, 0);
   /** Up to where the pointer's way has been used. */
   private last: Point;
 
@@ -19,10 +19,6 @@ export class PathDrag {
   ) {
     this.start = this.locate(press);
     this.last = this.start;
-  }
-
-  get _matrix(): MatrixValues {
-    return [1, 0, 0, 1, this.way.x, this.way.y];
   }
 
   /** Tells whether the shape has moved. */

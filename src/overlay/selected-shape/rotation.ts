@@ -1,7 +1,6 @@
 import type { Point } from '../../base/geometry';
 import type { Handle } from './handle';
 import type { DraggedShape, HandleDrag } from './handle-drag';
-import { Matrix } from '../svg/matrix';
 import { TransformPreview } from './transform-preview';
 
 const fullTurn = 2 * Math.PI;
@@ -25,24 +24,21 @@ export class RotationDrag implements HandleDrag {
   }
 
   start(): void {
-    const { group } = this.shape;
-    group.fire('transformstart', { layer: group });
-    group.fire('rotatestart', { layer: group, rotation: 0 });
+    this.shape.group.fire('rotatestart');
   }
 
   move(to: Point): void {
-    const { group } = this.shape;
     this.angle = this.directionOf(to) - this.directionOf(this.from);
-    this.preview.show(new Matrix(1, 0, 0, 1, 0, 0).rotate(this.angle, this.middle));
-    group.fire('rotate', { layer: group, rotation: this.angle });
+    const { x, y } = this.middle;
+    const degrees = (this.angle * 180) / Math.PI;
+    this.preview.show(new DOMMatrix().translate(x, y).rotate(degrees).translate(-x, -y));
   }
 
   end(): void {
-    const { group } = this.shape;
-    this.preview.settle({ rotation: this.angle });
+    this.preview.settle();
     // The core counts the other way round.
     const rotation = (fullTurn - (this.angle % fullTurn)) % fullTurn;
-    group.fire('rotateend', { layer: group, rotation });
+    this.shape.group.fire('rotateend', { rotation });
   }
 
   private directionOf(point: Point): number {

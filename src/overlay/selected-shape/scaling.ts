@@ -1,7 +1,6 @@
 import { Point } from '../../base/geometry';
 import type { Handle } from './handle';
 import type { DraggedShape, HandleDrag } from './handle-drag';
-import { Matrix } from '../svg/matrix';
 import { TransformPreview } from './transform-preview';
 
 interface ScaledHandle {
@@ -22,7 +21,6 @@ export class ScaleDrag implements HandleDrag {
   private readonly from: Point;
   private readonly originPoint: Point;
   private to: Point;
-  private scale = new Point(1, 1);
 
   constructor(
     private readonly shape: DraggedShape,
@@ -38,25 +36,19 @@ export class ScaleDrag implements HandleDrag {
   start(): void {
     const { group, handles } = this.shape;
     const { handle, id } = this.dragged;
-    group.fire('transformstart', { layer: group });
-    group.fire('scalestart', {
-      layer: group,
-      scale: this.scale,
-      pos: handle.getLatLng(),
-      handleId: id,
-    });
+    group.fire('scalestart', { pos: handle.getLatLng(), handleId: id });
     handles.hideSpecial();
   }
 
   move(to: Point): void {
-    const { group, gluePoints } = this.shape;
+    const { gluePoints } = this.shape;
     const { handle, isFree } = this.dragged;
     gluePoints.follow(to);
-    this.scale = this.measure(to);
-    this.preview.show(new Matrix(1, 0, 0, 1, 0, 0).scale(this.scale, this.originPoint));
+    const { x, y } = this.originPoint;
+    const scale = this.measure(to);
+    this.preview.show(new DOMMatrix().scale(scale.x, scale.y, 1, x, y));
     this.to = isFree ? to : this.preview.follow(this.from);
     handle.previewAt(this.to);
-    group.fire('scale', { layer: group, scale: this.scale.clone() });
   }
 
   end(): void {
@@ -64,8 +56,8 @@ export class ScaleDrag implements HandleDrag {
     const { handle, id } = this.dragged;
     const pos = this.to === this.from ? handle.getLatLng() : map.layerPointToLatLng(this.to);
     const { ordNum } = gluePoints;
-    this.preview.settle({ scale: this.scale });
-    group.fire('scaleend', { layer: group, pos, handleId: id, ordNum });
+    this.preview.settle();
+    group.fire('scaleend', { pos, handleId: id, ordNum });
   }
 
   /** A handle that is level with the origin leaves the height as it is, and so on. */

@@ -122,7 +122,7 @@ test('while a side is dragged, the shape is shown as it will be, and then all ha
   ]).toEqual([8, 2, 1]);
   press([300, 150]);
   point('mousemove', [500, 150]);
-  expect(shape!.getAttribute('transform')).toMatch(/^matrix\(2 0 0 1 /);
+  expect(shape!.getAttribute('transform')).toMatch(/^matrix\(2, 0, 0, 1, /);
   expect([count('.transform-handler--rotate'), count('.anchor-marker')]).toEqual([0, 0]);
   point('mouseup', [500, 150]);
   expect(shape!.getAttribute('transform')).toBe('');
@@ -208,7 +208,7 @@ test('handles make way for the caret and for a drag of the shape, which only its
   press([250, 130]);
   point('mousemove', [260, 135]);
   expect([count('.drag-transform-marker'), count('.shape-line')]).toEqual([0, 1]);
-  expect(document.querySelector('.shape-line')!.getAttribute('transform')).toBe('matrix(1 0 0 1 10 5)');
+  expect(document.querySelector('.shape-line')!.getAttribute('transform')).toBe('matrix(1, 0, 0, 1, 10, 5)');
   point('mouseup', [260, 135]);
   expect(count('.drag-transform-marker')).toBe(8);
 });

@@ -1,4 +1,4 @@
-import { Point } from '../../base/geometry';
+import type { Point } from '../../base/geometry';
 import { Handler } from '../../map/handler';
 import type { EventTargetOnMap } from '../../map/page-events';
 import { CustomDrag } from './custom-drag';
@@ -14,7 +14,6 @@ import {
   type HandleRecord,
 } from './handle-places';
 import { HandleSet } from './handle-set';
-import { Matrix, type MatrixValues } from '../svg/matrix';
 import { RotationDrag } from './rotation';
 import { ScaleDrag } from './scaling';
 import type { SVGGroup } from './svg-group';
@@ -181,28 +180,13 @@ export class PathTransform extends Handler<SVGGroup> {
       },
       signal,
     );
-    group.on('drag', ({ matrix }) => outline._transform(matrix), signal);
+    group.on('drag', ({ matrix }) => outline.showTransformed(matrix), signal);
     group.on(
       'dragend',
-      ({ matrix }) => {
-        // The outline stays there until the core tells where the shape is.
-        handles.show();
-        this.tellMove(matrix);
-      },
+      // The outline stays there until the core tells where the shape is.
+      () => handles.show(),
       signal,
     );
     signal.addEventListener('abort', () => map.removeLayer(outline));
-  }
-
-  private tellMove(values: MatrixValues): void {
-    const { _map: group } = this;
-    const matrix = new Matrix(...values);
-    group.fire('transformed', {
-      layer: group,
-      matrix,
-      scale: new Point(1, 1),
-      rotation: 0,
-      translate: matrix.translate(),
-    });
   }
 }

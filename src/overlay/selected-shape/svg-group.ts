@@ -1,10 +1,9 @@
-import type { LatLng } from '../../base/geometry';
+import type { LatLng, Point } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
 import { sanitiseSvg } from '../../base/sanitise-svg';
 import type { Map as DocumentMap } from '../../map/map';
 import type { DragConstraint } from './drag-constraint';
 import { followPress } from './follow-press';
-import type { MatrixValues } from '../svg/matrix';
 import { PathDrag } from './path-drag';
 import { scopeIds } from './scope-ids';
 import { PathTransform } from './shape-handles';
@@ -20,8 +19,8 @@ export interface SVGGroupEvents extends TransformEvents {
   graphicmoveend: { pos: LatLng };
   /** The shape leaves its place, is somewhere else, and stays there until the core tells where it is. */
   dragstart: void;
-  drag: { matrix: MatrixValues };
-  dragend: { matrix: MatrixValues };
+  drag: { matrix: DOMMatrix };
+  dragend: void;
 }
 
 export interface SVGGroupOptions extends VectorOptions {
@@ -186,8 +185,9 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
       this.bringToFront();
       this.fire('dragstart');
     }
-    this._transform(drag._matrix);
-    this.fire('drag', { matrix: drag._matrix });
+    const matrix = new DOMMatrix().translate(drag.way.x, drag.way.y);
+    this.showTransformed(matrix);
+    this.fire('drag', { matrix });
   }
 
   _onDragEnd(event: MouseEvent): void {
@@ -197,7 +197,7 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
     // The document must hear of the mouse again before it gets a click.
     this.fire('graphicmoveend', { pos: this.positionOf(event) });
     if (drag.moved) {
-      this.stayAt(map, drag);
+      this.stayAt(map, drag.way);
     } else if (event.type === 'mouseup') {
       // It was a click on the document after all.
       map._handleDOMEvent(drag.press);
@@ -239,11 +239,10 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
   }
 
   /** Until the core tells where the shape is now. */
-  private stayAt(map: DocumentMap, { _matrix: matrix }: PathDrag): void {
-    const [, , , , x, y] = matrix;
-    this._transform();
-    this.transformPositions((position) => map.unproject(map.project(position)._add({ x, y })));
-    this.fire('dragend', { matrix });
+  private stayAt(map: DocumentMap, way: Point): void {
+    this.transformPositions((position) => map.unproject(map.project(position)._add(way)));
+    this.showInPlace();
+    this.fire('dragend');
   }
 
   /** Shapes in a sheet that runs from right to left lie at negative x. */

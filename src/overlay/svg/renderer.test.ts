@@ -142,11 +142,11 @@ test('without frozen panes, a shape is seen in one', () => {
   const { at, add, seen, paths } = createSheet({ isFrozen: false });
   const shape = add(new SVGRectangle(new LatLngBounds(at(200, 150), at(300, 200))));
   expect(seen()).toEqual({ bottomright: [100, 100, 100, 50] });
-  shape._transform([1, 0, 0, 1, 12, -5]);
+  shape.showTransformed(new DOMMatrix().translate(12, -5));
   expect(paths().map((node) => node.getAttribute('transform'))).toEqual(
-    Array(4).fill('matrix(1 0 0 1 12 -5)'),
+    Array(4).fill('matrix(1, 0, 0, 1, 12, -5)'),
   );
-  shape._transform();
+  shape.showInPlace();
   expect(seen()).toEqual({ bottomright: [100, 100, 100, 50] });
 });
 

@@ -2,7 +2,6 @@ import { setPosition } from '../../base/element-position';
 import { Bounds, type Point } from '../../base/geometry';
 import type { Map as DocumentMap } from '../../map/map';
 import type { PaneName } from '../../map/panes';
-import type { MatrixValues } from './matrix';
 import type { VectorNode } from './path-nodes';
 import type { SVGPath } from './path';
 import type { DrawnLayer } from './vector-layer';
@@ -144,12 +143,8 @@ export class SVG implements VectorRenderer {
     this.nodeOf(path).setAttribute('d', data);
   }
 
-  transformPath(layer: DrawnLayer, matrix: MatrixValues): void {
-    this.nodeOf(layer).setAttribute('transform', `matrix(${matrix.join(' ')})`);
-  }
-
-  _resetTransformPath(layer: DrawnLayer): void {
-    this.nodeOf(layer).setAttribute('transform', '');
+  transform(layer: DrawnLayer, matrix: DOMMatrix | undefined): void {
+    this.nodeOf(layer).setAttribute('transform', matrix ? String(matrix) : '');
   }
 
   private nodeOf(layer: DrawnLayer): VectorNode {

@@ -1,7 +1,6 @@
 import { Bounds, Point } from '../../base/geometry';
 import type { Map as DocumentMap } from '../../map/map';
 import type { PaneName } from '../../map/panes';
-import type { MatrixValues } from './matrix';
 import type { SVGPath } from './path';
 import { SVG, type PosBounds } from './renderer';
 import type { DrawnLayer } from './vector-layer';
@@ -88,12 +87,8 @@ export class SplitPanesSVG implements VectorRenderer {
     this.forEachChild(layer, (child) => child._bringToBack(layer));
   }
 
-  transformPath(layer: DrawnLayer, matrix: MatrixValues): void {
-    this.forEachChild(layer, (child) => child.transformPath(layer, matrix));
-  }
-
-  _resetTransformPath(layer: DrawnLayer): void {
-    this.forEachChild(layer, (child) => child._resetTransformPath(layer));
+  transform(layer: DrawnLayer, matrix: DOMMatrix | undefined): void {
+    this.forEachChild(layer, (child) => child.transform(layer, matrix));
   }
 
   private forEachChild({ options }: DrawnLayer, callback: (child: SVG) => void): void {

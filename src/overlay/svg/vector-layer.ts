@@ -3,7 +3,6 @@ import type { LatLng } from '../../base/geometry';
 import type { Map as DocumentMap } from '../../map/map';
 import type { PaneName } from '../../map/panes';
 import type { Layer } from '../../map/parts';
-import type { MatrixValues } from './matrix';
 import { PathNodeCollection, type VectorNode } from './path-nodes';
 import type { SVG } from './renderer';
 import type { VectorRenderer } from './vector-renderer';
@@ -57,13 +56,14 @@ export abstract class VectorLayer<Events> extends EventHub<Events> implements La
     this._renderer?._bringToFront(this);
   }
 
-  /** Shows it transformed, while its positions stay. Without a matrix it is back at them. */
-  _transform(matrix?: MatrixValues): void {
-    if (matrix) {
-      this._renderer?.transformPath(this, matrix);
-    } else {
-      this._renderer?._resetTransformPath(this);
-      this.redraw();
-    }
+  /** Shows it transformed, while its positions stay. */
+  showTransformed(matrix: DOMMatrix): void {
+    this._renderer?.transform(this, matrix);
+  }
+
+  /** Shows it at its positions again. */
+  showInPlace(): void {
+    this._renderer?.transform(this, undefined);
+    this.redraw();
   }
 }

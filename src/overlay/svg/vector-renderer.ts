@@ -1,6 +1,5 @@
 import type { Map as DocumentMap } from '../../map/map';
 import type { Layer } from '../../map/parts';
-import type { MatrixValues } from './matrix';
 import { SplitPanesSVG } from './split-renderer';
 import type { SVGPath } from './path';
 import { SVG } from './renderer';
@@ -20,8 +19,8 @@ export interface VectorRenderer extends Layer {
   _setPath(path: SVGPath, data: string): void;
   _bringToFront(layer: DrawnLayer): void;
   _bringToBack(layer: DrawnLayer): void;
-  transformPath(layer: DrawnLayer, matrix: MatrixValues): void;
-  _resetTransformPath(layer: DrawnLayer): void;
+  /** In layer pixels. Without a matrix, it is as it was drawn. */
+  transform(layer: DrawnLayer, matrix: DOMMatrix | undefined): void;
 }
 
 /**
