@@ -115,8 +115,8 @@ test('a path hears once that the pointer has come, and once that it has gone', (
   const path = createRectangle([50, 50, 50, 50]);
   const empty = new CRectangle(new Bounds());
   const events: string[] = [];
-  for (const type of ['mouseenter', 'mouseleave'])
-    path.on(type, ({ position }) => events.push(`${type} ${position!.x}`));
+  for (const type of ['mouseenter', 'mouseleave'] as const)
+    path.on(type, ({ position }) => events.push(`${type} ${position.x}`));
   overlay.initPath(path);
   overlay.initPath(empty);
   overlay.onDraw();

@@ -1,4 +1,4 @@
-import type { PathEvent } from './events-handler';
+import type { Point } from '../../base/geometry';
 import type { CPath } from './path';
 import { Popup, type PopupOptions } from '../popup';
 
@@ -25,17 +25,15 @@ export class HoverPopup {
       this.popup.setContent(content);
     }
     if (!isFirst) return;
-    this.path.on('add', this.open);
+    this.path.on('add', () => this.open());
     this.path.on('remove', this.close);
-    this.path.on('mouseenter', this.open);
+    this.path.on('mouseenter', ({ position }) => this.open(position));
     this.path.on('mouseleave', this.closeSoon);
   }
 
   readonly close = (): void => {
     clearTimeout(this.timer);
-    if (!this.popup?.isOpen()) return;
-    this.popup.close();
-    this.path.fire('popupclose');
+    this.popup?.close();
   };
 
   follow(): void {
@@ -44,15 +42,14 @@ export class HoverPopup {
     else this.close();
   }
 
-  readonly open = ({ position }: PathEvent = {}): void => {
+  open(position?: Point): void {
     const { path, popup } = this;
     const map = path.getMap();
     if (!popup || popup.isOpen() || !map || !path.toCompatUnits || !path.getBounds().isValid()) return;
     this.place(popup, position);
     map.addLayer(popup);
-    path.fire('popupopen');
     this.closeSoon();
-  };
+  }
 
   private place(popup: Popup, position = this.path.getBounds().getCenter()): void {
     popup.setLatLng(this.path.toCompatUnits!([position.x, position.y]));

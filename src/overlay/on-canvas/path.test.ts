@@ -1,32 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Bounds, Point } from '../../base/geometry';
-import { CPath } from './path';
 import { CRectangle } from './rectangle';
 import { createTestOverlay } from './test-overlay';
 
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
-});
-
-test('an event that paths do not have is a mistake that shows in the console', () => {
-  const warn = vi.spyOn(console, 'warn').mockReturnValue();
-  const path = new CPath();
-  const listener = vi.fn();
-  expect([path.on('click', listener), path.off('remove', listener), path.fire('click')]).toEqual([
-    false,
-    false,
-    false,
-  ]);
-  expect(warn.mock.calls.flat()).toEqual([
-    'Unknown event type: click used to register a handler',
-    'Unregistered handler!',
-    'Unknown event type: click',
-  ]);
-  path.on('add', listener);
-  path.on('add', listener);
-  path.fire('add');
-  expect(listener).toHaveBeenCalledOnce();
 });
 
 test('a name shows when the path comes and while the pointer is on it, and goes with the path', () => {

@@ -1,8 +1,8 @@
+import { EventHub } from '../../base/event-hub';
 import { Bounds, type LatLng, type Point } from '../../base/geometry';
 import type { PaneFrame } from '../../canvas/zoom-frame';
 import type { Map as DocumentMap } from '../../map/map';
 import type { CanvasOverlay } from './canvas-overlay';
-import { CEventsHandler } from './events-handler';
 import { HoverPopup } from './hover-popup';
 import type { Popup, PopupOptions } from '../popup';
 
@@ -40,8 +40,17 @@ export interface PathOptions extends Partial<PathStyle> {
   toCompatUnits?: (corePixels: [x: number, y: number]) => LatLng;
 }
 
+export interface CPathEvents {
+  /** The path is drawn from now on, and no more. */
+  add: void;
+  remove: void;
+  /** Where the pointer came to the path or left it, in core pixels of the document. */
+  mouseenter: { position: Point };
+  mouseleave: { position: Point };
+}
+
 /** Something that `CanvasOverlay` draws over the document. Its points are core pixels of the document. */
-export class CPath extends CEventsHandler {
+export class CPath extends EventHub<CPathEvents> {
   static countObjects = 0;
 
   /** For finding out which path is which. The members of a group have names that begin with the group's. */
@@ -75,7 +84,6 @@ export class CPath extends CEventsHandler {
 
   constructor(options: PathOptions = {}) {
     super();
-    this.addSupportedEvents(['popupopen', 'popupclose']);
     this.setStyleOptions(options);
     this.viewId = CPath.getViewId(options);
     this.groupType = options.groupType ?? PathGroupType.Other;
