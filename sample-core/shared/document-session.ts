@@ -6,6 +6,7 @@ import type { Request } from '../protocol/request';
 import { isSamePage } from '../same-page';
 import { type DocumentFile, FileConflict } from './document-file';
 import { pictureLetter } from './format';
+import { type PaperPage, writePdf } from './pdf';
 import type { Size } from './pictures';
 import type { FoundPlace, Search } from './search';
 import { StyledText } from './styled-text';
@@ -14,9 +15,6 @@ import type { View } from './view';
 
 /** How many pages that went away we remember, in case they come back. */
 const longestMemory = 20;
-
-/** Nothing for a format that we can't write. */
-export type ExportedFile = Buffer | undefined | Promise<Buffer | undefined>;
 
 /** An open document and all who look at it. Each kind of document adds its content and what one can do with it. */
 export abstract class DocumentSession<KindOfView extends View = View> {
@@ -62,8 +60,17 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   abstract readonly choices: Readonly<Record<string, unknown>>;
 
   abstract paint(tile: Tile): Promise<Buffer>;
+  /** What a printer prints. */
+  protected abstract get paperPages(): Iterable<PaperPage>;
+
+  /** Of the file, without its extension. */
+  protected get title(): string {
+    return this.file.name.replace(/\.[^.]*$/, '');
+  }
+
   /** The document as a file of another format; undefined for one that we can't write. */
-  exportAs(format: string): ExportedFile {
+  async exportAs(format: string): Promise<Buffer | undefined> {
+    if (format === 'pdf') return writePdf(this.title, this.paperPages);
     return this.file.name.toLowerCase().endsWith(`.${format}`) ? Buffer.from(this.content) : undefined;
   }
   /** Selects the place that it found, or the first of all. */

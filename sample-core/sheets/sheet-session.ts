@@ -3,8 +3,9 @@ import { writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
 import { RecordNews } from '../shared/comments';
 import type { DocumentFile } from '../shared/document-file';
-import { DocumentSession, type ExportedFile } from '../shared/document-session';
+import { DocumentSession } from '../shared/document-session';
 import { fontNames } from '../shared/fonts';
+import type { PaperPage } from '../shared/pdf';
 import type { FoundPlace, Search } from '../shared/search';
 import type { Size } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
@@ -19,11 +20,11 @@ import { type Editor, SheetDocument } from './model/sheet-document';
 import type { Step } from './model/steps';
 import { typeInCell, undoTyping } from './cell-editing';
 import { followMoves } from './follow-moves';
+import { paperPagesOf } from './paper-pages';
 import { insertPicture } from './pictures';
 import { answerSheets } from './sheet-answers';
 import { statusOf, tellSheetNews } from './sheet-news';
 import { paintSheet } from './sheet-painter';
-import { writeSheetsPdf } from './sheets-pdf';
 import { SheetView } from './sheet-view';
 
 /** An open spreadsheet. */
@@ -69,9 +70,8 @@ export class SheetSession extends DocumentSession<SheetView> {
     this.showAll();
   }
 
-  override exportAs(format: string): ExportedFile {
-    if (format !== 'pdf') return super.exportAs(format);
-    return writeSheetsPdf(this.document, this.file.name.replace(/\.[^.]*$/, ''));
+  protected override get paperPages(): Iterable<PaperPage> {
+    return paperPagesOf(this.document);
   }
 
   protected override createView(id: number, pageStartMs: number): SheetView {

@@ -2,7 +2,8 @@ import type { Disturbances } from '../control-client';
 import type { Request } from '../protocol/request';
 import { RecordNews } from '../shared/comments';
 import type { DocumentFile } from '../shared/document-file';
-import { DocumentSession, type ExportedFile } from '../shared/document-session';
+import { DocumentSession } from '../shared/document-session';
+import type { PaperPage } from '../shared/pdf';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
@@ -16,14 +17,14 @@ import { type Shape, type Size, type Slide, type SlideComment, writePresentation
 import { type Editor, PresentationDocument, type ShapePlace } from './presentation-document';
 import { answerSlides } from './slide-answers';
 import { statusOf, tellSlideNews } from './slide-news';
-import { paintSlide } from './slide-painter';
+import { drawSlide, paintSlide } from './slide-painter';
 import { fitToText, placesOfText } from './slide-text';
 import { insertPicture } from './shape-commands';
 import { SlideView } from './slide-view';
 import type { Step } from './steps';
 import { followSlides, showChanges } from './what-changed';
 import { plainTextOf } from './text-content';
-import { exportSlides } from './slides-export';
+import { writeSlideshow } from './slideshow';
 
 const isDrawing = ({ name }: DocumentFile): boolean => /\.drawing$/i.test(name);
 
@@ -106,9 +107,13 @@ export class SlideSession extends DocumentSession<SlideView> {
     });
   }
 
-  override exportAs(format: string): ExportedFile {
-    const title = this.file.name.replace(/\.[^.]*$/, '');
-    return exportSlides({ title, slides: this.slides, size: this.size }, format) ?? super.exportAs(format);
+  protected override get paperPages(): PaperPage[] {
+    const { slides, size } = this;
+    return slides.map((slide) => ({ ...size, paint: (context) => drawSlide(context, slide, { size }) }));
+  }
+
+  override async exportAs(format: string): Promise<Buffer | undefined> {
+    return format === 'svg' ? writeSlideshow(this.title, this.slides, this.size) : super.exportAs(format);
   }
 
   protected override tellNews(): void {

@@ -32,8 +32,25 @@ const furtherElements: Record<string, string> = {
   figcaption: 'Caption',
 };
 
-/** Rules for a page that is to look like the document. */
-export function writeStyleSheet(): string {
+/** A text, which begins with the line feed of its first paragraph, as a page that looks like it. */
+export function writePage(title: string, whole: StyledText): string {
+  return `<!doctype html>
+<html>
+<head>
+<meta charset="utf-8">
+<title>${escapeMarkup(title)}</title>
+<style>
+${writeStyleSheet()}
+</style>
+</head>
+<body>
+${writeBody(whole)}
+</body>
+</html>
+`;
+}
+
+function writeStyleSheet(): string {
   const rules = Object.entries(elements).map(([style, [tag, className]]) =>
     writeRule(className ? `${tag}.${className}` : tag, paragraphLookOf({ style })),
   );

@@ -4,8 +4,9 @@ import { writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
 import { RecordNews } from '../shared/comments';
 import type { DocumentFile } from '../shared/document-file';
-import { DocumentSession, type ExportedFile } from '../shared/document-session';
-import { type Format, type PageMargins, tableFormatOf } from '../shared/format';
+import { DocumentSession } from '../shared/document-session';
+import { type Format, type PageMargins, pictureLetter, tableFormatOf } from '../shared/format';
+import type { PaperPage } from '../shared/pdf';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
@@ -21,12 +22,11 @@ import { removableIn } from './tables';
 import { answerText } from './text-answers';
 import { textChoices } from './text-choices';
 import { type Change, TextDocument } from './text-document';
-import { exportText } from './text-export';
 import type { TextFileFormat } from './text-file';
-import { writeBody } from './text-html';
+import { writeBody, writePage } from './text-html';
 import { TextLayout } from './text-layout';
 import { statusOf, tellTextNews } from './text-news';
-import { paintText } from './text-painter';
+import { paintBetween, paintText } from './text-painter';
 import { TextView } from './text-view';
 import { replaceTracked } from './tracked-changes';
 import { insertText } from './typing';
@@ -121,11 +121,22 @@ export class TextSession extends DocumentSession<TextView> {
     for (const view of this.presentViews) view.showChange(0, area);
   }
 
-  override exportAs(format: string): ExportedFile {
-    const title = this.file.name.replace(/\.[^.]*$/, '');
-    return (
-      exportText({ title, whole: this.document.whole, layout: this.layout }, format) ?? super.exportAs(format)
-    );
+  protected override get paperPages(): PaperPage[] {
+    const { layout } = this;
+    return layout.pages.map(({ y, width, height }) => ({
+      width,
+      height,
+      paint: (context) => {
+        context.translate(0, -y);
+        paintBetween(context, layout, y, y + height);
+      },
+    }));
+  }
+
+  override async exportAs(format: string): Promise<Buffer | undefined> {
+    if (format === 'html') return Buffer.from(writePage(this.title, this.document.whole));
+    if (format === 'txt') return Buffer.from(this.text.replaceAll(pictureLetter, ''));
+    return super.exportAs(format);
   }
 
   wordAt(offset: number): Stretch {

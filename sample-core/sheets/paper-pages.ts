@@ -1,5 +1,5 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
-import { PDFDocument, type SKRSContext2D } from '@napi-rs/canvas';
+import type { SKRSContext2D } from '@napi-rs/canvas';
+import type { PaperPage } from '../shared/pdf';
 import type { AxisLayout } from './model/axis-layout';
 import { type Place, placeOf } from './model/places';
 import { firstIndexWhere } from './model/runs';
@@ -11,7 +11,6 @@ import { SheetPainter } from './sheet-painter';
 /** As on the screen at 100 %, with 96 of them to the inch. */
 const twipsPerPixel = 15;
 const paper = { width: 816, height: 1056, margin: 60 };
-const pointsPerPixel = 0.75;
 
 /** The columns, or rows, that a page has room for: where they begin, and how long they are together. */
 interface Piece {
@@ -20,16 +19,14 @@ interface Piece {
 }
 
 /** Every sheet that isn't hidden, on as many pages as it needs. */
-export async function writeSheetsPdf(document: SheetDocument, title: string): Promise<Buffer> {
-  const pdf = new PDFDocument({ title });
+export function* paperPagesOf(document: SheetDocument): Iterable<PaperPage> {
   const shown = document.sheets.filter(({ properties }) => !properties.isHidden);
   const written = shown.filter(({ cells, properties }) => cells.size + properties.pictures.length > 0);
   // A file without pages could not be opened.
-  for (const sheet of written.length > 0 ? written : shown.slice(0, 1)) await addSheet(pdf, document, sheet);
-  return pdf.close();
+  for (const sheet of written.length > 0 ? written : shown.slice(0, 1)) yield* pagesOf(document, sheet);
 }
 
-async function addSheet(pdf: PDFDocument, document: SheetDocument, sheet: Sheet): Promise<void> {
+function* pagesOf(document: SheetDocument, sheet: Sheet): Iterable<PaperPage> {
   const end = withPictureEnds(sheet, sheet.writtenRange.end);
   const columns = sheet.properties.columns.layoutAt(twipsPerPixel);
   const rows = sheet.properties.rows.layoutAt(twipsPerPixel);
@@ -38,19 +35,16 @@ async function addSheet(pdf: PDFDocument, document: SheetDocument, sheet: Sheet)
   const [width, height] = isTurned ? [paper.height, paper.width] : [paper.width, paper.height];
   const across = split(columns, end.column, width - 2 * paper.margin);
   const down = split(rows, end.row, height - 2 * paper.margin);
-  for (const [row, column] of pagesInUse(sheet, rows, columns, down, across)) {
-    // It is declared as a browser's one, which it is not.
-    const context = pdf.beginPage(
-      width * pointsPerPixel,
-      height * pointsPerPixel,
-    ) as unknown as SKRSContext2D;
-    context.scale(pointsPerPixel, pointsPerPixel);
-    context.translate(paper.margin, paper.margin);
-    paintPiece(context, document, sheet, across[column]!, down[row]!);
-    pdf.endPage();
-    // A thousand pages take a while, and the others go on working.
-    await nextTurn();
-  }
+  for (const [row, column] of pagesInUse(sheet, rows, columns, down, across))
+    yield {
+      width: width * twipsPerPixel,
+      height: height * twipsPerPixel,
+      paint: (context) => {
+        context.scale(twipsPerPixel, twipsPerPixel);
+        context.translate(paper.margin, paper.margin);
+        paintPiece(context, document, sheet, across[column]!, down[row]!);
+      },
+    };
 }
 
 /** A single note far down in a sheet is no reason to print all the empty pages before it. */
