@@ -87,8 +87,6 @@ export class WiredialogBuilder {
   _currentDepth = 0;
   /** The ids of the panels that the user has folded away. */
   readonly foldedPanels = new Set<string>();
-  /** Set by widgets whose use changes what the sidebar shows. */
-  refreshSidebar = false;
 
   private readonly index = new ElementIndex();
 

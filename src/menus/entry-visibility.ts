@@ -12,8 +12,6 @@ const conditions: Record<string, (map: DocumentMap) => unknown> = {
   signdocument: () => !mode.isMobile() && document.getElementById('document-signing-bar'),
   savecomments: (map) => !map.isPermissionEdit(),
   runmacro: () => globalThis.enableMacrosExecution !== 'false',
-  'rev-history': () => Params.revHistoryEnabled,
-  'Rev-History': () => Params.revHistoryEnabled,
   closedocument: () => Params.closeButtonEnabled,
   latestupdates: () => enableWelcomeMessage,
   print: ({ wopi }) => !wopi.HidePrintOption,

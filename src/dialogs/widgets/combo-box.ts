@@ -61,7 +61,6 @@ export const comboboxentry: BuildWidget = (
   entry.role = 'button';
   entry.tabIndex = 0;
   const choose = (): void => {
-    builder.refreshSidebar = true;
     builder.wizard?.goLevelUp?.();
     builder.callback('combobox', 'selected', node.parent, `${node.pos};${entry.textContent}`);
   };

@@ -164,7 +164,7 @@ test('on phones, most lists open a level of their own', async () => {
   vi.stubGlobal('mode', { ...mode, isMobile: () => true });
   const host = { goLevelDown: vi.fn(), goLevelUp: vi.fn() };
   const nodes = ['fontsize', 'other'].map((id) => ({ id, type: 'combobox', entries, selectedEntries: [0] }));
-  const { events, builder } = showWidgets(nodes, host);
+  const { events } = showWidgets(nodes, host);
   expect(document.querySelectorAll('select')).toHaveLength(1);
   find('#other .ui-header-right').click();
   expect(host.goLevelDown).toHaveBeenCalledWith(find('#other'));
@@ -172,6 +172,5 @@ test('on phones, most lists open a level of their own', async () => {
   expect(rows.map(({ classList }) => classList.contains('selected'))).toEqual([true, false]);
   rows[1]!.click();
   expect(host.goLevelUp).toHaveBeenCalledOnce();
-  expect(builder.refreshSidebar).toBe(true);
   expect(events).toEqual(['combobox selected other 1;Courier']);
 });

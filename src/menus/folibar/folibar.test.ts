@@ -149,6 +149,24 @@ test("a host page's button stays hidden while others come", async () => {
   );
 });
 
+test.each([
+  ['', 0],
+  ['true', 1],
+])(
+  'earlier versions have a tool where the page was opened with "%s" for them',
+  async (revHistoryEnabled, count) => {
+    const { folibar } = await openFolibar();
+    vi.stubGlobal('Params', { revHistoryEnabled });
+    folibar.insertButtonToShortcuts({
+      id: 'versions',
+      imgurl: '',
+      hint: 'Versions',
+      vynCommand: 'rev-history',
+    });
+    expect(document.querySelectorAll('.folibar-shortcuts-bar > :last-child button')).toHaveLength(count);
+  },
+);
+
 test('the file tab offers what the host allows', async () => {
   const { map } = await openFolibar();
   const namesInFile = (): string => JSON.stringify(tabsOf(map, 'text')[0]!.items.filter(Boolean));

@@ -58,7 +58,6 @@ const headerOrFooter: BuildWidget = (parent, node, builder) => {
   const { command = '' } = node;
   const { button } = _vynToolButton(parent, node, builder, {
     onClick: () => {
-      builder.refreshSidebar = true;
       builder.callback('toolbutton', 'click', button, `${command}?On:bool=true`);
     },
   });
@@ -141,7 +140,7 @@ const controls: [commands: string, control: BuildWidget][] = [
   ['SaveAs', runs('saveas')],
   ['shareas', runs('shareas')],
   ['Print', runs('print')],
-  ['rev-history', does((map) => map.openRevisionHistory())],
+  ['rev-history', runs('rev-history')],
   ['LanguageMenu', languageMenu],
 ];
 
