@@ -8,8 +8,8 @@ import { createCanvas, loadImage } from '@napi-rs/canvas';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type SampleCore, startSampleCore } from './main';
 import { keepPicture } from './shared/pictures';
-import { TestPage } from './test-page';
 import { TestSheet } from './sheets/test-sheet';
+import { TestPage } from './test-page';
 import { TestText } from './text/test-text';
 
 let documentsFolder: string;
@@ -169,7 +169,7 @@ test('pages hear once that a picture in a text is selected', async () => {
 
 test('in a sheet, a picture goes along with its cell, and undoing leaves what others did to it', () => {
   const sheet = new TestSheet({ A1: 'x' });
-  const other = sheet.join(10_000);
+  const other = sheet.join();
   const picture = () => sheet.sheet.properties.pictures[0];
   sheet.select('C5');
   sheet.session.insertPicture(sheet.view, keepPicture(red)!);

@@ -1,5 +1,6 @@
 import { documentKinds, kindOf, titleOf } from '../document-kinds';
 import type { ListedDocument } from '../library';
+import { escapeMarkup } from '../protocol/html';
 import { troubles } from '../troubles';
 
 const embeddings = [
@@ -79,10 +80,6 @@ function documentLink(name: string, about: string): string {
 
 function link(address: string, title: string, about: string): string {
   return `<li><a href="${escapeMarkup(address)}"><strong>${escapeMarkup(title)}</strong><span>${escapeMarkup(about)}</span></a></li>`;
-}
-
-function escapeMarkup(text: string): string {
-  return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
 }
 
 const styles = `

@@ -3,7 +3,7 @@ import type { Core } from '../core';
 import { documentOfUpload } from '../protocol/document-address';
 import { keepPicture } from '../shared/pictures';
 import { fetchPicture, largestPicture } from '../shared/uploads';
-import { readBody, sendStatus } from './http';
+import { readForm, sendStatus } from './http';
 
 /** Pages bring the pictures here that go into a document. */
 export async function takeUpload(
@@ -16,10 +16,7 @@ export async function takeUpload(
     request.resume().once('end', () => sendStatus(response, 413, 'The file is too large.'));
     return;
   }
-  const upload = new Response(await readBody(request), {
-    headers: { 'Content-Type': request.headers['content-type'] ?? '' },
-  });
-  const form = await upload.formData().catch(() => undefined);
+  const form = await readForm(request);
   const textOf = (field: string): string => String(form?.get(field) ?? '');
   const session = await core.library.openedAt(documentOfUpload(request.url ?? '') ?? '');
   const view = session?.presentViews.find(({ uploads }) => uploads.takeId(textOf('childid')));

@@ -11,6 +11,12 @@ export function menuItem(text: string, command: string): MenuItem {
   return { type: 'command', text, command: `.vyn:${command}` };
 }
 
+export const clipboardItems = [
+  menuItem('Cu~t', 'Cut'),
+  menuItem('~Copy', 'Copy'),
+  menuItem('~Paste', 'Paste'),
+];
+
 /** The message that opens a menu, with a line between its groups. The page puts its own labels to most commands. */
 export function writeMenu(groups: MenuItem[][], states: Record<string, unknown>): string {
   const menu = groups

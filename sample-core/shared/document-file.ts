@@ -44,31 +44,34 @@ export class DocumentFile {
     this.modifiedAt = (await stat(this.path)).mtime;
   }
 
-  /** Writes a new file into the same folder and gives its name, which has a number when another one has that name. */
+  /** Writes a new file into the same folder and gives its name. */
   async writeBeside(stem: string, extension: string, content: Buffer): Promise<string> {
-    for (let number = 1; ; number += 1) {
-      const name = `${stem}${number > 1 ? ` ${number}` : ''}.${extension}`;
-      try {
-        await writeFile(join(dirname(this.path), name), content, { flag: 'wx' });
-        return name;
-      } catch (error) {
-        if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
-      }
-    }
+    return basename(
+      await this.createBeside(stem, `.${extension}`, (path) => writeFile(path, content, { flag: 'wx' })),
+    );
   }
 
-  /** Keeps its extension, and gets a number when another file has that name. */
+  /** Keeps its extension. */
   async rename(stem: string): Promise<void> {
-    const folder = dirname(this.path);
-    for (let number = 1; ; number += 1) {
-      const path = join(folder, `${stem}${number > 1 ? ` ${number}` : ''}${extname(this.path)}`);
+    this.path = await this.createBeside(stem, extname(this.path), async (path) => {
       if (path === this.path) return;
+      // Unlike a plain rename, this never takes the place of a file.
+      await link(this.path, path);
+      await rm(this.path);
+    });
+  }
+
+  /** Gives the path of the new file, which has a number when another one has that name. */
+  private async createBeside(
+    stem: string,
+    extension: string,
+    create: (path: string) => Promise<void>,
+  ): Promise<string> {
+    for (let number = 1; ; number += 1) {
+      const path = join(dirname(this.path), `${stem}${number > 1 ? ` ${number}` : ''}${extension}`);
       try {
-        // Unlike a plain rename, this never takes the place of a file.
-        await link(this.path, path);
-        await rm(this.path);
-        this.path = path;
-        return;
+        await create(path);
+        return path;
       } catch (error) {
         if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
       }

@@ -1,16 +1,11 @@
-import { type MenuItem, menuItem, writeMenu } from '../shared/context-menu';
+import { clipboardItems, type MenuItem, menuItem, writeMenu } from '../shared/context-menu';
 import { isWithin, rangeOf } from './model/places';
 import { statesOf } from './sheet-commands';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
 
 const groups: MenuItem[][] = [
-  [
-    menuItem('Cu~t', 'Cut'),
-    menuItem('~Copy', 'Copy'),
-    menuItem('~Paste', 'Paste'),
-    menuItem('Paste ~Special...', 'PasteSpecial'),
-  ],
+  [...clipboardItems, menuItem('Paste ~Special...', 'PasteSpecial')],
   [menuItem('Clone ~Formatting', 'FormatPaintbrush'), menuItem('C~lear Formatting', 'ResetAttributes')],
   [menuItem('~Format Cells...', 'FormatCellDialog')],
 ];

@@ -120,7 +120,7 @@ test('what a filter’s button has opened closes with the sheet that it belongs 
   const sheet = new TestSheet(table, { filter: { range: 'A1:B5' } });
   sheet.send('.vyn:Insert {"Index":{"type":"long","value":2}}', 'setclientpart part=0');
   new FilterPopup(sheet.session, sheet.view, { column: 0, row: 0 }).open();
-  const other = sheet.join(1);
+  const other = sheet.join();
   sheet.session.edit(other, (editor) => editor.removeSheet(sheet.sheet));
   await sheet.hear('wiredialog: {"type":"dialog","action":"close"');
   expect(sheet.view.dialogs.size).toBe(0);

@@ -1,12 +1,10 @@
-import { type MenuItem, menuItem, writeMenu } from '../shared/context-menu';
+import { clipboardItems, type MenuItem, menuItem, writeMenu } from '../shared/context-menu';
 import { translate } from '../shared/dialogs/translation';
 import { textStatesOf } from './commands/text-commands';
 import { shapeStates } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
 import { followShape } from './text-answers';
-
-const clipboardItems = [menuItem('Cu~t', 'Cut'), menuItem('~Copy', 'Copy'), menuItem('~Paste', 'Paste')];
 
 const formatItems = [menuItem('C~lear Formatting', 'ResetAttributes')];
 

@@ -1,3 +1,4 @@
+import { noDisturbances } from '../control-client';
 import type { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
 import { selectionOf, shiftCaret } from '../text/caret';
@@ -6,19 +7,11 @@ import { TextSession } from '../text/text-session';
 import type { TextView } from '../text/text-view';
 import { idOf, withIdentityOf } from './identities';
 import type { Shape } from './presentation';
-import type { SlideView } from './slide-view';
 import { columnWidthOf, layOut, placeLayout, type PlacedText, styleOfShape } from './slide-text';
+import type { SlideView } from './slide-view';
 import type { Step } from './steps';
-import { differenceOf } from './text-merging';
 import { readShapeText, type ShapeText, writeShapeText } from './text-content';
-
-const undisturbed = {
-  isRefusing: false,
-  isSavingBroken: false,
-  imageDelayMs: 0,
-  answerDelayMs: 0,
-  isForgetful: false,
-};
+import { differenceOf } from './text-merging';
 
 /** What the text of a shape is a part of. */
 interface Surroundings {
@@ -51,7 +44,7 @@ export class ShapeWriting extends TextSession {
     private readonly owner: SlideView,
   ) {
     const style = styleOfShape(shape, surroundings.slideColour);
-    super(surroundings.file, '', undisturbed, {
+    super(surroundings.file, '', noDisturbances, {
       read: () => readShapeText(shape.text, style),
       write: () => '',
       keepsFormats: true,

@@ -1,4 +1,4 @@
-import { type MenuItem, menuItem, writeMenu } from '../shared/context-menu';
+import { clipboardItems, type MenuItem, menuItem, writeMenu } from '../shared/context-menu';
 import { linkAt } from './links';
 import { mistakeAt } from './spelling';
 import { statesOf } from './text-commands';
@@ -17,8 +17,6 @@ export function tellContextMenu(session: TextSession, view: TextView): void {
   ];
   view.send(writeMenu(groups, statesOf(session, view)));
 }
-
-const clipboardItems = [menuItem('Cu~t', 'Cut'), menuItem('~Copy', 'Copy'), menuItem('~Paste', 'Paste')];
 
 const linkItems = [
   menuItem('~Open Hyperlink', 'OpenHyperlinkOnCursor'),

@@ -1,13 +1,12 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { numberOfColour, readColour } from '../shared/colour-argument';
+import { nextSize, readSize } from '../shared/font-sizes';
 import { fontNames } from '../shared/fonts';
 import { type Format, type LetterFormat, letterFormatOf } from '../shared/format';
-import { readNumber } from '../shared/read-number';
 import { selectionOf } from './caret';
 import { type Look, paragraphLookOf } from './looks';
 import { SelectedLooks } from './selected-looks';
 import { aboutFormats, type CommandEntry, type TextCommand } from './text-command';
-import { largestSize } from './text-file';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 import { lettersToType } from './typing';
@@ -81,23 +80,10 @@ function setSize(session: TextSession, view: TextView, command: OfficeCommand): 
   if (size) setLetters(session, view, { size });
 }
 
-/** In points; undefined for what is no size. */
-export function readSize(text: string): number | undefined {
-  const size = Math.min(readNumber(text), largestSize);
-  return size >= smallestSize ? size : undefined;
-}
-
-const smallestSize = 2;
-
-/** The steps in which letters grow, in points. */
-const sizes = [6, 7, 8, 9, 10, 11, 12, 13, 14, 16, 18, 20, 24, 28, 32, 36, 40, 48, 60, 72, 96];
-
 function changeSize(session: TextSession, view: TextView, step: -1 | 1): void {
-  setLetters(session, view, (letters, paragraph) => {
-    const size = letters.size ?? paragraphLookOf(paragraph).size;
-    const next = step > 0 ? sizes.find((other) => other > size) : sizes.findLast((other) => other < size);
-    return { size: next ?? size };
-  });
+  setLetters(session, view, (letters, paragraph) => ({
+    size: nextSize(letters.size ?? paragraphLookOf(paragraph).size, step),
+  }));
 }
 
 function colour(key: 'color' | 'highlight'): TextCommand {

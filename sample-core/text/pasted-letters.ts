@@ -1,8 +1,8 @@
 import { createCanvas } from '@napi-rs/canvas';
+import { largestSize } from '../shared/font-sizes';
 import { fontNames } from '../shared/fonts';
 import type { LetterFormat, ParagraphFormat } from '../shared/format';
 import { paragraphLookOf } from './looks';
-import { largestSize } from './text-file';
 
 /** What an element says of its looks, by the names of CSS. */
 export type Styles = ReadonlyMap<string, string>;

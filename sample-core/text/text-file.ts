@@ -9,6 +9,7 @@ import {
   isTruth,
 } from '../shared/checks';
 import { isComment } from '../shared/comments';
+import { largestSize } from '../shared/font-sizes';
 import { type Format, letterFormatOf, type PageMargins, paragraphFormatOf } from '../shared/format';
 import { readPictures, withPictures } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
@@ -170,7 +171,5 @@ const formatChecks = {
 
 const runChecks = { ...letterChecks, text: isLine };
 
-/** In points. */
-export const largestSize = 200;
 /** Of a list within others. */
 export const deepestLevel = 9;

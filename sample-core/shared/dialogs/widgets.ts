@@ -77,21 +77,3 @@ export function tabs(pages: Record<string, Widget>, open = Object.keys(pages)[0]
     children: names.map((name) => ({ type: 'tabpage', children: [pages[name]!] })),
   };
 }
-
-export const fontSizes = [
-  '8',
-  '9',
-  '10',
-  '11',
-  '12',
-  '14',
-  '16',
-  '18',
-  '20',
-  '24',
-  '30',
-  '36',
-  '48',
-  '60',
-  '72',
-];

@@ -59,7 +59,7 @@ test('nothing in use is pushed off the sheet, and never all of it is hidden', ()
 
 test('who writes in a cell or looks at one stays with it when rows come and go above', () => {
   const test = new TestSheet({ A3: 'old' }).select('A3').send('textinput id=0 text=new');
-  const other = test.join(1e6);
+  const other = test.join();
   test.session.edit(other, (editor) => editor.insertElements(test.sheet, 'rows', 1, 2));
   test.send('key type=input char=13 key=1280');
   expect(test.texts('A3', 'A5')).toEqual(['', 'new']);

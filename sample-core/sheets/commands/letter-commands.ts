@@ -1,6 +1,6 @@
 import { numberOfColour, readColour } from '../../shared/colour-argument';
+import { nextSize, readSize } from '../../shared/font-sizes';
 import { fontNames } from '../../shared/fonts';
-import { readNumber } from '../../shared/read-number';
 import { usualFont, usualSize } from '../cell-looks';
 import type { CellFormat } from '../model/cell';
 import type { SheetSession } from '../sheet-session';
@@ -46,19 +46,8 @@ export function setSize(session: SheetSession, view: SheetView, text: string): v
   if (size) formatSelected(session, view, { size });
 }
 
-/** In points; undefined for what is no size. */
-export function readSize(text: string): number | undefined {
-  const size = Math.min(readNumber(text), 200);
-  return size >= 2 ? size : undefined;
-}
-
-const sizes = [6, 7, 8, 9, 10, 11, 12, 13, 14, 16, 18, 20, 24, 28, 32, 36, 40, 48, 60, 72, 96];
-
 function changeSize(session: SheetSession, view: SheetView, step: -1 | 1): void {
-  formatSelected(session, view, ({ size = usualSize }: CellFormat) => {
-    const next = step > 0 ? sizes.find((other) => other > size) : sizes.findLast((other) => other < size);
-    return { size: next ?? size };
-  });
+  formatSelected(session, view, ({ size = usualSize }: CellFormat) => ({ size: nextSize(size, step) }));
 }
 
 function colour(key: 'color' | 'fill'): SheetCommand {

@@ -19,7 +19,7 @@ test('sheets come, move and go, and all of it can be undone', () => {
 
 test('everybody goes on looking at the same sheet, and the last one stays', () => {
   const sheet = new TestSheet().send(insert('B', 2), insert('C', 3));
-  const other = sheet.join(1);
+  const other = sheet.join();
   sheet.session.goTo(other, 1);
   sheet.send(insert('A', 1));
   expect(sheet.session.sheetOf(other).name).toBe('B');
@@ -31,7 +31,7 @@ test('everybody goes on looking at the same sheet, and the last one stays', () =
 
 test('an undo does not bring another sheet down when the own one is gone', () => {
   const sheet = new TestSheet().send(insert('B', 2));
-  const other = sheet.join(1);
+  const other = sheet.join();
   sheet.session.edit(other, (editor) => editor.removeSheet(sheet.session.document.sheets[1]!));
   sheet.send('.vyn:Undo');
   expect(names(sheet)).toBe('Costs');

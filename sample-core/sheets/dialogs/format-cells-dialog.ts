@@ -4,7 +4,6 @@ import { writeNumber } from '../../shared/dialogs/translation';
 import {
   checkBox,
   column,
-  fontSizes,
   grid,
   group,
   label,
@@ -14,11 +13,11 @@ import {
   tabs,
   type Widget,
 } from '../../shared/dialogs/widgets';
+import { fontSizes, readSize } from '../../shared/font-sizes';
 import { fontNames } from '../../shared/fonts';
 import { usualFont, usualSize } from '../cell-looks';
 import { type Borders, setBorders } from '../commands/border-commands';
 import { formatAtCursor, formatSelected } from '../commands/change-formats';
-import { readSize } from '../commands/letter-commands';
 import type { CellFormat } from '../model/cell';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';

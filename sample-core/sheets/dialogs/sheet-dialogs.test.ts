@@ -3,19 +3,8 @@ import { TestSheet } from '../test-sheet';
 
 const ok = ['ok', 'click', '1', 'responsebutton'] as const;
 
-class SheetWithDialog extends TestSheet {
-  get lastWindow(): Record<string, unknown> & { id: string } {
-    return JSON.parse(this.told.findLast((message) => message.startsWith('wiredialog: '))!.slice(12));
-  }
-
-  /** What the user does with a widget of the latest window. */
-  use(id: string, cmd: string, data: string, type: string): this {
-    return this.send(`dialogevent ${this.lastWindow.id} ${JSON.stringify({ id, cmd, data, type })}`);
-  }
-}
-
 test('the cells dialog changes only what one has chosen', () => {
-  const sheet = new SheetWithDialog({ A1: { input: '5', bold: true } }).select('A1:A2');
+  const sheet = new TestSheet({ A1: { input: '5', bold: true } }).select('A1:A2');
   sheet.send('.vyn:FormatCellDialog').use('number', 'selected', '3;Currency', 'combobox');
   sheet
     .use('borders-outer', 'change', 'true', 'radiobutton')
@@ -33,7 +22,7 @@ test('the cells dialog changes only what one has chosen', () => {
 
 test('a table is sorted by several columns', () => {
   const cells = { A1: 'Who', B1: 'Age', A2: 'b', B2: '1', A3: 'a', B3: '2', A4: 'a', B4: '3' };
-  const sheet = new SheetWithDialog(cells).select('A2').send('.vyn:DataSort');
+  const sheet = new TestSheet(cells).select('A2').send('.vyn:DataSort');
   sheet
     .use('second', 'selected', '2;Age', 'combobox')
     .use('seconddirection-descending', 'change', 'true', 'radiobutton');
@@ -42,7 +31,7 @@ test('a table is sorted by several columns', () => {
 
 test('cells make room for others, and formulas go with them', () => {
   const cells = { A1: '1', A2: '2', B2: 'beside', C1: '=A1+A2', C2: '=SUM(A1:B2)' };
-  const sheet = new SheetWithDialog(cells)
+  const sheet = new TestSheet(cells)
     .select('A1')
     .send('.vyn:InsertCell')
     .use(...ok);
@@ -58,13 +47,13 @@ test.each([
   ['right', ['', 'a', 'b']],
   ['columns', ['', 'a', '']],
 ])('cells make room although their whole row has a look: %s', (choice, texts) => {
-  const sheet = new SheetWithDialog({ A1: 'a', A2: 'b' }).select('A1:XFD1').send('.vyn:Bold').select('A1');
+  const sheet = new TestSheet({ A1: 'a', A2: 'b' }).select('A1:XFD1').send('.vyn:Bold').select('A1');
   sheet.send('.vyn:InsertCell').use(`shift-${choice}`, 'change', 'true', 'radiobutton');
   expect(sheet.use(...ok).texts('A1', 'B1', 'A2')).toEqual(texts);
 });
 
 test('menus ask how wide a column is to be', () => {
-  const sheet = new SheetWithDialog().select('B1:C1').send('.vyn:ColumnWidth');
+  const sheet = new TestSheet().select('B1:C1').send('.vyn:ColumnWidth');
   sheet.use('length', 'value', '5', 'spinfield').use(...ok);
   const layout = sheet.sheet.properties.columns.layoutAt();
   expect([0, 1, 2, 3].map((column) => layout.sizeOf(column))).toEqual([1280, 2835, 2835, 1280]);

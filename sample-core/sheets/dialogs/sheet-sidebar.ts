@@ -1,7 +1,8 @@
 import { colourChoice, paleColours } from '../../shared/dialogs/colours';
 import { findSidebar, panel, Sidebar, tools } from '../../shared/dialogs/sidebar';
 import { writeNumber } from '../../shared/dialogs/translation';
-import { fontSizes, label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
+import { label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
+import { fontSizes } from '../../shared/font-sizes';
 import { fontNames } from '../../shared/fonts';
 import { usualFont, usualSize } from '../cell-looks';
 import { formatAtCursor, formatSelected } from '../commands/change-formats';

@@ -1,10 +1,11 @@
 import { colourChoice, paleColours, strongColours } from '../../shared/dialogs/colours';
 import { findSidebar, panel, Sidebar, tools } from '../../shared/dialogs/sidebar';
 import { writeNumber } from '../../shared/dialogs/translation';
-import { fontSizes, label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
+import { label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
+import { fontSizes, readSize } from '../../shared/font-sizes';
 import { fontNames } from '../../shared/fonts';
 import { readNumber } from '../../shared/read-number';
-import { readSize, setLetters } from '../../text/letter-commands';
+import { setLetters } from '../../text/letter-commands';
 import { SelectedLooks } from '../../text/selected-looks';
 import { isLine, thicknessOf } from '../outline';
 import type { SlideSession } from '../slide-session';

@@ -5,7 +5,6 @@ import { writeNumber } from '../../shared/dialogs/translation';
 import {
   checkBox,
   column,
-  fontSizes,
   grid,
   group,
   label,
@@ -15,12 +14,13 @@ import {
   tabs,
   type Widget,
 } from '../../shared/dialogs/widgets';
+import { fontSizes, readSize } from '../../shared/font-sizes';
 import { fontNames } from '../../shared/fonts';
 import { type LetterFormat, letterFormatOf } from '../../shared/format';
 import { StyledText } from '../../shared/styled-text';
 import { selectionOf } from '../caret';
 import { languages } from '../languages';
-import { readSize, setLetters } from '../letter-commands';
+import { setLetters } from '../letter-commands';
 import { SelectedLooks } from '../selected-looks';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
