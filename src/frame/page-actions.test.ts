@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { quietLayer } from '../map/test-layer';
+import { giveLayer } from '../map/test-layer';
 import { createTestMap } from '../map/test-map';
 import { runAction } from './page-actions';
 
@@ -7,13 +7,12 @@ afterEach(() => vi.unstubAllGlobals());
 
 function openPage(features: object = {}) {
   const { map } = createTestMap({}, { handlers: [] });
-  const layer = { ...quietLayer, _docType: 'text', _updateCursorAndOverlay: () => {} };
+  const layer = giveLayer(map);
   let permission = 'edit';
   Object.assign(map, {
     wopi: { BaseFileName: '' },
     save: vi.fn(),
     downloadAs: vi.fn(),
-    _docLayer: layer,
     isPermissionReadOnly: () => permission === 'readonly',
     ...features,
   });

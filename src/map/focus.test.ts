@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import type { DocumentLayer } from '../document/document-layer';
 import { createTestMap } from './test-map';
-import { quietLayer } from './test-layer';
+import { giveLayer } from './test-layer';
 
 test('a window of the core has the keyboard until the document takes it back', () => {
   const { map } = createTestMap();
@@ -22,11 +21,10 @@ test('a window of the core has the keyboard until the document takes it back', (
 test('while text input is off, the caret stays as it is', () => {
   const { map } = createTestMap();
   const moveCaret = vi.fn();
-  map._docLayer = {
-    ...quietLayer,
+  giveLayer(map, {
     isCursorVisible: () => true,
     _updateCursorPos: moveCaret,
-  } as unknown as DocumentLayer;
+  });
   map.disableTextInput();
   expect(map.ignoreCursorUpdate()).toBe(true);
   map.enableTextInput();

@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { DocumentLayer, DocumentType } from '../document/document-layer';
+import type { DocumentType } from '../document/document-layer';
 import { Keyboard } from './keyboard-handler';
 import type { GivenMapOptions } from './options';
 import { StateChangeHandler } from './state-change-handler';
 import { createTestMap } from './test-map';
-import { quietLayer } from './test-layer';
+import { giveLayer } from './test-layer';
 
 const handlers = [
   { name: 'stateChangeHandler', handler: StateChangeHandler },
@@ -14,14 +14,11 @@ const handlers = [
 /** A map with a document. `press` tells what came of a key: what was sent, and whether the browser was kept from it. */
 function openKeyboard({ docType = 'text', ...options }: GivenMapOptions & { docType?: DocumentType } = {}) {
   const { map, socket } = createTestMap(options, { handlers: [...handlers] });
-  map._docLayer = {
-    ...quietLayer,
+  giveLayer(map, {
     _docType: docType,
     _textCSelections: { empty: () => false },
-    _resetPreFetching: () => {},
-    _updateCursorAndOverlay: () => {},
     postKeyboardEvent: (type: string, _character: number, key: number) => socket.sent.push(`${type} ${key}`),
-  } as unknown as DocumentLayer;
+  });
   map._docLoaded = true;
   vi.stubGlobal('app', { ...app, file: { fileBasedView: false } });
   const press = (type: 'keydown' | 'keyup', key: KeyboardEventInit): { sent: string[]; isOurs: boolean } => {

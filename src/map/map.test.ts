@@ -1,15 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import type { DocumentLayer } from '../document/document-layer';
 import { Map } from './map';
+import { giveLayer } from './test-layer';
 import { createTestMap } from './test-map';
-
-const layer = () =>
-  ({
-    onAdd: vi.fn(),
-    onRemove: vi.fn(),
-    _getToolbarCommandsValues() {},
-    _updateCursorAndOverlay() {},
-  }) as unknown as DocumentLayer;
 
 test('the start is complete once all has come, in any order, and says so once', () => {
   const { map } = createTestMap();
@@ -35,7 +27,7 @@ test('what takes its time shows over the empty page first, and in the bars once 
   map.fire('statusindicator', { statusType: 'finish' });
   expect(progress).toEqual(['Initializing...', 'Opening', '40%', 'end']);
 
-  map._docLayer = layer();
+  giveLayer(map);
   map.showBusy('Saving...', false);
   expect(inBars).toHaveBeenCalledWith({ label: 'Saving...' });
   expect(progress).toHaveLength(4);
@@ -90,8 +82,7 @@ test.each([
 
 test('a map that was removed never connects again, and keeps nobody waiting', () => {
   const { map, socket, progress } = createTestMap();
-  const documentLayer = layer();
-  map._docLayer = documentLayer;
+  const documentLayer = giveLayer(map);
   map.addLayer(documentLayer);
   map.fire('docloaded', { status: true });
   map.remove();

@@ -1,10 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { LatLng } from '../base/geometry';
-import type { DocumentLayer } from '../document/document-layer';
 import { Drag } from './drag';
 import { Mouse } from './mouse-handler';
 import { createTestMap } from './test-map';
-import { quietLayer } from './test-layer';
+import { giveLayer } from './test-layer';
 
 afterEach(() => void vi.useRealTimers());
 
@@ -24,18 +23,13 @@ function openDocument(permission: 'edit' | 'view' = 'edit') {
   if (permission === 'edit') map.dragging.disable();
   Object.assign(app, { file: { size: { pixels: [5000, 5000] } } });
   const told: string[] = [];
-  const layer = {
-    ...quietLayer,
-    _selectionHandles: {},
+  const layer = giveLayer(map, {
     _graphicMarker: { isDragged: false },
-    _resetPreFetching() {},
-    _updateCursorAndOverlay() {},
     // A twip for each pixel of the container keeps the tests readable.
     _latLngToTwips: (position: LatLng) => map.latLngToContainerPoint(position)._round(),
     _postMouseEvent: (type: string, x: number, _y: number, ...rest: number[]) =>
       told.push(`${type} ${x} ${rest.join('/')}`),
-  };
-  map._docLayer = layer as unknown as DocumentLayer;
+  });
   // The browser counts its clicks by time and place; here the test tells how many there were.
   const left = map.getContainer().getBoundingClientRect().left;
   const fire = (type: string, x: number, more: MouseEventInit = {}): void => {
@@ -234,9 +228,9 @@ test('each button has its own release, and one that somebody else has told of is
 
 test('what others drag is none of the mouse handler’s business', () => {
   const { map, layer, click, take, wait } = openDocument();
-  layer._graphicMarker.isDragged = true;
+  layer._graphicMarker!.isDragged = true;
   click(10);
-  layer._graphicMarker.isDragged = false;
+  layer._graphicMarker!.isDragged = false;
   map.rulerActive = true;
   click(10);
   wait(500);

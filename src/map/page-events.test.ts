@@ -1,10 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import type { DocumentLayer } from '../document/document-layer';
 import { EventHub } from '../base/event-hub';
 import { Drag } from './drag';
 import type { MapEvents } from './events';
 import { createTestMap } from './test-map';
-import { quietLayer } from './test-layer';
+import { giveLayer } from './test-layer';
 
 const fire = (target: EventTarget, type: string, more: MouseEventInit = {}) =>
   target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, buttons: 1, ...more }));
@@ -14,7 +13,7 @@ function openDocument(...types: (keyof MapEvents)[]) {
   vi.stubGlobal('Browser', { touch: false });
   const { map } = createTestMap({ permission: 'view' }, { handlers: [{ name: 'dragging', handler: Drag }] });
   map.dragging.disable();
-  map._docLayer = { ...quietLayer, onRemove() {} } as unknown as DocumentLayer;
+  giveLayer(map);
   const seen: string[] = [];
   for (const type of types) map.on(type, () => seen.push(type));
   return { map, seen, container: map.getContainer(), pane: map._mapPane };

@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { DocumentLayer } from '../document/document-layer';
 import { Drag } from './drag';
 import { Scroll } from './scroll-handler';
 import { createTestMap } from './test-map';
-import { quietLayer } from './test-layer';
+import { giveLayer } from './test-layer';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -18,19 +17,13 @@ function openDocument(zoom = 10) {
   map.dragging.disable();
   const frames: number[] = [];
   let finishPainting = (): void => {};
-  map._docLayer = {
-    ...quietLayer,
-    isTabulo: () => false,
-    isProsel: () => false,
-    _updateCursorAndOverlay() {},
-    preZoomAnimation() {},
-    postZoomAnimation() {},
+  giveLayer(map, {
     zoomStep: (level: number) => frames.push(level),
-    zoomStepEnd: (_zoom: number, _center: unknown, updateView: () => void, finish: () => void) => {
-      updateView();
+    zoomStepEnd: (_zoom, center, updateView, finish) => {
+      updateView(center);
       finishPainting = finish;
     },
-  } as unknown as DocumentLayer;
+  });
   const turn = (
     deltaY: number,
     ctrlKey = true,

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import type { DocumentLayer } from '../document/document-layer';
 import { StateChangeHandler } from './state-change-handler';
+import { giveLayer } from './test-layer';
 import { createTestMap } from './test-map';
 
 function createStore() {
@@ -29,8 +29,7 @@ test.each([
 test('the view of the master slides is marked, and gets tiles of its own', () => {
   const { map, report } = createStore();
   const onMessage = vi.fn();
-  const layer = { _onMessage: onMessage } as unknown as DocumentLayer;
-  map._docLayer = layer;
+  const layer = giveLayer(map, { _onMessage: onMessage });
   const { classList } = map.options.documentContainer!;
   report('.vyn:SlideMasterPage', 'disabled');
   expect([...classList]).toEqual(['slide-master-mode']);

@@ -2,30 +2,58 @@ import { vi } from 'vitest';
 import type { DocumentLayer } from '../document/document-layer';
 import type { Map } from './map';
 
-/** What the map asks any layer for. */
-export const quietLayer = {
-  getSplitPanesContext: () => undefined,
-  _exactZoom: (zoom: number): number => zoom,
-  _update: (): void => {},
+type AnyFunction = (...args: never[]) => unknown;
+
+/** Members of the layer; of its parts, those that a test is about. */
+export type LayerMembers = {
+  [Name in keyof DocumentLayer]?: DocumentLayer[Name] extends AnyFunction | undefined
+    ? DocumentLayer[Name]
+    : Partial<DocumentLayer[Name]>;
 };
 
+/** Tests change the document as the core does. */
+type TestLayer = { -readonly [Name in keyof DocumentLayer]: DocumentLayer[Name] };
+
+/** What the map and the canvas ask any layer for. */
+const createQuietLayer = () => ({
+  _docType: 'text',
+  options: {},
+  isTabulo: () => false,
+  isProsel: () => false,
+  isTabuloRTL: () => false,
+  getSplitPanesContext: () => undefined,
+  _exactZoom: (zoom: number) => zoom,
+  _checkSpreadSheetBounds: vi.fn(),
+  preZoomAnimation: vi.fn(),
+  postZoomAnimation: vi.fn(),
+  onAdd: vi.fn(),
+  onRemove: vi.fn(),
+  _onMessage: vi.fn(),
+  _followThis: -1,
+  _editorId: -1,
+  _viewId: 0,
+  isCursorVisible: () => false,
+  _updateCursorAndOverlay: vi.fn(),
+  _selectionHandles: {},
+  hasGraphicSelection: () => false,
+  hasTableSelection: () => false,
+  containsSelection: () => false,
+  goToViewCursor: vi.fn(),
+  _update: vi.fn(),
+  _resetPreFetching: vi.fn(),
+  _clearPreFetch: vi.fn(),
+  _preFetchTiles: vi.fn(),
+  _getToolbarCommandsValues: vi.fn(),
+  setZoomChanged: vi.fn(),
+});
+
 /** Gives the map a document that does nothing but what `members` say. */
-export function giveLayer(map: Map, members: Partial<DocumentLayer> = {}): DocumentLayer {
-  const layer = {
-    ...quietLayer,
-    _docType: 'text',
-    options: {},
-    isTabulo: () => false,
-    isTabuloRTL: () => false,
-    isCursorVisible: () => false,
-    setZoomChanged: vi.fn(),
-    _checkSpreadSheetBounds: vi.fn(),
-    _followThis: -1,
-    _editorId: -1,
-    _viewId: 0,
-    goToViewCursor: vi.fn(),
-    ...members,
-  } as unknown as DocumentLayer;
-  map._docLayer = layer;
-  return layer;
+export function giveLayer(map: Map, members: LayerMembers = {}): TestLayer {
+  const layer: Record<string, unknown> = createQuietLayer();
+  for (const [name, member] of Object.entries(members)) {
+    const quiet = layer[name];
+    layer[name] = typeof quiet === 'object' ? { ...quiet, ...(member as object) } : member;
+  }
+  map._docLayer = layer as unknown as DocumentLayer;
+  return map._docLayer;
 }

@@ -1,20 +1,19 @@
 import { expect, test, vi } from 'vitest';
 import { Point, type LatLng } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import type { DocumentLayer } from '../document/document-layer';
 import type { UIManager } from '../frame/ui-manager';
 import type { Gesture } from '../kit/gestures';
 import { Drag } from './drag';
 import { createTestMap } from './test-map';
 import { TouchGesture } from './touch-gesture';
-import { quietLayer } from './test-layer';
+import { giveLayer, type LayerMembers } from './test-layer';
 
 type Place = [x: number, y: number];
 
 interface Start {
   permission?: 'edit' | 'view';
   /** What the document is and what is selected in it. */
-  layer?: Partial<DocumentLayer>;
+  layer?: LayerMembers;
 }
 
 /** A map for fingers. One map unit is one twip and one pixel, from the map's corner on. */
@@ -36,24 +35,13 @@ function openDocument({ permission = 'edit', layer = {} }: Start = {}) {
     },
   );
   const told: string[] = [];
-  map._docLayer = {
-    ...quietLayer,
-    _docType: 'text',
-    _selectionHandles: {},
-    hasGraphicSelection: () => false,
-    hasTableSelection: () => false,
-    isCursorVisible: () => false,
-    isTabuloRTL: () => false,
-    containsSelection: () => false,
-    _updateCursorAndOverlay() {},
-    _clearPreFetch() {},
-    _preFetchTiles() {},
+  giveLayer(map, {
     _createNewMouseEvent: (type: string) => new MouseEvent(type),
     _latLngToTwips: ({ lat, lng }: LatLng) => new Point(lng, -lat)._round(),
     _postMouseEvent: (type: string, ...rest: number[]) => told.push(`${type} ${rest.join()}`),
     postKeyboardEvent: (type: string, _character: number, key: number) => told.push(`key ${type} ${key}`),
     ...layer,
-  } as unknown as DocumentLayer;
+  });
   map.setView({ lat: -250, lng: 450 }, 0);
   map.setPermission(permission);
   map.canAcceptKeyboardInput = () => false;
@@ -141,7 +129,7 @@ test('what a finger drags depends on what it was put on', () => {
     _onDrag: () => heard.push('shape move'),
     _onDragEnd: () => heard.push('shape end'),
   };
-  const selected = { _graphicMarker: shape, hasGraphicSelection: () => true } as unknown as DocumentLayer;
+  const selected = { _graphicMarker: shape, hasGraphicSelection: () => true } as unknown as LayerMembers;
   const { map, told, pan } = openDocument({ layer: { ...selected, ...cell } });
   for (const type of ['mousemove', 'mouseup'] as const) map.on(type, () => heard.push(`map ${type}`));
 

@@ -1,12 +1,11 @@
 import { vi } from 'vitest';
 import { commandLabelTable } from '../base/command-label-table';
 import { buildCommandLabels, labelOf } from '../base/command-labels';
-import type { DocumentLayer } from '../document/document-layer';
 import type { Permission } from '../frame/permissions';
 import { restrictionFeatures } from '../frame/restrictions';
 import type { UIManager } from '../frame/ui-manager';
 import { StateChangeHandler } from '../map/state-change-handler';
-import { quietLayer } from '../map/test-layer';
+import { giveLayer } from '../map/test-layer';
 import { createTestMap } from '../map/test-map';
 import { Menubar } from './menubar';
 
@@ -36,20 +35,16 @@ export function openTestMenubar(features: object = {}) {
     '<nav class="main-nav"><input id="main-menu-state" type="checkbox" hidden></nav>',
   );
 
-  const layer = {
-    ...quietLayer,
-    _docType: 'text',
+  const layer = giveLayer(map, {
     registerExportFormat: vi.fn(),
-    _updateCursorAndOverlay: () => {},
     _toolbarCommandValues: {} as Record<string, unknown>,
-  };
+  });
   let permission: Permission = 'edit';
   Object.assign(map, restrictionFeatures, {
     wopi,
     save: vi.fn(),
     downloadAs: vi.fn(),
     getDocType: () => layer._docType,
-    _docLayer: layer as unknown as DocumentLayer,
     uiManager: {
       initializeSidebar: () => {},
       isUIBlocked: () => false,

@@ -1,18 +1,12 @@
 import { vi } from 'vitest';
-import type { DocumentLayer } from '../../document/document-layer';
 import { createTestMap } from '../test-map';
-import { quietLayer } from '../test-layer';
+import { giveLayer } from '../test-layer';
 
 /** A map with an open document, whose clipboard has been given two keys. */
 export function createTestClipboard() {
   const session = createTestMap();
   const { map, socket } = session;
-  map._docLayer = {
-    ...quietLayer,
-    _viewId: 7,
-    hasGraphicSelection: () => false,
-    _updateCursorAndOverlay: () => {},
-  } as unknown as DocumentLayer;
+  giveLayer(map, { _viewId: 7 });
   map._docLoaded = true;
   Object.assign(socket, { VUDServer: { Id: 'server' } });
   vi.stubGlobal('makeHttpUrl', (path: string) => `https://one.example${path}`);
