@@ -89,7 +89,7 @@ async function open(page: Page, address: string): Promise<void> {
 async function addComment({ browser }: BenchmarkTools, page: Page, run: number): Promise<number> {
   const moments = await traceMainThread(browser, page, () =>
     page.evaluate(async (run) => {
-      const list = app.sectionContainer!.getSectionWithName('comment list')!;
+      const list = mivo.Map.THIS!.comments!;
       const [, y] = list.all[10]!.data.anchorPos;
       const comment = {
         action: 'Add',
@@ -103,7 +103,7 @@ async function addComment({ browser }: BenchmarkTools, page: Page, run: number):
         textRange: `2000, ${y}, 500, 300`,
       };
       performance.mark('add');
-      list.onACKComment({ comment });
+      mivo.Map.THIS!.fire('commentanswer', { comment });
       await new Promise((resolve) => setTimeout(resolve, 300));
       performance.mark('added');
     }, run),

@@ -1,4 +1,3 @@
-import type { CommentSection } from '../comments/comment-section';
 import type { Header } from '../sheet/headers/header';
 import type { ScrollSection } from './scroll-section';
 
@@ -7,5 +6,4 @@ export interface KnownSections {
   scroll: ScrollSection;
   'row header': Header;
   'column header': Header;
-  'comment list': CommentSection;
 }

@@ -157,6 +157,16 @@ test('a click on a comment within a changed text is for the comment', () => {
   expect(list.findAt(place(5000, 3100))?.data.id).toBe('change-4');
 });
 
+test('the change that the caret is in is selected', () => {
+  const { list, receive } = openTestComments([]);
+  receive(
+    'commandvalues: {"redlines":[{"index":7,"textRange":"1500, 3000, 300, 300"}]}',
+    'statechanged: .vyn:CurrentTrackedChangeId=8',
+    'statechanged: .vyn:CurrentTrackedChangeId=7',
+  );
+  expect(list.sectionProperties.selectedComment?.data.id).toBe('change-7');
+});
+
 test('a change is decided on by its number, but not by readers', () => {
   const change = { index: 7, author: 'Ann', description: 'Insert', textRange: '1500, 3000, 300, 300' };
   const { list, map, receive, socket } = openTestComments([]);
@@ -197,10 +207,10 @@ test.each([
   ['with other line ends', 'text', 'One\r\nTwo', {}],
   ['below what its cell had', 'spreadsheet', 'Before\nOne\nTwo', { cellPos: '0, 0, 10, 10', author: 'Ann' }],
 ] as const)('a text that the core has stored %s has arrived', (_how, docType, text, fields) => {
-  const { list, receive } = openTestComments([], docType);
+  const { list, map, receive } = openTestComments([], docType);
   const { data } = list.add(readComment({ id: unsavedId }))!;
   list.commands.save(data, 'One\nTwo');
-  list.clearList();
+  map.fire('docloaded', { status: false });
   receive(
     `commandvalues: ${JSON.stringify({ comments: [describe('1', { text, author: 'Me', ...fields })] })}`,
   );

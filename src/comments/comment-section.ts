@@ -5,12 +5,13 @@ import type { CanvasTileLayer } from '../document/canvas-tile-layer';
 import type { WidgetNode } from '../dialogs/nodes';
 import type { DocumentLayer } from '../document/document-layer';
 import { isControlFocused } from '../map/control-focus';
-import { applyAnswer, type CommentAnswer } from './answers';
+import { applyAnswer } from './answers';
 import { Comment } from './comment';
 import { CommentCommands } from './commands';
 import { findInCell, followPlace } from './insert-comment';
 import { collapsedWidthCssPixels, CommentLayout } from './layout';
 import {
+  changeId,
   followResolved,
   readChange,
   readComment,
@@ -69,6 +70,15 @@ export class CommentSection extends CanvasSection {
     const { _map: map } = this.docLayer;
     const { signal } = this.ended;
     this.showSection = !mode.isMobile();
+    map.comments = this;
+    map.on('comments', (comments) => this.importComments(comments), signal);
+    map.on('trackedchanges', (changes) => this.importChanges(changes), signal);
+    map.on('commentplaces', (places) => this.onPlaces(places), signal);
+    // The core has dealt with what somebody did to a comment or a change.
+    map.on('commentanswer', (answer) => applyAnswer(this, answer), signal);
+    map.on('docloaded', ({ status }) => status || this.clearList(), signal);
+    map.on('turntodocument', () => this.unselect(), signal);
+    map.on('cellcursormoved', () => this.onCellCursorMoved(), signal);
     map.on('RedlineAccept', ({ id }) => this.commands.decide(id, 'Accept'), signal);
     map.on('RedlineReject', ({ id }) => this.commands.decide(id, 'Reject'), signal);
     map.on('updateparts', () => this.onPartChange(), signal);
@@ -81,10 +91,12 @@ export class CommentSection extends CanvasSection {
       'commandstatechanged',
       ({ commandName, state }) => {
         if (commandName === '.vyn:ShowResolvedAnnotations') this.setViewResolved(state === 'true');
+        else if (commandName === '.vyn:CurrentTrackedChangeId') this.selectById(changeId(state));
       },
       signal,
     );
     if (this.docLayer.isProsel()) map.on('caretplaced', () => followPlace(this), signal);
+    if (this.docLayer.isTabulo()) map.on('setpart', () => this.hideAllComments(), signal);
     map.on('leavepage', ({ event }) => this.onLeave(event), signal);
   }
 
@@ -98,6 +110,7 @@ export class CommentSection extends CanvasSection {
 
   override onRemove(): void {
     this.ended.abort();
+    this.docLayer._map.comments = undefined;
     this.boxes.remove();
     this.slideArrows.remove();
   }
@@ -189,7 +202,7 @@ export class CommentSection extends CanvasSection {
     return this.order;
   }
 
-  importComments(records: readonly CoreRecord[]): void {
+  private importComments(records: readonly CoreRecord[]): void {
     const isComment = ({ data }: Comment): boolean => data.change === undefined;
     const comments = Object.values(records).map(readComment);
     followResolved(comments);
@@ -198,7 +211,7 @@ export class CommentSection extends CanvasSection {
     this.commands.sent.onReturn(comments);
   }
 
-  importChanges(records: readonly CoreRecord[]): void {
+  private importChanges(records: readonly CoreRecord[]): void {
     const changes = Object.values(records).flatMap((record) => readChange(record) ?? []);
     this.replace(({ data }) => data.change !== undefined, changes);
     this.commands.sent.confirmAll(changes);
@@ -245,13 +258,8 @@ export class CommentSection extends CanvasSection {
     this.docLayer.resumeDrawing();
   }
 
-  /** The core has dealt with what somebody did to a comment or a change. */
-  onACKComment(answer: CommentAnswer): void {
-    applyAnswer(this, answer);
-  }
-
   /** Rows or columns have moved the cells. Comments that the core does not name are gone. */
-  onCommentsDataUpdate(places: readonly CoreRecord[]): void {
+  private onPlaces(places: readonly CoreRecord[]): void {
     const byId = new Map(places.map((place) => [String(place.id), readComment(place)]));
     for (const comment of this.all) {
       const { data } = comment;
@@ -324,7 +332,7 @@ export class CommentSection extends CanvasSection {
   }
 
   /** In sheets, a comment shows only while the pointer is on its cell. */
-  hideAllComments(): void {
+  private hideAllComments(): void {
     this.forEachBox((box) => box.hide());
     this.updatePositions();
   }
@@ -496,7 +504,7 @@ export class CommentSection extends CanvasSection {
   }
 
   /** On tablets, one reads a comment by a tap on its cell, which takes the cursor there. */
-  onCellCursorMoved(): void {
+  private onCellCursorMoved(): void {
     followPlace(this);
     const { selectedComment } = this.sectionProperties;
     if (!app.view.commentHasFocus && selectedComment !== findInCell(this)) this.unselect();

@@ -5,6 +5,8 @@ import { unsavedId, type CommentRecord } from './records';
 
 declare module '../map/map' {
   interface Map {
+    /** All comments and tracked changes, while there is a document. */
+    comments: CommentSection | undefined;
     /** Opens an empty comment at the caret, in the cell or on the slide. */
     insertComment(): void;
     showResolvedComments(isShown: boolean): void;
@@ -14,7 +16,7 @@ declare module '../map/map' {
 /** Put on the map by the start-up. */
 export const commentFeatures = {
   insertComment(this: DocumentMap): void {
-    const list = app.sectionContainer?.getSectionWithName('comment list');
+    const list = this.comments;
     if (!list || !this.isPermissionEditForComments()) return;
     const unsaved = list.getComment(unsavedId);
     if (unsaved) {
@@ -33,7 +35,7 @@ export const commentFeatures = {
 
   showResolvedComments(this: DocumentMap, isShown: boolean): void {
     if (!this.sendVynCommand('.vyn:ShowResolvedAnnotations')) return;
-    app.sectionContainer?.getSectionWithName('comment list')?.setViewResolved(isShown);
+    this.comments?.setViewResolved(isShown);
     this.uiManager?.setSavedState('ShowResolved', isShown);
   },
 };

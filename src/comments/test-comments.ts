@@ -41,7 +41,7 @@ export function openTestComments(
   Object.assign(map, commentFeatures, { isPermissionEditForComments: () => true });
   Object.assign(layer, { _partHashes: ['slide'], _selectedPart: 0 });
   receive(`commandvalues: ${JSON.stringify({ comments })}`);
-  const list = app.sectionContainer!.getSectionWithName('comment list')!;
+  const list = map.comments!;
   opened.socket.take();
   return {
     ...opened,

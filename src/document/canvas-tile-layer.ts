@@ -107,9 +107,8 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
 
   _onCommandValuesMsg(message: string): void {
     const answer = readAnswer(message) as { comments?: CoreRecord[]; redlines?: CoreRecord[] } | undefined;
-    const list = app.sectionContainer?.getSectionWithName('comment list');
-    if (answer?.comments) list?.importComments(answer.comments);
-    else if (answer?.redlines) list?.importChanges(answer.redlines);
+    if (answer?.comments) this._map.fire('comments', answer.comments);
+    else if (answer?.redlines) this._map.fire('trackedchanges', answer.redlines);
     else this.commandValues.onCommandValuesMsg(message);
   }
 

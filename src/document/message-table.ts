@@ -2,7 +2,6 @@ import { Bounds } from '../base/geometry';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { Map } from '../map/map';
 import { Cursor } from '../overlay/cursor';
-import type { CommentAnswer } from '../comments/answers';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { onDownload } from './downloads';
 import { readFormField } from './form-field-message';
@@ -160,15 +159,11 @@ function onComment(layer: CanvasTileLayer, _message: string, payload: string): v
   const { comment } = answer;
   const cell = comment?.cellPos && Bounds.parse(comment.cellPos);
   if (cell) comment.cellPos = layer._convertToTileTwipsSheetArea(cell).toCoreString();
-  tellComments(answer);
+  layer._map.fire('commentanswer', answer);
 }
 
-function onChange(_layer: CanvasTileLayer, _message: string, payload: string): void {
-  tellComments(JSON.parse(payload));
-}
-
-function tellComments(answer: CommentAnswer): void {
-  app.sectionContainer?.getSectionWithName('comment list')?.onACKComment(answer);
+function onChange(layer: CanvasTileLayer, _message: string, payload: string): void {
+  layer._map.fire('commentanswer', JSON.parse(payload));
 }
 
 function onBackground(layer: CanvasTileLayer, _message: string, payload: string): void {

@@ -7,14 +7,6 @@ afterEach(() => void vi.restoreAllMocks());
 
 const status = (text: string): string => `status: type=text width=15000 height=30000 ${text}`;
 
-function giveCommentList(list: object): void {
-  const container = app.sectionContainer!;
-  const find = container.getSectionWithName.bind(container);
-  vi.spyOn(container, 'getSectionWithName').mockImplementation((name?: string) =>
-    name === 'comment list' ? (list as ReturnType<typeof find>) : find(name),
-  );
-}
-
 test('when it is added, the layer asks for what the bars and the comments show', () => {
   const { map, layer, socket } = openTestDocument();
   map.removeLayer(layer);
@@ -75,19 +67,19 @@ test('the page of the caret and the page in sight are told when they change', ()
 
 test('comments and changes go to the list of comments, other values to the bars', () => {
   const { map, receive } = openTestDocument();
-  const list = { importComments: vi.fn(), importChanges: vi.fn() };
-  giveCommentList(list);
-  const listener = vi.fn();
-  map.on('commandvalues', listener);
+  const listeners = { comments: vi.fn(), trackedchanges: vi.fn(), commandvalues: vi.fn() };
+  map.on('comments', listeners.comments);
+  map.on('trackedchanges', listeners.trackedchanges);
+  map.on('commandvalues', listeners.commandvalues);
   receive(
     'commandvalues: {"comments":[{"id":1,"parent":0}]}',
     'commandvalues: {"redlines":[{"index":1}]}',
     'commandvalues: {"redlines":[]}',
     'commandvalues: {"commandName":"x"}',
   );
-  expect(list.importComments.mock.calls).toEqual([[[{ id: 1, parent: 0 }]]]);
-  expect(list.importChanges.mock.calls).toEqual([[[{ index: 1 }]], [[]]]);
-  expect(listener).toHaveBeenCalledOnce();
+  expect(listeners.comments.mock.calls).toEqual([[[{ id: 1, parent: 0 }]]]);
+  expect(listeners.trackedchanges.mock.calls).toEqual([[[{ index: 1 }]], [[]]]);
+  expect(listeners.commandvalues).toHaveBeenCalledOnce();
 });
 
 test('a new comment stands at the caret, or at the selected shape', () => {

@@ -1,5 +1,7 @@
 import type { InsertedFile } from '../host/file-inserter';
 import type { LatLng, Point } from '../base/geometry';
+import type { CommentAnswer } from '../comments/answers';
+import type { CoreRecord } from '../comments/records';
 import type { WidgetCallback } from '../channel/incoming-message';
 import type { MenuMap } from '../dialogs/menu-tree';
 import type { WidgetChange, WidgetNode } from '../dialogs/nodes';
@@ -124,7 +126,7 @@ export interface MapEvents {
   updatepart: { part: number; docType: string };
   /** The user goes to another slide, which is to be seen among the small ones. */
   scrolltopart: void;
-  /** The core has gone to another slide. */
+  /** The core has gone to another slide or sheet. */
   setpart: { selectedPart: number };
   /** The user adds or removes a sheet. These are still the numbers from before. */
   insertpage: { selectedPart: number; parts: number };
@@ -141,6 +143,8 @@ export interface MapEvents {
   preclick: PointerRecord;
   click: PointerRecord;
   dblclick: PointerRecord;
+  /** The user turns to the document with a click or a tap, wherever that was. */
+  turntodocument: void;
   /** The third click of a quick run, and each later one. */
   trplclick: PointerRecord;
   qdrplclick: PointerRecord;
@@ -172,12 +176,23 @@ export interface MapEvents {
   // ---- Caret and selection ----------------------------------------------------------------------------------
   /** The core has told where our caret is. */
   caretplaced: void;
+  /** The cell cursor is at another cell. */
+  cellcursormoved: void;
   /** The core has told of the table that holds the caret, or that there is none. */
   tableselected: void;
   /** What is selected, as HTML or plain text, after somebody asked for it. */
   selectioncontent: { content: string };
   /** The answer to the same question when more than text is selected, such as a picture. */
   complexselection: void;
+
+  // ---- Comments and tracked changes -------------------------------------------------------------------------
+  /** The core has told all comments, or all tracked changes, of the document. */
+  comments: readonly CoreRecord[];
+  trackedchanges: readonly CoreRecord[];
+  /** Rows or columns have moved the cells. This is where the comments are now. */
+  commentplaces: readonly CoreRecord[];
+  /** The core has dealt with what somebody did to a comment or a tracked change. */
+  commentanswer: CommentAnswer;
 
   // ---- Command states ---------------------------------------------------------------------------------------
   /** The core reported the state of an office command, such as bold. */

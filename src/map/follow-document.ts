@@ -6,7 +6,6 @@ export function followDocument(map: Map): void {
   map.on('docloaded', ({ status }) => {
     map._docLoaded = status;
     if (status) welcomeUser(map);
-    else if (map._docLayer) app.sectionContainer?.getSectionWithName('comment list')?.clearList();
     map.initializeModificationIndicator();
     if (map._docLayer && !map._docLoadedOnce) setTimeout(() => map.uiManager?.initializeSidebar(), 200);
     map._docLoadedOnce ||= status;

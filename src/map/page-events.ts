@@ -119,7 +119,7 @@ export class PageEvents {
       this.map.fire('editorgotfocus');
       this.map.focus();
     }
-    app.sectionContainer?.getSectionWithName('comment list')?.unselect();
+    this.map.fire('turntodocument');
   }
 
   private locate(target: EventTargetOnMap, event: MouseEvent): PointerRecord {

@@ -41,17 +41,10 @@ test('the view of the master slides is marked, and gets tiles of its own', () =>
   expect([...classList]).toEqual(['slide-normal-mode']);
 });
 
-test('the paintbrush shows at the pointer, and the current tracked change in the list', () => {
+test('the paintbrush shows at the pointer', () => {
   const { map, report } = createStore();
   report('.vyn:FormatPaintbrush', 'true');
   expect(map.getPane('mapPane').classList).toContain('bucket-cursor');
   report('.vyn:FormatPaintbrush', 'false');
   expect(map.getPane('mapPane').classList).not.toContain('bucket-cursor');
-
-  const selectById = vi.fn();
-  const comments = { getIndexOf: (id: string) => ['change-7'].indexOf(id), selectById, unselect: () => {} };
-  vi.stubGlobal('app', { ...app, sectionContainer: { getSectionWithName: () => comments } });
-  report('.vyn:CurrentTrackedChangeId', '8');
-  report('.vyn:CurrentTrackedChangeId', '7');
-  expect(selectById.mock.calls).toEqual([['change-7']]);
 });

@@ -33,7 +33,6 @@ export class StateChangeHandler extends Handler {
   _onStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
     const wasMaster = this.getItemValue('SlideMasterPage') === 'true';
     this._items[commandName] = readState(state);
-    if (commandName === '.vyn:CurrentTrackedChangeId') selectTrackedChange(String(state));
     // The core also tells that nothing has changed, as when a document opens.
     if ((this.getItemValue('SlideMasterPage') === 'true') !== wasMaster) this.forgetTiles();
     if (commandName === '.vyn:FormatPaintbrush')
@@ -73,10 +72,4 @@ function readState(state: unknown): CommandState {
     // Some texts just have a brace in them.
     return state;
   }
-}
-
-function selectTrackedChange(number: string): void {
-  const comments = app.sectionContainer?.getSectionWithName('comment list');
-  const id = `change-${number}`;
-  if (comments && comments.getIndexOf(id) >= 0) comments.selectById(id);
 }

@@ -106,7 +106,7 @@ export class TouchGesture extends Handler {
     }
     map.fire('closepopups');
     map.fire('editorgotfocus');
-    app.sectionContainer?.getSectionWithName('comment list')?.unselect();
+    map.fire('turntodocument');
     map._contextMenu?._onMouseDown({ originalEvent: srcEvent });
 
     const position = map.mouseEventToLatLng(pointer);

@@ -62,7 +62,7 @@ function isActionDisabled(map: DocumentMap, id: string): boolean {
   if (id === 'fullscreen') return !document.fullscreenEnabled;
   // Only texts have one.
   if (id === 'showruler') return !document.querySelector('.mivo-ruler');
-  if (id === 'showresolved') return commentSection()?.sectionProperties.commentList?.length === 0;
+  if (id === 'showresolved') return map.comments?.all.length === 0;
   const command = map._docLayer?._docType === 'presentation' ? commandOfAction[id] : undefined;
   return command !== undefined && map.stateChangeHandler.getItemValue(command) === 'disabled';
 }
@@ -72,17 +72,13 @@ function isForReaders(map: DocumentMap, id: string): boolean {
   return allowedViewModeActions.has(id) && !isActionDisabled(map, id);
 }
 
-function showActionState({ uiManager }: DocumentMap, anchor: HTMLAnchorElement, id: string): void {
+function showActionState({ uiManager, comments }: DocumentMap, anchor: HTMLAnchorElement, id: string): void {
   if (id === 'fullscreen') setChecked(anchor, uiManager?.isFullscreen());
   else if (id === 'showruler') setChecked(anchor, uiManager?.isRulerVisible());
   else if (id === 'showstatusbar') setChecked(anchor, uiManager?.isStatusBarVisible());
-  else if (id === 'showresolved') setChecked(anchor, commentSection()?.sectionProperties.showResolved);
+  else if (id === 'showresolved') setChecked(anchor, comments?.sectionProperties.showResolved);
   else if (id === 'toggleuimode')
     anchor.textContent = uiManager?.shouldUseFolibarMode() ? _('Use Compact view') : _('Use Tabbed view');
-}
-
-function commentSection() {
-  return app.sectionContainer?.getSectionWithName('comment list');
 }
 
 function setDisabled(anchor: HTMLAnchorElement, isDisabled: boolean): void {

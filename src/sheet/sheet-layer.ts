@@ -182,7 +182,7 @@ export class TabuloTileLayer extends CellsFacade {
     const views = Object.keys(this.viewCursors.all).map(Number);
     this.replay.ofViews('cellviewcursor', views);
     this.replay.ofViews('textviewselection', views);
-    app.sectionContainer?.getSectionWithName('comment list')?.hideAllComments();
+    this._map.fire('setpart', { selectedPart: part });
     this._sheetSwitch.gotSetPart(part);
   }
 
@@ -193,9 +193,8 @@ export class TabuloTileLayer extends CellsFacade {
 
   override _onCommandValuesMsg(message: string): void {
     const answer = readAnswer(message) as SheetGeometryReply & { commentsPos?: CoreRecord[] };
-    const comments = app.sectionContainer?.getSectionWithName('comment list');
     if (answer?.commandName === geometryCommand) this.geometryUpdates.onReply(message, answer);
-    else if (answer?.commentsPos) comments?.onCommentsDataUpdate(answer.commentsPos);
+    else if (answer?.commentsPos) this._map.fire('commentplaces', answer.commentsPos);
     else super._onCommandValuesMsg(message);
   }
 

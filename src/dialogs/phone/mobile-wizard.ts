@@ -178,9 +178,8 @@ export class MobileWizard implements PageOwner {
     const page = this.pages.at(-1);
     if (!page) return;
     this.leaveMenu(page);
-    removeHighlights();
+    this.unmarkComments();
     if (page.levels.leave()) {
-      this.unmarkComments();
       slideIn(page.element, 'start');
       this.frame.showHead(page);
     } else if (this.pages.length > 1) this.remove(page, true);
@@ -251,7 +250,7 @@ export class MobileWizard implements PageOwner {
     this.forgetOpener();
     if (closed.length === 0) return;
     this.followDialog();
-    removeHighlights();
+    this.unmarkComments();
     frame.close();
     tellNativePart('MOBILEWIZARD hide');
     map._onResize();
@@ -269,7 +268,6 @@ export class MobileWizard implements PageOwner {
   }
 
   private forgetOpener(): void {
-    this.unmarkComments();
     globalThis.pageMobileWizard = false;
     globalThis.mobileWizard = false;
     globalThis.insertionMobileWizard = false;
@@ -280,8 +278,7 @@ export class MobileWizard implements PageOwner {
 
   /** The comment that one reads in the panel is marked in the document. */
   private unmarkComments(): void {
-    if (globalThis.commentWizard)
-      app.sectionContainer?.getSectionWithName('comment list')?.removeHighlighters();
+    this.map.comments?.removeHighlighters();
   }
 
   private followDialog(): void {
@@ -298,11 +295,6 @@ export class MobileWizard implements PageOwner {
 /** "Back" leads through them, and the frame passes that on to the panel. */
 function pushEntry(title: string, level?: number): void {
   history.pushState({ context: 'mobile-wizard', level }, title);
-}
-
-/** What a comment that was chosen here is about. */
-function removeHighlights(): void {
-  app.sectionContainer?.getSectionWithName('comment list')?.removeHighlighters();
 }
 
 function tellNativePart(message: string): void {

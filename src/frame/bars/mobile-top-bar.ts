@@ -96,10 +96,9 @@ export class MobileTopBar implements Control {
       map.fire('showwizardsidebar', {});
       return;
     }
-    const comments = app.sectionContainer?.getSectionWithName('comment list');
     const data =
       id === 'comment_wizard'
-        ? comments?.getCommentWizardStructure()
+        ? map.comments?.getCommentWizardStructure()
         : map.menubar?.generateInsertMenuStructure();
     if (data) map.fire('mobilewizard', { data });
   }
@@ -108,8 +107,7 @@ export class MobileTopBar implements Control {
     const { map } = this;
     globalThis[panels[id]] = false;
     if (id === 'mobile_wizard') map.sendVynCommand('.vyn:SidebarHide');
-    if (id === 'comment_wizard')
-      app.sectionContainer?.getSectionWithName('comment list')?.removeHighlighters();
+    if (id === 'comment_wizard') map.comments?.removeHighlighters();
     map.fire('closemobilewizard');
     this.bar.uncheck(id);
   }

@@ -76,6 +76,6 @@ export class SheetCells {
       return;
     }
     this.inputHelp.remove();
-    app.sectionContainer?.getSectionWithName('comment list')?.onCellCursorMoved();
+    this.layer._map.fire('cellcursormoved');
   }
 }

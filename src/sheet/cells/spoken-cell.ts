@@ -38,7 +38,13 @@ export function speakOfCells(map: Map, layer: TabuloTileLayer): void {
     const newHelp = help === helpBefore ? '' : help;
     const cells = isRangeSpoken
       ? [_('%text% selected').replace('%text%', () => address), results()]
-      : [cell, layer._lastFormula, resultOf(layer._lastFormula, selectionState), newHelp, commentInCell()];
+      : [
+          cell,
+          layer._lastFormula,
+          resultOf(layer._lastFormula, selectionState),
+          newHelp,
+          map.comments?.nameInCell,
+        ];
     const text = cells.filter(Boolean).join(', ');
     // The core tells it again when something else has changed.
     if (text === spokenCells && !newSheet) return '';
@@ -76,8 +82,4 @@ function results(): string {
 function resultOf(formula: string | undefined, state: string): string | undefined {
   if (!formula?.startsWith('=')) return undefined;
   return /^(?:Average|Maximum|Minimum|Sum): ([^;]+)/.exec(state)?.[1];
-}
-
-function commentInCell(): string | undefined {
-  return app.sectionContainer?.getSectionWithName('comment list')?.nameInCell;
 }
