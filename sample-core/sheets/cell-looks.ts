@@ -1,4 +1,5 @@
 import { familiesOf, Ruler } from '../shared/fonts';
+import { getOrCreate } from '../shared/get-or-create';
 import type { CellFormat } from './model/cell';
 
 const twipsPerPoint = 20;
@@ -26,9 +27,7 @@ export function textTop({ verticalAlign = 'bottom' }: CellFormat, freeTwips: num
 
 export function widthOf(text: string, format: CellFormat): number {
   const font = fontOf(format);
-  let ruler = rulers.get(font);
-  if (!ruler) rulers.set(font, (ruler = new Ruler(font)));
-  return ruler.measure(text);
+  return getOrCreate(rulers, font, () => new Ruler(font)).measure(text);
 }
 
 /** The lines of a text that has only so much room. */

@@ -1,10 +1,11 @@
 import type { Request } from '../protocol/request';
+import { getOrCreate } from '../shared/get-or-create';
 import type { Rectangle } from '../shared/rectangle';
 import { View } from '../shared/view';
+import { usualFunctions } from './commands/status-functions';
 import { FormulaWindow } from './formula-window';
 import type { ListWindow } from './list-window';
 import type { AxisLayout } from './model/axis-layout';
-import { usualFunctions } from './commands/status-functions';
 import type { CellFormat } from './model/cell';
 import { type Place, type Range, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
@@ -63,13 +64,8 @@ export class SheetView extends View {
 
   /** Each sheet keeps its own. */
   selectionOn(sheet: Sheet): CellSelection {
-    let selection = this.selections.get(sheet);
-    if (!selection) {
-      const cursor = { column: 0, row: 0 };
-      selection = { cursor, ranges: [rangeOf(cursor)] };
-      this.selections.set(sheet, selection);
-    }
-    return selection;
+    const cursor = { column: 0, row: 0 };
+    return getOrCreate(this.selections, sheet, () => ({ cursor, ranges: [rangeOf(cursor)] }));
   }
 
   get twipsPerPixel(): { x: number; y: number } {

@@ -1,5 +1,6 @@
 import { Path2D, type SKRSContext2D } from '@napi-rs/canvas';
 import { shapes } from '../../scripts/icons/shapes';
+import { getOrCreate } from '../shared/get-or-create';
 import type { Rectangle } from '../shared/rectangle';
 import type { Shape } from './presentation';
 
@@ -51,14 +52,11 @@ function placeIn({ x, y, width, height }: Rectangle, { path, bounds }: Figure): 
 }
 
 function figureOf(name: string): Figure {
-  let figure = figures.get(name);
-  if (!figure) {
+  return getOrCreate(figures, name, () => {
     const path = readDrawing(shapes[name]!);
     const [left, top, right, bottom] = path.computeTightBounds();
-    const bounds = { x: left, y: top, width: right - left || 1, height: bottom - top || 1 };
-    figures.set(name, (figure = { path, bounds }));
-  }
-  return figure;
+    return { path, bounds: { x: left, y: top, width: right - left || 1, height: bottom - top || 1 } };
+  });
 }
 
 /** One path of all that an icon consists of. */

@@ -1,12 +1,11 @@
 import { randomBytes } from 'node:crypto';
+import { getOrCreate } from '../shared/get-or-create';
 
 const identities = new WeakMap<object, string>();
 
 /** A slide or a shape keeps its identity when it changes or moves. No two ever had the same. A copy gets one of its own. */
 export function idOf(item: object): string {
-  let id = identities.get(item);
-  if (!id) identities.set(item, (id = randomBytes(6).toString('hex')));
-  return id;
+  return getOrCreate(identities, item, () => randomBytes(6).toString('hex'));
 }
 
 /** Makes a record the new state of the item that another one stood for. */

@@ -1,4 +1,6 @@
 import { createHash } from 'node:crypto';
+import { getOrCreate } from '../shared/get-or-create';
+import { type Author, History } from '../shared/history';
 import { idOf } from './identities';
 import {
   type Presentation,
@@ -17,27 +19,13 @@ export interface ShapePlace {
   index: number;
 }
 
-/** Whoever edits, each with an undo and a redo of their own. */
-type Author = object;
-
-/** What was done in one go. All that belongs to one drag, or to one word that is written, is taken back together. */
-interface Edit {
-  steps: Step[];
-  drag?: object;
-}
-
-interface Stacks {
-  done: Edit[];
-  undone: Edit[];
-}
-
 /** A presentation with its history. */
-export class PresentationDocument {
+export class PresentationDocument extends History<Step> {
   private presentation: Presentation;
-  private readonly histories = new WeakMap<Author, Stacks>();
   private readonly versions = new WeakMap<Slide, string>();
 
   constructor(json: string) {
+    super();
     this.presentation = readPresentation(json);
   }
 
@@ -63,70 +51,32 @@ export class PresentationDocument {
     return this.slides[part]?.shapes[index];
   }
 
-  canUndo(author: Author): boolean {
-    return this.stacksOf(author).done.length > 0;
-  }
-
-  canRedo(author: Author): boolean {
-    return this.stacksOf(author).undone.length > 0;
-  }
-
   /** Carries out what a user does, and gives the steps of it that changed something. */
   edit(author: Author, change: (editor: Editor) => void, drag?: object): Step[] {
     const steps: Step[] = [];
-    change(new Editor(this, (step) => steps.push(...this.carryOut([step]))));
-    if (steps.length === 0) return steps;
-    const stacks = this.stacksOf(author);
-    const last = stacks.done.at(-1);
-    if (drag && last?.drag === drag) last.steps.push(...steps);
-    else stacks.done.push({ steps: [...steps], drag });
-    stacks.undone = [];
+    const carryOutNext = (step: Step): void => {
+      const done = this.carryOut(step);
+      if (done) steps.push(done);
+    };
+    change(new Editor(this, carryOutNext));
+    this.remember(author, steps, drag);
     return steps;
   }
 
-  undo(author: Author): Step[] {
-    const { done, undone } = this.stacksOf(author);
-    return this.takeBack(done, undone);
+  protected override reverse(step: Step): Step {
+    return reverse(step);
   }
 
-  redo(author: Author): Step[] {
-    const { done, undone } = this.stacksOf(author);
-    return this.takeBack(undone, done);
-  }
-
-  /** Goes on to the edit before when others have left nothing of the last one. */
-  private takeBack(from: Edit[], to: Edit[]): Step[] {
-    for (let edit = from.pop(); edit; edit = from.pop()) {
-      const steps = this.carryOut(edit.steps.toReversed().map(reverse));
-      if (steps.length === 0) continue;
-      to.push({ steps });
-      return steps;
-    }
-    return [];
-  }
-
-  private carryOut(steps: Step[]): Step[] {
-    return steps.flatMap((step) => {
-      const result = carryOut(this.slides, step);
-      if (!result) return [];
-      this.presentation = { ...this.presentation, slides: result.slides };
-      return [result.done];
-    });
+  override carryOut(step: Step): Step | undefined {
+    const result = carryOut(this.slides, step);
+    if (result) this.presentation = { ...this.presentation, slides: result.slides };
+    return result?.done;
   }
 
   private versionOf(slide: Slide): string {
-    let version = this.versions.get(slide);
-    if (!version) {
-      version = createHash('sha1').update(JSON.stringify(slide)).digest('base64');
-      this.versions.set(slide, version);
-    }
-    return version;
-  }
-
-  private stacksOf(author: Author): Stacks {
-    let stacks = this.histories.get(author);
-    if (!stacks) this.histories.set(author, (stacks = { done: [], undone: [] }));
-    return stacks;
+    return getOrCreate(this.versions, slide, () =>
+      createHash('sha1').update(JSON.stringify(slide)).digest('base64'),
+    );
   }
 }
 

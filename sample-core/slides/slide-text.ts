@@ -1,4 +1,6 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
+import { getOrCreate } from '../shared/get-or-create';
+import { boundsOf, middleOf, type Point, turn, withHeight } from '../shared/placement';
 import { hull, type Rectangle } from '../shared/rectangle';
 import type { Stretch } from '../shared/search';
 import type { StyledText } from '../shared/styled-text';
@@ -8,7 +10,6 @@ import { hiddenStyle } from '../text/styles';
 import { TextLayout } from '../text/text-layout';
 import { paintBetween } from '../text/text-painter';
 import { drawnBounds, isLine } from './outline';
-import { boundsOf, middleOf, type Point, turn, withHeight } from '../shared/placement';
 import type { Shape } from './presentation';
 import { readShapeText } from './text-content';
 
@@ -53,11 +54,10 @@ const known = new WeakMap<Shape, Map<string, PlacedText>>();
 
 export function placeText(shape: Shape, slideColour?: string): PlacedText {
   const style = styleOfShape(shape, slideColour);
-  const placed = known.get(shape) ?? new Map<string, PlacedText>();
-  known.set(shape, placed);
-  let text = placed.get(style);
-  if (!text) placed.set(style, (text = placeLayout(shape, layOut(shape, readShapeText(shape.text, style)))));
-  return text;
+  const placed = getOrCreate(known, shape, () => new Map<string, PlacedText>());
+  return getOrCreate(placed, style, () =>
+    placeLayout(shape, layOut(shape, readShapeText(shape.text, style))),
+  );
 }
 
 export function layOut(shape: Shape, whole: StyledText): TextLayout {

@@ -1,5 +1,6 @@
 import { familiesOf, Ruler } from '../shared/fonts';
 import { type Format, formatOf, markOf, paragraphFormatOf, type TableFormat } from '../shared/format';
+import { getOrCreate } from '../shared/get-or-create';
 import { changeLook } from './change-look';
 import { defaults, styleOf } from './styles';
 
@@ -15,7 +16,7 @@ const looks = new Map<string, Look>();
 
 export function paragraphLookOf(paragraph: Format): Look {
   const mark = markOf(paragraph);
-  return remember(paragraphLooks, mark, () => {
+  return getOrCreate(paragraphLooks, mark, () => {
     // Without the fields that are undefined, which would hide what the style says.
     const format = formatOf(mark);
     return { ...defaults, ...styleOf(format), ...paragraphFormatOf(format) };
@@ -23,7 +24,7 @@ export function paragraphLookOf(paragraph: Format): Look {
 }
 
 export function lookOf(letters: Format, paragraph: Format): Look {
-  return remember(looks, markOf(letters) + markOf(paragraph), () => ({
+  return getOrCreate(looks, markOf(letters) + markOf(paragraph), () => ({
     ...paragraphLookOf(paragraph),
     ...(letters.link ? linkLook : {}),
     ...letters,
@@ -45,9 +46,7 @@ const pens = new WeakMap<Look, Pen>();
 const rulers = new Map<string, Ruler>();
 
 export function penOf(look: Look): Pen {
-  let pen = pens.get(look);
-  if (!pen) pens.set(look, (pen = createPen(look)));
-  return pen;
+  return getOrCreate(pens, look, () => createPen(look));
 }
 
 function createPen({ font, size: points, bold, italic, script }: Look): Pen {
@@ -56,7 +55,7 @@ function createPen({ font, size: points, bold, italic, script }: Look): Pen {
   const rise = { none: 0, super: fullSize * 0.35, sub: fullSize * -0.15 }[script];
   const families = familiesOf(font, bold, italic);
   // Letters grow evenly, so the measures of one size do for all.
-  const ruler = remember(rulers, families, () => new Ruler(`${measuredSize}px ${families}`));
+  const ruler = getOrCreate(rulers, families, () => new Ruler(`${measuredSize}px ${families}`));
   return {
     font: `${size}px ${families}`,
     size,
@@ -66,9 +65,3 @@ function createPen({ font, size: points, bold, italic, script }: Look): Pen {
 }
 
 const measuredSize = 1000;
-
-function remember<Value>(known: Map<string, Value>, key: string, create: () => Value): Value {
-  let value = known.get(key);
-  if (value === undefined) known.set(key, (value = create()));
-  return value;
-}

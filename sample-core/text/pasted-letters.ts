@@ -2,6 +2,7 @@ import { createCanvas } from '@napi-rs/canvas';
 import { largestSize } from '../shared/font-sizes';
 import { fontNames } from '../shared/fonts';
 import type { LetterFormat, ParagraphFormat } from '../shared/format';
+import { getOrCreate } from '../shared/get-or-create';
 import { paragraphLookOf } from './looks';
 
 /** What an element says of its looks, by the names of CSS. */
@@ -96,11 +97,10 @@ export function letterFormatIn(
   const letters: LetterFormat = pasted;
   if (letters.link) Object.assign(letters, { color: undefined, underline: undefined });
   else if (isInk(letters)) letters.color = undefined;
-  let usual = usualLooks.get(paragraph);
-  if (!usual) {
+  const usual = getOrCreate(usualLooks, paragraph, () => {
     const look: object = paragraphLookOf(paragraph);
-    usualLooks.set(paragraph, (usual = new Map(Object.entries(look))));
-  }
+    return new Map(Object.entries(look));
+  });
   return Object.fromEntries(
     Object.entries(letters).filter(([name, value]) => value !== undefined && value !== usual.get(name)),
   );
@@ -129,12 +129,8 @@ const canvas = createCanvas(1, 1).getContext('2d');
 const knownColors = new Map<string, string>();
 
 export function colorOnPaper(color: string): string {
-  let known = knownColors.get(color);
-  if (known === undefined) {
-    if (knownColors.size > 1000) knownColors.clear();
-    knownColors.set(color, (known = paintColor(color)));
-  }
-  return known;
+  if (knownColors.size > 1000) knownColors.clear();
+  return getOrCreate(knownColors, color, () => paintColor(color));
 }
 
 /** There are a dozen ways to write a colour, and the canvas knows them all. What is none stays white. */

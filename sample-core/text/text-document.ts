@@ -1,4 +1,5 @@
 import type { Format, PageMargins } from '../shared/format';
+import { getOrCreate } from '../shared/get-or-create';
 import { StyledText } from '../shared/styled-text';
 
 /** One replacement in a text, as layouts and carets need to know it. */
@@ -286,9 +287,7 @@ export class TextDocument {
   }
 
   private historyOf(author: Author): History {
-    let history = this.histories.get(author);
-    if (!history) this.histories.set(author, (history = { done: [], undone: [] }));
-    return history;
+    return getOrCreate(this.histories, author, () => ({ done: [], undone: [] }));
   }
 
   /** The index of the piece behind an offset, which then begins there. */

@@ -1,3 +1,4 @@
+import { getOrCreate } from '../shared/get-or-create';
 import { enabledIf, tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { selectionOf } from './caret';
@@ -82,12 +83,9 @@ const described = new WeakMap<Rectangle[], string>();
 
 /** A long text has many, and most edits leave them as they are. */
 function describePages(pages: Rectangle[]): string {
-  let description = described.get(pages);
-  if (description === undefined) {
-    description = pages.map(({ x, y, width, height }) => [x, y, width, height].join(',')).join(';');
-    described.set(pages, description);
-  }
-  return description;
+  return getOrCreate(described, pages, () =>
+    pages.map(({ x, y, width, height }) => [x, y, width, height].join(',')).join(';'),
+  );
 }
 
 function placeOf({ layout }: TextSession, view: TextView): Place {

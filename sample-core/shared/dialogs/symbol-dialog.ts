@@ -1,4 +1,5 @@
 import { familiesOf } from '../fonts';
+import { getOrCreate } from '../get-or-create';
 import type { View } from '../view';
 import { Dialog, type WidgetEvent } from './dialog';
 import { drawPicture } from './picture';
@@ -123,17 +124,13 @@ class RecentSymbols extends Popup<TypingSession> {
 const pictures = new Map<string, string>();
 
 function pictureOf(symbol: string, side: number): string {
-  const key = symbol + side;
-  let picture = pictures.get(key);
-  if (picture === undefined) {
-    picture = drawPicture(side, side, (context) => {
+  return getOrCreate(pictures, symbol + side, () =>
+    drawPicture(side, side, (context) => {
       context.scale(side / 26, side / 26);
       context.font = `18px ${familiesOf('DejaVu Sans', false, false)}`;
       context.textAlign = 'center';
       context.fillStyle = '#1f2328';
       context.fillText(symbol, 13, 19);
-    });
-    pictures.set(key, picture);
-  }
-  return picture;
+    }),
+  );
 }

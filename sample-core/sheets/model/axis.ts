@@ -1,3 +1,4 @@
+import { getOrCreate } from '../../shared/get-or-create';
 import { AxisLayout } from './axis-layout';
 import { Runs } from './runs';
 
@@ -83,16 +84,11 @@ export class Axis {
 
   /** Where everything is: exact in twips for 1, else in pixels of so many twips each. */
   layoutAt(twipsPerPixel = 1): AxisLayout {
-    let layout = this.layouts.get(twipsPerPixel);
-    if (!layout) {
+    return getOrCreate(this.layouts, twipsPerPixel, () => {
       const isInvisible = this.hidden.combine(this.filtered, (one, other) => one || other);
-      layout = new AxisLayout(
-        this.sizes.combine(isInvisible, (size, isGone) => (isGone ? 0 : size)),
-        twipsPerPixel,
-      );
-      this.layouts.set(twipsPerPixel, layout);
-    }
-    return layout;
+      const sizes = this.sizes.combine(isInvisible, (size, isGone) => (isGone ? 0 : size));
+      return new AxisLayout(sizes, twipsPerPixel);
+    });
   }
 
   /** For the answer to ".vyn:SheetGeometryData". */

@@ -1,3 +1,4 @@
+import { getOrCreate } from '../../shared/get-or-create';
 import type { CellFormat } from './cell';
 import { isError, toText, type Value } from './formulas/values';
 
@@ -45,17 +46,16 @@ const numberFormats = new Map<string, Intl.NumberFormat>();
 
 /** To make one takes much longer than to use it. */
 function numberFormat(digits: number, useGrouping: boolean): Intl.NumberFormat {
-  const key = `${digits} ${useGrouping}`;
-  let format = numberFormats.get(key);
-  if (!format) {
-    format = new Intl.NumberFormat('en-US', {
-      minimumFractionDigits: digits,
-      maximumFractionDigits: digits,
-      useGrouping,
-    });
-    numberFormats.set(key, format);
-  }
-  return format;
+  return getOrCreate(
+    numberFormats,
+    `${digits} ${useGrouping}`,
+    () =>
+      new Intl.NumberFormat('en-US', {
+        minimumFractionDigits: digits,
+        maximumFractionDigits: digits,
+        useGrouping,
+      }),
+  );
 }
 
 /** What the cell shows. */

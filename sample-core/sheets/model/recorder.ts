@@ -1,15 +1,14 @@
 import { isDeepStrictEqual } from 'node:util';
 import { type CellContent, type CellFormat, emptyCell, isEmptyCell } from './cell';
 import { readInput } from './cell-text';
+import { formatOfResult } from './formulas/format-of-result';
 import { changeReferences, type Reference } from './formulas/references';
 import { closeBrackets } from './formulas/tokens';
-import { formatOfResult } from './formulas/format-of-result';
-import type { History } from './history';
 import { moveRanges } from './move-ranges';
 import { cellCountOf, keyOf, type Place, placesIn, type Range } from './places';
 import type { Run } from './runs';
 import type { Sheet, SheetProperties } from './sheet';
-import type { Editor } from './sheet-document';
+import type { Editor, SheetDocument } from './sheet-document';
 import { followCells, type SheetPicture } from './sheet-pictures';
 import { type AxisName, moveIndex, nameAlong, type Step } from './steps';
 
@@ -22,13 +21,14 @@ const mostFormattedCells = 100_000;
 export class Recorder implements Editor {
   readonly steps: Step[] = [];
 
-  constructor(
-    private readonly history: History,
-    private readonly sheets: readonly Sheet[],
-  ) {}
+  constructor(private readonly document: SheetDocument) {}
+
+  private get sheets(): readonly Sheet[] {
+    return this.document.sheets;
+  }
 
   private do(step: Step): void {
-    const done = this.history.carryOut(step);
+    const done = this.document.carryOut(step);
     if (done) this.steps.push(done);
   }
 

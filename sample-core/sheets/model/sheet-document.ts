@@ -1,17 +1,18 @@
 import type { StoredComment } from '../../shared/comments';
+import { getOrCreate } from '../../shared/get-or-create';
+import { type Author, History } from '../../shared/history';
 import type { CellContent, CellFormat } from './cell';
 import { readInput, textOf } from './cell-text';
+import { filterRows } from './filter-rows';
 import { evaluate } from './formulas/evaluate';
 import { type Expression, parseFormula } from './formulas/parser';
 import { errors, type Value } from './formulas/values';
-import { filterRows } from './filter-rows';
-import { type Author, History } from './history';
-import { Recorder } from './recorder';
 import { keyOf, type Place, placeOf, placesIn, type Range } from './places';
+import { Recorder } from './recorder';
 import type { Sheet, SheetProperties } from './sheet';
 import { readSheetFile, writeSheetFile } from './sheet-file';
 import { endOfPicture, type SheetPicture } from './sheet-pictures';
-import type { AxisName, Step } from './steps';
+import { adapt, type AxisName, carryOut, reverse, type Step } from './steps';
 
 /** What `edit` gives, for everything that can be done to a document. */
 export interface Editor {
@@ -70,11 +71,10 @@ class Postponed extends Error {
 const mostWaiting = 8;
 
 /** A spreadsheet with its history. Cells are calculated when somebody asks for their values. */
-export class SheetDocument {
+export class SheetDocument extends History<Step> {
   readonly sheets: Sheet[];
   /** Grows with each change. */
   version = 0;
-  private readonly history: History;
   /** Results of formulas by their cells; a formula that is being calculated has a cycle if it is asked for again. */
   private results = new Map<Sheet, Map<number, Value>>();
   /** Those before the last change. */
@@ -83,9 +83,9 @@ export class SheetDocument {
   private readonly parsed = new Map<string, Expression | undefined>();
 
   constructor(json: string) {
+    super();
     this.sheets = readSheetFile(json);
-    this.history = new History(this.sheets);
-    const recorder = new Recorder(this.history, this.sheets);
+    const recorder = new Recorder(this);
     for (const sheet of this.sheets) filterRows(this, recorder, sheet);
     this.results = new Map();
   }
@@ -108,9 +108,7 @@ export class SheetDocument {
   }
 
   private resultsOf(sheet: Sheet): Map<number, Value> {
-    let results = this.results.get(sheet);
-    if (!results) this.results.set(sheet, (results = new Map()));
-    return results;
+    return getOrCreate(this.results, sheet, () => new Map());
   }
 
   /** Each row may need the one above, and there are many rows: what is too far down is calculated by itself, and first. */
@@ -182,26 +180,29 @@ export class SheetDocument {
 
   /** What happens in `change` is undone in one go. Returns the steps, for those who show the document. */
   edit(author: Author, change: (editor: Editor) => void, drag?: object): Step[] {
-    const recorder = new Recorder(this.history, this.sheets);
+    const recorder = new Recorder(this);
     change(recorder);
-    this.history.remember(author, recorder.steps, drag);
+    this.remember(author, recorder.steps, drag);
     return this.afterChange(recorder.steps);
   }
 
-  canUndo(author: Author): boolean {
-    return this.history.canUndo(author);
+  protected override reverse(step: Step): Step {
+    return reverse(step);
   }
 
-  canRedo(author: Author): boolean {
-    return this.history.canRedo(author);
+  /** Whoever calls this remembers what it returns. */
+  override carryOut(step: Step): Step | undefined {
+    const done = carryOut(step, this.sheets);
+    if (done?.kind === 'insert' || done?.kind === 'remove') this.adaptSteps((other) => adapt(other, done));
+    return done;
   }
 
-  undo(author: Author): Step[] {
-    return this.afterChange(this.history.undo(author));
+  override undo(author: Author): Step[] {
+    return this.afterChange(super.undo(author));
   }
 
-  redo(author: Author): Step[] {
-    return this.afterChange(this.history.redo(author));
+  override redo(author: Author): Step[] {
+    return this.afterChange(super.redo(author));
   }
 
   private afterChange(steps: Step[]): Step[] {

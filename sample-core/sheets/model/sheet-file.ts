@@ -9,6 +9,7 @@ import {
   isTruth,
 } from '../../shared/checks';
 import { isComment } from '../../shared/comments';
+import { getOrCreate } from '../../shared/get-or-create';
 import { readPictures, withPictures } from '../../shared/pictures';
 import type { Axis, OutlineGroup } from './axis';
 import { type CellContent, type CellFormat, emptyCell } from './cell';
@@ -115,13 +116,9 @@ const knownFormats = new Map<string, CellFormat>();
 
 /** A long table has thousands of cells that look the same. They share one record, which is checked once. */
 function readFormat(record: object, name: string): CellFormat {
-  const key = JSON.stringify(record);
-  let format = knownFormats.get(key);
-  if (!format) {
-    format = checkRecord(record, `cell ${name}`, formatChecks);
-    knownFormats.set(key, format);
-  }
-  return format;
+  return getOrCreate(knownFormats, JSON.stringify(record), () =>
+    checkRecord(record, `cell ${name}`, formatChecks),
+  );
 }
 
 interface AxisRecord {
@@ -247,11 +244,7 @@ function writeSheet({ properties, cells }: Sheet): string {
 const writtenFormats = new WeakMap<CellFormat, string>();
 
 function writeCell({ input, format, comment }: CellContent): string {
-  let fields = writtenFormats.get(format);
-  if (fields === undefined) {
-    fields = JSON.stringify(format).slice(1, -1);
-    writtenFormats.set(format, fields);
-  }
+  const fields = getOrCreate(writtenFormats, format, () => JSON.stringify(format).slice(1, -1));
   const text = JSON.stringify(input);
   const said = comment && `"comment":${JSON.stringify(comment)}`;
   const others = [fields, said].filter(Boolean);

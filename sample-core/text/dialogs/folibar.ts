@@ -1,6 +1,7 @@
 import { Folibar } from '../../shared/dialogs/folibar';
 import { drawPicture } from '../../shared/dialogs/picture';
 import type { Widget } from '../../shared/dialogs/widgets';
+import { getOrCreate } from '../../shared/get-or-create';
 import { setParagraphs } from '../paragraph-commands';
 import { SelectedLooks } from '../selected-looks';
 import { defaults, styleOf, styles } from '../styles';
@@ -43,10 +44,12 @@ const pictures = new Map<string, string>();
 
 /** The name as the style shows it, as far as there is room. */
 function picture(name: string): string {
-  const known = pictures.get(name);
-  if (known) return known;
+  return getOrCreate(pictures, name, () => drawName(name));
+}
+
+function drawName(name: string): string {
   const { font, size, bold, italic, color } = { ...defaults, ...styleOf({ style: name }) };
-  const image = drawPicture(width, height, (context) => {
+  return drawPicture(width, height, (context) => {
     context.fillStyle = '#ffffff';
     context.fillRect(0, 0, width, height);
     context.fillStyle = color;
@@ -63,6 +66,4 @@ function picture(name: string): string {
     const top = (-lineHeight * (lines.length - 1)) / 2;
     lines.forEach((line, index) => context.fillText(line, 0, top + index * lineHeight));
   });
-  pictures.set(name, image);
-  return image;
 }
