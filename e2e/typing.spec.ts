@@ -256,7 +256,7 @@ test.describe('on a phone', () => {
     await page.waitForTimeout(900);
     await core.dropConnections();
     await typing;
-    await page.evaluate(() => mivo.Map.THIS!.save(false, false));
+    await page.evaluate(() => mivo.Map.THIS!.save());
     await core.hasSaved('Text.txt', `before${sentence}`);
   });
 });

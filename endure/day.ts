@@ -50,7 +50,7 @@ export class Day<Content> {
     });
     await Promise.all(working);
     for (const user of users) await user.settle();
-    await users[0]!.page.evaluate(() => mivo.Map.THIS!.save(false, false));
+    await users[0]!.page.evaluate(() => mivo.Map.THIS!.save());
     let saved: Content[] = [];
     await expect
       .poll(

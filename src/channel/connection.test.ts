@@ -176,7 +176,7 @@ test('comes back from a lost connection: at once, then after growing pauses, one
   newest().break();
   vi.advanceTimersByTime(10);
   expect(map.uiManager.showSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
-  expect(map.showBusy).toHaveBeenCalledWith('Reconnecting...', false);
+  expect(map.showBusy).toHaveBeenCalledWith('Reconnecting...');
   expect(transports).toHaveLength(2);
   expect(errors).toEqual([]);
 

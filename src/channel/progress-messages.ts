@@ -6,7 +6,7 @@ import { warnOfOtherProtocol } from './server-identity';
 /** The connection's own progress, before the document's. */
 export const onStatusIndicator: MessageHandler = (socket, payload) => {
   const map = socket._map;
-  map.showBusy(ThisIsAMobileApp ? _('Loading...') : _('Connecting...'), true);
+  map.showBusy(ThisIsAMobileApp ? _('Loading...') : _('Connecting...'), { hasBar: true });
   if (!payload.startsWith(' ready')) return;
   map.connection.reconnectCount = 0;
   map.connection.retryTimer.cancel();

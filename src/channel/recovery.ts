@@ -80,7 +80,7 @@ export class Recovery {
     if (state.fatal || state.ended || state.documentIdle) return;
     // Who has no document on screen yet was never connected, as far as they know.
     if (!state.outage && map._docLayer) tellOutage(map, _('The server has been disconnected.'));
-    if (!state.reconnecting) map.showBusy(_('Reconnecting...'), false);
+    if (!state.reconnecting) map.showBusy(_('Reconnecting...'));
     // While the server restarts, a timer of its own tries.
     if (state.serverRecycling) return;
     let pauseMs = 0;

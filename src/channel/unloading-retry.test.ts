@@ -7,7 +7,7 @@ afterEach(() => vi.useRealTimers());
 
 test('each retry waits longer than the last, and after ten of them the user hears that we gave up', () => {
   const { map, takeLog } = openTestSession({ hasLayer: false });
-  const busy = ['showBusy', 'Cleaning up the document from the last session.', false];
+  const busy = ['showBusy', 'Cleaning up the document from the last session.'];
   const waitsMs = [500, 2000, 4500, 8000, 12_500, 18_000, 24_500, 32_000, 40_500, 50_000];
   for (const waitMs of waitsMs) {
     expect(retryAfterUnloading(map)).toBe(true);

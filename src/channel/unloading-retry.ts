@@ -20,6 +20,6 @@ export function retryAfterUnloading(map: Map): boolean {
   }
   retryActivation(map, 'unloading', 500 * retry ** 2);
   // The first pause is too short to speak of.
-  if (retry > 1) map.showBusy(errorMessages.docunloadingretry, false);
+  if (retry > 1) map.showBusy(errorMessages.docunloadingretry);
   return true;
 }

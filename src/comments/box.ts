@@ -34,6 +34,14 @@ const ownEvents = [
   'touchend',
 ] as const;
 
+interface Tool {
+  className: string;
+  icon: string;
+  label: string;
+  isAllowed(this: void): boolean;
+  onClick(this: void): void;
+}
+
 /** One comment to be read, edited and answered. */
 export class CommentBox {
   readonly container = createElement('div', 'mivo-annotation');
@@ -133,30 +141,29 @@ export class CommentBox {
     const { _map: map } = this.list.docLayer;
     if (change) {
       const canDecide = (): boolean => map.isPermissionEdit();
-      this.addTool(
-        row,
-        'mivo-redline-accept-button',
-        'accepttrackedchange',
-        _('Accept change'),
-        canDecide,
-        () => map.fire('RedlineAccept', { id }),
-      );
-      this.addTool(
-        row,
-        'mivo-redline-reject-button',
-        'rejecttrackedchange',
-        _('Reject change'),
-        canDecide,
-        () => map.fire('RedlineReject', { id }),
-      );
+      this.addTool(row, {
+        className: 'mivo-redline-accept-button',
+        icon: 'accepttrackedchange',
+        label: _('Accept change'),
+        isAllowed: canDecide,
+        onClick: () => map.fire('RedlineAccept', { id }),
+      });
+      this.addTool(row, {
+        className: 'mivo-redline-reject-button',
+        icon: 'rejecttrackedchange',
+        label: _('Reject change'),
+        isAllowed: canDecide,
+        onClick: () => map.fire('RedlineReject', { id }),
+      });
     }
     if (id !== unsavedId && (this.options.hasMenu ?? true)) {
-      const className = change ? 'mivo-annotation-menu-redline' : 'mivo-annotation-menu';
-      const canWrite = (): boolean =>
-        map.isPermissionEdit() || (!change && map.isPermissionEditForComments());
-      const menu = this.addTool(row, className, 'more', _('Open menu'), canWrite, () =>
-        openCommentMenu(menu, this, this.list, this.options.isRoot ?? false),
-      );
+      const menu = this.addTool(row, {
+        className: change ? 'mivo-annotation-menu-redline' : 'mivo-annotation-menu',
+        icon: 'more',
+        label: _('Open menu'),
+        isAllowed: () => map.isPermissionEdit() || (!change && map.isPermissionEditForComments()),
+        onClick: () => openCommentMenu(menu, this, this.list, this.options.isRoot ?? false),
+      });
       menu.id = `comment-annotation-menu-${id}`;
       menu.ariaHasPopup = 'menu';
     }
@@ -165,11 +172,7 @@ export class CommentBox {
 
   private addTool(
     row: HTMLTableRowElement,
-    className: string,
-    icon: string,
-    label: string,
-    isAllowed: () => boolean,
-    onClick: () => void,
+    { className, icon, label, isAllowed, onClick }: Tool,
   ): HTMLButtonElement {
     const button = createElement('button', className);
     button.type = 'button';

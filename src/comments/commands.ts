@@ -20,13 +20,11 @@ export class CommentCommands {
   modify(box: CommentBox, text = box.data.text): void {
     const { data } = box;
     if (this.needsDialog(box))
-      openWritingDialog(
-        this.list,
-        data,
+      openWritingDialog(this.list, data, {
         text,
-        (written) => this.saveIfChanged(box, written),
-        this.endingOf(box),
-      );
+        save: (written) => this.saveIfChanged(box, written),
+        onCancel: this.endingOf(box),
+      });
     else this.open(box, () => box.edit());
   }
 
@@ -34,13 +32,11 @@ export class CommentCommands {
     const { data } = box;
     const record = { ...data, author: this.list.ownName, dateTime: new Date().toDateString() };
     if (this.needsDialog(box))
-      openWritingDialog(
-        this.list,
-        record,
+      openWritingDialog(this.list, record, {
         text,
-        (written) => this.saveReply(data, written),
-        this.endingOf(box),
-      );
+        save: (written) => this.saveReply(data, written),
+        onCancel: this.endingOf(box),
+      });
     else this.open(box, () => box.reply());
   }
 

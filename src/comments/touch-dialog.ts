@@ -4,16 +4,18 @@ import { formatDate } from './box';
 import type { CommentSection } from './comment-section';
 import type { CommentRecord } from './records';
 
-/**
- * Where there is no room for a field beside the document. `save` returns whether the text has gone out; if not, the dialog
- * opens again with it.
- */
+interface Writing {
+  text: string;
+  /** Returns whether the text has gone out; if not, the dialog opens again with it. */
+  save(this: void, text: string): boolean;
+  onCancel(this: void): void;
+}
+
+/** Where there is no room for a field beside the document. */
 export function openWritingDialog(
   list: CommentSection,
   data: CommentRecord,
-  text: string,
-  save: (text: string) => boolean,
-  onCancel: () => void,
+  { text, save, onCancel }: Writing,
 ): void {
   const field = document.createElement('textarea');
   field.name = 'comment';
@@ -37,7 +39,8 @@ export function openWritingDialog(
     staysOnCloseAll: true,
     onAnswer: (answer) => {
       hasAnswered = answer === 'save';
-      if (hasAnswered && !save(field.value)) openWritingDialog(list, data, field.value, save, onCancel);
+      if (hasAnswered && !save(field.value))
+        openWritingDialog(list, data, { text: field.value, save, onCancel });
     },
     onClose: () => {
       app.view.commentHasFocus = false;

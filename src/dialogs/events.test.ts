@@ -42,8 +42,8 @@ test.each([
     undefined,
     '{"id":"m", "cmd": "toggle", "data": "undefined", "type": "menubutton"}',
   ],
-])('tells the core of %s %s with the id %s and %j', (type, event, id, data, expected) => {
-  expect(dialogEvent(12, type, event, id, data)).toBe(`dialogevent 12 ${expected}`);
+])('tells the core of %s %s with the id %s and %j', (objectType, eventType, id, data, expected) => {
+  expect(dialogEvent(12, { objectType, eventType, id, data })).toBe(`dialogevent 12 ${expected}`);
 });
 
 test('sends the command of a tool button as such', () => {

@@ -24,18 +24,22 @@ export function createCoreCallback(builder: WiredialogBuilder): WidgetCallback {
     const isEarly = !map._docLoadedOnce && !dialogState.firstDialogHandled;
     if (isEarly && isCancel(objectType, eventType, object.id, data)) map.onClose();
     const windowId = builder.windowId ?? dialogState.mobileDialogId ?? -1;
-    app.socket?.sendMessage(dialogEvent(windowId, objectType, eventType, object.id, data));
+    app.socket?.sendMessage(dialogEvent(windowId, { objectType, eventType, id: object.id, data }));
     dialogState.firstDialogHandled = true;
   };
+}
+
+interface WidgetEvent {
+  objectType: string;
+  eventType: string;
+  id: string | undefined;
+  data: unknown;
 }
 
 /** The core reads this text by its exact blanks. */
 export function dialogEvent(
   windowId: number | string,
-  objectType: string,
-  eventType: string,
-  id: string | undefined,
-  data: unknown,
+  { objectType, eventType, id, data }: WidgetEvent,
 ): string {
   const [idText, command, dataText, type] = [id, eventType, textOf(data), objectType].map((value) =>
     JSON.stringify(String(value)),

@@ -32,7 +32,7 @@ export class TextSelections {
   ) {
     const styleData = new CStyleData(layer.elements.selectionStyle);
     const create = (kind: SelectionKind): CSelections =>
-      new CSelections(undefined, layer._canvasOverlay, styleData, map, false, undefined, kind);
+      new CSelections(layer._canvasOverlay, { kind, styleData });
     this.text = create('text');
     this.cells = create('cell');
     this.ole = create('ole');

@@ -20,7 +20,7 @@ export class ViewSelections {
   readonly all: Record<number, ViewSelection> = {};
 
   constructor(
-    private readonly map: Map,
+    map: Map,
     private readonly layer: CanvasTileLayer,
   ) {
     // Another part shows others.
@@ -44,21 +44,18 @@ export class ViewSelections {
   }
 
   onUpdateTextViewSelection(viewId: number): void {
-    const { map, layer } = this;
+    const { layer } = this;
     const record = this.all[viewId];
     if (!record) return;
     if (!layer.viewList.showsPart(record.part) || record.pointSet.empty()) record.selection?.clear();
     else if (record.selection) record.selection.setPointSet(record.pointSet);
     else
-      record.selection = new CSelections(
-        record.pointSet,
-        layer._canvasOverlay,
-        new CStyleData(layer.elements.selectionStyle),
-        map,
-        true,
+      record.selection = new CSelections(layer._canvasOverlay, {
+        kind: 'text',
+        styleData: new CStyleData(layer.elements.selectionStyle),
         viewId,
-        'text',
-      );
+        pointSet: record.pointSet,
+      });
   }
 
   private updateAll(): void {

@@ -27,7 +27,7 @@ test('saving is told to the host page, which may do it itself', () => {
   runAction(map, { id: 'save' });
   map._disableDefaultAction['UI_Save'] = true;
   runAction(map, { id: 'save' });
-  expect(map.save).toHaveBeenCalledExactlyOnceWith(false, false);
+  expect(map.save).toHaveBeenCalledExactlyOnceWith();
   const notice = ['UI_Save', { source: 'filemenu' }];
   expect(told).toEqual([notice, notice]);
   allow('readonly');

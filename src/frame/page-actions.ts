@@ -57,12 +57,12 @@ const actions: Record<string, ClientAction> = {
   fullscreen: { run: toggleFullScreen },
   zoomin: {
     run: (map) => {
-      if (map.getZoom() < map.getMaxZoom()) map.zoomIn(1, undefined, true);
+      if (map.getZoom() < map.getMaxZoom()) map.zoomIn(1, { animate: true });
     },
   },
   zoomout: {
     run: (map) => {
-      if (map.getZoom() > map.getMinZoom()) map.zoomOut(1, undefined, true);
+      if (map.getZoom() > map.getMinZoom()) map.zoomOut(1, { animate: true });
     },
   },
   zoomreset: { run: (map) => map.setZoom(map.options.zoom) },
@@ -132,7 +132,7 @@ export function isActionAvailable(map: DocumentMap, id: string): boolean {
 }
 
 function save(map: DocumentMap, source?: string): void {
-  if (mayPageSave(map, source)) map.save(false, false);
+  if (mayPageSave(map, source)) map.save();
 }
 
 function download(map: DocumentMap, format: string): void {

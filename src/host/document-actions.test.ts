@@ -29,7 +29,7 @@ test('names can not break the messages, and nothing happens without one', () => 
   map.renameFile('');
   expect(map.showBusy).not.toHaveBeenCalled();
   map.saveAs('new name.odt');
-  expect(map.showBusy).toHaveBeenCalledExactlyOnceWith('Saving...', false);
+  expect(map.showBusy).toHaveBeenCalledExactlyOnceWith('Saving...');
   map.renameFile('a b.odt');
   map.downloadAs('a b.pdf', 'pdf');
   expect(sent()).toEqual([
@@ -54,9 +54,9 @@ test('what the host refuses is not asked for, but slides are still shown', () =>
   map.downloadAs('a.odt', 'odt');
   expect(sent()).toEqual([]);
   expect(map.hideBusy).toHaveBeenCalledTimes(2);
-  map.downloadAs('slides.svg', 'svg', '', 'slideshow');
+  map.downloadAs('slides.svg', 'svg', 'slideshow');
   map.connection.fatal = true;
-  map.downloadAs('slides.svg', 'svg', '', 'slideshow');
+  map.downloadAs('slides.svg', 'svg', 'slideshow');
   expect(sent()).toEqual(['downloadas name=slides.svg id=slideshow format=svg options=']);
 });
 

@@ -6,12 +6,12 @@ import type { Map } from '../map/map';
 
 declare module '../map/map' {
   interface Map {
-    save(dontTerminateEdit: boolean, dontSaveIfUnmodified: boolean, extendedData?: string): void;
+    save(options?: SaveOptions): void;
     /** Saves the document under another name or address; the core answers with the new document's address. */
-    saveAs(target: string, format?: string, options?: string): void;
+    saveAs(target: string, format?: string): void;
     renameFile(fileName: string): void;
     /** The core answers when the file is ready, and the id decides what becomes of it. */
-    downloadAs(name: string, format?: string, options?: string, id?: DownloadId): void;
+    downloadAs(name: string, format: string, id?: DownloadId): void;
     print(): void;
 
     /** The page around ours asks for the new name, shares the document, or shows its earlier versions. */
@@ -30,6 +30,14 @@ declare module '../map/map' {
   }
 }
 
+interface SaveOptions {
+  /** A cell or form that one writes in stays open. */
+  keepsEditing?: boolean;
+  onlyIfModified?: boolean;
+  /** For the storage, encoded. */
+  extendedData?: string;
+}
+
 export type DownloadId = 'export' | 'print' | 'slideshow';
 
 /** The menu that the command is in closes first. */
@@ -37,20 +45,16 @@ const hyperlinkDialogDelayMs = 500;
 
 /** Put on the map by the start-up. */
 export const documentActionFeatures = {
-  save(dontTerminateEdit: boolean, dontSaveIfUnmodified: boolean, extendedData?: string): void {
+  save({ keepsEditing = false, onlyIfModified = false, extendedData }: SaveOptions = {}): void {
     const data = extendedData ? ` extendedData=${extendedData}` : '';
     app.socket?.sendMessage(
-      `save dontTerminateEdit=${Number(dontTerminateEdit)} dontSaveIfUnmodified=${Number(dontSaveIfUnmodified)}${data}`,
+      `save dontTerminateEdit=${Number(keepsEditing)} dontSaveIfUnmodified=${Number(onlyIfModified)}${data}`,
     );
   },
 
-  saveAs(this: Map, target: string, format = '', options = ''): void {
+  saveAs(this: Map, target: string, format = ''): void {
     if (!target) return;
-    request(
-      this,
-      _('Saving...'),
-      `saveas url=wopi:${encodeURIComponent(target)} format=${format} options=${options}`,
-    );
+    request(this, _('Saving...'), `saveas url=wopi:${encodeURIComponent(target)} format=${format} options=`);
   },
 
   renameFile(this: Map, fileName: string): void {
@@ -58,7 +62,7 @@ export const documentActionFeatures = {
     request(this, _('Renaming...'), `renamefile filename=${encodeURIComponent(fileName)}`);
   },
 
-  downloadAs(this: Map, name: string, format = '', options = '', id: DownloadId = 'export'): void {
+  downloadAs(this: Map, name: string, format: string, id: DownloadId = 'export'): void {
     if (this.connection.fatal) return;
     const { DisablePrint, DisableExport } = this.wopi;
     if ((id === 'print' && DisablePrint) || (id === 'export' && DisableExport)) {
@@ -68,13 +72,13 @@ export const documentActionFeatures = {
     request(
       this,
       ThisIsAMobileApp ? '' : _('Downloading...'),
-      `downloadas name=${encodeURIComponent(name)} id=${id} format=${format} options=${options}`,
+      `downloadas name=${encodeURIComponent(name)} id=${id} format=${format} options=`,
     );
   },
 
   print(this: Map): void {
     if (globalThis.ThisIsTheiOSApp || globalThis.ThisIsTheAndroidApp) postMobileMessage('PRINT');
-    else this.downloadAs('print.pdf', 'pdf', '', 'print');
+    else this.downloadAs('print.pdf', 'pdf', 'print');
   },
 
   openSaveAs(this: Map): void {
@@ -125,6 +129,6 @@ function request(map: Map, busyWith: string, message: string): void {
     remindOfOutage(map);
     return;
   }
-  if (busyWith) map.showBusy(busyWith, false);
+  if (busyWith) map.showBusy(busyWith);
   app.socket?.sendMessage(message);
 }

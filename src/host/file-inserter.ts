@@ -130,7 +130,7 @@ export class FileInserter extends Handler {
     const map = this._map;
     const { use, file, abort } = upload;
     this.uploads.set(key, upload);
-    map.showBusy(_('Uploading...'), false);
+    map.showBusy(_('Uploading...'));
     const status = await post(this.getWopiUrl(), formFor(key, childId, file), abort.signal);
     // It waits again, and whoever took it back has seen to the rest.
     if (abort.signal.aborted) return;

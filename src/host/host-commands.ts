@@ -95,7 +95,7 @@ const commands: Record<string, HostCommand> = {
     needs: ['Filename'],
     run: (map, { Filename, Notify }) => {
       map.wopi._notifySave = Boolean(Notify);
-      map.showBusy(_('Creating copy...'), false);
+      map.showBusy(_('Creating copy...'));
       map.saveAs(String(Filename));
     },
   },
@@ -185,8 +185,11 @@ function readButton({ id, imgurl, hint, label, vynCommand, insertBefore }: Value
 function save(map: DocumentMap, values: Values): void {
   const { DontTerminateEdit, DontSaveIfUnmodified, ExtendedData, Notify } = values;
   map.wopi._notifySave = Boolean(Notify);
-  const data = isAbsent(ExtendedData) ? undefined : encodeURIComponent(String(ExtendedData));
-  map.save(Boolean(DontTerminateEdit), Boolean(DontSaveIfUnmodified), data);
+  map.save({
+    keepsEditing: Boolean(DontTerminateEdit),
+    onlyIfModified: Boolean(DontSaveIfUnmodified),
+    extendedData: isAbsent(ExtendedData) ? undefined : encodeURIComponent(String(ExtendedData)),
+  });
 }
 
 function exportDocument(map: DocumentMap, { Format }: Values): void {

@@ -29,7 +29,7 @@ test.each([
   map.fire('slidedownloadready', { url });
   expect(frames()).toEqual([]);
   map.fire('fullscreen', startSlideNumber === undefined ? undefined : { startSlideNumber });
-  expect(downloadAs).toHaveBeenCalledExactlyOnceWith('slideshow.svg', 'svg', '', 'slideshow');
+  expect(downloadAs).toHaveBeenCalledExactlyOnceWith('slideshow.svg', 'svg', 'slideshow');
   expect(show.fullscreen).toBe(true);
   map.fire('slidedownloadready', { url });
   map.fire('slidedownloadready', { url: 'about:blank?late' });

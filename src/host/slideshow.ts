@@ -39,7 +39,7 @@ export class SlideShow extends Handler {
     this._startSlideNumber = event?.startSlideNumber ?? 0;
     // Otherwise the host page plays it. Without the document, there is only a notice to be read.
     if (!this._map.wopi.DownloadAsPostMessage && this._map._docLoaded) this.openFrame();
-    this._map.downloadAs('slideshow.svg', 'svg', '', 'slideshow');
+    this._map.downloadAs('slideshow.svg', 'svg', 'slideshow');
   }
 
   _onSlideDownloadReady(url: string): void {

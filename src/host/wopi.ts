@@ -96,7 +96,7 @@ export class WOPI extends Handler {
 
   /** There is no document yet, so this can't wait for one as other commands do. */
   private saveTemplate(name: string): void {
-    this._map.showBusy(_('Creating new file from template...'), false);
+    this._map.showBusy(_('Creating new file from template...'));
     app.socket?.sendMessage(`saveas url=wopi:${encodeURIComponent(name)} format= options=`);
   }
 

@@ -7,24 +7,26 @@ const running = new WeakMap<HTMLElement, Animation>();
 export function showWith(element: HTMLElement, motion: Motion, onEnd?: () => void, durationMs = 200): void {
   element.hidden = false;
   element.style.display = '';
-  play(element, motion, 'normal', durationMs, () => onEnd?.());
+  play(element, { motion, direction: 'normal', durationMs, onEnd });
 }
 
 /** The callback runs when the element is gone. */
 export function hideWith(element: HTMLElement, motion: Motion, onEnd?: () => void, durationMs = 200): void {
-  play(element, motion, 'reverse', durationMs, () => {
+  const hide = (): void => {
     element.style.display = 'none';
     onEnd?.();
-  });
+  };
+  play(element, { motion, direction: 'reverse', durationMs, onEnd: hide });
 }
 
-function play(
-  element: HTMLElement,
-  motion: Motion,
-  direction: PlaybackDirection,
-  durationMs: number,
-  onEnd: () => void,
-): void {
+interface Movement {
+  motion: Motion;
+  direction: PlaybackDirection;
+  durationMs: number;
+  onEnd?(this: void): void;
+}
+
+function play(element: HTMLElement, { motion, direction, durationMs, onEnd }: Movement): void {
   running.get(element)?.cancel();
   const isReduced = matchMedia('(prefers-reduced-motion: reduce)').matches;
   const height = `${element.offsetHeight}px`;
@@ -43,7 +45,7 @@ function play(
     if (running.get(element) !== animation) return;
     running.delete(element);
     clearTimeout(timer);
-    onEnd();
+    onEnd?.();
   };
   animation.addEventListener('finish', finish);
   // A page in the background does not move, but what follows must come all the same.

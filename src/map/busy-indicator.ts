@@ -1,4 +1,4 @@
-import type { ProgressOverlay } from '../overlay/progress-overlay';
+import type { BusyOptions, ProgressOverlay } from '../overlay/progress-overlay';
 import type { MapEvents } from './events';
 import type { Map } from './map';
 
@@ -11,11 +11,11 @@ export class BusyIndicator {
     map.on('statusindicator', (status) => this.follow(status));
   }
 
-  show(label: string, hasBar: boolean): void {
+  show(label: string, options?: BusyOptions): void {
     // The Android app has an indicator of its own.
     if (globalThis.ThisIsTheAndroidApp) return;
     if (this.map._docLayer) this.map.fire('showbusy', { label });
-    else this.overlay.delayedStart(this.map, label, hasBar);
+    else this.overlay.delayedStart(this.map, label, options);
   }
 
   hide(): void {
@@ -25,7 +25,7 @@ export class BusyIndicator {
   }
 
   private follow({ statusType, text, value }: MapEvents['statusindicator']): void {
-    if (statusType === 'start' && text) this.show(text, false);
+    if (statusType === 'start' && text) this.show(text);
     if (statusType === 'setvalue') this.overlay.setValue(Number(value));
     if (statusType === 'finish' || statusType === 'mivoloaded' || statusType === 'reconnected') this.hide();
   }

@@ -54,6 +54,8 @@ export class Draggable extends EventHub<DraggableEvents> {
   forgivesShaking = false;
   /** The element ends where the pointer was released, also when no display frame has shown that yet. */
   countsRelease = false;
+  /** No outline shows that the press has given the element the focus. */
+  hidesOutline = false;
   /** Another handler calls `_onDown`, `_onMove` and `_onUp`; we listen to nothing. */
   _manualDrag = false;
   /** Where the pointer was pressed, in client pixels; absent while nothing is pressed. */
@@ -79,7 +81,6 @@ export class Draggable extends EventHub<DraggableEvents> {
   constructor(
     private readonly _element: HTMLElement,
     private readonly _dragStartTarget: HTMLElement = _element,
-    private readonly preventOutline = false,
   ) {
     super();
   }
@@ -117,7 +118,7 @@ export class Draggable extends EventHub<DraggableEvents> {
     if (event.shiftKey || (!isTouch && event.button !== 0)) return;
     // A press on something that stands on the map is none on the document.
     if (!this._map) event.stopPropagation?.();
-    if (this.preventOutline) hideOutline(this._element);
+    if (this.hidesOutline) hideOutline(this._element);
     if (this._moving) return;
 
     this.fire('down');

@@ -104,7 +104,7 @@ test('saving by keyboard is told to the host page, which may do it itself', () =
   expect(map.save).not.toHaveBeenCalled();
   map._disableDefaultAction['UI_Save'] = false;
   press('keydown', { keyCode: 83, ctrlKey: true });
-  expect(map.save).toHaveBeenCalledWith(false, false);
+  expect(map.save).toHaveBeenCalledWith();
   expect(told).toHaveBeenCalledTimes(2);
   expect(told).toHaveBeenCalledWith({ msgId: 'UI_Save', args: { source: 'keyboard' } });
 });
@@ -137,7 +137,7 @@ test('who may only read moves and zooms with the keyboard, and extends a selecti
   press('keyup', { keyCode: 40 });
   expect(scroll.mock.calls).toEqual([[{ x: 0, y: 20 }]]);
   press('keydown', { keyCode: 187, shiftKey: true });
-  expect(map.setZoom).toHaveBeenCalledWith(13, undefined, true);
+  expect(map.setZoom).toHaveBeenCalledWith(13, { animate: true });
   expect(press('keydown', { keyCode: 39, shiftKey: true }).sent).toEqual(['input 5123']);
 });
 

@@ -28,7 +28,7 @@ test('what takes its time shows over the empty page first, and in the bars once 
   expect(progress).toEqual(['Initializing...', 'Opening', '40%', 'end']);
 
   giveLayer(map);
-  map.showBusy('Saving...', false);
+  map.showBusy('Saving...');
   expect(inBars).toHaveBeenCalledWith({ label: 'Saving...' });
   expect(progress).toHaveLength(4);
 });

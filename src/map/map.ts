@@ -10,6 +10,7 @@ import type { WOPI } from '../host/wopi';
 import type { Wiredialog } from '../dialogs/dialog-manager';
 import type { QokDialog } from '../dialogs/painted/qok-dialog';
 import type { TextInput } from '../typing/text-input';
+import type { BusyOptions } from '../overlay/progress-overlay';
 import type { VectorRenderer } from '../overlay/svg/vector-renderer';
 import type { PartPreview } from '../views/previews';
 import { Activity, documentHidden } from './activity';
@@ -153,7 +154,7 @@ export class Map extends ZoomableView {
     // In the phone apps, the native part copies and pastes.
     if (!globalThis.ThisIsTheiOSApp && !globalThis.ThisIsTheAndroidApp)
       this._clip = new Clipboard(this, this.pageEvents.signal);
-    this.showBusy(_('Initializing...'), false);
+    this.showBusy(_('Initializing...'));
   }
 
   // ---- Loading and the end ----------------------------------------------------------------------------------
@@ -246,8 +247,8 @@ export class Map extends ZoomableView {
 
   // ---- Busy -------------------------------------------------------------------------------------------------
 
-  showBusy(label: string, hasBar: boolean): void {
-    this.busy.show(label, hasBar);
+  showBusy(label: string, options?: BusyOptions): void {
+    this.busy.show(label, options);
   }
 
   hideBusy(): void {

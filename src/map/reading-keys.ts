@@ -38,7 +38,7 @@ export function moveByKey(map: Map, event: KeyboardEvent, key: number): void {
 function zoom(map: Map, { repeat }: KeyboardEvent, steps: number): void {
   // Held keys come faster than anybody could let go at the right level.
   if (repeat && map.getTileSectionMgr()?.zoomTarget !== undefined) return;
-  map.zoomIn(steps * map.options.keyboardZoomOffset, undefined, true);
+  map.zoomIn(steps * map.options.keyboardZoomOffset, { animate: true });
 }
 
 /** Who selected something with the mouse goes on with the keyboard. */

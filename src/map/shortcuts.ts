@@ -134,7 +134,7 @@ function search(map: Map): Outcome {
 }
 
 function save(map: Map): Outcome {
-  if (mayPageSave(map, 'keyboard') && map.takesActions) map.save(false, false);
+  if (mayPageSave(map, 'keyboard') && map.takesActions) map.save();
   return 'done';
 }
 

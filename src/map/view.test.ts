@@ -170,7 +170,7 @@ describe('zoom', () => {
     const run = vi.fn();
     giveLayer(map, { runZoomAnimation: run });
     const from = map.getCenter();
-    map.setZoom(8, undefined, true);
+    map.setZoom(8, { animate: true });
     const [zoom, fixed, update, finish] = run.mock.lastCall!;
     expect([zoom, map.getZoom()]).toEqual([8, 10]);
     update();

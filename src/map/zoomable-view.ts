@@ -3,6 +3,10 @@ import { setPosition } from '../base/element-position';
 import { MovableView } from './movable-view';
 import { zoomSpreadsheet } from './spreadsheet-zoom';
 
+interface ZoomOptions {
+  animate?: boolean;
+}
+
 /** The zoom level, and views that are set anew. */
 export abstract class ZoomableView extends MovableView {
   /** The level that was last asked for. */
@@ -61,8 +65,8 @@ export abstract class ZoomableView extends MovableView {
     this.fire('moveend', { hard: true });
   }
 
-  /** Without a level, the last one that was asked for comes back. The second argument is not used. */
-  setZoom(zoom?: number, _options?: unknown, animate = false): void {
+  /** Without a level, the last one that was asked for comes back. */
+  setZoom(zoom?: number, { animate = false }: ZoomOptions = {}): void {
     const layer = this._docLayer;
     // We go on with a level that can be reached: the centre would move towards any other one.
     const level = this._limitZoom(zoom || this._clientZoom || this.options.zoom);
@@ -91,15 +95,15 @@ export abstract class ZoomableView extends MovableView {
     finish();
   }
 
-  zoomIn(step?: number, options?: unknown, animate?: boolean): void {
+  zoomIn(step?: number, options?: ZoomOptions): void {
     // Who clicks three times in a row wants three levels, however long each takes.
     const from = this._docLayer?._painter?.zoomTarget ?? this.getZoom();
     // Level 0 would stand for the one that was last asked for.
-    this.setZoom(this._limitZoom(from + (step || 1)), options, animate);
+    this.setZoom(this._limitZoom(from + (step || 1)), options);
   }
 
-  zoomOut(step?: number, options?: unknown, animate?: boolean): void {
-    this.zoomIn(-(step || 1), options, animate);
+  zoomOut(step?: number, options?: ZoomOptions): void {
+    this.zoomIn(-(step || 1), options);
   }
 
   /** False when the sheet's columns and rows are not known yet; the zoom then stays. */

@@ -14,7 +14,8 @@ export class MarkerDrag extends Handler<Marker> {
 
   constructor(marker: Marker) {
     super(marker);
-    this._draggable = new Draggable(marker._icon, marker._icon, true);
+    this._draggable = new Draggable(marker._icon);
+    this._draggable.hidesOutline = true;
     this._draggable.forgivesShaking = marker.leavesClicks;
     this._draggable.countsRelease = true;
   }

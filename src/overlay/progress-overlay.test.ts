@@ -24,7 +24,7 @@ test.each([
   ['a bar that is nearly full', true, 80, ['nothing', 'spinner', 'spinner', 'spinner', 'bar']],
   ['no bar', false, 0, ['nothing', 'spinner', 'spinner', 'spinner', 'spinner']],
 ])('appears in stages with %s', (_name, hasBar, percent, expected) => {
-  overlay.delayedStart(map, 'Connecting...', hasBar);
+  overlay.delayedStart(map, 'Connecting...', { hasBar });
   overlay.setValue(percent);
   const stages = [499, 1, 1499, 1, 1000].map((ms) => {
     vi.advanceTimersByTime(ms);
@@ -34,14 +34,14 @@ test.each([
 });
 
 test('what ends at once is never shown, and a new start begins anew', () => {
-  overlay.delayedStart(map, 'Loading', true);
+  overlay.delayedStart(map, 'Loading', { hasBar: true });
   overlay.end();
   vi.advanceTimersByTime(5000);
   expect(shown()).toBe('nothing');
-  overlay.delayedStart(map, 'Loading', true);
+  overlay.delayedStart(map, 'Loading', { hasBar: true });
   vi.advanceTimersByTime(2000);
   overlay.setValue(45);
   expect(container.querySelector('.progress-track')?.textContent).toBe('45%');
-  overlay.delayedStart(map, 'Reconnecting...', true);
+  overlay.delayedStart(map, 'Reconnecting...', { hasBar: true });
   expect([shown(), container.textContent]).toEqual(['spinner', expect.stringContaining('Reconnecting...0%')]);
 });

@@ -3,6 +3,11 @@ import type { Map } from '../map/map';
 
 const stepMs = 500;
 
+export interface BusyOptions {
+  /** The core will tell how far it is. */
+  hasBar?: boolean;
+}
+
 /** What the user sees while no document is there yet. It comes in stages, so that a quick start shows nothing. */
 export class ProgressOverlay {
   private readonly element = document.createElement('div');
@@ -33,8 +38,7 @@ export class ProgressOverlay {
     this.element.addEventListener('wheel', (event) => event.stopPropagation(), { passive: true });
   }
 
-  /** `hasBar` when the core will tell how far it is. */
-  delayedStart(map: Map, label: string, hasBar: boolean): void {
+  delayedStart(map: Map, label: string, { hasBar = false }: BusyOptions = {}): void {
     this.label.textContent = label;
     this.showBar(false);
     this.setValue(0);

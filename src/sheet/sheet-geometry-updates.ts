@@ -1,6 +1,11 @@
 import { isTaken } from '../document/told-view';
 import type { Map } from '../map/map';
-import { geometryCommand, SheetGeometry, type SheetGeometryReply } from './geometry/sheet-geometry';
+import {
+  geometryCommand,
+  SheetGeometry,
+  type SheetGeometryReply,
+  type TileSize,
+} from './geometry/sheet-geometry';
 import type { TabuloTileLayer } from './sheet-layer';
 
 /** What to ask for. Without an axis, the core tells everything of both. */
@@ -77,8 +82,7 @@ export class SheetGeometryUpdates {
     const { layer, map } = this;
     if (layer.sheetGeometry) layer.sheetGeometry.update(reply, false, layer._selectedPart);
     else {
-      const { _tileWidthTwips: width, _tileHeightTwips: height, _tileSize: side } = layer;
-      const geometry = new SheetGeometry(reply, width, height, side, layer._selectedPart);
+      const geometry = new SheetGeometry(reply, this.tileSize, layer._selectedPart);
       if (!geometry.isUsable) return false;
       layer.sheetGeometry = geometry;
       layer.sections.addHeaders();
@@ -96,11 +100,15 @@ export class SheetGeometryUpdates {
 
   // ---- Zoom -------------------------------------------------------------------------------------------------
 
+  private get tileSize(): TileSize {
+    const { _tileWidthTwips: widthTwips, _tileHeightTwips: heightTwips, _tileSize: sidePixels } = this.layer;
+    return { widthTwips, heightTwips, sidePixels };
+  }
+
   private onZoomRowColumns(): void {
     const { layer, map } = this;
     layer._sendClientZoom();
-    const { _tileWidthTwips: width, _tileHeightTwips: height, _tileSize: side } = layer;
-    layer.sheetGeometry?.setTileGeometryData(width, height, side);
+    layer.sheetGeometry?.setTileSize(this.tileSize);
     layer.restrictDocumentSize();
     layer.frozenPanes.setSplitPosFromCell();
     map.fire('zoomchanged');

@@ -2,38 +2,42 @@ import type { Map } from '../map/map';
 
 declare module '../map/map' {
   interface Map {
-    /**
-     * Finds the next place of a text, or the one before, from the selection or the top of the view on. With `expand`, the
-     * search starts at the last place again, for a text that grows while it is typed. A `command` of 1 finds all places.
-     */
-    search(text: string, backward?: boolean, replacement?: string, command?: number, expand?: boolean): void;
+    /** Finds the next place of a text from the selection or the top of the view on. */
+    search(text: string, options?: SearchOptions): void;
     /** Forgets what was found, and the core its selection. */
     resetSelection(): void;
   }
 }
 
+interface SearchOptions {
+  /** Finds the place before. */
+  isBackward?: boolean;
+  /** Starts at the last place again, for a text that grows while it is typed. */
+  isGrowing?: boolean;
+}
+
 /** Put on the map by the start-up. */
 export const searchFeatures = {
-  search(this: Map, text: string, backward = false, replacement = '', command = 0, expand = false): void {
+  search(this: Map, text: string, { isBackward = false, isGrowing = false }: SearchOptions = {}): void {
     const results = this._docLayer?.searchResults;
     if (results?.all && results.term !== text) results.clearSearchResults();
     this.fire('clearselection');
     this._searchRequested = true;
     const send = (found = results?.last): void => {
-      const last = expand ? found : undefined;
+      const last = isGrowing ? found : undefined;
       const [x, y] = last ? (last.twipsRectangles.match(/-?\d+/g) ?? []) : topOfView(this);
       if (last) dropSelection(this);
       const parameters = {
         'SearchItem.SearchString': { type: 'string', value: text },
-        'SearchItem.ReplaceString': { type: 'string', value: replacement },
-        'SearchItem.Backward': { type: 'boolean', value: backward },
+        'SearchItem.ReplaceString': { type: 'string', value: '' },
+        'SearchItem.Backward': { type: 'boolean', value: isBackward },
         'SearchItem.SearchStartPointX': { type: 'long', value: x },
         'SearchItem.SearchStartPointY': { type: 'long', value: y },
-        'SearchItem.Command': { type: 'long', value: command },
+        'SearchItem.Command': { type: 'long', value: 0 },
       };
       app.socket?.sendMessage(`vyn .vyn:ExecuteSearch ${JSON.stringify(parameters)}`);
     };
-    if (results) results.requests.add(send, expand);
+    if (results) results.requests.add(send, isGrowing);
     else send();
   },
 

@@ -17,14 +17,19 @@ export class ChildWindow {
   private firstTouch: Point | undefined;
   private hasMoved = false;
 
+  readonly id: number;
+  readonly isTooltip: boolean;
+  private area: Area;
+
   /** The area counts from the parent's corner. */
   constructor(
     map: DocumentMap,
-    readonly id: number,
-    readonly isTooltip: boolean,
-    private area: Area,
     parent: HTMLElement,
+    { id, isTooltip, area }: { id: number; isTooltip: boolean; area: Area },
   ) {
+    this.id = id;
+    this.isTooltip = isTooltip;
+    this.area = area;
     const { canvas } = this;
     this.pointer = new PointerMessages(map, () => id);
     canvas.id = `${parent.id}-floating`;

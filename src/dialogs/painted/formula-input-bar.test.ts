@@ -101,5 +101,7 @@ test.each([
   ['does not go above the other one', { x: 120, y: -9 }, { x: 120, y: 18 }],
   ['goes to the line below', { x: 120, y: 60 }, { x: 120, y: 19, step: 1 }],
 ])('a dragged handle %s', (_name, wanted, expected) => {
-  expect(limitHandle(end, start, wanted, { left: 48, width: 800, height: 24 }, false)).toEqual(expected);
+  expect(limitHandle(end, wanted, { other: start, room: { left: 48, width: 800, height: 24 } })).toEqual(
+    expected,
+  );
 });

@@ -64,7 +64,11 @@ export class HandleDrag {
       y: handle.place.y + place.y - this.pressPlace.y,
     };
     const room = { left: mode.isMobile() ? 0 : 48, width: layer.offsetWidth, height: layer.offsetHeight };
-    const { x, y, step } = limitHandle(handle, other.isShown ? other : undefined, wanted, room, isEnd);
+    const { x, y, step } = limitHandle(handle, wanted, {
+      other: other.isShown ? other : undefined,
+      room,
+      isEnd,
+    });
     handle.moveTo(isEnd ? handle.lastPlace : { x, y });
     if (isEnd) handle.place = { x, y };
     this.send(false, { x, y });

@@ -14,6 +14,14 @@ interface Room {
   height: number;
 }
 
+interface Limits {
+  /** Absent while it is not shown. */
+  other: HandlePlace | undefined;
+  room: Room;
+  /** The handle was released there. */
+  isEnd?: boolean;
+}
+
 /** A hand is never quite steady. */
 const steadyPixels = 6;
 const edgePixels = 5;
@@ -24,10 +32,8 @@ const edgePixels = 5;
  */
 export function limitHandle(
   handle: HandlePlace,
-  other: HandlePlace | undefined,
   wanted: Place,
-  room: Room,
-  isEnd: boolean,
+  { other, room, isEnd = false }: Limits,
 ): Place & { step?: -1 | 1 } {
   const { lastPlace } = handle;
   let { x, y } = wanted;

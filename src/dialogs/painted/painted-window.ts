@@ -63,7 +63,7 @@ export abstract class PaintedWindow {
     // It would cover the line that one writes in.
     const y = this.isTabuloInputBar ? this.height : (place?.y ?? 0);
     const area = { x: place?.x ?? 0, y, width, height };
-    this.child = new ChildWindow(this.map, id, isTooltip, area, this.element);
+    this.child = new ChildWindow(this.map, this.element, { id, isTooltip, area });
     this.child.requestPaint();
   }
 

@@ -71,14 +71,18 @@ export function _explorableEntry(
   });
 }
 
-/** A menu inside another, or anything else that is not made of nodes. */
-export function _explorableMenu(
+interface LevelBelow {
+  title?: string;
+  /** Gives the entry its icon. */
+  command?: string;
+  content?: HTMLElement | readonly WidgetNode[];
+}
+
+/** An entry that opens a menu inside another, or an element that is not made of nodes. */
+export function buildLevelBelow(
   parent: HTMLElement,
-  title: string,
-  children: readonly WidgetNode[],
   builder: WiredialogBuilder,
-  customContent?: HTMLElement,
-  command?: string,
+  { title = '', command, content = [] }: LevelBelow,
 ): void {
   const entry = createEntry(parent, builder);
   const header = createHeader(entry, builder);
@@ -88,14 +92,14 @@ export function _explorableMenu(
   builder.append(header, 'span', titleClass).textContent = title;
   appendArrow(header, builder);
   const page = createContent(entry, title, builder);
-  if (customContent) page.append(customContent);
-  else for (const child of children) buildDeeper(builder, page, [child]);
+  if (content instanceof HTMLElement) page.append(content);
+  else for (const child of content) buildDeeper(builder, page, [child]);
   page.classList.add('hidden');
   header.addEventListener('click', () => builder.wizard?.goLevelDown?.(entry));
 }
 
 export const submenu: BuildWidget = (parent, node, builder) => {
-  _explorableMenu(parent, node.text ?? '', node.children ?? [], builder, undefined, node.id);
+  buildLevelBelow(parent, builder, { title: node.text, command: node.id, content: node.children });
   return false;
 };
 

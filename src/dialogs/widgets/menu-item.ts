@@ -4,7 +4,7 @@ import type { BuildWidget } from '../builder';
 import { followCommandState } from '../command-states';
 import type { WidgetNode } from '../nodes';
 import { numberIn, showNumber } from '../spin-button';
-import { _explorableMenu } from './explorable';
+import { buildLevelBelow } from './explorable';
 import { createMenuIcon } from './icons';
 import { _vynToolButton } from './tool-button';
 
@@ -113,7 +113,7 @@ export const insertTableItem: BuildWidget = (parent, node, builder) => {
     map.sendVynCommand(`.vyn:InsertTable?Columns=${countIn(columns)}&Rows=${countIn(rows)}`);
     map.fire('closemobilewizard');
   });
-  _explorableMenu(parent, node.text ?? '', [], builder, controls, node.id);
+  buildLevelBelow(parent, builder, { title: node.text, command: node.id, content: controls });
   const entry = parent.lastElementChild?.querySelector<HTMLButtonElement>(':scope > button');
   if (entry) disableWithCommand(map, '.vyn:InsertTable', entry);
   return false;

@@ -23,20 +23,20 @@ interface TabControlNode extends WidgetNode {
 export type CreateTabClick = (
   builder: WiredialogBuilder,
   index: number,
-  headers: readonly HTMLElement[],
-  pages: readonly HTMLElement[],
-  names: readonly string[],
+  tabs: { headers: readonly HTMLElement[]; pages: readonly HTMLElement[]; names: readonly string[] },
 ) => (event?: Event) => void;
 
 /** Shows the tab's page in place of the others. */
-export const _createTabClick: CreateTabClick = (builder, index, headers, pages, names) => () => {
-  headers.forEach((header, other) => {
-    markTab(header, other === index);
-    pages[other]?.classList.toggle('hidden', other !== index);
-  });
-  makeTabStop(headers, headers[index]);
-  builder.wizard?.selectedTab?.(names[index]!);
-};
+export const _createTabClick: CreateTabClick =
+  (builder, index, { headers, pages, names }) =>
+  () => {
+    headers.forEach((header, other) => {
+      markTab(header, other === index);
+      pages[other]?.classList.toggle('hidden', other !== index);
+    });
+    makeTabStop(headers, headers[index]);
+    builder.wizard?.selectedTab?.(names[index]!);
+  };
 
 export interface TabOptions {
   createTabClick?: CreateTabClick;
@@ -78,7 +78,7 @@ export function _tabsControlHandler(
     builder.wizard.setTabs?.(strip, builder);
     const names = tabs.map(({ name }) => name);
     headers.forEach((header, index) => {
-      header.addEventListener('click', createTabClick(builder, index, headers, pages, names));
+      header.addEventListener('click', createTabClick(builder, index, { headers, pages, names }));
       const pageIndex = Number(tabs[index]!.id) - 1;
       if (pageIndex >= 0)
         header.addEventListener('click', () => builder.callback('tabcontrol', 'selecttab', strip, pageIndex));
@@ -120,7 +120,7 @@ export const paneltabs: BuildWidget = (parent, node, builder) => {
   if (!wizard) return false;
   wizard.setTabs?.(strip, builder);
   headers.forEach((header, index) =>
-    header.addEventListener('click', _createTabClick(builder, index, headers, pages, titles)),
+    header.addEventListener('click', _createTabClick(builder, index, { headers, pages, names: titles })),
   );
   headers[0]?.click();
   wizard.goLevelDown?.(content);

@@ -30,7 +30,7 @@ export function setupSearchInput(map: DocumentMap, field: HTMLInputElement): voi
     markFailure(field, false);
     if (map._docLayer?._docType !== 'text') return;
     // The match grows with the text, and only moves on where it does not fit any more.
-    if (field.value) map.search(field.value, false, '', 0, true);
+    if (field.value) map.search(field.value, { isGrowing: true });
     else map.resetSelection();
   });
   field.addEventListener('keydown', (event) => onSearchKeyDown(map, event, field));
@@ -49,7 +49,7 @@ function onSearchKeyDown(map: DocumentMap, event: KeyboardEvent, field: HTMLInpu
   const { keyCode } = event;
   const isWithControl = event.ctrlKey || event.metaKey;
   if (keyCode === keyCodes.enter || keyCode === keyCodes.F3 || (isWithControl && keyCode === keyCodes.G))
-    map.search(field.value, event.shiftKey);
+    map.search(field.value, { isBackward: event.shiftKey });
   else if (isWithControl && keyCode === keyCodes.F) field.select();
   else if (keyCode === keyCodes.ESCAPE) _cancelSearch(map);
   else return;
@@ -73,7 +73,7 @@ function searchField(): HTMLInputElement | null {
 /** What the buttons beside the field do; false for any other id. */
 export function runSearchButton(map: DocumentMap, id: string): boolean {
   const field = searchField();
-  if (id === 'searchprev') map.search(field?.value ?? '', true);
+  if (id === 'searchprev') map.search(field?.value ?? '', { isBackward: true });
   else if (id === 'searchnext') map.search(field?.value ?? '');
   else if (id === 'cancelsearch') _cancelSearch(map);
   else return false;

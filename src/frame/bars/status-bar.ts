@@ -72,7 +72,7 @@ export class StatusBar implements Control {
     if (!keepsFocus) map.focus(map.canAcceptKeyboardInput());
     if (clicked.disabled) return;
     if (clicked.vyn) runItemCommand(map, clicked);
-    else if (clicked.scale) map.setZoom(clicked.scale, undefined, true);
+    else if (clicked.scale) map.setZoom(clicked.scale, { animate: true });
     else if (subItem && item.id === 'StateTableCellMenu') this.chooseFunction(subItem);
     else if (!runSearchButton(map, target)) this.buttons[target]?.();
   }

@@ -151,8 +151,9 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     document.getElementById('main-menu-state')?.after(this.shortcuts.element);
   }
 
-  private readonly createTabClick: CreateTabClick = (builder, index, headers, pages, names) => {
-    const select = _createTabClick(builder, index, headers, pages, names);
+  private readonly createTabClick: CreateTabClick = (builder, index, tabs) => {
+    const { headers, pages } = tabs;
+    const select = _createTabClick(builder, index, tabs);
     return (event) => {
       const { uiManager } = this.map;
       const header = headers[index]!;

@@ -40,7 +40,7 @@ export class CCellSelection extends CPathGroup {
 
   /** Moves the given points to where lines one pixel wide cover whole pixels. */
   setPointSet(pointSet: CPointSet): void {
-    pointSet.applyOffset({ x: 0.5, y: 0.5 });
+    pointSet.moveBetweenPixels();
     for (const [i, border] of this.borderPaths.entries()) border.setPointSet(moveInwards(pointSet, i));
     this.innerContrastBorder.setPointSet(moveInwards(pointSet, this.borderPaths.length));
   }
@@ -56,6 +56,6 @@ export class CCellSelection extends CPathGroup {
 
 function moveInwards(pointSet: CPointSet, distance: number): CPointSet {
   const moved = pointSet.clone();
-  moved.applyOffset({ x: -distance, y: -distance }, true, false);
+  moved.shrink(distance);
   return moved;
 }

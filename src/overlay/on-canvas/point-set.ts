@@ -52,18 +52,20 @@ export class CPointSet {
     this.points = undefined;
   }
 
-  /**
-   * Moves the points by minus the offset. With `centroidSymmetry`, those right of the middle or below it go the
-   * other way on that axis, so that a negative offset makes the ring smaller and a positive one larger.
-   */
-  applyOffset(offset: { x: number; y: number }, centroidSymmetry = false, preRound = true): void {
-    for (const set of this.pointSets ?? []) set.applyOffset(offset, centroidSymmetry, preRound);
+  /** Half a pixel before the nearest whole one, on both axes. */
+  moveBetweenPixels(): void {
+    for (const set of this.pointSets ?? []) set.moveBetweenPixels();
+    for (const point of this.points ?? []) point._round()._subtract({ x: 0.5, y: 0.5 });
+  }
+
+  /** Moves each point of a ring so far towards its middle, on both axes. */
+  shrink(distance: number): void {
+    for (const set of this.pointSets ?? []) set.shrink(distance);
     if (!this.points?.length) return;
-    const middle = centroidSymmetry ? meanOf(this.points) : { x: Infinity, y: Infinity };
+    const middle = meanOf(this.points);
     for (const point of this.points) {
-      if (preRound) point._round();
-      point.x += point.x < middle.x ? -offset.x : offset.x;
-      point.y += point.y < middle.y ? -offset.y : offset.y;
+      point.x += point.x < middle.x ? distance : -distance;
+      point.y += point.y < middle.y ? distance : -distance;
     }
   }
 

@@ -14,11 +14,11 @@ function createSelection(kind: SelectionKind, viewId?: number) {
   const { map, overlay, colorAt } = createTestOverlay();
   map.addView({ id: 3, userid: '3', username: 'Ann', color: 0x00ff00, readonly: '0' });
   const values: Record<string, string> = { 'background-color': 'rgb(0, 0, 255)', opacity: '0.5' };
-  const style = {
+  const styleData = {
     getPropValue: (name: string) => values[name],
     getFloatPropWithoutUnit: () => 1,
   } as unknown as CStyleData;
-  const selection = new CSelections(outline(), overlay, style, map, viewId !== undefined, viewId, kind);
+  const selection = new CSelections(overlay, { kind, styleData, viewId, pointSet: outline() });
   return { selection, colorAt };
 }
 

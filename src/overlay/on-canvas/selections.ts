@@ -1,7 +1,6 @@
 import { Bounds, type Point } from '../../base/geometry';
 import { QOUtil } from '../../base/qo-util';
 import type { CStyleData } from '../../document/style-data';
-import type { Map as DocumentMap } from '../../map/map';
 import type { CanvasOverlay } from './canvas-overlay';
 import { CCellSelection } from './cell-selections';
 import { CDarkOverlay } from './dark-overlay';
@@ -12,30 +11,37 @@ import { CPolygon } from './polygon';
 /** "ole" darkens everything around an object that is edited in its place. */
 export type SelectionKind = 'text' | 'cell' | 'ole';
 
+interface SelectionOptions {
+  kind: SelectionKind;
+  /** Of the element whose style tells the look of our own selections. */
+  styleData: CStyleData;
+  /** Another user's view; our own when there is none. */
+  viewId?: number;
+  pointSet?: CPointSet;
+}
+
 /** What one user has selected, as it is shown over the document. */
 export class CSelections {
   private readonly selection: CPolygon | CCellSelection | CDarkOverlay;
 
-  /** `styleData` belongs to the element whose style tells the look of our own selections. */
+  private pointSet: CPointSet;
+
   constructor(
-    private pointSet: CPointSet = new CPointSet(),
     private readonly overlay: CanvasOverlay,
-    styleData: CStyleData,
-    map: DocumentMap,
-    isView: boolean,
-    viewId: number | undefined,
-    kind: SelectionKind,
+    { kind, styleData, viewId, pointSet = new CPointSet() }: SelectionOptions,
   ) {
+    this.pointSet = pointSet;
     if (kind === 'ole') {
       const darkness: PathOptions = { fillColor: 'black', fillOpacity: 0.25, opacity: 0.25, weight: 0 };
       this.selection = new CDarkOverlay(pointSet, darkness);
     } else {
-      const color = isView
-        ? QOUtil.rgbToHex(map.getViewColor(viewId!))
-        : styleData.getPropValue('background-color');
+      const isOwn = viewId === undefined;
+      const color = isOwn
+        ? styleData.getPropValue('background-color')
+        : QOUtil.rgbToHex(overlay.getMap().getViewColor(viewId));
       const look: PathOptions = {
-        viewId: isView ? viewId : undefined,
-        name: isView ? `selections-viewid-${viewId}` : 'selections',
+        viewId,
+        name: isOwn ? 'selections' : `selections-viewid-${viewId}`,
         color,
         fillColor: color,
         fillOpacity: Number(styleData.getPropValue('opacity')),

@@ -9,7 +9,8 @@ export interface OutlineGroup {
   visible: number;
 }
 
-export type VisitGroup = (level: number, index: number, start: number, end: number, hidden: number) => void;
+/** Hears of a group, and of its place among those of its level. */
+export type VisitGroup = (group: OutlineGroup, level: number, index: number) => void;
 
 /** The groups of rows, or of columns, that the user can collapse, level by level. */
 export class DimensionOutlines {
@@ -45,7 +46,7 @@ export class DimensionOutlines {
       for (let index = first; index < groups.length; index += 1) {
         const group = groups[index]!;
         if (group.start > end) break;
-        callback(level, index, group.start, group.end, group.hidden);
+        callback(group, level, index);
       }
     }
   }

@@ -93,13 +93,13 @@ export class SheetDimension implements SheetBoundaries {
   }
 
   /** How large a tile is at the current zoom level. */
-  setTileGeometryData(tileSizeTwips: number, tileSizePixels: number, updatePositions = true): void {
+  setTileSize(tileSizeTwips: number, tileSizePixels: number): void {
     if (tileSizeTwips === this._tileSizeTwips && tileSizePixels === this._tileSizePixels) return;
     this._tileSizeTwips = tileSizeTwips;
     this._tileSizePixels = tileSizePixels;
     this._twipsPerCorePixel = tileSizeTwips / tileSizePixels;
     this._coreZoomFactor = (tileSizePixels * 15) / tileSizeTwips;
-    if (updatePositions) this.updatePositions();
+    this.updatePositions();
   }
 
   private updatePositions(): void {

@@ -92,7 +92,11 @@ test.each([
   [{ columns: { sizes: '' } }, '.vyn:SheetGeometryData response has invalid value for columns.sizes'],
 ])('a first answer with %o is refused', (fault, text) => {
   const error = vi.spyOn(app.console, 'error');
-  const geometry = new SheetGeometry({ ...geometryReply({}), ...fault }, 3840, 3840, 256, 0);
+  const geometry = new SheetGeometry(
+    { ...geometryReply({}), ...fault },
+    { widthTwips: 3840, heightTwips: 3840, sidePixels: 256 },
+    0,
+  );
   expect(geometry.isUsable).toBe(false);
   expect(error).toHaveBeenCalledWith(text);
 });

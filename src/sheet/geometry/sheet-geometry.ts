@@ -13,6 +13,13 @@ export interface SheetGeometryReply {
   rows?: DimensionReply;
 }
 
+/** How large a tile is at the current zoom level. */
+export interface TileSize {
+  widthTwips: number;
+  heightTwips: number;
+  sidePixels: number;
+}
+
 /**
  * Where the rows and columns of the selected sheet are. Whoever needs a place on a sheet asks here; `sheet-dimension.ts`
  * has the units.
@@ -23,19 +30,12 @@ export class SheetGeometry implements SheetPlaces {
   readonly _columns = new SheetDimension();
   readonly _rows = new SheetDimension();
 
-  constructor(
-    reply: SheetGeometryReply,
-    tileWidthTwips: number,
-    tileHeightTwips: number,
-    tileSizePixels: number,
-    part: number,
-  ) {
-    const numbers = [tileWidthTwips, tileHeightTwips, tileSizePixels, part];
-    if (typeof reply !== 'object' || numbers.some((value) => typeof value !== 'number')) {
+  constructor(reply: SheetGeometryReply, tile: TileSize, part: number) {
+    if (typeof reply !== 'object') {
       app.console.error('Incorrect constructor argument types or missing required arguments');
       return;
     }
-    this.setTileGeometryData(tileWidthTwips, tileHeightTwips, tileSizePixels, false);
+    this.setTileSize(tile);
     this.update(reply, true, part);
   }
 
@@ -62,14 +62,9 @@ export class SheetGeometry implements SheetPlaces {
     return isGood;
   }
 
-  setTileGeometryData(
-    tileWidthTwips: number,
-    tileHeightTwips: number,
-    tileSizePixels: number,
-    updatePositions?: boolean,
-  ): void {
-    this._columns.setTileGeometryData(tileWidthTwips, tileSizePixels, updatePositions);
-    this._rows.setTileGeometryData(tileHeightTwips, tileSizePixels, updatePositions);
+  setTileSize({ widthTwips, heightTwips, sidePixels }: TileSize): void {
+    this._columns.setTileSize(widthTwips, sidePixels);
+    this._rows.setTileSize(heightTwips, sidePixels);
   }
 
   getPart(): number {

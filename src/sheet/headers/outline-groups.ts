@@ -25,15 +25,19 @@ export function findOutlineGroups(
 ): OutlineGroup[] {
   const found = new Map<string, OutlineGroup>();
   for (const [start, end] of ranges)
-    dimension._outlines.forEachGroupInRange(start, end, (level, index, first, last, hidden) => {
-      const from = dimension.getElementData(first);
-      const to = dimension.getElementData(last);
-      if (!from || !to) return;
-      found.set(`${level}:${index}`, {
-        ...{ level, index, first, last, hidden: hidden !== 0 },
-        ...{ startPos: from.startpos, endPos: to.startpos + to.size },
-      });
-    });
+    dimension._outlines.forEachGroupInRange(
+      start,
+      end,
+      ({ start: first, end: last, hidden }, level, index) => {
+        const from = dimension.getElementData(first);
+        const to = dimension.getElementData(last);
+        if (!from || !to) return;
+        found.set(`${level}:${index}`, {
+          ...{ level, index, first, last, hidden: hidden !== 0 },
+          ...{ startPos: from.startpos, endPos: to.startpos + to.size },
+        });
+      },
+    );
   const groups = [...found.values()].sort((a, b) => b.level - a.level || a.index - b.index);
   const shown = groups.filter((group) => !isInsideCollapsed(group, groups));
   keepHeadsApart(shown, headSize);
