@@ -11,8 +11,10 @@ const folders = [
   'overlay',
   'typing',
   'document',
+  'pages',
   'sheet',
-  'views',
+  'slides',
+  'text',
   'comments',
   'dialogs',
   'frame',
@@ -33,7 +35,9 @@ function forbidImports(folder, further) {
   };
 }
 
-const overrides = folders
-  .slice(0, -1)
-  .map((folder, index) => forbidImports(folder, folders.slice(index + 1)));
+const overrides = [
+  ...folders.slice(0, -1).map((folder, index) => forbidImports(folder, folders.slice(index + 1))),
+  // Tests open documents of any kind.
+  { files: ['src/**/*.test.ts'], rules: { 'no-restricted-imports': 'off' } },
+];
 writeFileSync('.oxlintrc.folders.json', `${JSON.stringify({ overrides }, undefined, 2)}\n`);

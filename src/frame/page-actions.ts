@@ -1,7 +1,7 @@
 import { toggleFullScreen } from '../kit/full-screen';
 import type { Map as DocumentMap } from '../map/map';
 import { mayPageSave } from '../map/save-and-leave';
-import { askToDeletePage } from '../views/delete-question';
+import { askToDeletePage } from '../slides/delete-question';
 import { showSearchBar } from './bars/search-bar';
 import { createShapesPanel } from './bars/shape-grid';
 import { openAddress } from './open-address';

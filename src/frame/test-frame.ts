@@ -5,7 +5,7 @@ import { QokDialog } from '../dialogs/painted/qok-dialog';
 import { MobileWizard } from '../dialogs/phone/mobile-wizard';
 import { MobileWizardPopup } from '../dialogs/phone/mobile-wizard-popup';
 import type { Map } from '../map/map';
-import { Ruler } from '../views/ruler/ruler';
+import { Ruler } from '../text/ruler/ruler';
 import { FormulaBar } from './bars/formula-bar';
 import { MobileBottomBar } from './bars/mobile-bottom-bar';
 import { MobileTopBar } from './bars/mobile-top-bar';

@@ -9,7 +9,7 @@ import { hideSnackbar, shownSnackbar } from '../kit/snackbar';
 import { bars } from '../kit/toolbar';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
-import { Ruler } from '../views/ruler/ruler';
+import { Ruler } from '../text/ruler/ruler';
 import { listenForAlerts } from './alerts';
 import { BarVisibility } from './bar-visibility';
 import { FormulaBar } from './bars/formula-bar';

@@ -7,7 +7,7 @@ import type { MenuMap } from '../dialogs/menu-tree';
 import type { WidgetChange, WidgetNode } from '../dialogs/nodes';
 import type { SearchResult } from '../document/search-results';
 import type { Place } from '../kit/place';
-import type { FormField } from '../views/form-field-button';
+import type { FormField } from '../text/form-field-button';
 import type { DragRecord } from './draggable';
 import type { Map } from './map';
 import type { ViewInfo } from './views';

@@ -12,7 +12,7 @@ import type { QokDialog } from '../dialogs/painted/qok-dialog';
 import type { TextInput } from '../typing/text-input';
 import type { BusyOptions } from '../overlay/progress-overlay';
 import type { VectorRenderer } from '../overlay/svg/vector-renderer';
-import type { PartPreview } from '../views/previews';
+import type { PartPreview } from '../slides/previews';
 import { Activity, documentHidden } from './activity';
 import { BusyIndicator } from './busy-indicator';
 import { Clipboard } from './clipboard/clipboard';

@@ -6,11 +6,11 @@ import { dialogFeatures } from '../host/dialogs';
 import { documentActionFeatures } from '../host/document-actions';
 import { signingFeatures } from '../host/signing/map-features';
 import { Map } from '../map/map';
-import { navigationFeatures } from '../views/navigation';
-import { partFeatures } from '../views/part-operations';
-import { partSelectionFeatures } from '../views/parts';
-import { previewFeatures } from '../views/previews';
-import { searchFeatures } from '../views/search';
+import { navigationFeatures } from '../pages/navigation';
+import { partFeatures } from '../pages/operations';
+import { partSelectionFeatures } from '../slides/selected-slides';
+import { previewFeatures } from '../slides/previews';
+import { searchFeatures } from '../document/search';
 
 /** Operations of the map that live in the folders of their features, each typed where it stands. */
 export function addMapFeatures(): void {

@@ -3,7 +3,7 @@ import { CommentSection } from '../comments/comment-section';
 import { ProselTileLayer } from '../document/text-layer';
 import { AutoFillMarkerSection } from '../sheet/cells/auto-fill-marker';
 import { TabuloTileLayer } from '../sheet/sheet-layer';
-import { SlidraTileLayer } from '../views/slide-layer';
+import { SlidraTileLayer } from '../slides/slide-layer';
 import { createAppState, logAssignments } from './app-state';
 import { choosePhoneTable } from './catalogues';
 import { addMapFeatures } from './features';

@@ -17,7 +17,7 @@ import { TouchGesture } from '../map/touch-gesture';
 import { ProgressOverlay } from '../overlay/progress-overlay';
 import { TextInput } from '../typing/text-input';
 import { TabuloTileLayer } from '../sheet/sheet-layer';
-import { SlidraTileLayer } from '../views/slide-layer';
+import { SlidraTileLayer } from '../slides/slide-layer';
 
 /** What the map is put together from, and the one list of its handlers, in the order of their creation. */
 export const mapParts: MapParts = {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { bars } from '../../kit/toolbar';
-import { partFeatures } from '../../views/part-operations';
+import { partFeatures } from '../../pages/operations';
 import { PresentationBar } from './presentation-bar';
 import { openTestBars } from './test-bars';
 

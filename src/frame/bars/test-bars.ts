@@ -6,8 +6,8 @@ import { openTestDocument, type TestDocument } from '../../document/test-documen
 import { bars } from '../../kit/toolbar';
 import { StateChangeHandler } from '../../map/state-change-handler';
 import type { MapEvents } from '../../map/events';
-import { navigationFeatures } from '../../views/navigation';
-import { searchFeatures } from '../../views/search';
+import { navigationFeatures } from '../../pages/navigation';
+import { searchFeatures } from '../../document/search';
 import { restrictionFeatures } from '../restrictions';
 import { formattingFeatures } from './formatting';
 import { MobileBottomBar } from './mobile-bottom-bar';

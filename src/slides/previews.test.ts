@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { openTestDocument } from '../document/test-document';
 import type { DocumentType } from '../document/document-layer';
-import { partFeatures } from './part-operations';
+import { partFeatures } from '../pages/operations';
 import { previewFeatures } from './previews';
 
 beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] }));

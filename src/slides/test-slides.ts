@@ -2,9 +2,9 @@ import { openTestDocument } from '../document/test-document';
 import type { MapEvents } from '../map/events';
 import type { Map } from '../map/map';
 import type { TestSocket } from '../map/test-map';
-import { navigationFeatures } from './navigation';
-import { partFeatures } from './part-operations';
-import { partSelectionFeatures } from './parts';
+import { navigationFeatures } from '../pages/navigation';
+import { partFeatures } from '../pages/operations';
+import { partSelectionFeatures } from '../slides/selected-slides';
 import { previewFeatures } from './previews';
 import { SlidraTileLayer } from './slide-layer';
 

@@ -4,7 +4,7 @@ import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { Map } from '../map/map';
 import { showSlidesInPanel } from './panel-strip';
-import { PartsPreview } from './slide-strip/strip';
+import { PartsPreview } from './strip/strip';
 
 /** So long after the user went to a slide, the core may name others. */
 const longestWishMs = 3000;

@@ -1,5 +1,5 @@
 import type { Map as DocumentMap } from '../../map/map';
-import { Selecting } from '../parts';
+import { Selecting } from '../selected-slides';
 import type { Thumbnail } from './thumbnail';
 
 /** Selects slides in the strip, one or several. */

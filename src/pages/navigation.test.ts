@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import type { Permission } from '../frame/permissions';
 import { openTestDocument } from '../document/test-document';
 import { navigationFeatures } from './navigation';
-import { openTestSlides } from './test-slides';
+import { openTestSlides } from '../slides/test-slides';
 
 afterEach(() => vi.unstubAllGlobals());
 

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import type { Map } from '../map/map';
 import { openTestSheet, statusOf as sheetStatusOf } from '../sheet/test-sheet';
 import { navigationFeatures } from './navigation';
-import { partFeatures } from './part-operations';
-import { openTestSlides, statusOf } from './test-slides';
+import { partFeatures } from './operations';
+import { openTestSlides, statusOf } from '../slides/test-slides';
 
 const isAboutParts = (message: string): boolean => /^(vyn|setclientpart|selectclientpart)/.test(message);
 
