@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { openDialog } from '../kit/dialog';
-import { openTestSession } from './test-session';
+import { openTestSession } from './messages/test-session';
 
 test.each([
   ['tile: part=0 x=0', true],

@@ -1,18 +1,23 @@
-import { onClose } from './close-reasons';
-import { onCommandResult } from './command-result';
-import { onPong } from './debug-ping';
-import { onError } from './errors';
-import { onHyperlinkClicked } from './hyperlink';
+import { onClose } from './messages/close-reasons';
+import { onCommandResult } from './messages/command-result';
+import { onPong } from './messages/pong';
+import { onError } from './messages/errors';
+import { onHyperlinkClicked } from './messages/hyperlink';
 import type { IncomingMessage } from './incoming-message';
 import { parseRecord } from './json-payload';
-import type { MessageHandler, Outcome } from './message-handler';
-import { onBlockedCommand, onFileMode, onPermission } from './permission-messages';
-import { onProgressFinish, onProgressStart, onProgressValue, onStatusIndicator } from './progress-messages';
-import { onRenamed, onSavedAs, onWarning } from './save-and-rename';
-import { onCoreVersion, onServerIdentity } from './server-identity';
+import type { MessageHandler, Outcome } from './messages/message-handler';
+import { onBlockedCommand, onFileMode, onPermission } from './messages/permission-messages';
+import {
+  onProgressFinish,
+  onProgressStart,
+  onProgressValue,
+  onStatusIndicator,
+} from './messages/progress-messages';
+import { onRenamed, onSavedAs, onWarning } from './messages/save-and-rename';
+import { onCoreVersion, onServerIdentity } from './messages/server-identity';
 import type { Socket } from './socket';
-import { onStatus } from './status';
-import { onWidgetTree } from './widget-trees';
+import { onStatus } from './messages/status';
+import { onWidgetTree } from './messages/widget-trees';
 
 /** The first prefix that fits wins. Most messages, such as tiles, fit none and belong to the document's layer. */
 const rows: [prefix: string, outcome: Outcome, handle: MessageHandler][] = [

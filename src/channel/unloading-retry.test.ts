@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { openTestSession } from './test-session';
+import { openTestSession } from './messages/test-session';
 import { retryAfterUnloading } from './unloading-retry';
 
 beforeEach(() => vi.useFakeTimers());

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openTestSession } from '../channel/test-session';
+import { openTestSession } from '../channel/messages/test-session';
 import { followVersions } from './about-versions';
 
 test('the about dialog shows versions as text and links only to real revisions', () => {

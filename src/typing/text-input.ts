@@ -2,7 +2,7 @@ import { setPosition } from '../base/element-position';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
 import { CaretHandle } from './caret-handle';
-import { ConnectionGap } from './connection-gap';
+import { ConnectionGap } from './lost-connection/connection-gap';
 import { GuardedField } from './guarded-field';
 import { nearestInSight } from './in-sight';
 import { KeyboardFocus } from './keyboard-focus';

@@ -1,0 +1,40 @@
+import { QOUtil } from '../../base/qo-util';
+import { closeAllDialogs, openDialog } from '../../kit/dialog';
+import type { Map } from '../../map/map';
+import type { Socket } from '../socket';
+
+/** Somebody changed the file in its storage while this session has changes of its own. */
+export function askAboutConflict(socket: Socket): void {
+  const map = socket._map;
+  closeAllDialogs();
+  // Who can only read has nothing to lose.
+  if (map.isPermissionReadOnly()) return;
+  openDialog({
+    title: _('Document has been changed'),
+    message: _('Document has been changed in storage. What would you like to do with your unsaved changes?'),
+    buttons: [
+      { label: _('Discard'), answer: 'discard' },
+      { label: _('Overwrite'), answer: 'overwrite' },
+      ...(map.wopi.UserCanNotWriteRelative
+        ? [{ label: _('Cancel'), answer: 'cancel', kind: 'primary', standsApart: true } as const]
+        : [
+            { label: _('Save to new file'), answer: 'saveas', kind: 'primary', standsApart: true } as const,
+            { label: _('Cancel'), answer: 'cancel' },
+          ]),
+    ],
+    widthPixels: 600,
+    hasCloseButton: true,
+    closesOnEscape: false,
+    closesOnOverlayClick: false,
+    onAnswer: (answer) => {
+      if (answer === 'discard') socket.sendMessage('closedocument');
+      else if (answer === 'overwrite') socket.sendMessage('savetostorage force=1');
+      else if (answer === 'saveas') saveToNewFile(map);
+    },
+  });
+}
+
+function saveToNewFile(map: Map): void {
+  const { BaseFileName } = map.wopi;
+  if (BaseFileName) map.saveAs(QOUtil.generateNewFileName(BaseFileName, '_new'));
+}

@@ -1,0 +1,49 @@
+import { showInternalError } from './internal-error';
+import { onLoadError } from './load-errors';
+import { commandOf, type MessageHandler, type Outcome } from './message-handler';
+import { tellOutage } from '../outage';
+import type { ServerCommand } from '../server-command';
+import type { Socket } from '../socket';
+import { onStorageError } from './storage-errors';
+
+/** The command that failed decides who deals with the failure. */
+export const onError: MessageHandler = (socket, payload, message) => {
+  const command = commandOf(socket, message);
+  switch (command.errorCmd) {
+    case 'storage':
+    case 'saveas':
+    case 'downloadas':
+      return onStorageError(socket, command);
+    case 'internal':
+      showInternalError(socket, command);
+      return 'consumed';
+    case 'load':
+      return onLoadError(socket, command);
+    default:
+      return onOtherError(socket, payload, command);
+  }
+};
+
+function onOtherError({ _map: map }: Socket, payload: string, command: ServerCommand): Outcome {
+  const refusal = describeRefusal(command);
+  if (!map._docLayer) {
+    map.hideBusy();
+    map.connection.fatal = true;
+    map.connection.active = false;
+    map.fire('error', { msg: refusal ?? payload });
+  } else if (refusal) {
+    // Who has the document on screen already gets in again as soon as there is room.
+    tellOutage(map, refusal);
+    return 'consumed';
+  }
+  return 'on';
+}
+
+/** Why the server takes in nobody at the moment, if that is what it says. */
+function describeRefusal({ errorKind, params = [] }: ServerCommand): string | undefined {
+  if (errorKind === 'serviceunavailable') return errorMessages.serviceunavailable;
+  if (errorKind !== 'hardlimitreached') return undefined;
+  return errorMessages.limitreachedprod
+    .replaceAll('%0', () => params[0] ?? '')
+    .replaceAll('%1', () => params[1] ?? '');
+}

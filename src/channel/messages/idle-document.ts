@@ -1,0 +1,33 @@
+import { openDialog } from '../../kit/dialog';
+import type { Map } from '../../map/map';
+import type { Socket } from '../socket';
+
+/** The server has put the document away: a click on the overlay, or closing it in any way, brings it back. */
+export function suspendDocument({ _map: map }: Socket, text: string): void {
+  if (map.connection.documentIdle) return;
+  map.connection.documentIdle = true;
+  map.hideBusy();
+  // So that the reloaded document's status counts as news, even when it reads the same.
+  if (map._docLayer) map._docLayer._documentInfo = '';
+
+  const message = map.wopi.DisableInactiveMessages ? '' : text;
+  const dialog = openDialog({
+    message,
+    contentClass: 'mivo-user-idle',
+    overlayClass: 'mivo-user-idle-overlay',
+    staysOnCloseAll: true,
+    onClose: () => resumeDocument(map),
+  });
+  dialog.content.hidden = !message;
+  dialog.content.addEventListener('click', () => dialog.close(true));
+  map._textInput.hideCursor();
+}
+
+function resumeDocument(map: Map): void {
+  if (!map.connection.documentIdle) return;
+  map.connection.documentIdle = false;
+  map._docLayer?._setCursorVisible();
+  // The core makes a new formula bar for the reloaded document.
+  if (map.dialog?._tabuloInputBar) map.dialog._tabuloInputBar.id = '';
+  map._activate();
+}

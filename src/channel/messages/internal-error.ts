@@ -1,0 +1,19 @@
+import type { ServerCommand } from '../server-command';
+import type { Socket } from '../socket';
+
+/** The server can't go on with this session. */
+export function showInternalError(socket: Socket, { errorKind }: ServerCommand): void {
+  const map = socket._map;
+  map.hideBusy();
+  map.connection.fatal = true;
+  map.fire('error', { msg: describe(errorKind) });
+  map._docLayer?.removeAllViews();
+  map._docLayer?._resetClientVisArea();
+  socket.close();
+}
+
+function describe(kind: string | undefined): string {
+  if (kind === 'diskfull') return errorMessages.diskfull;
+  if (kind === 'unauthorized') return errorMessages.unauthorized;
+  return _('Well, this is embarrassing, we cannot connect to your document. Please try again.');
+}

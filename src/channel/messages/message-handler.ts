@@ -1,0 +1,15 @@
+import type { IncomingMessage } from '../incoming-message';
+import type { ServerCommand } from '../server-command';
+import type { Socket } from '../socket';
+
+/** "consumed" ends a message's way; "on" lets the document's layer have it too. */
+export type Outcome = 'consumed' | 'on';
+
+/** Gets what follows the message's prefix. An answer overrides the outcome that the dispatcher's table gives. */
+export type MessageHandler = (socket: Socket, payload: string, message: IncomingMessage) => Outcome | void;
+
+/** The key=value parameters of a message. Reading them takes time, so only those who need them ask. */
+export function commandOf(socket: Socket, { textMsg, imgBytes }: IncomingMessage): ServerCommand {
+  // In a byte frame only the first line holds parameters; what follows is content.
+  return socket.parseServerCmd(imgBytes ? textMsg.split('\n', 1)[0]! : textMsg);
+}

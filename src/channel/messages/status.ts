@@ -1,0 +1,52 @@
+import type { DocumentType } from '../../document/document-layer';
+import type { Map } from '../../map/map';
+import { commandOf, type MessageHandler } from './message-handler';
+import { retrySoon } from './retry-soon';
+import type { Socket } from '../socket';
+
+/** The first status tells what kind of document this is; the first one after a reconnection ends it. */
+export const onStatus: MessageHandler = (socket, _payload, message) => {
+  handleStatus(socket, message.textMsg, commandOf(socket, message).type);
+};
+
+function handleStatus(socket: Socket, textMsg: string, type: string | undefined): void {
+  const map = socket._map;
+  if (map.connection.ended) return;
+  if (!socket._isReady()) {
+    retrySoon(() => handleStatus(socket, textMsg, type));
+    return;
+  }
+  if (!map._docLayer) createDocumentLayer(map, type);
+  else if (map.connection.reconnecting) completeReconnection(map);
+  if (!map._docLayer) return;
+  map.fire('docloaded', { status: true });
+  map._docLayer._onMessage(textMsg);
+  socket.deliverHeldMessages();
+}
+
+function createDocumentLayer(map: Map, type: string | undefined): void {
+  const { layers } = map.parts;
+  if (!type || !Object.hasOwn(layers, type)) return;
+  const docType = type as DocumentType;
+  const { permission, zoom, defaultZoom, crs, tileWidthTwips, tileHeightTwips } = map.options;
+  const scale = crs.scale(defaultZoom - zoom);
+  const layer = new layers[docType]({
+    permission,
+    tileWidthTwips: Math.round(tileWidthTwips * scale) / app.dpiScale,
+    tileHeightTwips: Math.round(tileHeightTwips * scale) / app.dpiScale,
+    docType,
+  });
+  map._docLayer = layer;
+  map.addLayer(layer);
+  map.fire('doclayerinit');
+}
+
+function completeReconnection(map: Map): void {
+  map.connection.reconnecting = false;
+  map._docLayer?._resetClientVisArea();
+  map._docLayer?._requestNewTiles();
+  map.fire('statusindicator', { statusType: 'reconnected' });
+  map._isFolibarLoadedOnCore = false;
+  map.fire('changeuimode', { mode: map.uiManager?.getCurrentMode() ?? 'classic', force: true });
+  map.renewPermission(map.options.permission);
+}

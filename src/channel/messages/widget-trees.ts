@@ -1,0 +1,64 @@
+import type { WidgetChange, WidgetNode } from '../../dialogs/nodes';
+import type { Map } from '../../map/map';
+import type { IncomingMessage } from '../incoming-message';
+import type { MessageHandler } from './message-handler';
+
+/** Hands a widget tree, from the core or the page itself, to those who show trees of its kind. */
+export const onWidgetTree: MessageHandler = ({ _map: map }, payload, { callback }) => {
+  const data = JSON.parse(payload) as WidgetChange;
+  if (data.children && !Array.isArray(data.children)) {
+    app.console.warn("_onWiredialogMsg: The children's data should be created of array type");
+    return;
+  }
+  if (data.action && data.jsontype === 'folibar' && !map.uiManager?.folibar) {
+    // The core is ahead of us; by then the folibar is there.
+    setTimeout(() => fireChange(map, data), 1000);
+    return;
+  }
+  if (fireChange(map, data)) return;
+  if (data.type === 'messagebox') makeTextsFixed(data);
+  if (mode.isMobile()) showOnPhone(map, data, callback);
+  else show(map, data, callback);
+};
+
+/** Whether the tree only changes something that is already shown. */
+function fireChange(map: Map, data: WidgetChange): boolean {
+  if (data.action === 'update') map.fire('wiredialogupdate', { data });
+  else if (data.action === 'action') map.fire('wiredialogaction', { data });
+  else return false;
+  return true;
+}
+
+/** A message box shows its texts; it does not offer them for editing. */
+function makeTextsFixed(node: WidgetNode): void {
+  if (node.type === 'multilineedit') node.type = 'fixedtext';
+  else for (const child of node.children ?? []) makeTextsFixed(child);
+}
+
+type Callback = IncomingMessage['callback'];
+
+function showOnPhone(map: Map, data: WidgetNode, callback: Callback): void {
+  if (data.type === 'borderwindow') return;
+  if (data.enabled || data.type === 'modalpopup' || data.type === 'snackbar')
+    map.fire('mobilewizard', { data, callback });
+  else map.fire('closemobilewizard', { windowId: data.id ?? '' });
+}
+
+function show(map: Map, data: WidgetNode, callback: Callback): void {
+  switch (data.jsontype) {
+    case 'autofilter':
+      map.fire('autofilterdropdown', data);
+      break;
+    case 'dialog':
+      map.fire('wiredialog', { data, callback });
+      break;
+    case 'sidebar':
+      map.fire('sidebar', { data });
+      break;
+    case 'folibar': {
+      const control = data.children?.find((child) => child.type === 'control');
+      if (control) map.fire('folibar', Object.assign(control, { id: data.id }));
+      break;
+    }
+  }
+}

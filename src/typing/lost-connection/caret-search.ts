@@ -1,0 +1,224 @@
+import type { LatLngBounds } from '../../base/lat-lng-bounds';
+import type { Actions } from '../../channel/delivery';
+import type { Map } from '../../map/map';
+import {
+  isAnswered,
+  leaveSelection,
+  moveCaretRight,
+  placeCaret,
+  readNearbyText,
+  tooLate,
+  untilAnswered,
+} from './nearby-text';
+import {
+  countArrived,
+  countArrivedAround,
+  countArrivedFrom,
+  isComplete,
+  lastTyped,
+  lengthsToRead,
+  type Origin,
+} from './typed-history';
+import { deletesBehind, hasOwnPlace, isClick, isFormat, isMove, isSelecting, isTyping } from './typed-text';
+
+export interface Place {
+  part: number;
+  caret: LatLngBounds;
+}
+
+/** What we know from before the connection went. */
+export interface LastSeen {
+  actions: Actions;
+  /** Where the caret was last. */
+  place: Place | undefined;
+  /** Where it was when the core last had everything, and how many actions have arrived since. */
+  settled: { place: Place | undefined; arrivedCount: number } | undefined;
+  wasSelected: boolean;
+  /** Where the core had its caret when it came back. */
+  origin?: Origin;
+  /** How far a search came before the connection went again: it was reading at the caret, or had moved it. */
+  searched?: 'here' | 'elsewhere';
+}
+
+/**
+ * Finds out over a new connection what the core got over the last one, and puts the caret behind that. The answer is how
+ * many of the uncertain actions have arrived; undefined when the caret may be anywhere. It never comes when the connection
+ * is lost, which also aborts `signal`.
+ */
+export async function searchCaret(
+  map: Map,
+  last: LastSeen,
+  signal: AbortSignal,
+): Promise<number | undefined> {
+  const { arrived, uncertain } = last.actions;
+  if (!last.place || !(await isCaretTold(map, signal))) return undefined;
+  const place = findPlace(map);
+  const canBeFollowed = uncertain.every((action) => isTyping(action) || isMove(action) || isFormat(action));
+  if (!place || !map.isPermissionEdit() || !canBeFollowed) return undefined;
+  const isSelected = !map._docLayer!._textCSelections.empty();
+  // What was selected may look different already, and would change back.
+  const isAboutSelection = isSelected || last.wasSelected || uncertain.some(isSelecting);
+  if (uncertain.some(isFormat) && isAboutSelection) return undefined;
+  // Whether the last moves have arrived does not matter: from where they began, they can be made again.
+  const actions = { ...last.actions, uncertain: uncertain.slice(0, uncertain.findLastIndex(isTyping) + 1) };
+  const hasMoved = actions.uncertain.length < uncertain.findLastIndex((action) => !isFormat(action)) + 1;
+  if (last.searched === 'here' && isSelected) leaveSelection('before');
+  else if (last.searched !== 'elsewhere') {
+    last.origin = originOf(last, place);
+    if (last.origin === 'unmoved') {
+      // What the Delete key takes away does not move the caret. Better one letter too many than one too few.
+      if (uncertain.length > 0 && uncertain.every(deletesBehind)) return uncertain.length;
+      // With moves in between, more text can stand around the same place.
+      const isUntouched = !uncertain.some((action) => isMove(action) || deletesBehind(action));
+      if (isUntouched || actions.uncertain.length === 0) {
+        // The format of the next letter is chosen again, and must not be there twice.
+        if ([...arrived, ...uncertain].some(isFormat) && !isAboutSelection)
+          await readNearbyText(map, 'before', 1);
+        return 0;
+      }
+    }
+    // The next letter would take the place of what the user has selected.
+    if (isSelected && !hasMoved) return undefined;
+  }
+
+  const isPerhapsHere = !hasMoved && last.searched !== 'elsewhere';
+  const count =
+    (isPerhapsHere ? await searchHere(map, last) : undefined) ??
+    (await searchOwnPlace(map, last, actions)) ??
+    (await searchLastPlace(map, last, actions, hasMoved)) ??
+    (await searchBeginning(map, last));
+  // Whoever asks next where the caret is wants to hear where it has come to rest.
+  await untilAnswered();
+  return count === 'unknown' ? undefined : count;
+}
+
+/** False when the core does not tell where it is. */
+async function isCaretTold(map: Map, signal: AbortSignal): Promise<boolean> {
+  const told = new Promise<true>((resolve) => map.on('caretplaced', () => resolve(true), signal));
+  return (await isAnswered()) && Promise.race([told, tooLate()]);
+}
+
+/** Undefined when it is worth looking elsewhere. */
+async function searchHere(map: Map, last: LastSeen): Promise<number | 'unknown' | undefined> {
+  last.searched = 'here';
+  const lengths = lengthsToRead(last.actions);
+  const before = await readNearbyText(map, 'before', lengths.before || 1);
+  const behind = lengths.behind > 0 ? await readNearbyText(map, 'behind', lengths.behind) : '';
+  const count = countArrived(last.actions, before, behind, last.origin);
+  if (count !== undefined) return count;
+  // At the very beginning is who has just come, and not every core knows a page again that comes back.
+  const isNothingTyped = lengths.before + lengths.behind === 0;
+  if (!isNothingTyped || before === '') return undefined;
+  // The page may have heard too late of the last step within the line.
+  return last.origin === 'typed on' && last.actions.uncertain.length === 0 ? 0 : 'unknown';
+}
+
+/**
+ * Who has clicked somewhere, or gone to an end of the document, and written there: the way there can be taken again, and
+ * shows whether the core had heard of it.
+ */
+async function searchOwnPlace(
+  map: Map,
+  last: LastSeen,
+  { arrived, uncertain }: Actions,
+): Promise<number | 'unknown' | undefined> {
+  const start = uncertain.findLastIndex(hasOwnPlace);
+  if (start < 0) return undefined;
+  // It leads there only when the text is as it was at that time.
+  const typedCount = uncertain.slice(0, start).findLastIndex(isTyping) + 1;
+  if (typedCount > 0) {
+    const earlier = { arrived, uncertain: uncertain.slice(0, typedCount) };
+    const count = await searchLastPlace(map, last, earlier, true);
+    if (count === undefined) return 'unknown';
+    if (!isComplete(earlier, count)) return count;
+  }
+  last.searched = 'elsewhere';
+  withRelease(uncertain[start]!).forEach((message) => app.socket!.delivery.send(message));
+  const count = await searchFromHere(map, uncertain.slice(start + 1), 0);
+  if (count === undefined) return 'unknown';
+  return count === 0 ? start : start + 1 + count;
+}
+
+/** Who has typed only a few letters so far: they stand where the caret was when the core last had everything. */
+async function searchBeginning(map: Map, last: LastSeen): Promise<number | undefined> {
+  const { settled } = last;
+  const actions = actionsSince(last);
+  if (settled?.place?.part !== map._docLayer!._selectedPart || !isTypedOn(actions)) return undefined;
+  placeCaret(map, settled.place.caret);
+  const count = await searchFromHere(map, actions, settled.arrivedCount);
+  if (count !== 0) return count && count - settled.arrivedCount;
+  // Without a letter behind it, the place itself may have moved.
+  const before = lastTyped(last.actions.arrived);
+  const isThere = before !== '' && (await readNearbyText(map, 'before', before.length)).endsWith(before);
+  return isThere ? 0 : undefined;
+}
+
+/** The caret is where these actions began. */
+async function searchFromHere(
+  map: Map,
+  actions: string[],
+  arrivedCount: number,
+): Promise<number | undefined> {
+  const { before, behind } = lengthsToRead({ arrived: [], uncertain: actions }, Infinity);
+  const textBefore = await readNearbyText(map, 'before', 1);
+  const found = countArrivedFrom(
+    actions,
+    arrivedCount,
+    textBefore,
+    await readNearbyText(map, 'behind', before + behind + 1),
+  );
+  if (found) moveCaretRight(found.letters);
+  return found?.count;
+}
+
+async function searchLastPlace(
+  map: Map,
+  last: LastSeen,
+  actions: Actions,
+  hasMoved: boolean,
+): Promise<number | undefined> {
+  const placeBefore = last.settled?.arrivedCount === 0 ? last.settled.place : undefined;
+  const place = (hasMoved && placeBefore) || last.place;
+  if (place?.part !== map._docLayer!._selectedPart) return undefined;
+  last.searched = 'elsewhere';
+  placeCaret(map, place.caret);
+  const lengths = lengthsToRead(actions);
+  // Nothing was typed at this place, but it is the right one if the user has only just left it.
+  if (lengths.before + lengths.behind === 0)
+    return place === placeBefore && actions.uncertain.length === 0 && hasMoved ? 0 : undefined;
+  const shift = actions.uncertain.length + lengths.before;
+  const before = await readNearbyText(map, 'before', lengths.before + shift);
+  const behind = await readNearbyText(map, 'behind', lengths.behind + shift);
+  const found = countArrivedAround(actions, before, behind);
+  if (found) moveCaretRight(found.letters);
+  return found?.count;
+}
+
+/** The release of a button may have gone with the press, and without it the next move would select. */
+export function withRelease(message: string): string[] {
+  return isClick(message) ? [message, message.replace('buttondown', 'buttonup')] : [message];
+}
+
+/** Where one writes; undefined where nobody can. */
+export function findPlace({ _docLayer: layer, _isCursorVisible }: Map): Place | undefined {
+  const caret = layer?._visibleCursor;
+  return caret && _isCursorVisible ? { caret, part: layer._selectedPart } : undefined;
+}
+
+function originOf(last: LastSeen, { part, caret }: Place): Origin {
+  const { settled } = last;
+  const before = settled?.place;
+  if (before?.part !== part || before.caret.north !== caret.north) return 'moved';
+  if (before.caret.west === caret.west && settled!.arrivedCount === 0) return 'unmoved';
+  return isTypedOn(actionsSince(last)) ? 'typed on' : 'moved';
+}
+
+function isTypedOn(actions: string[]): boolean {
+  return actions.every((action) => isTyping(action) || isFormat(action));
+}
+
+/** All that was done since the core had told where the caret was. */
+function actionsSince({ settled, actions: { arrived, uncertain } }: LastSeen): string[] {
+  const start = Math.max(0, arrived.length - (settled?.arrivedCount ?? 0));
+  return [...arrived.slice(start), ...uncertain];
+}

@@ -1,0 +1,225 @@
+import { isAction } from '../../channel/delivery';
+import type { OutgoingMessage } from '../../channel/transport';
+import { VYNKey, VYNModifier } from '../../map/key-codes';
+import type { Map } from '../../map/map';
+import { messagesToWrite } from './cell-text';
+import { lineAfter, type LineOfCells } from './line-of-cells';
+import { isAnswered, pressKey, untilAnswered } from './nearby-text';
+import { isFormat, isTyping } from './typed-text';
+
+interface Start {
+  sheetName: string;
+  address: string;
+  /** What the cell held. */
+  formula: string;
+  line: LineOfCells | undefined;
+}
+
+export interface Journey {
+  start: Start;
+  /** All that was done since. */
+  actions: OutgoingMessage[];
+}
+
+/** What was typed in a text, and what that text was before. */
+interface Written {
+  start: { formula: string };
+  actions: OutgoingMessage[];
+}
+
+/**
+ * Remembers a cell where the core and we were last at one, and what the user has done since. A text has to be searched
+ * for the place of the last letters, but a cell has an address: after a lost connection, everything can be done again from
+ * there, and what had arrived already is written over with the same.
+ */
+export class CellJourney {
+  private address = '';
+  private formula = '';
+  /** Somebody writes in a cell. That is in no document yet, and a core may forget it. */
+  private isWriting = false;
+  private journey: Journey | undefined;
+  /** In the line above the sheet, since the user went there. The way to the cell is no part of it. */
+  private writtenInBar: Written | undefined;
+
+  constructor(private readonly map: Map) {}
+
+  listen(signal: AbortSignal): void {
+    const { map } = this;
+    map.on('celladdress', ({ address }) => (this.address = address), signal);
+    map.on('cellformula', ({ formula }) => (this.formula = formula), signal);
+    map.on(
+      'commandstatechanged',
+      ({ commandName, state }) => {
+        if (commandName === '.vyn:InsertMode') this.isWriting = state.trim() !== '' && state !== 'disabled';
+      },
+      signal,
+    );
+    map.on('docloaded', ({ status }) => status && (this.writtenInBar = undefined), signal);
+  }
+
+  /** Called before each thing that the user does. */
+  note(message: OutgoingMessage): void {
+    this.settle();
+    this.journey?.actions.push(message);
+    const isInBar = this.map.tabuloInputBarHasFocus() && isForWindow(message);
+    // The first letters may go to the cell, before the core has told that the line has the keyboard.
+    if (isInBar || String(message).startsWith('textinput id=0 ')) this.noteInBar(message);
+    else if (isAction(message)) this.writtenInBar = undefined;
+  }
+
+  /** Also for what is typed there before the page hears that the connection is gone. */
+  noteInBar(message: OutgoingMessage): void {
+    // One gets there only after the core has told what the cell holds.
+    this.writtenInBar ??= { start: { formula: this.formula }, actions: [] };
+    this.writtenInBar.actions.push(message);
+  }
+
+  /** The connection is lost. Undefined when the user was in no cell. */
+  end(): Journey | undefined {
+    this.settle();
+    const { journey } = this;
+    this.journey = undefined;
+    this.isWriting = false;
+    return journey;
+  }
+
+  /** The text in the formula's line with the last letters, of which the core may have told nothing yet. */
+  get writtenText(): string {
+    return this.writtenInBar ? completeText(this.writtenInBar, this.formula) : this.formula;
+  }
+
+  private settle(): void {
+    const { isNewsHere } = app.socket!.delivery;
+    if (this.journey && (this.isWriting || endsInText(this.journey) || !isNewsHere)) return;
+    if (!this.isWriting) this.writtenInBar = undefined;
+    const { address, formula, map } = this;
+    const layer = map._docLayer;
+    const sheetName = layer?._partNames?.[layer._selectedPart];
+    const isInCell =
+      layer?._docType === 'spreadsheet' &&
+      app.file.tabulo.cellCursor.visible &&
+      !layer.hasGraphicSelection() &&
+      !this.isWriting;
+    const line = this.journey && lineAfter(this.journey);
+    this.journey =
+      isInCell && sheetName !== undefined && address
+        ? { start: { sheetName, address, formula, line }, actions: [] }
+        : undefined;
+  }
+
+  /** Goes back to the cell over a new connection. False when there is no way back. */
+  async goBack(journey: Journey): Promise<boolean> {
+    const isBack = await this.goToStart(journey);
+    // From here on, it is known again in which line of cells we are.
+    if (isBack) this.journey = { start: journey.start, actions: [] };
+    return isBack;
+  }
+
+  private async goToStart({ start, actions }: Journey): Promise<boolean> {
+    const { map } = this;
+    if (!(await isAnswered())) return false;
+    const layer = map._docLayer!;
+    const part = layer._partNames?.indexOf(start.sheetName) ?? -1;
+    if (part < 0 || !map.isPermissionEdit()) return false;
+    const isThere = part === layer._selectedPart && this.address === start.address && !this.isWriting;
+    // It may have kept more than the cell, such as a selection.
+    if (isThere && actions.length === 0 && !start.line) return true;
+    if (this.isWriting) pressKey(VYNKey.ESCAPE);
+    if (part !== layer._selectedPart) send(`setclientpart part=${part}`);
+    goTo(start.address);
+    await untilAnswered();
+    if (this.formula !== start.formula && writesOn(actions)) {
+      messagesToWrite(start.formula).forEach(send);
+      pressKey(start.formula ? VYNKey.RETURN : VYNKey.DELETE);
+      goTo(start.address);
+    }
+    await this.beginLine(start);
+    return true;
+  }
+
+  /** Lets the core know where Enter will lead. */
+  private async beginLine({ address, line }: Start): Promise<void> {
+    // It may be in a line that was begun later. Enter ends that.
+    pressKey(VYNKey.RETURN);
+    goTo(line?.address ?? address);
+    line?.keys.forEach(send);
+    await untilAnswered();
+    if (this.address === address) return;
+    // Others have changed the sheet meanwhile.
+    goTo(address);
+    await untilAnswered();
+  }
+}
+
+/** For the line above a sheet, or a dialog that the core paints. */
+export function isForWindow(message: OutgoingMessage): boolean {
+  return /^(windowkey|(textinput|removetextcontext) id=[^0])/.test(String(message));
+}
+
+/** Somebody writes, even if the core has yet to tell so. */
+function endsInText({ actions }: Journey): boolean {
+  const last = actions.findLast((message) => !/^(key|mouse) type=(up|move)/.test(String(message)));
+  return String(last).startsWith('textinput ');
+}
+
+/** `told` when it is not what we expect: the core may have completed a word, or the user was in the middle of the text. */
+export function completeText({ start, actions }: Written, told: string): string {
+  const texts = [start.formula];
+  for (const message of actions) {
+    const action = String(message);
+    if (/^\w*key .*type=up/.test(action)) continue;
+    // What is typed in the cell itself takes the place of what it held.
+    const replaces = texts.length === 1 && /^(textinput id=0|key) /.test(action);
+    const text = type(action, replaces ? '' : texts.at(-1)!);
+    if (text === undefined) return told;
+    texts.push(text);
+  }
+  return texts.includes(told) ? texts.at(-1)!.trimEnd() : told;
+}
+
+/** At the end of the text; undefined for what does something else. */
+function type(action: string, text: string): string | undefined {
+  const [, typed] = /^textinput id=\d+ text=(.*)/.exec(action) ?? [];
+  if (typed !== undefined) return text + decodeURIComponent(typed);
+  const [, deleted] = /^removetextcontext id=\d+ before=(\d+) after=0/.exec(action) ?? [];
+  if (deleted !== undefined) return [...text].slice(0, -Number(deleted)).join('');
+  const character = Number(/^\w*key .*type=input char=(\d+)/.exec(action)?.[1] ?? 0);
+  if (!character) return undefined;
+  return text + (character === 13 ? '\n' : String.fromCodePoint(character));
+}
+
+/** What can be done a second time without harm. */
+export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage[] {
+  const firstChange = actions.findIndex(isTyping);
+  return actions.filter((message, index) => {
+    const text = String(message);
+    if (isForWindow(message)) return false;
+    // It takes back what is done again before it, and nothing older.
+    if (/^vyn \.vyn:(Undo|Redo)/.test(text)) return firstChange >= 0 && firstChange < index;
+    if (text.startsWith('vyn ')) return /^vyn \.vyn:(GoToCell|SelectAll|Paste)/.test(text);
+    return !isShortcut(text);
+  });
+}
+
+/** Such as Ctrl+B, which would take back what it did. */
+function isShortcut(message: string): boolean {
+  const key = Number(/^key type=input char=0 key=(\d+)/.exec(message)?.[1] ?? 0);
+  const code = key & ~(VYNModifier.CTRL | VYNModifier.SHIFT | VYNModifier.ALT);
+  return (key & VYNModifier.CTRL) !== 0 && code >= VYNKey.NUM0 && code <= VYNKey.Z;
+}
+
+/** It begins by going on in what the cell held, instead of taking its place. */
+function writesOn(actions: readonly OutgoingMessage[]): boolean {
+  return String(actions.find((message) => isAction(message) && !isFormat(message))).startsWith(
+    `key type=input char=0 key=${VYNKey.F2}\n`,
+  );
+}
+
+function goTo(address: string): void {
+  send(`vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`);
+}
+
+/** What the page does by itself is no action of the user, and waits for none. */
+function send(message: string): void {
+  app.socket!.delivery.send(message);
+}

@@ -1,0 +1,245 @@
+import { isAction } from '../../channel/delivery';
+import type { OutgoingMessage } from '../../channel/transport';
+import type { Map } from '../../map/map';
+import { CellJourney, isForWindow, type Journey, repeatable } from './cell-journey';
+import { findPlace, searchCaret, withRelease, type LastSeen, type Place } from './caret-search';
+import { listTyped, showTyped } from './typed-summary';
+import { hasOwnPlace, isClick, isFormat, isMove, isTyping } from './typed-text';
+import type { TypedMessages } from '../typed-messages';
+import { UnsentText } from './unsent-text';
+
+/** From the loss of the connection until the caret is found in the document that is back. */
+interface Gap {
+  last: LastSeen;
+  /** In a sheet, the way back to the cell. */
+  journey: Journey | undefined;
+  /** What the user has done since. */
+  waiting: OutgoingMessage[];
+  /** All from a click on, when its place will not be where it was. */
+  placeless: OutgoingMessage[] | undefined;
+}
+
+/**
+ * Keeps typing whole when the connection goes for a while. The steps stand here in their order:
+ *
+ * 1. The connection is lost. All that the user does from now on waits in its order, and is shown at the caret.
+ * 2. The document is back. We look how much the core got of the last letters and where its caret is now.
+ * 3. The caret is found: what did not arrive is sent again, then what has waited. Or it is not: the text is offered to
+ *    the user, who puts the caret where it belongs. Until then, what is typed is added to it.
+ *
+ * In the cells of a sheet, nothing has to be searched: see `CellJourney`.
+ */
+export class ConnectionGap {
+  private gap: Gap | undefined;
+  /** Aborts when the connection is lost again. */
+  private search: AbortController | undefined;
+  /** What is typed belongs to the text on offer. */
+  private isOffering = false;
+  /** Where the caret was when all actions had arrived, and how many those were. */
+  private settled: { place: Place | undefined; arrivedCount: number } | undefined;
+  private readonly unsent: UnsentText;
+  readonly cells: CellJourney;
+
+  constructor(
+    private readonly map: Map,
+    messages: TypedMessages,
+    private readonly abortComposition: () => void,
+  ) {
+    this.unsent = new UnsentText(map, messages, () => this.endOffer());
+    this.cells = new CellJourney(map);
+  }
+
+  listen(signal: AbortSignal): void {
+    this.cells.listen(signal);
+    app.socket!.delivery.holdBack = (message) => this.holdBack(message);
+    this.map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
+    signal.addEventListener('abort', () => this.unsent.close());
+  }
+
+  /** Sees all that the user does. True for what is not to be sent now. */
+  private holdBack(message: OutgoingMessage): boolean {
+    const isAway = !app.socket!.connected();
+    // The browser tells a moment later that a connection is gone.
+    if (isAway) this.onLoss();
+    // The windows that the core paints are gone for good, and what is typed there may be a password.
+    if (isAway && isForWindow(message)) {
+      // The line above a sheet goes on in a field of the page.
+      if (this.map.tabuloInputBarHasFocus()) this.cells.noteInBar(message);
+      return true;
+    }
+    if (this.gap) return this.keep(this.gap, message, isAway);
+    if (!this.isOffering) {
+      this.noteSettled();
+      this.cells.note(message);
+      return false;
+    }
+    if (isTyping(message)) {
+      this.unsent.offered = listTyped([message], this.unsent.offered);
+      return true;
+    }
+    if (!isAction(message) || isFormat(message)) return false;
+    // Who puts the caret elsewhere goes on there, and the text stays on offer.
+    this.endOffer();
+    if (!isAway) {
+      this.cells.note(message);
+      return false;
+    }
+    this.onLoss();
+    return this.keep(this.gap!, message, isAway);
+  }
+
+  // ---- 1. The connection is lost ----------------------------------------------------------------------------
+
+  private onLoss(): void {
+    this.search?.abort();
+    this.search = undefined;
+    if (this.gap || this.isOffering || !this.map._docLoadedOnce) return;
+    const { delivery } = app.socket!;
+    this.noteSettled();
+    const journey = this.cells.end();
+    const settled = this.settled && {
+      ...this.settled,
+      arrivedCount: delivery.arrivedCount - this.settled.arrivedCount,
+    };
+    const wasSelected = this.map._docLayer?._textCSelections.empty() === false;
+    const last = { place: findPlace(this.map), settled, wasSelected, actions: delivery.startAnew() };
+    this.settled = undefined;
+    this.gap = { last, journey, waiting: [], placeless: undefined };
+  }
+
+  private keep(gap: Gap, message: OutgoingMessage, isAway: boolean): boolean {
+    const { waiting, last, journey } = gap;
+    const { uncertain } = last.actions;
+    const hasPlace = (last.place ?? journey) !== undefined && this.map.isPermissionEdit();
+    // Slides are shown at once, whether or not the core has followed.
+    if (isSwitch(message) && !journey) return false;
+    if (isAway && isIdle(message, hasPlace)) return true;
+    // What waits will move the text under the pointer.
+    const movesPlaces = journey ? movesCells : changesText;
+    if (isAway && isClick(message) && [...uncertain, ...waiting].some(movesPlaces)) gap.placeless ??= [];
+    // To save needs no place.
+    (isSave(message) ? waiting : (gap.placeless ?? waiting)).push(message);
+    const held = [...waiting, ...(gap.placeless ?? [])].filter(isAction);
+    // The last letters from before are not in the picture of the document yet.
+    if (held.some((action) => hasPlace || isTyping(action)))
+      this.unsent.showHeld(showTyped([...uncertain.filter(isTyping), ...held]));
+    return true;
+  }
+
+  private noteSettled(): void {
+    const { isSettled, arrivedCount } = app.socket!.delivery;
+    if (isSettled) this.settled = { place: findPlace(this.map), arrivedCount };
+  }
+
+  // ---- 2. The document is back ------------------------------------------------------------------------------
+
+  private async onReturn(): Promise<void> {
+    const { gap } = this;
+    if (!gap || this.search) return;
+    const search = new AbortController();
+    this.search = search;
+    const { journey } = gap;
+    const isBack = journey && (await this.cells.goBack(journey));
+    const arrivedCount = journey ? undefined : await searchCaret(this.map, gap.last, search.signal);
+    if (search.signal.aborted) return;
+    this.search = undefined;
+    this.gap = undefined;
+    this.unsent.showHeld('');
+    if (isBack) this.repeat(gap, journey);
+    else if (arrivedCount === undefined) this.offer(gap);
+    else this.sendRest(gap, arrivedCount);
+  }
+
+  // ---- 3. The rest is sent, or offered ----------------------------------------------------------------------
+
+  private sendRest({ last, waiting, placeless }: Gap, arrivedCount: number): void {
+    const { arrived, uncertain } = last.actions;
+    const done = [...arrived, ...uncertain.slice(0, arrivedCount)];
+    // The format of the next letter went when the caret was looked for.
+    const end = done.findLastIndex((action) => !isFormat(action)) + 1;
+    const formats = !last.wasSelected && isTyping(done[end - 1] ?? '') ? done.splice(end) : [];
+    const rest = [...formats, ...uncertain.slice(arrivedCount)];
+    // This text was not on the screen yet, and will move what was clicked.
+    const click = rest.findIndex(
+      (action, index) => isClick(action) && rest.slice(0, index).some(changesText),
+    );
+    const lost = click < 0 ? [] : [...rest.splice(click), ...waiting.splice(0)];
+    app.socket!.delivery.remember(done);
+    send([...rest.flatMap(withRelease), ...waiting, ...lost.filter(isSave)]);
+    // The core has yet to tell where the search has left the caret.
+    this.settled = undefined;
+    if (placeless || lost.length > 0) this.offerText([...lost, ...(placeless ?? [])]);
+  }
+
+  private repeat({ waiting, placeless }: Gap, { actions }: Journey): void {
+    send([...repeatable(actions), ...waiting]);
+    if (placeless) this.offerText(placeless);
+  }
+
+  private offer(gap: Gap): void {
+    const { last, waiting, placeless = [] } = gap;
+    const { uncertain } = last.actions;
+    const nextAction = waiting.find((message) => isAction(message) && !isFormat(message));
+    // Without typed text, or when the user has put the caret somewhere before it, everything has its place.
+    if (last.place && !uncertain.some(isTyping) && (!nextAction || hasOwnPlace(nextAction))) {
+      this.sendRest(gap, uncertain.length);
+      return;
+    }
+    // What follows a click, or a way to the document's end, has its place.
+    const click = waiting.findIndex(hasOwnPlace);
+    const lost = click < 0 ? waiting : waiting.slice(0, click);
+    // Keys would do something else in another place.
+    send(lost.filter(isCommand));
+    if (click >= 0) send(waiting.slice(click));
+    this.offerText([...uncertain, ...lost, ...placeless], click < 0 || placeless.length > 0);
+  }
+
+  private offerText(messages: OutgoingMessage[], goesOn = true): void {
+    const text = listTyped(messages.filter(isAction));
+    this.unsent.offered = [this.unsent.offered, text].filter(Boolean).join('\n');
+    this.isOffering = goesOn && text !== '';
+  }
+
+  private endOffer(): void {
+    if (!this.isOffering) return;
+    this.isOffering = false;
+    this.abortComposition();
+  }
+}
+
+/** What has no effect on a document that is away: to hover, to ask for a menu, and without a caret all but keys. */
+function isIdle(message: OutgoingMessage, hasPlace: boolean): boolean {
+  if (isTyping(message) || /^(save|setclientpart) /.test(String(message))) return false;
+  return /^mouse (type=move .*buttons=0|.*buttons=4)/.test(String(message)) || !(hasPlace || isKey(message));
+}
+
+function isKey(message: OutgoingMessage): boolean {
+  return String(message).startsWith('key ');
+}
+
+function isSwitch(message: OutgoingMessage): boolean {
+  return String(message).startsWith('setclientpart ');
+}
+
+/** Cells stay where they are, whatever is written in them. */
+function movesCells(message: OutgoingMessage): boolean {
+  return /^vyn .*(Undo|Redo|Row|Column|InsertCell|DeleteCell|Sort)/.test(String(message));
+}
+
+function changesText(message: OutgoingMessage): boolean {
+  return isAction(message) && !isMove(message) && !isFormat(message);
+}
+
+function isSave(message: OutgoingMessage): boolean {
+  return String(message).startsWith('save ');
+}
+
+function isCommand(message: OutgoingMessage): boolean {
+  return /^(vyn|save) /.test(String(message)) && !isAction(message);
+}
+
+/** All of it was done before a paste that is under way now. */
+function send(messages: OutgoingMessage[]): void {
+  const { socket } = app;
+  socket!.turns.goAhead(() => messages.forEach((message) => socket!.sendMessage(message)));
+}

@@ -1,0 +1,145 @@
+import { isFormatCommand } from '../../channel/delivery';
+import type { OutgoingMessage } from '../../channel/transport';
+import { VYNKey, VYNModifier } from '../../map/key-codes';
+
+/** What was typed around the caret, as far as the user's own actions tell. */
+export interface TypedText {
+  before: string;
+  behind: string;
+}
+
+export const nothing: TypedText = { before: '', behind: '' };
+
+/** The cursor keys, and how a text that waits shows them. */
+export const cursorSigns = new Map<number, string>([
+  [VYNKey.LEFT, '←'],
+  [VYNKey.RIGHT, '→'],
+  [VYNKey.UP, '↑'],
+  [VYNKey.DOWN, '↓'],
+  [VYNKey.HOME, '⇤'],
+  [VYNKey.END, '⇥'],
+  [VYNKey.PAGEUP, '⇞'],
+  [VYNKey.PAGEDOWN, '⇟'],
+]);
+const modifiers = 0xf000;
+const deletion = /^removetextcontext id=0 before=(\d+) after=(\d+)/;
+
+/** Typing and deleting in the document, as opposed to all that may put the caret elsewhere. */
+export function isTyping(message: OutgoingMessage): message is string {
+  return type(message, nothing) !== undefined;
+}
+
+/** Puts the caret elsewhere, and does nothing to the text. */
+export function isMove(message: OutgoingMessage): message is string {
+  return isClick(message) || cursorSigns.has(plainKeyOf(message));
+}
+
+/** The shortcuts for bold, italic and underlined letters. */
+const formatKeys = [VYNKey.B, VYNKey.I, VYNKey.U].map((key) => key | VYNModifier.CTRL);
+
+/** Changes how the next letters look, and neither the text nor the caret. */
+export function isFormat(message: OutgoingMessage): message is string {
+  return typeof message === 'string' && (isFormatCommand(message) || formatKeys.includes(keyOf(message)));
+}
+
+/** Selects something, so that a format is for that. */
+export function isSelecting(message: OutgoingMessage): boolean {
+  const isDoubleClick = isClick(message) && !/ count=1 /.test(message);
+  return isDoubleClick || (isMove(message) && (keyOf(message) & VYNModifier.SHIFT) !== 0);
+}
+
+export function deletesBehind(message: OutgoingMessage): boolean {
+  return (deletionIn(message)?.behind ?? 0) > 0;
+}
+
+/** Puts the caret where it does not matter where it was. */
+export function hasOwnPlace(message: OutgoingMessage): boolean {
+  const isEdge = [VYNKey.HOME, VYNKey.END].includes(plainKeyOf(message));
+  return isClick(message) || (isEdge && (keyOf(message) & VYNModifier.CTRL) !== 0);
+}
+
+export function isClick(message: OutgoingMessage): message is string {
+  return String(message).startsWith('mouse type=buttondown');
+}
+
+/** How many characters the action deletes on each side of the caret; undefined for all else. */
+export function deletionIn(action: OutgoingMessage): { before: number; behind: number } | undefined {
+  const [, before, behind] = deletion.exec(String(action)) ?? [];
+  return before === undefined ? undefined : { before: Number(before), behind: Number(behind) };
+}
+
+/** Undefined when the caret leaves the text that we know. */
+export function follow(action: OutgoingMessage, text: TypedText): TypedText | undefined {
+  // Escape closes what is open, and leaves the caret where it is.
+  if (isFormat(action) || keyOf(action) === VYNKey.ESCAPE) return text;
+  return type(action, text) ?? move(keyOf(action), text);
+}
+
+/** Undefined for what is not typing. */
+function type(message: OutgoingMessage, { before, behind }: TypedText): TypedText | undefined {
+  if (typeof message !== 'string') return undefined;
+  const [, typed] = /^textinput id=0 text=(.*)$/.exec(message) ?? [];
+  if (typed !== undefined) return { before: before + decodeURIComponent(typed), behind };
+  const deleted = deletionIn(message);
+  if (deleted)
+    return {
+      before: dropCharacters(before, deleted.before),
+      behind: [...behind].slice(deleted.behind).join(''),
+    };
+  if (keyOf(message) === VYNKey.TAB) return { before: `${before}\t`, behind };
+  const [, character] = /^key type=input char=(\d+)/.exec(message) ?? [];
+  if (!Number(character)) return undefined;
+  return {
+    before: before + (Number(character) === 13 ? '\n' : String.fromCodePoint(Number(character))),
+    behind,
+  };
+}
+
+function move(key: number, { before, behind }: TypedText): TypedText | undefined {
+  const text = before + behind;
+  const goTo = (index: number): TypedText => ({ before: text.slice(0, index), behind: text.slice(index) });
+  // An emoji may be as long as a word, but none is longer.
+  if (key === VYNKey.LEFT && before) return goTo(before.length - split(before.slice(-100)).at(-1)!.length);
+  if (key === VYNKey.RIGHT && behind) return goTo(before.length + split(behind.slice(0, 100))[0]!.length);
+  // Most lines were typed from their beginning to their end. Who reads the text notices where that is wrong.
+  if (key === VYNKey.HOME && before) return goTo(before.lastIndexOf('\n') + 1);
+  if (key === VYNKey.END && text) return goTo(before.length + /^[^\n]*/.exec(behind)![0].length);
+  return undefined;
+}
+
+/** Which edge of its line the caret goes to, when the text that we know does not hold it. */
+export function lineEdgeBeyond(
+  action: OutgoingMessage,
+  { before, behind }: TypedText,
+): 'beginsLine' | 'endsLine' | undefined {
+  const key = keyOf(action);
+  if (key === VYNKey.HOME && !before.includes('\n')) return 'beginsLine';
+  return key === VYNKey.END && !behind.includes('\n') ? 'endsLine' : undefined;
+}
+
+/** At an edge of the document, these lead nowhere. */
+export function mayLeadNowhere(action: OutgoingMessage): boolean {
+  return [VYNKey.LEFT, VYNKey.RIGHT, VYNKey.END | VYNModifier.CTRL].includes(keyOf(action));
+}
+
+/** The code of a key that types nothing, with its modifiers; 0 for all else. */
+function keyOf(message: OutgoingMessage): number {
+  return Number(/^key type=input char=0 key=(\d+)/.exec(String(message))?.[1] ?? 0);
+}
+
+/** The same without its modifiers. */
+export function plainKeyOf(message: OutgoingMessage): number {
+  return keyOf(message) & ~modifiers;
+}
+
+export function split(text: string): string[] {
+  return [...new Intl.Segmenter().segment(text)].map(({ segment }) => segment);
+}
+
+/** Looks only at the end: on a long journey without a connection, this is called for thousands of letters at each key. */
+function dropCharacters(text: string, count: number): string {
+  const end = [...text.slice(-2 * count)];
+  return count > 0
+    ? text.slice(0, -2 * count) + end.slice(0, Math.max(0, end.length - count)).join('')
+    : text;
+}
