@@ -1,6 +1,6 @@
-import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { TileCoordData } from '../base/tile-coords';
 import type { DocumentType, SheetGeometry, SplitPanes } from '../document/document-layer';
+import type { OwnCaret } from '../document/own-caret';
 import type { CStyleData } from '../document/style-data';
 import type { TileCrop } from '../document/tile';
 import type { Map as DocumentMap } from '../map/map';
@@ -51,10 +51,7 @@ export interface PaintedDocument {
   /** Presentations fit what stands around them to the screen. */
   onResizeSlidra?(): void;
   _fitWidthZoom(): void;
-  readonly _visibleCursor?: LatLngBounds;
-  isCursorVisible(): boolean;
-  /** Shows the caret where it is now, and with `scroll` goes there. */
-  _onUpdateCursor(scroll?: boolean): void;
+  readonly ownCaret: OwnCaret;
   preZoomAnimation(): void;
   postZoomAnimation(): void;
 

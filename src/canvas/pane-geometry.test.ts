@@ -53,17 +53,18 @@ test.each([
 ])('on a phone, when %s', (_, caretY, windowGrowth, height, expected) => {
   const { map, layer, resize } = open();
   const caret = map.unproject(new Point(100, caretY));
-  Object.assign(map._docLayer!, {
-    _visibleCursor: new LatLngBounds(caret, caret),
-    isCursorVisible: () => true,
+  const follow = vi.fn();
+  Object.assign(layer.ownCaret, {
+    bounds: new LatLngBounds(caret, caret),
+    isVisible: () => true,
+    update: follow,
   });
   map._docLoaded = true;
   vi.stubGlobal('mode', { isDesktop: () => false, isMobile: () => true });
   map.setAcceptInput = vi.fn();
-  vi.mocked(layer._onUpdateCursor).mockClear();
   vi.stubGlobal('innerHeight', innerHeight + windowGrowth);
   resize(900, height);
-  expect(vi.mocked(layer._onUpdateCursor).mock.calls).toEqual(expected.shown);
+  expect(follow.mock.calls).toEqual(expected.shown);
   expect(vi.mocked(map.setAcceptInput).mock.calls).toEqual(expected.keyboard);
 });
 

@@ -66,7 +66,7 @@ export class PaneGeometry {
     if (!newSize.equals(oldSize)) map.invalidateSize();
     if (mode.isMobile() && !isSomethingOverDocument(map)) {
       if (isKeyboardGone) map.setAcceptInput(false);
-      else if (!isHigher) layer._onUpdateCursor(isWorkInSight);
+      else if (!isHigher) layer.ownCaret.update(isWorkInSight);
     }
     layer._fitWidthZoom();
     map.setView(map.getCenter());
@@ -103,7 +103,7 @@ export class PaneGeometry {
   /** The caret, or what is selected. */
   private placeOfWork(): LatLng | undefined {
     const { _docLayer: layer } = this.layer._map;
-    if (layer?._visibleCursor && layer.isCursorVisible()) return layer._visibleCursor.getSouthWest();
+    if (layer?.ownCaret.bounds && layer.ownCaret.isVisible()) return layer.ownCaret.bounds.getSouthWest();
     if (layer?.hasGraphicSelection()) return layer._graphicSelection.getCenter();
     return layer?._textSelectionEnd?.getSouthWest();
   }

@@ -97,13 +97,12 @@ export function openPaintedDocument({
     postZoomAnimation: vi.fn(),
     _syncTileContainerSize: vi.fn(),
     _fitWidthZoom: vi.fn(),
-    _onUpdateCursor: vi.fn(),
     ...members,
   } as unknown as PaintedDocument;
   const painter = new TileSectionManager(layer);
   const geometry = new PaneGeometry(layer);
   Object.assign(layer, { _painter: painter });
-  giveLayer(map, layer as object);
+  Object.assign(layer, { ownCaret: giveLayer(map, layer as object).ownCaret });
   painter._addTilesSection();
   if (panes) painter._sectionContainer.enableDrawing();
   map.panBy(map.getPixelBounds().min.multiplyBy(-1));

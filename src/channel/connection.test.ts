@@ -66,7 +66,7 @@ afterEach(() => {
 
 function createSocket(options: Partial<DocumentMap['options']> = {}) {
   const layer = {
-    removeAllViews: vi.fn(),
+    viewList: { removeAll: vi.fn() },
     _resetClientVisArea: vi.fn(),
     _onUpdateGraphicSelection: vi.fn(),
     _onMessage: vi.fn(),

@@ -62,7 +62,7 @@ export class Recovery {
   private clearOtherUsers(): void {
     const layer = this.map._docLayer;
     if (!layer) return;
-    layer.removeAllViews();
+    layer.viewList.removeAll();
     layer._resetClientVisArea();
     layer._graphicSelection = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
     layer._onUpdateGraphicSelection();

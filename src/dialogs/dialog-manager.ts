@@ -170,11 +170,8 @@ export class Wiredialog implements BuilderHost {
 
 /** Of the caret and what is selected, in client pixels. */
 function selectedArea(map: DocumentMap): DOMRect | undefined {
-  const {
-    _visibleCursor: caret,
-    _textSelectionStart: start = caret,
-    _textSelectionEnd: end = caret,
-  } = map._docLayer ?? {};
+  const { ownCaret, _textSelectionStart, _textSelectionEnd } = map._docLayer ?? {};
+  const [start, end] = [_textSelectionStart ?? ownCaret?.bounds, _textSelectionEnd ?? ownCaret?.bounds];
   if (!start || !end) return undefined;
   const corners = [start, end].flatMap((bounds) => [bounds.getNorthWest(), bounds.getSouthEast()]);
   const points = corners.map((corner) => map.latLngToContainerPoint(corner));

@@ -289,8 +289,8 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     // A sheet waits for the places that its rows and columns have at the new level.
     if (!this.isTabulo()) this.replay.all();
     this.graphicSelection.onZoomEnd();
-    this._onUpdateCursor(undefined, true);
-    this.viewCursors.updateAllViewCursors();
+    this.ownCaret.update(undefined, true);
+    this.viewCursors.updateAll();
   }
 
   /** Hides what would stand in the wrong place while a zoom goes on. */
@@ -306,7 +306,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   }
 
   private setMarkerOpacity(opacity: number): void {
-    if (this.isCursorVisible()) this.ownCaret.marker?.setOpacity(opacity);
+    if (this.ownCaret.isVisible()) this.ownCaret.marker?.setOpacity(opacity);
     this._map._textInput._cursorHandler?.setOpacity(opacity);
     // The frame around a selected shape, and all that stands at a place in the document.
     this._map.setOverlaysOpacity(opacity);

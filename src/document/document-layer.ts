@@ -6,9 +6,11 @@ import type { Permission } from '../frame/permissions';
 import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import type { EventTargetOnMap } from '../map/page-events';
-import type { Cursor } from '../overlay/cursor';
+import type { OwnCaret } from './own-caret';
 import type { SearchResults } from './search-results';
 import type { TableSelection } from './table-selection';
+import type { ViewCursors } from './view-cursors';
+import type { ViewList } from './view-list';
 
 export type DocumentType = 'text' | 'spreadsheet' | 'presentation' | 'drawing';
 
@@ -134,19 +136,11 @@ export interface DocumentLayer {
   shiftKeyPressed: boolean;
 
   // ---- Caret and selections ---------------------------------------------------------------------------------
-  /** The caret as the core last reported it; absent before. */
-  readonly _visibleCursor: LatLngBounds | undefined;
+  readonly ownCaret: OwnCaret;
   /** What is selected, as HTML, where there is no clipboard bridge. */
   readonly _selectedTextContent: string;
-  readonly _cursorAtMispelledWord: boolean;
   /** The element that holds the carets. */
   readonly _cursorOverlayDiv: HTMLElement;
-  isCursorVisible(): boolean;
-  _setCursorVisible(): void;
-  /** Our caret on the page, once it was shown. */
-  readonly _cursorMarker: Cursor | undefined;
-  _updateCursorAndOverlay(): void;
-  _updateCursorPos(): void;
   /** Replays the caret's last message. */
   activateCursor(): void;
   readonly _textCSelections: { empty(): boolean };
@@ -176,8 +170,8 @@ export interface DocumentLayer {
   _followEditor: boolean;
   /** The followed view, or -1. */
   _followThis: number;
-  goToViewCursor(viewId: number): void;
-  removeAllViews(): void;
+  readonly viewCursors: ViewCursors;
+  readonly viewList: ViewList;
 
   // ---- Spreadsheets and presentations -----------------------------------------------------------------------
   /** By sheet, hidden ones included. */
@@ -211,8 +205,6 @@ export interface DocumentLayer {
   /** The cell cursor, in map positions and in pixels of the display. */
   readonly _cellCursor?: LatLngBounds;
   readonly _cellCursorPixels?: Bounds;
-  /** The caret, in the same pixels. */
-  readonly _cursorCorePixels: Bounds | undefined;
   goToCellViewCursor?(viewId: number): void;
   readonly _preview?: {
     _scrollViewByDirection(direction: 'prev' | 'next'): void;

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
+import { createQuietLayer } from '../map/test-layer';
 import { createTestMap } from '../map/test-map';
 import { CPointSet } from '../overlay/on-canvas/point-set';
 import type { SVGGroupEvents } from '../overlay/selected-shape/svg-group';
@@ -18,7 +19,7 @@ class TestLayer extends DocumentUnits {
   textSelections = { cancelContentRequest: vi.fn() };
   _closeURLPopUp = vi.fn();
   _onMessage = vi.fn();
-  _updateCursorAndOverlay = vi.fn();
+  ownCaret = createQuietLayer().ownCaret;
   isTextSelected = false;
   isTable = false;
 
@@ -26,7 +27,6 @@ class TestLayer extends DocumentUnits {
     return new Point(0, 0);
   }
 
-  isCursorVisible = (): boolean => false;
   hasTableSelection = (): boolean => this.isTable;
 }
 

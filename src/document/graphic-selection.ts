@@ -197,14 +197,14 @@ export class GraphicSelection {
     const { map, layer, bounds } = this;
     if (this.hasGraphicSelection()) {
       // Phones put their keyboard away for a shape that one does not write in.
-      if (!isAnyInputFocused(map)) map.focus(layer.isCursorVisible());
+      if (!isAnyInputFocused(map)) map.focus(layer.ownCaret.isVisible());
       this.takeDownMarker();
       if (!map.isPermissionEdit() || !bounds.extraInfo) return;
       this.setUpMarker(bounds.extraInfo);
     } else {
       this.takeDownMarker();
     }
-    layer._updateCursorAndOverlay();
+    layer.ownCaret.showOrHide();
   }
 
   /** For when the layer goes. */

@@ -1,4 +1,4 @@
-import type { Bounds, LatLng, Point } from '../base/geometry';
+import type { LatLng, Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { TileCoordData } from '../base/tile-coords';
 import type { PaneGeometry } from '../canvas/pane-geometry';
@@ -198,50 +198,6 @@ export abstract class LayerFacade extends DocumentBounds {
   ownCaret!: OwnCaret;
   viewCursors!: ViewCursors;
   viewList!: ViewList;
-
-  get _cursorMarker(): OwnCaret['marker'] {
-    return this.ownCaret.marker;
-  }
-
-  get _visibleCursor(): LatLngBounds | undefined {
-    return this.ownCaret.bounds;
-  }
-
-  get _cursorCorePixels(): Bounds | undefined {
-    return this.ownCaret.corePixels;
-  }
-
-  get _cursorAtMispelledWord(): boolean {
-    return this.ownCaret.isAtMisspelledWord;
-  }
-
-  isCursorVisible(): boolean {
-    return this.ownCaret.isVisible();
-  }
-
-  _setCursorVisible(): void {
-    this._map._isCursorVisible = true;
-  }
-
-  _onUpdateCursor(scroll?: boolean, zoom?: boolean, keepCaretPositionRelativeToScreen?: boolean): void {
-    this.ownCaret.onUpdateCursor(scroll, zoom, keepCaretPositionRelativeToScreen);
-  }
-
-  _updateCursorAndOverlay(): void {
-    this.ownCaret.updateCursorAndOverlay();
-  }
-
-  _updateCursorPos(): void {
-    this.ownCaret.updateCursorPos();
-  }
-
-  goToViewCursor(viewId: number): void {
-    this.viewCursors.goToViewCursor(viewId);
-  }
-
-  removeAllViews(): void {
-    this.viewList.removeAllViews();
-  }
 
   // ---- Selections and shapes --------------------------------------------------------------------------------
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { MapEvents } from '../map/events';
+import { createQuietLayer } from '../map/test-layer';
 import { createTestMap } from '../map/test-map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { CommandValues } from './command-values';
@@ -13,6 +14,7 @@ function createLayer(members: object = {}) {
   const { map } = session;
   const commandValues = new CommandValues(map);
   const layer = {
+    ...createQuietLayer(),
     _map: map,
     options: { tileWidthTwips: 3840 },
     _viewId: 4,
@@ -107,7 +109,7 @@ test('a host page that downloads by itself is only told the address', () => {
 
 test('where pages are printed from a window, the user opens it when the browser has blocked it', () => {
   vi.stubGlobal('Browser', { ...Browser, gecko: true });
-  const { tell } = createLayer({ _updateCursorAndOverlay: vi.fn() });
+  const { tell } = createLayer();
   const opened = { opener: window };
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   tell('downloadas: id=print downloadid=7');

@@ -16,7 +16,7 @@ type Handle = (layer: CanvasTileLayer, message: string, payload: string, image?:
 const handlers: readonly [prefix: string, handle: Handle][] = [
   ['tile:', (layer, message, _payload, image) => layer.tileRequests.onTileMsg(message, image)],
   ['commandvalues:', (layer, message) => layer._onCommandValuesMsg(message)],
-  ['cursorvisible:', (layer, message) => layer.ownCaret.onCursorVisibleMsg(message)],
+  ['cursorvisible:', (layer, message) => layer.ownCaret.onVisibleMessage(message)],
   ['downloadas:', ({ _map: map }, message) => onDownload(map, app.socket!.parseServerCmd(message))],
   ['error:', onError],
   [
@@ -30,7 +30,7 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
   ['cellformula:', (layer, _message, formula) => layer._onCellFormulaMsg?.(formula)],
   ['referencemarks:', (layer, message) => layer._onReferencesMsg?.(message)],
   ['referenceclear:', (layer) => layer._clearReferences()],
-  ['invalidatecursor:', (layer, message) => layer.ownCaret.onInvalidateCursorMsg(message)],
+  ['invalidatecursor:', (layer, message) => layer.ownCaret.onMessage(message)],
   [
     'invalidatetiles:',
     (layer, message, payload) => layer._onInvalidateTilesMsg(nameArea(layer, message, payload)),
@@ -59,10 +59,10 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
   ['vyncommandresult:', ({ _map: map }, _message, result) => onCommandResult(map, result)],
   ['rulerupdate:', ({ _map: map }, _message, ruler) => map.fire('rulerupdate', JSON.parse(ruler))],
   ['contextmenu:', ({ _map: map }, _message, menu) => map.fire('qocontextmenu', JSON.parse(menu))],
-  ['invalidateviewcursor:', (layer, message) => layer.viewCursors.onInvalidateViewCursorMsg(message)],
-  ['viewcursorvisible:', (layer, message) => layer.viewCursors.onViewCursorVisibleMsg(message)],
+  ['invalidateviewcursor:', (layer, message) => layer.viewCursors.onMessage(message)],
+  ['viewcursorvisible:', (layer, message) => layer.viewCursors.onVisibleMessage(message)],
   ['cellviewcursor:', (layer, message) => layer._onCellViewCursorMsg?.(message)],
-  ['viewinfo:', (layer, message) => layer.viewList.onViewInfoMsg(message)],
+  ['viewinfo:', (layer, message) => layer.viewList.onMessage(message)],
   ['textviewselection:', (layer, message) => layer.viewSelections.onTextViewSelectionMsg(message)],
   [
     'graphicviewselection:',

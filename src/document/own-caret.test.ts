@@ -50,19 +50,19 @@ test('what others write above our caret moves the view along, and a zoom does no
 test('the caret shows only to those who can type', () => {
   const { map, layer, receive } = openTestDocument();
   receive(caret(100, 100));
-  expect(layer.isCursorVisible()).toBe(true);
+  expect(layer.ownCaret.isVisible()).toBe(true);
   receive('cursorvisible: false');
-  expect(layer.isCursorVisible()).toBe(false);
+  expect(layer.ownCaret.isVisible()).toBe(false);
   receive('cursorvisible: true');
-  expect(layer.isCursorVisible()).toBe(true);
+  expect(layer.ownCaret.isVisible()).toBe(true);
   map.fire('docloaded', { status: false });
-  expect(layer.isCursorVisible()).toBe(false);
+  expect(layer.ownCaret.isVisible()).toBe(false);
   map.fire('docloaded', { status: true });
-  expect(layer.isCursorVisible()).toBe(true);
+  expect(layer.ownCaret.isVisible()).toBe(true);
 
   const reader = openTestDocument('text', 'view');
   reader.receive(caret(100, 100));
-  expect(reader.layer.isCursorVisible()).toBe(false);
+  expect(reader.layer.ownCaret.isVisible()).toBe(false);
 });
 
 test('a click that brings the caret back after a picture was selected leaves the view where it is', () => {

@@ -9,12 +9,11 @@ import { jumpTo } from './view-jump';
 
 /** Where this user types. */
 export class OwnCaret {
-  /** `_visibleCursor` and `_cursorCorePixels` of the layer; absent before the first message. */
+  /** Where it is in the document; absent before the first message. */
   bounds: LatLngBounds | undefined;
   corePixels: Bounds | undefined;
-  /** `_cursorAtMispelledWord` of the layer. */
   isAtMisspelledWord = false;
-  /** `_cursorMarker` of the layer; absent until the caret is first shown. */
+  /** What one sees; absent until it is first shown. */
   marker: Cursor | undefined;
 
   private lastPositionTwips: Point | undefined;
@@ -37,7 +36,7 @@ export class OwnCaret {
 
   // ---- Messages ---------------------------------------------------------------------------------------------
 
-  onInvalidateCursorMsg(message: string): void {
+  onMessage(message: string): void {
     const { layer } = this;
     const caret = JSON.parse(message.slice('invalidatecursor: '.length)) as CaretMessage;
     const twips = layer._getEditCursorRectangle(caret);
@@ -58,15 +57,15 @@ export class OwnCaret {
     const hasMoved = !before.equals(twips.min);
     this.lastMoveTwips = twips.min.y - before.y;
     this.lastPositionTwips = twips.getTopLeft();
-    this.onUpdateCursor(hasMoved && isMovedByUs, false, !isMovedByUs);
+    this.update(hasMoved && isMovedByUs, false, !isMovedByUs);
     this.handledBounds = this.bounds;
     if (!layer.replay.isUnderWay) this.map.fire('caretplaced');
   }
 
-  onCursorVisibleMsg(message: string): void {
+  onVisibleMessage(message: string): void {
     this.map._isCursorVisible = message.includes('cursorvisible: true');
     this.layer.textSelections.removeSelection();
-    this.onUpdateCursor();
+    this.update();
   }
 
   /** The user has clicked somewhere. */
@@ -91,14 +90,14 @@ export class OwnCaret {
   // ---- Keeping the caret in sight ---------------------------------------------------------------------------
 
   /** The view follows the caret unless `scroll` is false; a missing one does not forbid it. */
-  onUpdateCursor(scroll?: boolean, zoom?: boolean, keepCaretPositionRelativeToScreen?: boolean): void {
+  update(scroll?: boolean, zoom?: boolean, keepCaretPositionRelativeToScreen?: boolean): void {
     const { map, layer, bounds } = this;
     if (!bounds || layer._isEmptyRectangle(bounds)) return;
     if (this.isReferenceDragged() || map.ignoreCursorUpdate()) return;
 
     if (!zoom && scroll !== false && this.mayViewJump()) this.bringIntoView(bounds);
     else if (keepCaretPositionRelativeToScreen) this.stayOnScreen();
-    this.updateCursorAndOverlay();
+    this.showOrHide();
     layer.viewCursors.avoidOwnCaret();
   }
 
@@ -136,10 +135,10 @@ export class OwnCaret {
   // ---- The caret on the page --------------------------------------------------------------------------------
 
   private showAgain(): void {
-    if (this.bounds) this.updateCursorAndOverlay();
+    if (this.bounds) this.showOrHide();
   }
 
-  updateCursorAndOverlay(): void {
+  showOrHide(): void {
     const { map, layer } = this;
     const isShown =
       map._docLoaded &&
@@ -155,14 +154,14 @@ export class OwnCaret {
       if (map._docLoaded) focusToRead(map);
       return;
     }
-    this.updateCursorPos();
+    this.place();
     const scrollBars = app.sectionContainer?.getSectionWithName('scroll')?.sectionProperties;
     if (!scrollBars?.mouseIsOnVerticalScrollBar && !scrollBars?.mouseIsOnHorizontalScrollBar)
       map._textInput.showCursor();
     focusToType(map);
   }
 
-  updateCursorPos(): void {
+  place(): void {
     if (!this.corePixels) return;
     const position = this.corePixels.getTopLeft();
     const size = this.corePixels.getSize();
@@ -170,7 +169,7 @@ export class OwnCaret {
     else this.marker = new Cursor(position, size, this.map, { blink: true });
   }
 
-  /** `isCursorVisible` of the layer. */
+  /** On the page at this moment. */
   isVisible(): boolean {
     return this.marker?.isDomAttached() ?? false;
   }

@@ -105,7 +105,7 @@ test('on a display of another pixel ratio the document keeps its size and its ca
   vi.spyOn(window, 'devicePixelRatio', 'get').mockReturnValue(2);
   app.sectionContainer!.onResize();
   expect([width(), layer._tileWidthTwips, layer._tiles.size > 0]).toEqual([before, 1920, true]);
-  expect(layer._cursorMarker!.getPosition()).toEqual({ x: 200, y: 400 });
+  expect(layer.ownCaret.marker!.getPosition()).toEqual({ x: 200, y: 400 });
   expect(socket.take().join()).toMatch(
     /clientzoom .*tiletwipwidth=1920 .*tilecombine .* tileposx=0,\S+ tileposy=0,.*tilewidth=1920/,
   );

@@ -64,7 +64,7 @@ export class TextSelections {
     const { layer, text, cells } = this;
     // In a sheet, only who writes or searches selects text.
     const isSearching = document.activeElement?.id === 'search-input';
-    const isText = !layer.isTabulo() || layer.isCursorVisible() || isSearching;
+    const isText = !layer.isTabulo() || layer.ownCaret.isVisible() || isSearching;
     const [shown, other] = isText ? [text, cells] : [cells, text];
     if (!other.empty()) other.clear();
     if (rectangles.length === 0) shown.clear();
@@ -147,7 +147,7 @@ export class TextSelections {
   clearSelections(calledFromSetPartHandler?: boolean): void {
     const { map, layer } = this;
     layer.pauseDrawing();
-    layer._onUpdateCursor(calledFromSetPartHandler);
+    layer.ownCaret.update(calledFromSetPartHandler);
     for (const selection of [this.text, this.cells, this.ole]) selection.clear();
     this.onUpdateTextSelection();
     layer._graphicSelection = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });

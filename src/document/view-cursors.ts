@@ -22,7 +22,7 @@ export interface ViewCursor {
 
 /** The carets of everybody else, each with the colour and the name of its user. */
 export class ViewCursors {
-  /** By view id; `_viewCursors` of the layer. */
+  /** By view id. */
   readonly all: Record<number, ViewCursor> = {};
 
   constructor(
@@ -30,10 +30,10 @@ export class ViewCursors {
     private readonly layer: CanvasTileLayer,
   ) {
     // Another part shows others.
-    map.on('updateparts', () => this.updateAllViewCursors(), layer.ended.signal);
+    map.on('updateparts', () => this.updateAll(), layer.ended.signal);
   }
 
-  onInvalidateViewCursorMsg(message: string): void {
+  onMessage(message: string): void {
     const { map, layer } = this;
     const caret = JSON.parse(message.slice('invalidateviewcursor: '.length)) as CaretMessage;
     const viewId = Number(caret.viewId);
@@ -50,22 +50,22 @@ export class ViewCursors {
       corepxBounds: layer._twipsToCorePixelsBounds(twips),
       part,
     };
-    this.onUpdateViewCursor(viewId);
+    this.update(viewId);
     const isFollowing = layer._followUser || layer._followEditor;
     if (isFollowing && layer._followThis === viewId) map._goToViewId(viewId);
     layer._saveMessageForReplay(message, viewId);
   }
 
-  onViewCursorVisibleMsg(message: string): void {
+  onVisibleMessage(message: string): void {
     const { viewId, visible } = JSON.parse(message.slice('viewcursorvisible: '.length));
     const id = Number(viewId);
     if (!this.layer.viewList.hasOther(id)) return;
     const cursor = this.all[id];
     if (cursor) cursor.visible = visible === 'true';
-    this.onUpdateViewCursor(id);
+    this.update(id);
   }
 
-  onUpdateViewCursor(viewId: number): void {
+  update(viewId: number): void {
     const cursor = this.all[viewId];
     if (!cursor) return;
     if (!this.isShown(viewId, cursor)) {
@@ -88,8 +88,8 @@ export class ViewCursors {
     cursor.marker.showCursorHeader();
   }
 
-  updateAllViewCursors(): void {
-    for (const viewId of Object.keys(this.all)) this.onUpdateViewCursor(Number(viewId));
+  updateAll(): void {
+    for (const viewId of Object.keys(this.all)) this.update(Number(viewId));
   }
 
   /** Two carets in one place would only look like a strange one. */
@@ -97,9 +97,9 @@ export class ViewCursors {
     for (const { marker } of Object.values(this.all)) if (marker) this.avoidOwnCaretWith(marker);
   }
 
-  goToViewCursor(viewId: number): void {
+  goTo(viewId: number): void {
     if (viewId === this.layer._viewId) {
-      this.layer._onUpdateCursor();
+      this.layer.ownCaret.update();
       return;
     }
     const cursor = this.all[viewId];

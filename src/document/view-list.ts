@@ -21,25 +21,25 @@ export class ViewList {
     return layer.isProsel() || app.file.fileBasedView || part === layer._selectedPart;
   }
 
-  onViewInfoMsg(message: string): void {
+  onMessage(message: string): void {
     const { map } = this;
     const views = readViews(message.slice('viewinfo: '.length));
     map.fire('viewinfo', views);
-    for (const info of views) if (!map.hasInfoForView(info.id)) this.addView(info);
+    for (const info of views) if (!map.hasInfoForView(info.id)) this.add(info);
     const present = new Set(views.map(({ id }) => Number(id)));
-    for (const id of this.listedIds()) if (!present.has(id)) this.removeView(id);
+    for (const id of this.listedIds()) if (!present.has(id)) this.remove(id);
     map.fire('updateviewslist');
   }
 
-  addView(info: ViewInfo): void {
+  add(info: ViewInfo): void {
     // In a text, black is the colour of somebody who has written nothing yet.
     if (info.color === 0 && !this.layer.isProsel()) info.color = QOUtil.getViewIdColor(info.id);
     this.map.addView(info);
-    this.layer.viewCursors.onUpdateViewCursor(info.id);
+    this.layer.viewCursors.update(info.id);
   }
 
   /** Whatever shows the view goes with it. */
-  removeView(viewId: number): void {
+  remove(viewId: number): void {
     const { layer } = this;
     layer.viewSelections.remove(viewId);
     layer.viewCursors.remove(viewId);
@@ -49,9 +49,9 @@ export class ViewList {
   }
 
   /** Our own, too: the connection is gone. */
-  removeAllViews(): void {
+  removeAll(): void {
     this.layer.pauseDrawing();
-    for (const id of this.listedIds()) this.removeView(id);
+    for (const id of this.listedIds()) this.remove(id);
     this.layer.resumeDrawing();
   }
 

@@ -30,7 +30,7 @@ beforeEach(() => {
       },
       hasGraphicSelection: () => hasShape,
       _clearSelections: clearSelections,
-      _visibleCursor: place,
+      ownCaret: { bounds: place },
       _graphicSelection: place,
     },
     _clip: { filterExecCopyPaste },

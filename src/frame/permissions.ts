@@ -103,7 +103,7 @@ function enterEditMode(map: DocumentMap): void {
 function showInOwnSize(map: DocumentMap): void {
   const { zoom } = map.options;
   if (map.getZoom() === zoom) return;
-  const caret = map._docLayer?._visibleCursor;
+  const caret = map._docLayer?.ownCaret.bounds;
   const isCaretInSight = caret !== undefined && map.getBounds().contains(caret);
   map.setZoom(zoom);
   if (!isCaretInSight) map.scrollLeft(0);

@@ -22,8 +22,7 @@ test('while text input is off, the caret stays as it is', () => {
   const { map } = createTestMap();
   const moveCaret = vi.fn();
   giveLayer(map, {
-    isCursorVisible: () => true,
-    _updateCursorPos: moveCaret,
+    ownCaret: { isVisible: () => true, place: moveCaret },
   });
   map.disableTextInput();
   expect(map.ignoreCursorUpdate()).toBe(true);

@@ -37,7 +37,7 @@ export class Focus {
     this.winId = Number(winId);
     this.dialog = dialog;
     this.isSearching = false;
-    if (this.winId === 0) map._docLayer?._updateCursorAndOverlay();
+    if (this.winId === 0) map._docLayer?.ownCaret.showOrHide();
     else if (acceptInput !== undefined) {
       map.focus(acceptInput);
       // The caret is in the window now.
@@ -65,7 +65,7 @@ export class Focus {
     const { _docLayer: layer } = this.map;
     if (!layer) return;
     this.map._ignoreCursorUpdate = !isOn;
-    if (isOn && layer.isCursorVisible()) layer._updateCursorPos();
+    if (isOn && layer.ownCaret.isVisible()) layer.ownCaret.place();
   }
 
   private toEditor(): void {

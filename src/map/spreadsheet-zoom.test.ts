@@ -23,7 +23,7 @@ function openSheet(cursor?: Bounds, dpiScale = 1) {
   map.setView(map.unproject([1000 + 450, 1000 + 250]));
   const layer = giveLayer(map, {
     isTabulo: () => true,
-    isCursorVisible: () => cursor !== undefined,
+    ownCaret: { isVisible: () => cursor !== undefined },
     _corePixelsToTwips: (point) => point.multiplyBy(15 / dpiScale),
     _cellCursorPixels: cursor,
     activateCursor: vi.fn(),
@@ -53,7 +53,7 @@ test.each([1, 2])(
     expect(cornerOf(map._getTopLeftPoint())).toEqual([2530 - 900, 1440]);
     expect(layer.activateCursor).toHaveBeenCalledOnce();
     expect(map._ignoreCursorUpdate).toBe(false);
-    layer.isCursorVisible = () => false;
+    layer.ownCaret.isVisible = () => false;
     map.setView(map.unproject([1000 + 450, 1000 + 250], 10), 10);
     map.setZoom(12);
     expect(cornerOf(map._getTopLeftPoint())).toEqual([1440, 1440]);

@@ -22,7 +22,7 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
   const newSplit = cellAt(map, geometry, split, zoom).to;
   const { from, to } = cellAt(map, geometry, pane.min, zoom);
 
-  const wasCaretActive = layer.isCursorVisible();
+  const wasCaretActive = layer.ownCaret.isVisible();
   const cursor = layer._cellCursorPixels;
   if (wasCaretActive && cursor && isInSight(toCssPixels(cursor.min), pane, split)) {
     const sheetSize = toCssPixels(geometry.getSize('corepixels'))._multiplyBy(scale);

@@ -14,8 +14,8 @@ export type LayerMembers = {
 /** Tests change the document as the core does. */
 type TestLayer = { -readonly [Name in keyof DocumentLayer]: DocumentLayer[Name] };
 
-/** What the map and the canvas ask any layer for. */
-const createQuietLayer = () => ({
+/** What the page asks any layer for. There is no caret, nobody else, and nothing is selected. */
+export const createQuietLayer = () => ({
   _docType: 'text',
   options: {},
   isTabulo: () => false,
@@ -32,13 +32,18 @@ const createQuietLayer = () => ({
   _followThis: -1,
   _editorId: -1,
   _viewId: 0,
-  isCursorVisible: () => false,
-  _updateCursorAndOverlay: vi.fn(),
+  ownCaret: {
+    isVisible: (): boolean => false,
+    update: vi.fn(),
+    showOrHide: vi.fn(),
+    place: vi.fn(),
+  },
+  viewCursors: { goTo: vi.fn() },
+  viewList: { removeAll: vi.fn() },
   _selectionHandles: {},
   hasGraphicSelection: () => false,
   hasTableSelection: () => false,
   containsSelection: () => false,
-  goToViewCursor: vi.fn(),
   _update: vi.fn(),
   _resetPreFetching: vi.fn(),
   _clearPreFetch: vi.fn(),

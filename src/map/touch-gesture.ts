@@ -117,7 +117,9 @@ export class TouchGesture extends Handler {
     if (isOnCell && map.isPermissionEdit()) this.editCell();
     else this.click(position);
     // Phones open their keyboard for whoever is going to type.
-    map.focus(layer.hasGraphicSelection() ? layer.isCursorVisible() : isOnCell || layer._docType === 'text');
+    map.focus(
+      layer.hasGraphicSelection() ? layer.ownCaret.isVisible() : isOnCell || layer._docType === 'text',
+    );
   };
 
   private readonly onDoubleTap = ({ pointer }: Gesture): void => {
@@ -129,7 +131,7 @@ export class TouchGesture extends Handler {
     else this.click(map.mouseEventToLatLng(pointer), { count: 2 });
     // A shape opens its text on a double tap, but iPhones do not wait with the keyboard until the core tells.
     const isSlideOnIPhone = navigator.platform === 'iPhone' && layer._docType === 'presentation';
-    map.focus(!hasGraphic || layer.isCursorVisible() || isSlideOnIPhone);
+    map.focus(!hasGraphic || layer.ownCaret.isVisible() || isSlideOnIPhone);
   };
 
   readonly _onTripleTap = ({ pointer }: Gesture): void => {
@@ -159,7 +161,8 @@ export class TouchGesture extends Handler {
     this.click(position);
     // A double click at once would open the text of a shape or a cell for editing.
     this.pressTimer = setTimeout(() => {
-      if (!layer._cursorAtMispelledWord && !isOnObject(layer, position)) this.click(position, { count: 2 });
+      if (!layer.ownCaret.isAtMisspelledWord && !isOnObject(layer, position))
+        this.click(position, { count: 2 });
       openMenu();
     }, selectionMs);
   };

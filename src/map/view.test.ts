@@ -145,7 +145,9 @@ describe('zoom', () => {
   ])('zooming %s level leaves the view where it is, and sets it all the same', (_name, zoom, change) => {
     const map = openView(100_000, 100_000);
     map.setView(map.unproject([4000, 4000]), zoom);
-    giveLayer(map, { _visibleCursor: new LatLngBounds(map.getCenter(), map.getBounds().getNorthWest()) });
+    giveLayer(map, {
+      ownCaret: { bounds: new LatLngBounds(map.getCenter(), map.getBounds().getNorthWest()) },
+    });
     const corner = cornerOf(map);
     const fired = record(map, 'viewreset');
     change(map);
@@ -158,7 +160,7 @@ describe('zoom', () => {
   ])('%s', (_name, [x, y]) => {
     const map = openView(5000, 5000, [400, 300]);
     const caret = map.unproject([x!, y!]);
-    giveLayer(map, { _visibleCursor: new LatLngBounds(caret, caret) });
+    giveLayer(map, { ownCaret: { bounds: new LatLngBounds(caret, caret) } });
     const kept = map.getBounds().contains(caret) ? caret : map.getCenter();
     const before = map.latLngToContainerPoint(kept);
     map.setZoom(13);

@@ -61,13 +61,14 @@ test.each([
   ['nobody', [false, undefined], { user: false, editor: false, followed: -1 }, []],
 ] as const)('one can follow %s', (_name, [isFollowing, viewId], expected, visited) => {
   const { map, posted } = openMap();
-  const layer = giveLayer(map, { _editorId: 7, _followThis: 9 });
+  const goTo = vi.fn();
+  const layer = giveLayer(map, { _editorId: 7, _followThis: 9, viewCursors: { goTo } });
   const deselected = vi.fn();
   map.on('deselectuser', deselected);
   map._setFollowing(isFollowing, viewId);
   const { _followUser: user, _followEditor: editor, _followThis: followed } = layer;
   expect({ user, editor, followed }).toEqual(expected);
-  expect(vi.mocked(layer.goToViewCursor).mock.calls.flat()).toEqual(visited);
+  expect(goTo.mock.calls.flat()).toEqual(visited);
   expect(deselected.mock.calls).toEqual(followed === -1 ? [[{ viewId: 9 }]] : []);
   expect(posted).toEqual([
     { msgId: 'FollowUser_Changed', FollowedViewId: followed, IsFollowUser: user, IsFollowEditor: editor },

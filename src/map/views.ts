@@ -80,7 +80,7 @@ export class Views {
     const layer = this.map._docLayer;
     if (viewId === -1 || !layer) return;
     if (layer._docType === 'spreadsheet') layer.goToCellViewCursor?.(viewId);
-    else if (layer._docType !== 'drawing') layer.goToViewCursor(viewId);
+    else if (layer._docType !== 'drawing') layer.viewCursors.goTo(viewId);
   }
 
   /** Follows another view, the current editor when there is none to follow, or with `false` nobody. */

@@ -113,7 +113,7 @@ export abstract class ZoomableView extends MovableView {
 
   /** A caret that is in sight stays where it is on the screen. */
   private centerThatKeepsCaret(center: LatLng, zoom: number): LatLng {
-    const caret = this._docLayer?._visibleCursor?.getCenter();
+    const caret = this._docLayer?.ownCaret.bounds?.getCenter();
     if (!caret || !this.getBounds().contains(caret)) return center;
     const share = 1 - 1 / this.getZoomScale(zoom);
     return {

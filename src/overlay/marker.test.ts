@@ -12,7 +12,7 @@ beforeEach(() => void vi.stubGlobal('Browser', { touch: false }));
 /** A marker at 100, 50 in the document, and the names of its events. */
 function createMarker() {
   const { map } = createTestMap();
-  giveLayer(map, { _updateCursorAndOverlay: vi.fn() });
+  giveLayer(map);
   const marker = new Marker(map.unproject([100, 50]), { className: 'handle', draggable: true });
   map.addLayer(marker);
   const seen: string[] = [];

@@ -5,7 +5,7 @@ import type { Map } from '../map/map';
 export function placeOfUser(map: Map): LatLngBounds {
   const { _docLayer: layer, _isCursorVisible } = map;
   const isSheet = layer?._docType === 'spreadsheet';
-  const caret = isSheet && !_isCursorVisible ? undefined : layer?._visibleCursor;
+  const caret = isSheet && !_isCursorVisible ? undefined : layer?.ownCaret.bounds;
   if (caret) return caret;
   if (layer?.hasGraphicSelection()) return layer._graphicSelection;
   if (isSheet && app.file.tabulo.cellCursor.visible) return layer._cellCursor!;

@@ -40,7 +40,7 @@ export const navigationFeatures = {
       return;
     }
     // Where the core is by itself, it may have selected something already.
-    if (!external && layer?.isCursorVisible()) app.socket?.sendMessage('resetselection');
+    if (!external && layer?.ownCaret.isVisible()) app.socket?.sendMessage('resetselection');
     if (!external) app.socket?.sendMessage(`setclientpart part=${target}`);
     layer?.selectSheet?.(target, external);
     layer?.selectSlide?.(target, external);

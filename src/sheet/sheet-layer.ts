@@ -84,7 +84,7 @@ export class TabuloTileLayer extends CellsFacade {
 
     const { signal } = this.ended;
     map.on('commandstatechanged', ({ commandName, state }) => this.onState(commandName, state), signal);
-    map.on('resize', () => this.isCursorVisible() && this._onUpdateCursor(true), signal);
+    map.on('resize', () => this.ownCaret.isVisible() && this.ownCaret.update(true), signal);
     map.on('sizeincreased', () => this._update(), signal);
     map.on('statusindicator', ({ statusType }) => this.onProgress(statusType), signal);
     this.requestCellCursor();

@@ -162,7 +162,8 @@ export class TextInput {
 
   showCursor(): void {
     const { map } = this;
-    const { _cursorMarker: caret, _visibleCursor: bounds, _textCSelections: selection } = map._docLayer ?? {};
+    const { ownCaret, _textCSelections: selection } = map._docLayer ?? {};
+    const { marker: caret, bounds } = ownCaret ?? {};
     if (!caret || !bounds) return;
     caret.add();
     caret.setMouseCursor();
@@ -177,7 +178,7 @@ export class TextInput {
 
   hideCursor(): void {
     const { map } = this;
-    const caret = map._docLayer?._cursorMarker;
+    const caret = map._docLayer?.ownCaret.marker;
     if (!caret) return;
     caret.remove();
     map.removeLayer(this._cursorHandler);

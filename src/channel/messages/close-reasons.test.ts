@@ -56,7 +56,7 @@ test.each([
   takeLog();
 
   dialogs[0]!.content.click();
-  expect(takeLog()).toEqual([['_setCursorVisible'], ['_activate']]);
+  expect(takeLog()).toEqual([['_activate']]);
   expect(map.connection.documentIdle).toBe(false);
   expect(map.dialog?._tabuloInputBar!.id).toBe('');
 });
@@ -84,7 +84,7 @@ test('a restarting server is asked again until it answers', () => {
   openDialog({ title: 'Earlier' });
   vi.advanceTimersByTime(7500);
   expect(dialogs).toEqual([]);
-  expect(takeLog()).toEqual([['_setCursorVisible'], ['_activate']]);
+  expect(takeLog()).toEqual([['_activate']]);
   expect(map.connection).toMatchObject({ serverRecycling: false, retryTimer: { purpose: '' } });
 });
 
@@ -94,7 +94,7 @@ test.each(['documentconflict', 'versionrestore: prerestore_ack', 'reloadafterren
     const { receive, map, takeLog } = openTestSession();
     receive(`close: ${reason}`);
     const names = takeLog('fire postMessage').map(([name]) => name);
-    expect(names).toEqual(['removeAllViews', 'close', 'showSnackbar']);
+    expect(names).toEqual(['removeAll', 'close', 'showSnackbar']);
     expect(map.connection.active).toBe(false);
     const activate = vi.spyOn(map, '_activate').mockImplementationOnce(() => {
       throw new Error('no transport');

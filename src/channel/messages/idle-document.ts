@@ -26,7 +26,7 @@ export function suspendDocument({ _map: map }: Socket, text: string): void {
 function resumeDocument(map: Map): void {
   if (!map.connection.documentIdle) return;
   map.connection.documentIdle = false;
-  map._docLayer?._setCursorVisible();
+  map._isCursorVisible = true;
   // The core makes a new formula bar for the reloaded document.
   if (map.dialog?._tabuloInputBar) map.dialog._tabuloInputBar.id = '';
   map._activate();

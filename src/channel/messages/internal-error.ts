@@ -7,7 +7,7 @@ export function showInternalError(socket: Socket, { errorKind }: ServerCommand):
   map.hideBusy();
   map.connection.fatal = true;
   map.fire('error', { msg: describe(errorKind) });
-  map._docLayer?.removeAllViews();
+  map._docLayer?.viewList.removeAll();
   map._docLayer?._resetClientVisArea();
   socket.close();
 }

@@ -19,7 +19,7 @@ export function waitForServer(socket: Socket): void {
       connection.serverRecycling = false;
       closeAllDialogs();
       endOutage(map);
-      map._docLayer?._setCursorVisible();
+      map._isCursorVisible = true;
       map._activate();
       return;
     }

@@ -40,13 +40,10 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
   // What an earlier session left open.
   for (const dialog of getOpenDialogs().toReversed()) dialog.close();
 
-  const layer = notes(
-    'removeAllViews',
-    '_resetClientVisArea',
-    '_requestNewTiles',
-    '_setCursorVisible',
-    '_onMessage',
-  );
+  const layer = {
+    viewList: notes('removeAll'),
+    ...notes('_resetClientVisArea', '_requestNewTiles', '_onMessage'),
+  };
   const hub = new EventHub<MapEvents>();
   const map = Object.assign(hub, {
     connection: new ConnectionState(),

@@ -78,7 +78,7 @@ test('of the panels that the top bar opens, only one is open', () => {
 
 test('while one writes a formula, it can be accepted and dropped where undo was', async () => {
   const { map } = openTestBars('spreadsheet', 'mobile');
-  const isCursorVisible = vi.spyOn(map._docLayer!, 'isCursorVisible').mockReturnValue(true);
+  const isCaretVisible = vi.spyOn(map._docLayer!.ownCaret, 'isVisible').mockReturnValue(true);
   const tools = (): unknown[] =>
     ['undo', 'acceptformula'].map((id) => !bars.get('actionbar')!.get(id)?.hidden);
   vi.useFakeTimers();
@@ -86,7 +86,7 @@ test('while one writes a formula, it can be accepted and dropped where undo was'
   map.fire('formulabarblur');
   vi.advanceTimersByTime(250);
   expect(tools()).toEqual([false, true]);
-  isCursorVisible.mockReturnValue(false);
+  isCaretVisible.mockReturnValue(false);
   map.fire('formulabarblur');
   expect(tools()).toEqual([false, true]);
   vi.advanceTimersByTime(250);

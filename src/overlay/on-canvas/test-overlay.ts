@@ -52,7 +52,6 @@ export function createTestOverlay({
     isTabulo: () => isTabulo,
     isTabuloRTL: () => isRightToLeft,
     getSplitPanesContext: () => panes,
-    _updateCursorAndOverlay: () => {},
     _cursorOverlayDiv: cursorOverlay,
     ...({
       _map: map,

@@ -14,7 +14,7 @@ function createGroup({
   ...options
 }: Partial<SVGGroupOptions & { isCaretVisible: boolean }> = {}) {
   const { map } = createTestMap();
-  giveLayer(map, { isCursorVisible: () => isCaretVisible });
+  giveLayer(map, { ownCaret: { isVisible: () => isCaretVisible } });
   const bounds = new LatLngBounds(map.unproject([100, 50]), map.unproject([200, 100]));
   const group = new SVGGroup(bounds, { draggable: true, ...options });
   map.addLayer(group);

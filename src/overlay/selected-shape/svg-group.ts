@@ -164,7 +164,7 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
 
   /** While the caret stands in the shape, one selects its text. */
   get canBeDragged(): boolean {
-    return this.options.draggable && !this._map?._docLayer?.isCursorVisible();
+    return this.options.draggable && !this._map?._docLayer?.ownCaret.isVisible();
   }
 
   _onDragStart(press: MouseEvent): void {

@@ -27,6 +27,6 @@ export abstract class Corner extends CanvasSection {
     map.wholeColumnSelected = true;
     map.sendVynCommand('.vyn:SelectAll');
     // The core does not move the cell cursor, which would give the keyboard back to the document.
-    docLayer._updateCursorAndOverlay();
+    docLayer.ownCaret.showOrHide();
   }
 }

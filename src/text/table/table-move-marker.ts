@@ -50,7 +50,7 @@ export class TableMoveMarker {
     const { map, marker } = this;
     const layer = map._docLayer!;
     const isWanted = columns && rows && rectangle && layer._docType === 'presentation';
-    if (!isWanted || layer.isCursorVisible()) {
+    if (!isWanted || layer.ownCaret.isVisible()) {
       this.remove();
       return;
     }

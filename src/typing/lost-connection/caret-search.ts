@@ -201,7 +201,7 @@ export function withRelease(message: string): string[] {
 
 /** Where one writes; undefined where nobody can. */
 export function findPlace({ _docLayer: layer, _isCursorVisible }: Map): Place | undefined {
-  const caret = layer?._visibleCursor;
+  const caret = layer?.ownCaret.bounds;
   return caret && _isCursorVisible ? { caret, part: layer._selectedPart } : undefined;
 }
 
