@@ -50,8 +50,8 @@ export abstract class CanvasSection {
   borderColor: string | undefined;
   /** For kinds that can collapse. */
   isCollapsed = false;
-  /** The state of the section's kind. Kinds narrow the type. */
-  sectionProperties: object = {};
+  /** The document that the section belongs to, where that matters to it. Kinds narrow the type. */
+  readonly docLayer: DocLayer | undefined;
 
   // ---- Kept by the container --------------------------------------------------------------------------------
   containerObject!: CanvasSectionContainer;
@@ -131,7 +131,7 @@ export abstract class CanvasSection {
   }
 
   isTabuloRTL(): boolean {
-    return this.ownLayer?.isTabuloRTL() ?? false;
+    return this.docLayer?.isTabuloRTL() ?? false;
   }
 
   /** Moves a document object to a place in the document. Ask for a redraw afterwards. */
@@ -142,10 +142,6 @@ export abstract class CanvasSection {
 
   /** The width of the view that a document object's place is mirrored in, if it is. */
   get mirrorWidth(): number | undefined {
-    return this.isTabuloRTL() ? this.ownLayer?._map.getPixelBoundsCore().getSize().x : undefined;
-  }
-
-  private get ownLayer(): DocLayer | undefined {
-    return (this.sectionProperties as { docLayer?: DocLayer }).docLayer;
+    return this.isTabuloRTL() ? this.docLayer?._map.getPixelBoundsCore().getSize().x : undefined;
   }
 }

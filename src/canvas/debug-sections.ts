@@ -6,15 +6,13 @@ import { CSections } from './sections-table';
 export class SplitsSection extends CanvasSection {
   override interactable = false;
   override boundToSection = CSections.Tiles.name;
-  override sectionProperties: { docLayer: PaintedDocument };
 
-  constructor(docLayer: PaintedDocument) {
+  constructor(override readonly docLayer: PaintedDocument) {
     super(CSections.Debug.Splits);
-    this.sectionProperties = { docLayer };
   }
 
   override onDraw(): void {
-    const split = this.sectionProperties.docLayer.getSplitPanesContext()?.getSplitPos();
+    const split = this.docLayer.getSplitPanesContext()?.getSplitPos();
     if (!split) return;
     this.context.strokeStyle = 'red';
     this.context.strokeRect(0, 0, split.x * app.dpiScale, split.y * app.dpiScale);

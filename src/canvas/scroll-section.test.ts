@@ -145,9 +145,9 @@ test('a press on the rail brings the bar, which then follows the pointer and kee
   expect(map.scrollingIsHandled).toBe(false);
   mouse('dblclick', verticalBar, 400);
   expect(heard).not.toHaveBeenCalled();
-  expect(section.sectionProperties.mouseIsOnVerticalScrollBar).toBe(true);
+  expect(section.isPointerOnBar).toBe(true);
   mouse('mousemove', 400, 400);
-  expect(section.sectionProperties.mouseIsOnVerticalScrollBar).toBe(false);
+  expect(section.isPointerOnBar).toBe(false);
 });
 
 test('in a sheet from right to left, both bars are mirrored', () => {

@@ -18,11 +18,6 @@ const lowestOpacity = 0.1;
 /** The scroll bars, and everything that scrolls the document: add it after the tiles and the overlay. */
 export class ScrollSection extends CanvasSection {
   override windowSection = true;
-  override sectionProperties: {
-    /** The caret stays hidden meanwhile. */
-    readonly mouseIsOnVerticalScrollBar: boolean;
-    readonly mouseIsOnHorizontalScrollBar: boolean;
-  };
 
   private readonly horizontal = new ScrollBar(this, 0);
   private readonly vertical = new ScrollBar(this, 1);
@@ -42,15 +37,6 @@ export class ScrollSection extends CanvasSection {
 
   constructor(readonly map: Map) {
     super(CSections.Scroll);
-    const { horizontal, vertical } = this;
-    this.sectionProperties = {
-      get mouseIsOnVerticalScrollBar() {
-        return vertical.isUnderPointer;
-      },
-      get mouseIsOnHorizontalScrollBar() {
-        return horizontal.isUnderPointer;
-      },
-    };
   }
 
   override onInitialize(): void {
@@ -169,6 +155,11 @@ export class ScrollSection extends CanvasSection {
     if (!bar.isAlwaysShown && !bar.isUnderPointer && bar.canScroll) this.fadeOut(bar);
   }
 
+  /** The caret stays hidden meanwhile. */
+  get isPointerOnBar(): boolean {
+    return this.vertical.isUnderPointer || this.horizontal.isUnderPointer;
+  }
+
   private get heldBar(): ScrollBar | undefined {
     return [this.vertical, this.horizontal].find(({ isHeld }) => isHeld);
   }
@@ -238,8 +229,7 @@ export class ScrollSection extends CanvasSection {
   }
 
   private markPointer(): void {
-    const isOnBar = this.vertical.isUnderPointer || this.horizontal.isUnderPointer;
-    this.map.getContainer().classList.toggle('over-scroll-bar', isOnBar);
+    this.map.getContainer().classList.toggle('over-scroll-bar', this.isPointerOnBar);
   }
 
   /** There is one animation at a time: while somebody else has it, the bar is gone at once. */

@@ -122,7 +122,6 @@ export class CanvasSectionContainer {
     section.context = this.drawing.context;
     section.documentTopLeft = this.viewedDocument.topLeft;
     section.containerObject = this;
-    Object.assign(section.sectionProperties, { section });
     section.onInitialize();
   }
 

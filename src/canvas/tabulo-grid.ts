@@ -17,24 +17,22 @@ interface GridLine {
 export class TabuloGridSection extends CanvasSection {
   override interactable = false;
   override boundToSection = CSections.Tiles.name;
-  override sectionProperties: {
-    docLayer: PaintedDocument;
-    tsManager: TileSectionManager;
-    strokeStyle: string;
-  };
+  color = '#c0c0c0';
 
-  constructor(docLayer: PaintedDocument, tsManager: TileSectionManager) {
+  constructor(
+    override readonly docLayer: PaintedDocument,
+    private readonly painter: TileSectionManager,
+  ) {
     super(CSections.TabuloGrid);
-    this.sectionProperties = { docLayer, tsManager, strokeStyle: '#c0c0c0' };
   }
 
   override onDraw(): void {
-    const { tsManager: painter } = this.sectionProperties;
+    const { painter } = this;
     if (!painter.waitForTiles()) this.drawPanes(painter.paneFrames());
   }
 
   drawPanes(frames: readonly PaneFrame[]): void {
-    const { docLayer: layer } = this.sectionProperties;
+    const { docLayer: layer } = this;
     // A sheet with a background of its own has none.
     if ((layer.coreDocBGColor ?? 'ffffff') !== 'ffffff') return;
     for (const frame of frames) this.drawPane(frame);
@@ -52,7 +50,7 @@ export class TabuloGridSection extends CanvasSection {
     // Rectangles of whole pixels take a third of the time that strokes do.
     const { context } = this;
     // Softened, so that the lines stay behind what is written in the cells.
-    context.fillStyle = `color-mix(in srgb, ${this.sectionProperties.strokeStyle} 55%, white)`;
+    context.fillStyle = `color-mix(in srgb, ${this.color} 55%, white)`;
     for (const { position, isEdgeOfPrint } of columns)
       for (const [y, length] of piecesOf(top, height, isEdgeOfPrint))
         context.fillRect(position, y, 1, length);
@@ -62,7 +60,7 @@ export class TabuloGridSection extends CanvasSection {
   }
 
   private linesIn({ area, origin, scale }: PaneFrame): [columns: GridLine[], rows: GridLine[]] {
-    const { sheetGeometry } = this.sectionProperties.docLayer;
+    const { sheetGeometry } = this.docLayer;
     const columns: GridLine[] = [];
     const rows: GridLine[] = [];
     const [firstColumn, firstRow, lastColumn, lastRow] = this.printRange ?? [];
@@ -79,7 +77,7 @@ export class TabuloGridSection extends CanvasSection {
 
   /** Its edge is dashed. Where a sheet has several, none is. */
   private get printRange() {
-    const { _printRanges: all, _selectedPart: sheet } = this.sectionProperties.docLayer;
+    const { _printRanges: all, _selectedPart: sheet } = this.docLayer;
     const ranges = all?.[sheet];
     return ranges?.length === 1 ? ranges[0] : undefined;
   }

@@ -40,7 +40,6 @@ interface SectionLayout {
   showSection?: boolean;
   backgroundColor?: string;
   borderColor?: string;
-  sectionProperties?: object;
 }
 
 /** In callbacks, `this` is the section. */
@@ -58,7 +57,6 @@ export class TestSection extends CanvasSection {
     this.showSection = options.showSection ?? true;
     this.backgroundColor = options.backgroundColor || undefined;
     this.borderColor = options.borderColor || undefined;
-    this.sectionProperties = options.sectionProperties ?? {};
     this.boundToSection = parentSectionName;
     for (const name of callbacks) {
       if (options[name]) Object.assign(this, { [name]: options[name] });

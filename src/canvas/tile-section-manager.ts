@@ -72,7 +72,7 @@ export class TileSectionManager {
 
   /** The layer makes the overlay, with the context of `_sectionContainer`, and keeps it as `_canvasOverlay`. */
   _addOverlaySection(overlay: CanvasOverlay): void {
-    this._sectionContainer.addSection(new OverlaySection(overlay, this._layer, this));
+    this._sectionContainer.addSection(new OverlaySection(this._layer, overlay));
   }
 
   _addGridSection(): void {

@@ -13,7 +13,6 @@ import type { PaneFrame } from './zoom-frame';
 
 /** Shows the document: its tiles, and the pages below them. */
 export class TilesSection extends CanvasSection {
-  override sectionProperties: { docLayer: PaintedDocument; tsManager: TileSectionManager };
   override anchor: Anchor = [
     ['column header', 'bottom', 'top'],
     ['row header', 'right', 'left'],
@@ -23,14 +22,16 @@ export class TilesSection extends CanvasSection {
   /** The last zoom level at which we had every tile of the view. */
   private completeZoom: number | undefined;
 
-  constructor(docLayer: PaintedDocument, tsManager: TileSectionManager) {
+  constructor(
+    override readonly docLayer: PaintedDocument,
+    private readonly painter: TileSectionManager,
+  ) {
     super(CSections.Tiles);
-    this.sectionProperties = { docLayer, tsManager };
   }
 
   override onDraw(): void {
     const { containerObject: container } = this;
-    const { tsManager: painter } = this.sectionProperties;
+    const { painter } = this;
     painter.onDraw();
     if (container.testing) mirrorSections([this], container.canvas);
     // The last frame of the zoom is still there.
@@ -51,13 +52,11 @@ export class TilesSection extends CanvasSection {
 
   /** Whether a redraw would show the whole view. */
   haveAllTilesInView(): boolean {
-    return this.sectionProperties.tsManager
-      .paneFrames()
-      .every(({ area }) => !this.tilesIn(area).includes(undefined));
+    return this.painter.paneFrames().every(({ area }) => !this.tilesIn(area).includes(undefined));
   }
 
   private get zoom(): number {
-    return Math.round(this.sectionProperties.docLayer._map.getZoom());
+    return Math.round(this.docLayer._map.getZoom());
   }
 
   private drawView(frames: PaneFrame[]): void {
@@ -75,12 +74,12 @@ export class TilesSection extends CanvasSection {
   }
 
   private drawPages(frames: readonly PaneFrame[]): void {
-    for (const frame of frames) drawPageBackgrounds(this.context, this.sectionProperties.docLayer, frame);
+    for (const frame of frames) drawPageBackgrounds(this.context, this.docLayer, frame);
   }
 
   private drawTiles(tiles: readonly (PaintedTile | undefined)[], { origin, area }: PaneFrame): void {
     const { context } = this;
-    const { docLayer: layer, tsManager: painter } = this.sectionProperties;
+    const { docLayer: layer, painter } = this;
     const { _debug: isDebugging } = layer;
     const [sidePixels] = app.tile.size.pixels;
     const stride = app.file.fileBasedView ? partStride(layer, this.zoom) : undefined;
@@ -107,7 +106,7 @@ export class TilesSection extends CanvasSection {
   }
 
   private drawFromAllLevels(frames: readonly PaneFrame[]): void {
-    const { docLayer: layer } = this.sectionProperties;
+    const { docLayer: layer } = this;
     const { zoom } = this;
     const documentArea = new Bounds([0, 0], app.file.size.pixels);
     const areas = frames.map(({ area }) => documentArea.clamp(area));
@@ -121,7 +120,7 @@ export class TilesSection extends CanvasSection {
 
   /** Undefined stands for a tile that we don't have yet. */
   private tilesIn(area: Bounds): (PaintedTile | undefined)[] {
-    const { docLayer: layer } = this.sectionProperties;
+    const { docLayer: layer } = this;
     return this.coordsIn(area).map((coords) => {
       const tile = layer._tiles.get(coords.key());
       return tile?.loaded ? tile : undefined;
@@ -129,7 +128,7 @@ export class TilesSection extends CanvasSection {
   }
 
   private coordsIn({ min, max }: Bounds): TileCoordData[] {
-    const { docLayer: layer } = this.sectionProperties;
+    const { docLayer: layer } = this;
     if (app.file.fileBasedView) return layer._updateFileBasedView(true);
     const { zoom } = this;
     const [width, height] = app.tile.size.pixels;

@@ -159,7 +159,7 @@ export class CommentCommands {
     const { list } = this;
     const { id } = box.data;
     if (id === unsavedId || list.getComment(id)?.isGone) list.removeItem(id);
-    if (list.rootOf(id) === list.sectionProperties.selectedComment) list.unselect();
+    if (list.rootOf(id) === list.selectedComment) list.unselect();
     else list.update();
     list.focusDocument();
   }

@@ -73,7 +73,7 @@ test('a text that cannot go out stays in its field, and goes out once when it ca
 
 test('only the comment that was written here is selected', () => {
   const { list, map, tell } = openTestComments([describe('1')]);
-  const selected = (): string | undefined => list.sectionProperties.selectedComment?.data.id;
+  const selected = (): string | undefined => list.selectedComment?.data.id;
   list.select('1');
   tell('Add', '2');
   expect(selected()).toBe('1');
@@ -164,7 +164,7 @@ test('the change that the caret is in is selected', () => {
     'statechanged: .vyn:CurrentTrackedChangeId=8',
     'statechanged: .vyn:CurrentTrackedChangeId=7',
   );
-  expect(list.sectionProperties.selectedComment?.data.id).toBe('change-7');
+  expect(list.selectedComment?.data.id).toBe('change-7');
 });
 
 test('a change is decided on by its number, but not by readers', () => {
@@ -200,7 +200,7 @@ test('who has answered a thread that somebody resolved meanwhile is told', () =>
   tell('Resolve', '1', { resolved: 'true' });
   tell('Add', '2', { parent: '1', text: 'So.', author: 'Me' });
   expect(shownSnackbar()).toBe('The comment that you have answered is resolved.');
-  expect(list.sectionProperties.selectedComment).toBeUndefined();
+  expect(list.selectedComment).toBeUndefined();
 });
 
 test.each([

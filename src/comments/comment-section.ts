@@ -36,14 +36,11 @@ const coveredMarginCssPixels = 10;
  */
 export class CommentSection extends CanvasSection {
   override interactable = false;
-  override readonly sectionProperties: {
-    readonly docLayer: CanvasTileLayer & DocumentLayer;
-    /** The first comment of the thread that its user is at. */
-    selectedComment?: Comment;
-    commentList: readonly Comment[];
-    /** Comments that are done with show, too. */
-    showResolved?: boolean;
-  };
+  all: readonly Comment[] = [];
+  /** The first comment of the thread that its user is at. */
+  selectedComment: Comment | undefined;
+  /** Comments that are done with show, too. */
+  showsResolved = false;
   readonly commands = new CommentCommands(this);
   readonly threadPopup: ThreadPopup;
   /** Of the list as it is; found when somebody asks, since the core often tells of many comments at once. */
@@ -56,11 +53,10 @@ export class CommentSection extends CanvasSection {
   private readonly pictures = new Map<string, string>();
   private readonly ended = new AbortController();
 
-  constructor(readonly docLayer: CanvasTileLayer & DocumentLayer) {
+  constructor(override readonly docLayer: CanvasTileLayer & DocumentLayer) {
     super(CSections.CommentList);
     this.anchor = ['top', 'right'];
     this.expand = ['bottom'];
-    this.sectionProperties = { docLayer, commentList: [] };
     this.boxes = new CommentLayout(this);
     this.slideArrows = new SlideArrows(this);
     this.threadPopup = new ThreadPopup(this);
@@ -117,10 +113,6 @@ export class CommentSection extends CanvasSection {
 
   // ---- The list ---------------------------------------------------------------------------------------------
 
-  get all(): readonly Comment[] {
-    return this.sectionProperties.commentList;
-  }
-
   /** In the order of their places, each with its first comment first. */
   get threads(): readonly Comment[][] {
     return this.findOrder().threads;
@@ -173,14 +165,13 @@ export class CommentSection extends CanvasSection {
     const comment = this.getComment(id);
     if (!comment) return;
     this.threadPopup.closeIf((shown) => shown === comment);
-    if (this.sectionProperties.selectedComment === comment)
-      this.sectionProperties.selectedComment = undefined;
+    if (this.selectedComment === comment) this.selectedComment = undefined;
     this.containerObject.removeSection(comment.name);
     this.setAll(withoutEntry(this.all, comment));
   }
 
   private setAll(comments: readonly Comment[]): void {
-    this.sectionProperties.commentList = comments;
+    this.all = comments;
     this.reorder();
     this.checkSize();
     this.update();
@@ -251,9 +242,8 @@ export class CommentSection extends CanvasSection {
     const places = new Map(records.map(({ id }, place) => [id, place]));
     const placeOf = ({ data }: Comment): number => places.get(data.id) ?? records.length;
     comments.sort((one, other) => placeOf(one) - placeOf(other));
-    const { selectedComment } = this.sectionProperties;
-    if (selectedComment && !comments.includes(selectedComment))
-      this.sectionProperties.selectedComment = undefined;
+    const { selectedComment } = this;
+    if (selectedComment && !comments.includes(selectedComment)) this.selectedComment = undefined;
     this.setAll(comments);
     this.docLayer.resumeDrawing();
   }
@@ -307,24 +297,24 @@ export class CommentSection extends CanvasSection {
 
   /** Whether the comment is to be seen now, wherever the view is. */
   isShown(comment: Comment): boolean {
-    const { docLayer, sectionProperties } = this;
+    const { docLayer } = this;
     const { data } = comment;
     if (comment.isEdit) return true;
     if (docLayer.isTabulo()) return data.tab === docLayer._selectedPart;
-    if (docLayer.isProsel()) return !data.resolved || (sectionProperties.showResolved ?? false);
+    if (docLayer.isProsel()) return !data.resolved || this.showsResolved;
     const { partIndex } = comment;
     return partIndex >= 0 && (app.file.fileBasedView || partIndex === docLayer._selectedPart);
   }
 
   setViewResolved(isShown: boolean): void {
-    this.sectionProperties.showResolved = isShown;
+    this.showsResolved = isShown;
     this.leaveHidden();
     this.updatePositions();
   }
 
   /** Something about what is shown has changed. */
   leaveHidden(): void {
-    const { selectedComment } = this.sectionProperties;
+    const { selectedComment } = this;
     if (selectedComment && !this.isShown(selectedComment)) this.unselect();
     // It would come back with its picture.
     this.threadPopup.closeIf((shown) => !this.isShown(shown));
@@ -371,7 +361,7 @@ export class CommentSection extends CanvasSection {
   override onNewDocumentTopLeft(topLeft: Pair): void {
     this.boxes.follow(topLeft);
     if (!this.docLayer.isTabulo()) return;
-    this.sectionProperties.selectedComment?.existingBox?.hide();
+    this.selectedComment?.existingBox?.hide();
     for (const comment of this.all) comment.updatePosition();
     // What is being written goes along with its cell.
     this.layout(true);
@@ -433,7 +423,7 @@ export class CommentSection extends CanvasSection {
     if (isCollapsed === this.isCollapsed) return;
     this.isCollapsed = isCollapsed;
     this.removeHighlighters();
-    if (isCollapsed && !this.sectionProperties.selectedComment?.isEdit) this.unselect();
+    if (isCollapsed && !this.selectedComment?.isEdit) this.unselect();
     if (!isCollapsed) this.threadPopup.close();
   }
 
@@ -483,21 +473,21 @@ export class CommentSection extends CanvasSection {
   /** Leaves the view where it is. */
   selectById(id: string): Comment | undefined {
     const root = this.rootOf(id);
-    const { selectedComment } = this.sectionProperties;
+    const { selectedComment } = this;
     if (!root || root === selectedComment) return root;
     // It would cover what its user goes on to.
     this.threadPopup.closeIf((shown) => this.rootOf(shown.data.id) !== root);
     selectedComment?.existingBox?.markActive(false);
-    this.sectionProperties.selectedComment = root;
+    this.selectedComment = root;
     root.box.markActive(true);
     this.update();
     return root;
   }
 
   unselect(): void {
-    const { selectedComment } = this.sectionProperties;
+    const { selectedComment } = this;
     if (!selectedComment) return;
-    this.sectionProperties.selectedComment = undefined;
+    this.selectedComment = undefined;
     selectedComment.existingBox?.markActive(false);
     if (this.docLayer.isTabulo()) selectedComment.existingBox?.hide();
     this.update();
@@ -506,7 +496,7 @@ export class CommentSection extends CanvasSection {
   /** On tablets, one reads a comment by a tap on its cell, which takes the cursor there. */
   private onCellCursorMoved(): void {
     followPlace(this);
-    const { selectedComment } = this.sectionProperties;
+    const { selectedComment } = this;
     if (!app.view.commentHasFocus && selectedComment !== findInCell(this)) this.unselect();
   }
 

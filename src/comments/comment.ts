@@ -22,7 +22,7 @@ const timeToGetThereMs = 400;
  */
 export class Comment extends CanvasSection {
   override documentObject = true;
-  override sectionProperties: { readonly docLayer: CommentSection['docLayer'] };
+  override readonly docLayer: CommentSection['docLayer'];
   /** The core does not have it any more, but its user still writes in it. */
   isGone = false;
   private isHighlighted = false;
@@ -37,7 +37,7 @@ export class Comment extends CanvasSection {
     readonly list: CommentSection,
   ) {
     super({ ...CSections.Comment, name: data.id === unsavedId ? 'new comment' : `comment ${data.id}` });
-    this.sectionProperties = { docLayer: list.docLayer };
+    this.docLayer = list.docLayer;
   }
 
   override onInitialize(): void {
@@ -254,7 +254,7 @@ export class Comment extends CanvasSection {
   override onMouseEnter(): void {
     clearTimeout(this.leaving);
     if (!this.reactsToHover()) return;
-    const { selectedComment } = this.list.sectionProperties;
+    const { selectedComment } = this.list;
     if (selectedComment?.isEdit) return;
     if (selectedComment !== this) selectedComment?.existingBox?.hide();
     this.list.selectById(this.data.id);
@@ -274,9 +274,9 @@ export class Comment extends CanvasSection {
   }
 
   private reactsToHover(): boolean {
-    const { docLayer, sectionProperties } = this.list;
+    const { docLayer, selectedComment } = this.list;
     if (!docLayer.isTabulo() || this.data.tab !== docLayer._selectedPart || this.isEdit) return false;
-    return sectionProperties.selectedComment?.data.id !== unsavedId;
+    return selectedComment?.data.id !== unsavedId;
   }
 
   /** For sheets, where the boxes do not stand in a column. */

@@ -147,7 +147,7 @@ export class CommentLayout {
   }
 
   private isSelected(thread: readonly Comment[]): boolean {
-    const { selectedComment } = this.list.sectionProperties;
+    const { selectedComment } = this.list;
     return selectedComment !== undefined && thread.includes(selectedComment);
   }
 
@@ -257,7 +257,7 @@ export class CommentLayout {
   }
 
   private connect(): void {
-    const { selectedComment, docLayer } = this.list.sectionProperties;
+    const { selectedComment, docLayer } = this.list;
     if (!selectedComment || !this.threads.some((thread) => this.isSelected(thread))) {
       this.connector.hide();
       return;

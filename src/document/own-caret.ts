@@ -155,9 +155,7 @@ export class OwnCaret {
       return;
     }
     this.place();
-    const scrollBars = app.sectionContainer?.getSectionWithName('scroll')?.sectionProperties;
-    if (!scrollBars?.mouseIsOnVerticalScrollBar && !scrollBars?.mouseIsOnHorizontalScrollBar)
-      map._textInput.showCursor();
+    if (!app.sectionContainer?.getSectionWithName('scroll')?.isPointerOnBar) map._textInput.showCursor();
     focusToType(map);
   }
 

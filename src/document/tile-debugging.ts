@@ -103,7 +103,7 @@ export class TileDebugging {
     const { _sectionContainer: container, _tabuloGridSection: grid } = this.layer._painter;
     if (!grid) return;
     const { drawingOrder, drawingOrderDebug } = CSections.TabuloGrid;
-    grid.sectionProperties.strokeStyle = isOnTop ? 'blue' : '#c0c0c0';
+    grid.color = isOnTop ? 'blue' : '#c0c0c0';
     if (isOnTop) this.layer._painter._addSplitsSection();
     else container.removeSection(CSections.Debug.Splits.name);
     grid.setDrawingOrder(isOnTop ? drawingOrderDebug : drawingOrder);

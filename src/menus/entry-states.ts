@@ -76,7 +76,7 @@ function showActionState({ uiManager, comments }: DocumentMap, anchor: HTMLAncho
   if (id === 'fullscreen') setChecked(anchor, uiManager?.isFullscreen());
   else if (id === 'showruler') setChecked(anchor, uiManager?.isRulerVisible());
   else if (id === 'showstatusbar') setChecked(anchor, uiManager?.isStatusBarVisible());
-  else if (id === 'showresolved') setChecked(anchor, comments?.sectionProperties.showResolved);
+  else if (id === 'showresolved') setChecked(anchor, comments?.showsResolved);
   else if (id === 'toggleuimode')
     anchor.textContent = uiManager?.shouldUseFolibarMode() ? _('Use Compact view') : _('Use Tabbed view');
 }

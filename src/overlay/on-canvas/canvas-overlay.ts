@@ -37,8 +37,6 @@ export class CanvasOverlay {
     this.section = section;
   }
 
-  onInitialize(): void {}
-
   /** After each layout the container draws everything anyway. */
   onResize(): void {
     for (const path of this.paths.values()) path.onResize();

@@ -8,7 +8,6 @@ import type { TabuloTileLayer } from '../sheet-layer';
 export class AutoFillMarkerSection extends CanvasSection {
   override documentObject = true;
   override showSection = false;
-  override sectionProperties: { docLayer: TabuloTileLayer };
 
   /** Its place at the selected range and at the cell cursor, without what a scrolled sheet changes. */
   private selectedAreaPoint: Pair | undefined;
@@ -24,11 +23,10 @@ export class AutoFillMarkerSection extends CanvasSection {
   private readonly cursorBorderWidth: number;
   private readonly selectionBorderWidth: number;
 
-  constructor(private readonly layer: TabuloTileLayer) {
+  constructor(override readonly docLayer: TabuloTileLayer) {
     super(CSections.AutoFillMarker);
-    this.sectionProperties = { docLayer: layer };
-    const cursorStyle = new CStyleData(layer.elements.cellCursorStyle);
-    const selectionStyle = new CStyleData(layer.elements.selectionStyle);
+    const cursorStyle = new CStyleData(docLayer.elements.cellCursorStyle);
+    const selectionStyle = new CStyleData(docLayer.elements.selectionStyle);
     this.color = cursorStyle.getPropValue('border-top-color') || 'black';
     const widthOf = (style: CStyleData): number =>
       Math.round(app.dpiScale * style.getIntPropValue('border-top-width'));
@@ -71,13 +69,13 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   /** Away from the handle that a finger drags to select. */
   private get shiftForFinger(): number {
-    const cursor = this.layer.cellCursor.corePixels;
+    const cursor = this.docLayer.cellCursor.corePixels;
     return mode.isDesktop() || !cursor ? 0 : cursor.getSize().x / 2;
   }
 
   /** Frozen cells stay where they are, and hide what scrolls under them. */
   private inPane(place: Pair): Pair | undefined {
-    const split = this.layer.getSplitPanesContext()?.getSplitPos().multiplyBy(app.dpiScale);
+    const split = this.docLayer.getSplitPanesContext()?.getSplitPos().multiplyBy(app.dpiScale);
     const splitAt = [split?.x ?? 0, split?.y ?? 0] as const;
     for (const axis of [0, 1] as const) {
       const scrolled = this.documentTopLeft[axis];
@@ -94,14 +92,14 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   /** Who writes in the cell wants to see and reach the text there. */
   private get isInTheWay(): boolean {
-    return this.layer._map._isCursorVisible;
+    return this.docLayer._map._isCursorVisible;
   }
 
   // ---- How it looks -----------------------------------------------------------------------------------------
 
   override onDraw(): void {
     // The frames of a zoom move the cells, but not us.
-    if (this.isInTheWay || this.layer._painter._inZoomAnim) return;
+    if (this.isInTheWay || this.docLayer._painter._inZoomAnim) return;
     const { context } = this;
     const [width, height] = this.shownSize;
     context.save();
@@ -144,11 +142,11 @@ export class AutoFillMarkerSection extends CanvasSection {
   // ---- What the pointer does with it ------------------------------------------------------------------------
 
   override onMouseEnter(): void {
-    if (!this.isInTheWay) this.layer._map.getContainer().style.cursor = 'crosshair';
+    if (!this.isInTheWay) this.docLayer._map.getContainer().style.cursor = 'crosshair';
   }
 
   override onMouseLeave(): void {
-    this.layer._map.getContainer().style.cursor = 'default';
+    this.docLayer._map.getContainer().style.cursor = 'default';
   }
 
   /** The core fills while the mouse drags, so it has to hear of a press in the right place, however near it was. */
@@ -156,12 +154,12 @@ export class AutoFillMarkerSection extends CanvasSection {
     if (this.inMouseDown || this.isInTheWay) return;
     if (mode.isDesktop()) {
       this.inMouseDown = true;
-      const { left, top } = this.layer._canvas.getBoundingClientRect();
+      const { left, top } = this.docLayer._canvas.getBoundingClientRect();
       const [clientX, clientY] = ([0, 1] as const).map(
         (axis) => (this.myTopLeft[axis] + this.size[axis] / 2) / app.dpiScale + 1 + [left, top][axis]!,
       ) as Pair;
-      const press = this.layer._createNewMouseEvent('mousedown', { clientX, clientY } as MouseEvent);
-      this.layer._map._mapPane.dispatchEvent(press);
+      const press = this.docLayer._createNewMouseEvent('mousedown', { clientX, clientY } as MouseEvent);
+      this.docLayer._map._mapPane.dispatchEvent(press);
       this.inMouseDown = false;
     }
     this.isPressed = true;
@@ -170,7 +168,7 @@ export class AutoFillMarkerSection extends CanvasSection {
   }
 
   override onMouseMove(_point: Pair, dragDistance: Pair | undefined, event: PointerInput): void {
-    const area = this.layer.cells.range.autoFillCorePixels;
+    const area = this.docLayer.cells.range.autoFillCorePixels;
     if (mode.isDesktop() || this.isInTheWay || !dragDistance || !area) return;
     if (!this.dragStart) {
       const { x, y } = area.getCenter();
@@ -179,7 +177,7 @@ export class AutoFillMarkerSection extends CanvasSection {
     }
     this.dragEnd = [this.dragStart[0] + dragDistance[0], this.dragStart[1] + dragDistance[1]];
     this.post('move', this.dragEnd);
-    this.layer._map.scrollingIsHandled = true;
+    this.docLayer._map.scrollingIsHandled = true;
     this.keep(event);
   }
 
@@ -188,14 +186,14 @@ export class AutoFillMarkerSection extends CanvasSection {
     this.isPressed = false;
     if (this.dragStart) this.post('buttonup', this.dragEnd);
     this.dragStart = undefined;
-    this.layer._map.scrollingIsHandled = false;
+    this.docLayer._map.scrollingIsHandled = false;
     this.keep(event);
     globalThis.IgnorePanning = false;
   }
 
   private post(type: 'buttondown' | 'move' | 'buttonup', [x, y]: Pair): void {
-    const twips = this.layer._corePixelsToTwips(new Point(x, y));
-    this.layer._postMouseEvent(type, twips.x, twips.y, 1, 1, 0);
+    const twips = this.docLayer._corePixelsToTwips(new Point(x, y));
+    this.docLayer._postMouseEvent(type, twips.x, twips.y, 1, 1, 0);
   }
 
   private keep(event: PointerInput): void {

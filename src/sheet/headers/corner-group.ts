@@ -16,7 +16,7 @@ export class CornerGroup extends Corner {
     this.backgroundColor = readStyle('spreadsheet-header-row').backgroundColor;
     this.borderColor = this.backgroundColor;
     this.update();
-    const { _map: map } = this.sectionProperties.docLayer;
+    const { _map: map } = this.docLayer;
     // Comes before those of the groups, which have all laid out anew.
     for (const type of ['sheetgeometrychanged', 'viewrowcolumnheaders'] as const)
       map.on(type, () => this.update(), this.hooks.signal);
@@ -27,7 +27,7 @@ export class CornerGroup extends Corner {
   }
 
   private update(): void {
-    const geometry = this.sectionProperties.docLayer.sheetGeometry!;
+    const geometry = this.docLayer.sheetGeometry!;
     this.size = [
       outlineThickness(geometry.getRowGroupLevels()),
       outlineThickness(geometry.getColumnGroupLevels()),

@@ -4,11 +4,11 @@ import type { TabuloTileLayer } from '../sheet-layer';
 
 /** Where what stands above the sheet meets what stands beside it. A click there selects the whole sheet. */
 export abstract class Corner extends CanvasSection {
-  override sectionProperties: { docLayer: TabuloTileLayer };
-
-  constructor(kind: SectionKind, docLayer: TabuloTileLayer) {
+  constructor(
+    kind: SectionKind,
+    override readonly docLayer: TabuloTileLayer,
+  ) {
     super(kind);
-    this.sectionProperties = { docLayer };
   }
 
   override onMouseEnter(): void {
@@ -20,7 +20,7 @@ export abstract class Corner extends CanvasSection {
   }
 
   override onClick(): void {
-    const { docLayer } = this.sectionProperties;
+    const { docLayer } = this;
     const { _map: map } = docLayer;
     if (!map.isPermissionEdit()) return;
     map.wholeRowSelected = true;

@@ -28,7 +28,6 @@ function headSize(): number {
  * Places are told along the header, from where the corner header begins, and across it.
  */
 export abstract class GroupBase extends CanvasSection {
-  override sectionProperties: { docLayer: TabuloTileLayer };
   /** What is drawn, and so what can be clicked. */
   _groups: readonly OutlineGroup[] = [];
   private view: AxisView = { start: 0, split: 0, scale: 1 };
@@ -38,11 +37,10 @@ export abstract class GroupBase extends CanvasSection {
 
   constructor(
     kind: SectionKind,
-    docLayer: TabuloTileLayer,
+    override readonly docLayer: TabuloTileLayer,
     private readonly isColumn: boolean,
   ) {
     super(kind);
-    this.sectionProperties = { docLayer };
   }
 
   override onInitialize(): void {
@@ -52,7 +50,7 @@ export abstract class GroupBase extends CanvasSection {
     this.textColor = style.color;
     this.font = `${Math.round(parseInt(style.fontSize, 10) * app.dpiScale)}px ${style.fontFamily}`;
     this.updateThickness();
-    const { _map: map } = this.sectionProperties.docLayer;
+    const { _map: map } = this.docLayer;
     for (const type of ['sheetgeometrychanged', 'viewrowcolumnheaders'] as const)
       map.on(type, () => this.update(), this.hooks.signal);
   }
@@ -63,7 +61,7 @@ export abstract class GroupBase extends CanvasSection {
 
   /** There may be other levels than before. */
   update(): void {
-    if (this.updateThickness()) this.sectionProperties.docLayer._syncTileContainerSize();
+    if (this.updateThickness()) this.docLayer._syncTileContainerSize();
   }
 
   private updateThickness(): boolean {
@@ -81,7 +79,7 @@ export abstract class GroupBase extends CanvasSection {
   }
 
   private get dimension(): SheetDimension {
-    const { _columns, _rows } = this.sectionProperties.docLayer.sheetGeometry!;
+    const { _columns, _rows } = this.docLayer.sheetGeometry!;
     return this.isColumn ? _columns : _rows;
   }
 
@@ -122,7 +120,7 @@ export abstract class GroupBase extends CanvasSection {
   // ---- Drawing ----------------------------------------------------------------------------------------------
 
   override onDraw(): void {
-    this.view = axisViewOf(this, this.sectionProperties.docLayer, this.isColumn);
+    this.view = axisViewOf(this, this.docLayer, this.isColumn);
     this._groups = this.collectGroups();
     for (const group of this._groups) this.drawGroupControl(group);
     for (let level = 0; level <= this.levels; level += 1) this.drawLevelHeader(level);

@@ -21,7 +21,6 @@ const defaultZoom = 10;
  * menu here.
  */
 export abstract class Header extends CanvasSection {
-  override sectionProperties: { docLayer: TabuloTileLayer };
   override size: Pair = [0, 0];
 
   _map!: Map;
@@ -43,11 +42,10 @@ export abstract class Header extends CanvasSection {
 
   constructor(
     kind: SectionKind,
-    docLayer: TabuloTileLayer,
+    override readonly docLayer: TabuloTileLayer,
     readonly _isColumn: boolean,
   ) {
     super(kind);
-    this.sectionProperties = { docLayer };
   }
 
   protected abstract readonly className: string;
@@ -60,7 +58,7 @@ export abstract class Header extends CanvasSection {
   protected abstract setOptimalSize(index: number): void;
 
   override onInitialize(): void {
-    const { docLayer } = this.sectionProperties;
+    const { docLayer } = this;
     this._map = docLayer._map;
     this.look = new HeaderLook(this.className);
     this.painter = new HeaderPainter(this.look, (index) => this.labelOf(index));
@@ -80,7 +78,7 @@ export abstract class Header extends CanvasSection {
   _updateCanvas(): void {
     this.isInfoStale = true;
     const { containerObject: container } = this;
-    if (container.drawingAllowed()) this.sectionProperties.docLayer._painter.update();
+    if (container.drawingAllowed()) this.docLayer._painter.update();
     else container.setDirty();
   }
 
@@ -101,7 +99,7 @@ export abstract class Header extends CanvasSection {
   }
 
   private get info(): HeaderInfo {
-    const view = axisViewOf(this, this.sectionProperties.docLayer, this._isColumn);
+    const view = axisViewOf(this, this.docLayer, this._isColumn);
     const isInZoom = view.scale !== 1;
     if (!this.isInfoStale && !isInZoom) return this._headerInfo;
     this.isInfoStale = isInZoom;
@@ -206,7 +204,7 @@ export abstract class Header extends CanvasSection {
       }
       // The pointer may be over the cells by now.
       this._map.getContainer().style.cursor = this.look._resizeCursor;
-      this.sectionProperties.docLayer._painter.update();
+      this.docLayer._painter.update();
       return;
     }
     this.dragDistance = undefined;
@@ -265,7 +263,7 @@ export abstract class Header extends CanvasSection {
 
   onDragEnd(dragDistance: Pair): void {
     const distance = dragDistance[this.axis];
-    const { docLayer } = this.sectionProperties;
+    const { docLayer } = this;
     if (distance === 0 || !this._dragEntry) return;
     let { index, origsize: size } = this._dragEntry;
     const next = this.info.getNextIndex(index);
@@ -302,7 +300,7 @@ export abstract class Header extends CanvasSection {
 
   /** Opens the menu of the column or row with the cell cursor, for those who use the keyboard. */
   openMenuOfCurrent(): void {
-    const { x: column, y: row } = this.sectionProperties.docLayer._cellCursorXY;
+    const { x: column, y: row } = this.docLayer._cellCursorXY;
     const index = this._isColumn ? column : row;
     const [width, height] = this.size;
     // It may have scrolled out of sight.
@@ -326,7 +324,7 @@ export abstract class Header extends CanvasSection {
     // The core does it to what is selected.
     if (!this._isRowColumnInSelectedRange(index)) this.select(index, 0);
     this._map.sendVynCommand(command);
-    if (movesColumns) this.sectionProperties.docLayer.refreshViewData({ offset: { y: 0 } });
+    if (movesColumns) this.docLayer.refreshViewData({ offset: { y: 0 } });
   }
 
   /** Cells that are selected in it do not count: nobody has selected all of it. */
