@@ -43,7 +43,7 @@ export class FileInserter extends Handler {
   private lastKey = 0;
 
   protected override addHooks(signal: AbortSignal): void {
-    const map = this._map;
+    const map = this.map;
     map.on('insertfile', ({ file }) => this._onInsertFile(file), signal);
     map.on('inserturl', ({ url }) => this._onInsertURL(url), signal);
     map.on('selectbackground', ({ file }) => this._onSelectBackground(file), signal);
@@ -78,7 +78,7 @@ export class FileInserter extends Handler {
   }
 
   getWopiUrl(): string {
-    const { options } = this._map;
+    const { options } = this.map;
     const url = makeHttpUrlWopiSrc(`/${options.urlPrefix}/`, options.doc, '/insertfile');
     return globalThis.processMivoUrl?.({ url, type: 'insertfile' }) ?? url;
   }
@@ -115,7 +115,7 @@ export class FileInserter extends Handler {
   }
 
   private askForId(): void {
-    const map = this._map;
+    const map = this.map;
     if (!map._docLoaded) remindOfOutage(map);
     app.socket?.sendMessage('getchildid');
   }
@@ -127,7 +127,7 @@ export class FileInserter extends Handler {
   }
 
   private async upload(key: string, upload: Upload, childId: string): Promise<void> {
-    const map = this._map;
+    const map = this.map;
     const { use, file, abort } = upload;
     this.uploads.set(key, upload);
     map.showBusy(_('Uploading...'));
@@ -144,7 +144,7 @@ export class FileInserter extends Handler {
 
   private tellFailure(msg: string): void {
     // With the command, everybody knows that the document itself is well.
-    this._map.fire('error', { msg, cmd: 'insertfile' });
+    this.map.fire('error', { msg, cmd: 'insertfile' });
   }
 
   /** The id is worth nothing any more, and what is half uploaded starts again once the document is back. */
@@ -156,7 +156,7 @@ export class FileInserter extends Handler {
       this.waiting[use].set(key, file);
     }
     this.uploads.clear();
-    this._map.hideBusy();
+    this.map.hideBusy();
   }
 
   private goOn(): void {

@@ -15,7 +15,7 @@ export class Print extends Handler {
   _printIframe: HTMLIFrameElement | undefined;
 
   protected override addHooks(signal: AbortSignal): void {
-    this._map.on('filedownloadready', ({ url }) => void this._onFileReady(url), signal);
+    this.map.on('filedownloadready', ({ url }) => void this._onFileReady(url), signal);
   }
 
   async _onFileReady(url: string): Promise<void> {
@@ -55,6 +55,6 @@ export class Print extends Handler {
     frame.remove();
     URL.revokeObjectURL(frame.src);
     if (this._printIframe === frame) this._printIframe = undefined;
-    if (hadFocus) this._map.focus();
+    if (hadFocus) this.map.focus();
   }
 }

@@ -21,12 +21,12 @@ export class SlideShow extends Handler {
   private dialog: Dialog | undefined;
 
   protected override addHooks(signal: AbortSignal): void {
-    this._map.on('fullscreen', (event) => this._onFullScreen(event), signal);
-    this._map.on('slidedownloadready', ({ url }) => this._onSlideDownloadReady(url), signal);
+    this.map.on('fullscreen', (event) => this._onFullScreen(event), signal);
+    this.map.on('slidedownloadready', ({ url }) => this._onSlideDownloadReady(url), signal);
     // Whoever waits for the slides has to read why they don't come.
     for (const trouble of ['warn', 'error'] as const)
-      this._map.on(trouble, () => this.giveUpWaiting(), signal);
-    this._map.on('docloaded', ({ status }) => status || this.giveUpWaiting(), signal);
+      this.map.on(trouble, () => this.giveUpWaiting(), signal);
+    this.map.on('docloaded', ({ status }) => status || this.giveUpWaiting(), signal);
     signal.addEventListener('abort', () => this.dialog?.close());
   }
 
@@ -38,8 +38,8 @@ export class SlideShow extends Handler {
     this.dialog?.close();
     this._startSlideNumber = event?.startSlideNumber ?? 0;
     // Otherwise the host page plays it. Without the document, there is only a notice to be read.
-    if (!this._map.wopi.DownloadAsPostMessage && this._map._docLoaded) this.openFrame();
-    this._map.downloadAs('slideshow.svg', 'svg', 'slideshow');
+    if (!this.map.wopi.DownloadAsPostMessage && this.map._docLoaded) this.openFrame();
+    this.map.downloadAs('slideshow.svg', 'svg', 'slideshow');
   }
 
   _onSlideDownloadReady(url: string): void {

@@ -63,7 +63,7 @@ export class WOPI extends Handler {
   private readonly _appLoadedConditions = new Set<string>();
 
   protected override addHooks(signal: AbortSignal): void {
-    const { _map: map } = this;
+    const { map } = this;
     map.on('postMessage', (message) => this._postMessage(message), signal);
     map.on('wopiprops', (properties) => this._setWopiProps(properties), signal);
     map.on('docloaded', ({ status }) => this._postLoaded('docloaded', status), signal);
@@ -96,7 +96,7 @@ export class WOPI extends Handler {
 
   /** There is no document yet, so this can't wait for one as other commands do. */
   private saveTemplate(name: string): void {
-    this._map.showBusy(_('Creating new file from template...'));
+    this.map.showBusy(_('Creating new file from template...'));
     app.socket?.sendMessage(`saveas url=wopi:${encodeURIComponent(name)} format= options=`);
   }
 
@@ -134,7 +134,7 @@ export class WOPI extends Handler {
   }
 
   _postViewsMessage(msgId: string): void {
-    const { _viewInfo: views, _docLayer: layer } = this._map;
+    const { _viewInfo: views, _docLayer: layer } = this.map;
     const args = Object.values(views).map((view) => ({
       ViewId: String(view.id),
       UserName: view.username,
@@ -152,7 +152,7 @@ export class WOPI extends Handler {
   private _postMessageListener(event: MessageEvent): void {
     if (!isFromHost(event)) return;
     const message = readMessage(event.data);
-    if (message) runHostCommand(this._map, message, event);
+    if (message) runHostCommand(this.map, message, event);
   }
 }
 

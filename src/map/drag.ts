@@ -47,7 +47,7 @@ export class Drag extends Handler {
 
   /** Stops the view at the ends of what can be scrolled. An axis that does not move stays as it is. */
   private stayInside(): void {
-    const map = this._map;
+    const map = this.map;
     const origin = map.getPixelOrigin();
     const range = map.getLayerMaxBounds().getSize()._subtract(map.getSize());
     const position = getPosition(map._mapPane);

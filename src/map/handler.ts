@@ -1,26 +1,9 @@
+import { Switchable } from '../base/switchable';
 import type { Map } from './map';
 
-/** Something that can be plugged into the map and switched on and off as often as needed. */
-export abstract class Handler<Owner = Map> {
-  private hooks: AbortController | undefined;
-
-  constructor(protected readonly _map: Owner) {}
-
-  enable(): void {
-    if (this.hooks) return;
-    this.hooks = new AbortController();
-    this.addHooks(this.hooks.signal);
+/** What is plugged into the map, and can be switched on and off there. */
+export abstract class Handler extends Switchable {
+  constructor(protected readonly map: Map) {
+    super();
   }
-
-  disable(): void {
-    this.hooks?.abort();
-    this.hooks = undefined;
-  }
-
-  enabled(): boolean {
-    return this.hooks !== undefined;
-  }
-
-  /** Pass `signal` to everything you listen to; `disable` then undoes it all. */
-  protected abstract addHooks(signal: AbortSignal): void;
 }

@@ -27,7 +27,7 @@ export class Keyboard extends Handler {
   private isAltGrHeld = false;
 
   protected override addHooks(signal: AbortSignal): void {
-    const { _map: map } = this;
+    const { map } = this;
     const container = map.getContainer();
     // So that the Tab key gets here.
     if (container.tabIndex === -1) container.tabIndex = 0;
@@ -40,13 +40,13 @@ export class Keyboard extends Handler {
 
   /** Who may edit wants to type at once. */
   private onTabbedTo(): void {
-    const { _map: map } = this;
+    const { map } = this;
     if (map.isPermissionEdit()) map.focus(map.canAcceptKeyboardInput());
   }
 
   /** Hears of the keys in the hidden text field, too. */
   private readonly onKey = (event: KeyboardEvent): void => {
-    const { _map: map } = this;
+    const { map } = this;
     if (map.uiManager?.isUIBlocked() || (map.isPermissionReadOnly() && !isForReaders(event))) return;
     // Keys of the document don't get any further, so the dialogs are asked here.
     if (event.type === 'keydown' && this.goesToDialog(event)) return;
@@ -72,7 +72,7 @@ export class Keyboard extends Handler {
 
   /** Before menus and fields keep their keys to themselves. */
   private readonly onKeyAnywhere = (event: KeyboardEvent): void => {
-    const { _map: map } = this;
+    const { map } = this;
     if (!isPageWide(event) || map.uiManager?.isUIBlocked() || map.slideShow.fullscreen) return;
     if (map.isPermissionReadOnly() && !isForReaders(event)) return;
     if (runShortcut(map, event) !== 'done') return;
@@ -82,7 +82,7 @@ export class Keyboard extends Handler {
 
   /** Escape closes a dialog wherever the focus is. */
   private goesToDialog(event: KeyboardEvent): boolean {
-    const { uiManager, wiredialog } = this._map;
+    const { uiManager, wiredialog } = this.map;
     if (uiManager?.isUIBlocked() || !wiredialog?.hasDialogOpened()) return false;
     if (!wiredialog.handleKeyEvent(event)) return false;
     event.preventDefault();
@@ -99,7 +99,7 @@ export class Keyboard extends Handler {
   }
 
   private handle(event: KeyboardEvent): void {
-    const { _map: map } = this;
+    const { map } = this;
     map.wakeUp();
     if (map.slideShow.fullscreen) return;
     this.modifier = modifiersOf(event);
@@ -135,13 +135,13 @@ export class Keyboard extends Handler {
   /** True when the core does not get the key. */
   private handleWithCtrl(event: KeyboardEvent): boolean {
     if (event.type !== 'keydown' || event.keyCode === keyCodes.CTRL) return true;
-    const outcome = runShortcut(this._map, event);
+    const outcome = runShortcut(this.map, event);
     if (outcome === 'done') event.preventDefault();
     return outcome !== 'core';
   }
 
   private handleFunctionKey(event: KeyboardEvent): boolean {
-    const { _map: map } = this;
+    const { map } = this;
     if (isHelpKey(event)) {
       event.preventDefault();
       map.showHelp('online-help');
@@ -152,7 +152,7 @@ export class Keyboard extends Handler {
       return true;
     }
     if (event.key === 'ContextMenu' || (event.key === 'F10' && this.modifier === VYNModifier.SHIFT)) {
-      if (this._map._docLayer?.openHeaderMenu?.()) event.preventDefault();
+      if (this.map._docLayer?.openHeaderMenu?.()) event.preventDefault();
       else this.press(event, VYNKey.CONTEXTMENU);
       return true;
     }
@@ -166,11 +166,11 @@ export class Keyboard extends Handler {
   private isCombination({ keyCode }: KeyboardEvent): boolean {
     if (this.modifier !== VYNModifier.SHIFT) return this.modifier !== 0;
     // Without a text cursor, Shift and Space select rather than type.
-    return keyCode === keyCodes.SPACE && !this._map._isCursorVisible;
+    return keyCode === keyCodes.SPACE && !this.map._isCursorVisible;
   }
 
   private edit(event: KeyboardEvent, key: number): void {
-    const layer = this._map._docLayer;
+    const layer = this.map._docLayer;
     layer?._resetPreFetching();
     const isSentHere = sentWithoutModifier.has(event.keyCode);
     if (!isCutOrPaste(event)) {
@@ -184,7 +184,7 @@ export class Keyboard extends Handler {
 
   /** While the document is away, one can still load the page anew. */
   private press(event: KeyboardEvent, key: number): void {
-    const { _docLayer: layer, _docLoaded, takesActions } = this._map;
+    const { _docLayer: layer, _docLoaded, takesActions } = this.map;
     const reloads = (event.ctrlKey || event.metaKey) && event.keyCode === keyCodes.R;
     if (!layer || !takesActions || (reloads && !_docLoaded)) return;
     event.preventDefault();

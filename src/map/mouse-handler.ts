@@ -44,7 +44,7 @@ export class Mouse extends Handler {
   }
 
   protected override addHooks(signal: AbortSignal): void {
-    const { _map: map } = this;
+    const { map } = this;
     map.on('mousedown', (event) => this.onPress(event), signal);
     map.on('mousemove', (event) => this.onMove(event), signal);
     map.on('mouseup', (event) => this.onRelease(event), signal);
@@ -63,13 +63,13 @@ export class Mouse extends Handler {
 
   private onPress(event: PointerRecord): void {
     if (this.isTakenByOthers()) return;
-    this._map._docLayer?._resetPreFetching();
+    this.map._docLayer?._resetPreFetching();
     // A position from before would end the drag that may follow.
     clearTimeout(this.hoverTimer);
     const press = this.describe('buttondown', event);
     this.presses.set(event.originalEvent.button, press);
     // A click before this one needs to wait no longer, unless it may become a double click.
-    if (this._map.isPermissionEdit()) this.sendHeld();
+    if (this.map.isPermissionEdit()) this.sendHeld();
     this.hold(press, longPressMs);
   }
 
@@ -78,7 +78,7 @@ export class Mouse extends Handler {
     if (this.isTakenByOthers()) return;
     // Released where the page did not hear of it, as when another window has come up.
     if (event.originalEvent.buttons === 0) this.onRelease(event);
-    const { _map: map } = this;
+    const { map } = this;
     if (this._mouseDown && map.dragging.enabled()) this.leavePressToPanning();
     else if (this._mouseDown) {
       this.sendHeld();
@@ -104,9 +104,9 @@ export class Mouse extends Handler {
     this.presses.delete(button);
     // The modifier keys may have changed since, and on a Mac they can make another button of it.
     const release = { ...this.describe('buttonup', event), buttons: press.buttons };
-    this.hold(release, this._map.isPermissionEdit() ? 0 : readOnlyClickMs);
+    this.hold(release, this.map.isPermissionEdit() ? 0 : readOnlyClickMs);
     this.letHandlesCatchPointer(true);
-    this._map.fire('scrollvelocity', { vx: 0, vy: 0 });
+    this.map.fire('scrollvelocity', { vx: 0, vy: 0 });
   }
 
   /** The browser tells of it right after the last release, which is still held then. */
@@ -141,21 +141,21 @@ export class Mouse extends Handler {
     clearTimeout(this.holdTimer);
     for (const message of this.held.splice(0)) {
       this.send(message);
-      if (message.type === 'buttonup') this._map.focus();
+      if (message.type === 'buttonup') this.map.focus();
     }
   }
 
   private send({ type, x, y, count, buttons, modifier }: MouseMessage): void {
-    this._map._docLayer?._postMouseEvent(type, x, y, count, buttons, modifier);
+    this.map._docLayer?._postMouseEvent(type, x, y, count, buttons, modifier);
   }
 
   private describe(type: MouseMessageType, { originalEvent, latlng }: PointerRecord): MouseMessage {
-    const { x, y } = this._map._docLayer!._latLngToTwips(latlng);
+    const { x, y } = this.map._docLayer!._latLngToTwips(latlng);
     return { type, x, y, count: 1, ...readButtons(originalEvent) };
   }
 
   private isTakenByOthers(): boolean {
-    const { _map: map } = this;
+    const { map } = this;
     const { _docLayer: layer } = map;
     if (!layer || map.slideShow.fullscreen || map.rulerActive || layer._graphicMarker?.isDragged) return true;
     return Object.values(layer._selectionHandles).some(({ isDragged }) => isDragged);
@@ -163,7 +163,7 @@ export class Mouse extends Handler {
 
   /** The handles of the selected text would get in the way of the mouse that selects it. */
   private letHandlesCatchPointer(canCatch: boolean): void {
-    for (const { _icon: icon } of Object.values(this._map._docLayer!._selectionHandles))
+    for (const { _icon: icon } of Object.values(this.map._docLayer!._selectionHandles))
       if (icon) icon.style.pointerEvents = canCatch ? '' : 'none';
   }
 }

@@ -28,26 +28,26 @@ export class Scroll extends Handler {
   private pinched = 0;
 
   protected override addHooks(signal: AbortSignal): void {
-    this.burst = new Burst(this._map.options.wheelDebounceTime, signal);
-    this.zoom = new WheelZoom(this._map, signal);
-    const container = this._map.getContainer();
+    this.burst = new Burst(this.map.options.wheelDebounceTime, signal);
+    this.zoom = new WheelZoom(this.map, signal);
+    const container = this.map.getContainer();
     container.addEventListener('wheel', this._onWheelScroll, { signal, passive: false });
     for (const type of ['keydown', 'keyup'] as const)
       window.addEventListener(type, ({ ctrlKey }) => (this.isCtrlHeld = ctrlKey), { signal, capture: true });
-    if (this._map.touchGesture) return;
+    if (this.map.touchGesture) return;
     // Else the browser takes the finger away, to scroll or zoom the page.
     container.style.touchAction = 'none';
     signal.addEventListener('abort', () => (container.style.touchAction = ''));
-    this.shapeFinger = new ShapeFinger(this._map, signal);
+    this.shapeFinger = new ShapeFinger(this.map, signal);
     container.addEventListener('touchstart', this.onTouchStart, { signal, passive: true });
     container.addEventListener('touchmove', this.onTouchMove, { signal, passive: true });
   }
 
   /** Comments hand their wheel events over to this. */
   readonly _onWheelScroll = (event: WheelEvent): void => {
-    if (!this._map._docLayer) return;
+    if (!this.map._docLayer) return;
     // Finding the place has the browser lay out the page, which would hold up whoever only scrolls.
-    if (event.ctrlKey) this.zoom.center = zoomCenter(this._map, event);
+    if (event.ctrlKey) this.zoom.center = zoomCenter(this.map, event);
     const levels = event.ctrlKey ? this.readLevels(event) : 0;
     if (levels) this.burst.add(() => this.zoomBy(levels));
     else if (!event.ctrlKey) this.burst.add();
@@ -77,7 +77,7 @@ export class Scroll extends Handler {
 
   private readonly onTouchMove = ({ touches: [touch] }: TouchEvent): void => {
     // Who only reads drags the document itself.
-    if (!touch || this._map.dragging.enabled() || this.shapeFinger?.isOnShape()) return;
+    if (!touch || this.map.dragging.enabled() || this.shapeFinger?.isOnShape()) return;
     const dx = touch.clientX - this.finger.x;
     const dy = touch.clientY - this.finger.y;
     this.finger = { x: touch.clientX, y: touch.clientY };
@@ -87,11 +87,11 @@ export class Scroll extends Handler {
   };
 
   private scroll(): void {
-    const distance = -this.fingerSteps * Math.round(this._map.getSize().y / viewParts);
+    const distance = -this.fingerSteps * Math.round(this.map.getSize().y / viewParts);
     this.fingerSteps = 0;
     this.burst.close();
     if (distance === 0) return;
-    this._map.fire('scrollby', this.isVertical ? { x: 0, y: distance } : { x: distance, y: 0 });
+    this.map.fire('scrollby', this.isVertical ? { x: 0, y: distance } : { x: distance, y: 0 });
   }
 }
 

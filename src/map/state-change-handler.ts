@@ -13,7 +13,7 @@ export class StateChangeHandler extends Handler {
   private readonly _items: Record<string, CommandState> = Object.create(null);
 
   protected override addHooks(signal: AbortSignal): void {
-    this._map.on('commandstatechanged', (event) => this._onStateChanged(event), signal);
+    this.map.on('commandstatechanged', (event) => this._onStateChanged(event), signal);
   }
 
   /** All states, for those who come late and catch up. */
@@ -36,13 +36,13 @@ export class StateChangeHandler extends Handler {
     // The core also tells that nothing has changed, as when a document opens.
     if ((this.getItemValue('SlideMasterPage') === 'true') !== wasMaster) this.forgetTiles();
     if (commandName === '.vyn:FormatPaintbrush')
-      this._map.getPane('mapPane').classList.toggle('bucket-cursor', state === 'true');
+      this.map.getPane('mapPane').classList.toggle('bucket-cursor', state === 'true');
     this.markMasterView();
   }
 
   /** A slide and its master have the same number, and the tiles of one must not be shown for the other. */
   private forgetTiles(): void {
-    const layer = this._map._docLayer;
+    const layer = this.map._docLayer;
     if (!layer) return;
     layer._masterPageChanged = true;
     layer._onMessage('invalidatetiles: EMPTY');
@@ -51,7 +51,7 @@ export class StateChangeHandler extends Handler {
   private markMasterView(): void {
     const state = this.getItemValue('SlideMasterPage');
     const isMaster = Boolean(state) && state !== 'false' && state !== 'undefined';
-    const classes = this._map.options.documentContainer?.classList;
+    const classes = this.map.options.documentContainer?.classList;
     classes?.toggle('slide-master-mode', isMaster);
     classes?.toggle('slide-normal-mode', !isMaster);
   }

@@ -16,8 +16,8 @@ const selectionMs = 300;
 export class TouchGesture extends Handler {
   /** The about box borrows the triple tap. */
   readonly gestures: Gestures;
-  private readonly kineticScroll = new KineticScroll(this._map);
-  private readonly pinchZoom = new PinchZoom(this._map);
+  private readonly kineticScroll = new KineticScroll(this.map);
+  private readonly pinchZoom = new PinchZoom(this.map);
   /** What the finger would drag, and what it does drag. */
   private dragUnderFinger: TouchDrag | undefined;
   private drag: TouchDrag | undefined;
@@ -55,8 +55,8 @@ export class TouchGesture extends Handler {
     gestures.on('pinchstart', this.onPinchStart, signal);
     gestures.on('pinchmove', pinchZoom.move, signal);
     gestures.on('pinchend', pinchZoom.end, signal);
-    this._map.on('updatepermission', ({ perm }) => this.onPermission(perm), signal);
-    this.onPermission(this._map._permission);
+    this.map.on('updatepermission', ({ perm }) => this.onPermission(perm), signal);
+    this.onPermission(this.map._permission);
     signal.addEventListener('abort', () => {
       this.onPermission(undefined);
       kineticScroll.stop();
@@ -82,10 +82,10 @@ export class TouchGesture extends Handler {
       this.dragUnderFinger = undefined;
       return;
     }
-    this._map.notifyActive();
+    this.map.notifyActive();
     if (isFirst) {
       this.kineticScroll.catch();
-      this.dragUnderFinger = dragUnder(this._map, pointer);
+      this.dragUnderFinger = dragUnder(this.map, pointer);
     }
     srcEvent.preventDefault();
     srcEvent.stopPropagation();
@@ -94,7 +94,7 @@ export class TouchGesture extends Handler {
   // ---- Taps -------------------------------------------------------------------------------------------------
 
   private readonly onTap = ({ pointer, target, srcEvent, tapCount }: Gesture): void => {
-    const { _map: map } = this;
+    const { map } = this;
     const { _docLayer: layer } = map;
     if (!layer || !this.canTouchDocument() || tapCount > 1) return;
     map.fire('closemobilewizard');
@@ -123,7 +123,7 @@ export class TouchGesture extends Handler {
   };
 
   private readonly onDoubleTap = ({ pointer }: Gesture): void => {
-    const { _map: map } = this;
+    const { map } = this;
     const { _docLayer: layer } = map;
     if (!layer || !this.canTouchDocument()) return;
     const hasGraphic = layer.hasGraphicSelection();
@@ -135,15 +135,15 @@ export class TouchGesture extends Handler {
   };
 
   readonly _onTripleTap = ({ pointer }: Gesture): void => {
-    if (!this._map._docLayer || !this.canTouchDocument()) return;
-    this.click(this._map.mouseEventToLatLng(pointer), { modifier: VYNModifier.CTRL });
+    if (!this.map._docLayer || !this.canTouchDocument()) return;
+    this.click(this.map.mouseEventToLatLng(pointer), { modifier: VYNModifier.CTRL });
   };
 
   // ---- Long press -------------------------------------------------------------------------------------------
 
   /** Opens the core's menu for what is selected. Where nothing is, the word or shape under the finger gets selected. */
   private readonly onPress = ({ pointer, srcEvent }: Gesture): void => {
-    const { _map: map } = this;
+    const { map } = this;
     const { _docLayer: layer } = map;
     if (!layer || !this.canTouchDocument()) return;
     const position = map.mouseEventToLatLng(pointer);
@@ -191,7 +191,7 @@ export class TouchGesture extends Handler {
   };
 
   private readonly onSwipe = (gesture: Gesture): void => {
-    if (this.isBlocked() || globalThis.IgnorePanning || this._map.scrollingIsHandled) return;
+    if (this.isBlocked() || globalThis.IgnorePanning || this.map.scrollingIsHandled) return;
     this.kineticScroll.start(gesture);
   };
 
@@ -203,26 +203,26 @@ export class TouchGesture extends Handler {
   // ---- Helpers ----------------------------------------------------------------------------------------------
 
   private isBlocked(): boolean {
-    return this._map.uiManager?.isUIBlocked() ?? false;
+    return this.map.uiManager?.isUIBlocked() ?? false;
   }
 
   /** A finger on a scroll bar does not mean the text below it. */
   private canTouchDocument(): boolean {
-    return !this.isBlocked() && !this._map.scrollingIsHandled;
+    return !this.isBlocked() && !this.map.scrollingIsHandled;
   }
 
   /** The phone's keyboard stays as it is. */
   private keepFocus(): void {
-    this._map.focus(this._map.canAcceptKeyboardInput());
+    this.map.focus(this.map.canAcceptKeyboardInput());
   }
 
   private editCell(): void {
-    this._map._docLayer?.postKeyboardEvent('input', 0, VYNKey.F2);
+    this.map._docLayer?.postKeyboardEvent('input', 0, VYNKey.F2);
   }
 
   private click(position: LatLng, click?: Click): void {
-    postMouse(this._map, 'buttondown', position, click);
-    postMouse(this._map, 'buttonup', position, click);
+    postMouse(this.map, 'buttondown', position, click);
+    postMouse(this.map, 'buttonup', position, click);
   }
 }
 

@@ -1,6 +1,6 @@
 import { getPosition } from '../base/element-position';
+import { Switchable } from '../base/switchable';
 import { Draggable, type DragInput } from '../map/draggable';
-import { Handler } from '../map/handler';
 import type { Marker } from './marker';
 import { positionInPane } from './pane-place';
 
@@ -8,12 +8,12 @@ import { positionInPane } from './pane-place';
 const doubleClickMs = 500;
 
 /** Drags a marker with the pointer. */
-export class MarkerDrag extends Handler<Marker> {
+export class MarkerDrag extends Switchable {
   /** Open to those who must correct a drag while the document scrolls under it. */
   readonly _draggable: Draggable;
 
-  constructor(marker: Marker) {
-    super(marker);
+  constructor(private readonly marker: Marker) {
+    super();
     this._draggable = new Draggable(marker._icon);
     this._draggable.hidesOutline = true;
     this._draggable.forgivesShaking = marker.leavesClicks;
@@ -35,7 +35,7 @@ export class MarkerDrag extends Handler<Marker> {
   }
 
   protected override addHooks(signal: AbortSignal): void {
-    const { _map: marker, _draggable: draggable } = this;
+    const { marker, _draggable: draggable } = this;
     draggable.on(
       'down',
       () => {
@@ -89,7 +89,7 @@ export class MarkerDrag extends Handler<Marker> {
     // Whoever was told that a drag began hears of its end, so the listeners go after it.
     this._draggable.disable();
     super.disable();
-    this._map._icon.classList.remove('draggable-marker');
+    this.marker._icon.classList.remove('draggable-marker');
   }
 }
 

@@ -18,7 +18,7 @@ export class Feedback extends Handler {
 
   protected override addHooks(signal: AbortSignal): void {
     this.initialized = false;
-    this._map.on('docloaded', ({ status }) => status && this.onDocLoaded(), signal);
+    this.map.on('docloaded', ({ status }) => status && this.onDocLoaded(), signal);
     window.addEventListener('message', (event) => this.onMessage(event), { signal });
     signal.addEventListener('abort', () => this.remove());
   }
@@ -34,15 +34,15 @@ export class Feedback extends Handler {
   }
 
   private askLater(): void {
-    setTimeout(() => this.enabled() && this.askForFeedbackDialog(), this._map.options.feedbackTimeout);
+    setTimeout(() => this.enabled() && this.askForFeedbackDialog(), this.map.options.feedbackTimeout);
   }
 
   askForFeedbackDialog(): void {
-    if (this._map.welcome?.isVisible()) {
+    if (this.map.welcome?.isVisible()) {
       this.askLater();
       return;
     }
-    this._map.uiManager?.showSnackbar(_('Please send us your feedback'), _('OK'), () =>
+    this.map.uiManager?.showSnackbar(_('Please send us your feedback'), _('OK'), () =>
       this.showFeedbackDialog(),
     );
   }
@@ -66,7 +66,7 @@ export class Feedback extends Handler {
 
   private remove(): void {
     // A frame that goes with the keyboard leaves it nowhere.
-    if (this.dialog?.isVisible()) this._map.focus();
+    if (this.dialog?.isVisible()) this.map.focus();
     this.dialog?.remove();
     this.dialog = undefined;
   }

@@ -12,19 +12,19 @@ const laterKey = 'InfoBarLaterDate';
 /** Tells administrators that there is a newer version of the server. */
 export class Infobar extends Handler {
   protected override addHooks(signal: AbortSignal): void {
-    this._map.on('updateviewslist', () => this.ask(), signal);
-    this._map.on('infobar', ({ mivowsd_version: latest }) => latest && this.compare(latest), signal);
+    this.map.on('updateviewslist', () => this.ask(), signal);
+    this.map.on('infobar', ({ mivowsd_version: latest }) => latest && this.compare(latest), signal);
   }
 
   private ask(): void {
-    if (ownExtraInfo(this._map).is_admin === true && isLongAgo(laterKey)) app.socket?.sendMessage('infobar');
+    if (ownExtraInfo(this.map).is_admin === true && isLongAgo(laterKey)) app.socket?.sendMessage('infobar');
   }
 
   private compare(latest: string): void {
     if (!isNewer(latest, app.socket?.VUDServer?.Version ?? '')) return;
     localStorage.setItem(laterKey, String(Date.now()));
     const text = _('Your Quorvel server needs updating. Version %0 is available.');
-    this._map.uiManager?.showSnackbar(text.replace('%0', () => latest));
+    this.map.uiManager?.showSnackbar(text.replace('%0', () => latest));
   }
 }
 

@@ -20,7 +20,7 @@ export class Welcome extends Handler {
   private isFallback = false;
 
   protected override addHooks(signal: AbortSignal): void {
-    const { _map: map } = this;
+    const { map } = this;
     map.on('updateviewslist', () => this.onUpdateList(), signal);
     window.addEventListener('message', (event) => this.onMessage(event), { signal });
     signal.addEventListener('abort', () => this.remove());
@@ -33,7 +33,7 @@ export class Welcome extends Handler {
   private onUpdateList(): void {
     // Whoever reads it is not thrown back to its beginning because somebody else has come.
     if (this.dialog || !globalThis.autoShowWelcome || !this.shouldWelcome()) return;
-    if (ownExtraInfo(this._map).is_guest !== true) this.showWelcomeDialog();
+    if (ownExtraInfo(this.map).is_guest !== true) this.showWelcomeDialog();
   }
 
   shouldWelcome(): boolean {
@@ -85,7 +85,7 @@ export class Welcome extends Handler {
   private close(): void {
     localStorage.setItem('VUDWelcomeVersion', app.socket?.VUDServer?.Version ?? '');
     // A frame that goes with the keyboard leaves it nowhere.
-    this._map.focus();
+    this.map.focus();
     this.remove();
   }
 

@@ -1,5 +1,5 @@
 import type { Point } from '../../base/geometry';
-import { Handler } from '../../map/handler';
+import { Switchable } from '../../base/switchable';
 import type { EventTargetOnMap } from '../../map/page-events';
 import { CustomDrag } from './custom-drag';
 import { followHandle, type Grip } from './follow-handle';
@@ -53,15 +53,19 @@ const straightLine = 2;
  * The handles around the selected shape. They show what a drag will do and tell the shape about it. Where the shape and
  * its handles are then, only the core knows: after each change it sends a new selection, which gets new handles.
  */
-export class PathTransform extends Handler<SVGGroup> {
+export class PathTransform extends Switchable {
   private options = defaults;
   private shape: DraggedShape | undefined;
   /** Ends what we listen to while a handle is dragged. */
   private drag: AbortController | undefined;
 
+  constructor(private readonly group: SVGGroup) {
+    super();
+  }
+
   /** For a shape that is on the map. */
   override enable(options: Partial<TransformOptions> = {}): void {
-    if (!this._map._map?._docLayer || this.enabled()) return;
+    if (!this.group._map?._docLayer || this.enabled()) return;
     this.options = { ...defaults, ...options };
     super.enable();
   }
@@ -79,7 +83,7 @@ export class PathTransform extends Handler<SVGGroup> {
 
   /** A drag under way ends without a word, since the shape is not what it was. */
   protected override addHooks(signal: AbortSignal): void {
-    const { _map: group, options } = this;
+    const { group, options } = this;
     const map = group._map!;
     const layer = map._docLayer!;
     const places = readHandles(options.handles, layer);
