@@ -39,7 +39,7 @@ async function paintAt(
     // People have no mirror of the sections in their page.
     container.testing = false;
     const { min, max } = map.getPixelBoundsCore();
-    const tiles = [...painter._layer._tiles.values()].filter(
+    const tiles = [...painter._layer.tileStore.tiles.values()].filter(
       ({ coords: { x, y } }) => x + 256 > min.x && x < max.x && y + 256 > min.y && y < max.y,
     );
     const drawTiles = (): void => {

@@ -56,7 +56,7 @@ async function fillWithTiles(page: Page): Promise<void> {
   await page.evaluate(async (tileCount) => {
     const layer = mivo.Map.THIS!._docLayer as CanvasTileLayer;
     layer._painter._sectionContainer.testing = false;
-    const { coords, picture } = [...layer._tiles.values()][0]!;
+    const { coords, picture } = [...layer.tileStore.tiles.values()][0]!;
     const png = Reflect.get(picture!, 'png') as Uint8Array<ArrayBuffer>;
     const Coords = coords.constructor as typeof TileCoordData;
     const columnCount = Math.ceil(app.file.size.pixels[0] / 256);
@@ -68,7 +68,7 @@ async function fillWithTiles(page: Page): Promise<void> {
         layer.tileStore.fill(tile, Object.assign(await createImageBitmap(picture!.bitmap), { png }));
     }
     // Those out of sight get small.
-    while ([...layer._tiles.values()].filter(({ el }) => el?.width === 256).length > 300)
+    while ([...layer.tileStore.tiles.values()].filter(({ el }) => el?.width === 256).length > 300)
       await new Promise((resolve) => setTimeout(resolve, 100));
   }, tileCount);
 }
@@ -124,8 +124,8 @@ async function type(page: Page): Promise<void> {
 /** As many tiles as a character changes, without anything of ours. */
 async function drawAlone(page: Page): Promise<void> {
   await page.evaluate(async (count) => {
-    const { _tiles: tiles, _painter: painter } = mivo.Map.THIS!._docLayer as CanvasTileLayer;
-    const inSight = [...tiles.values()].slice(0, 20);
+    const { tileRequests, _painter: painter } = mivo.Map.THIS!._docLayer!;
+    const inSight = [...tileRequests.store.tiles.values()].slice(0, 20);
     const png = Reflect.get(inSight[0]!.picture!, 'png') as Uint8Array<ArrayBuffer>;
     const context = painter._sectionContainer.getContext();
     for (let i = 0; i < count; i += 1) {

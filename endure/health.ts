@@ -26,15 +26,12 @@ export async function examine(page: Page): Promise<Health> {
 /** The picture of each tile that the page believes to be right, as a short number for it. */
 export function readTiles(page: Page): Promise<Record<string, string>> {
   return page.evaluate(async () => {
-    const { _tiles, _tileCache } = mivo.Map.THIS!._docLayer as unknown as Record<
-      string,
-      Map<string, { isValid: boolean; key: string; picture?: { png: Uint8Array<ArrayBuffer> } }>
-    >;
-    const tiles = [..._tiles!.values(), ..._tileCache!.values()].filter(
-      ({ isValid, picture }) => isValid && picture,
-    );
+    const { store } = mivo.Map.THIS!._docLayer!.tileRequests;
+    const tiles = store.all().filter(({ isValid, picture }) => isValid && picture);
     const sums = tiles.map(async ({ key, picture }) => {
-      const sum = new Uint8Array(await crypto.subtle.digest('SHA-1', picture!.png));
+      const sum = new Uint8Array(
+        await crypto.subtle.digest('SHA-1', Reflect.get(picture!, 'png') as Uint8Array<ArrayBuffer>),
+      );
       return [key, sum.slice(0, 8).join()];
     });
     return Object.fromEntries(await Promise.all(sums)) as Record<string, string>;

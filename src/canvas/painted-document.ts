@@ -1,8 +1,11 @@
 import type { TileCoordData } from '../base/tile-coords';
 import type { DocumentType, SheetGeometry, SplitPanes } from '../document/document-layer';
+import type { FileBasedView } from '../document/file-based-view';
 import type { OwnCaret } from '../document/own-caret';
 import type { CStyleData } from '../document/style-data';
 import type { TileCrop } from '../document/tile';
+import type { TileDebugging } from '../document/tile-debugging';
+import type { TileGrid } from '../document/tile-grid';
 import type { Map as DocumentMap } from '../map/map';
 import type { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
 import type { TileSectionManager } from './tile-section-manager';
@@ -39,8 +42,7 @@ export interface PaintedDocument {
   readonly _canvasOverlay?: CanvasOverlay;
   readonly _docType: DocumentType;
   readonly _selectedPart: number;
-  /** Tiles are being debugged. */
-  readonly _debug?: boolean;
+  readonly tileDebugging: Pick<TileDebugging, 'isOn'>;
   isProsel(): boolean;
   isTabulo(): boolean;
   /** The sheet runs from right to left. */
@@ -55,12 +57,14 @@ export interface PaintedDocument {
   preZoomAnimation(): void;
   postZoomAnimation(): void;
 
-  // ---- Tiles, by the key of their coordinates ---------------------------------------------------------------
-  readonly _tiles: ReadonlyMap<string, PaintedTile>;
-  /** Those that went out of sight, of any zoom level. */
-  readonly _tileCache: ReadonlyMap<string, PaintedTile>;
-  /** Whether the tile lies in the document. */
-  _isValidTile(coords: TileCoordData): boolean;
+  // ---- Tiles ------------------------------------------------------------------------------------------------
+  readonly tileStore: {
+    /** By the key of their coordinates. */
+    readonly tiles: ReadonlyMap<string, PaintedTile>;
+    /** Those that went out of sight, of any zoom level. */
+    readonly cache: ReadonlyMap<string, PaintedTile>;
+  };
+  readonly tileGrid: Pick<TileGrid, 'contains'>;
   /** What a tile covers at a zoom level. */
   _tileTwipsAt(zoom: number): { width: number; height: number };
 
@@ -69,8 +73,7 @@ export interface PaintedDocument {
   readonly _partWidthTwips?: number;
   readonly _partHeightTwips?: number;
   readonly _spaceBetweenParts?: number;
-  /** With `checkOnly`, only lists the tiles in sight; they count from the corner of their part. */
-  _updateFileBasedView(checkOnly: true): TileCoordData[];
+  readonly fileBasedView: Pick<FileBasedView, 'tilesInSight'>;
 
   // ---- Spreadsheets -----------------------------------------------------------------------------------------
   readonly _splittersStyleData: CStyleData;

@@ -44,7 +44,7 @@ export class ScrollRequests {
     map._setUpdateOffsetEvt();
     const center = map.unproject(map.getSize()._divideBy(2)._add(place));
     map.panTo(map._limitCenter(center, map.getZoom()));
-    if (app.file.fileBasedView) map._docLayer?._checkSelectedPart();
+    if (app.file.fileBasedView) map._docLayer?.fileBasedView.checkSelectedPart();
   }
 
   completePending(): void {
@@ -70,7 +70,7 @@ export class ScrollRequests {
     const y = this.limit(1, yCorePixels);
     this.move(x / app.dpiScale, y / app.dpiScale);
     this.updateSheet();
-    if (yCorePixels && app.file.fileBasedView) this.map._docLayer?._checkSelectedPart();
+    if (yCorePixels && app.file.fileBasedView) this.map._docLayer?.fileBasedView.checkSelectedPart();
   }
 
   updateSheet(): void {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { DocumentLayer } from '../document/document-layer';
-import { giveLayer } from '../map/test-layer';
+import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import type { Pair } from './canvas-section';
 import { CanvasSectionContainer } from './section-container';

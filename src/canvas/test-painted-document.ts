@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import { TileCoordData } from '../base/tile-coords';
 import type { SplitPanes } from '../document/document-layer';
-import { giveLayer } from '../map/test-layer';
+import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import type { Pair } from './canvas-section';
 import type { PaintedDocument, PaintedTile } from './painted-document';
@@ -85,9 +85,11 @@ export function openPaintedDocument({
     _docType: 'text',
     _selectedPart: 0,
     _parts: 1,
-    _tiles: tiles,
-    _tileCache: new Map(),
-    _isValidTile: ({ x, y }: TileCoordData) => x < app.file.size.pixels[0] && y < app.file.size.pixels[1],
+    tileStore: { tiles, cache: new Map() },
+    tileGrid: {
+      contains: ({ x, y }: TileCoordData) => x < app.file.size.pixels[0] && y < app.file.size.pixels[1],
+    },
+    tileDebugging: { isOn: false },
     _tileTwipsAt: (zoom: number) => ({ width: tileTwipsAt(zoom), height: tileTwipsAt(zoom) }),
     isProsel: () => !panes,
     isTabulo: () => Boolean(panes),

@@ -68,7 +68,7 @@ export function findTileLevels(
 ): TileLevel[][] {
   const found = areas.map(() => new Map<number, TileLevel>());
   const part = app.file.fileBasedView ? undefined : layer._selectedPart;
-  for (const tiles of [layer._tiles, layer._tileCache])
+  for (const tiles of [layer.tileStore.tiles, layer.tileStore.cache])
     for (const tile of tiles.values()) {
       if (!tile.el || (part !== undefined && tile.coords.part !== part)) continue;
       const { z } = tile.coords;

@@ -80,7 +80,6 @@ export class TilesSection extends CanvasSection {
   private drawTiles(tiles: readonly (PaintedTile | undefined)[], { origin, area }: PaneFrame): void {
     const { context } = this;
     const { docLayer: layer, painter } = this;
-    const { _debug: isDebugging } = layer;
     const [sidePixels] = app.tile.size.pixels;
     const stride = app.file.fileBasedView ? partStride(layer, this.zoom) : undefined;
     // Frozen panes must not draw into each other. We cut the tiles, which costs less than a clip, and much more than
@@ -95,7 +94,7 @@ export class TilesSection extends CanvasSection {
       const crop = { x: min.x - x, y: min.y - y, width: max.x - min.x, height: max.y - min.y };
       if (crop.width <= 0 || crop.height <= 0) continue;
       tile.draw(context, crop, min.x - origin.x, min.y - origin.y);
-      if (isDebugging) this.outline(x - origin.x, y - origin.y);
+      if (layer.tileDebugging.isOn) this.outline(x - origin.x, y - origin.y);
     }
   }
 
@@ -122,21 +121,21 @@ export class TilesSection extends CanvasSection {
   private tilesIn(area: Bounds): (PaintedTile | undefined)[] {
     const { docLayer: layer } = this;
     return this.coordsIn(area).map((coords) => {
-      const tile = layer._tiles.get(coords.key());
+      const tile = layer.tileStore.tiles.get(coords.key());
       return tile?.loaded ? tile : undefined;
     });
   }
 
   private coordsIn({ min, max }: Bounds): TileCoordData[] {
     const { docLayer: layer } = this;
-    if (app.file.fileBasedView) return layer._updateFileBasedView(true);
+    if (app.file.fileBasedView) return layer.fileBasedView.tilesInSight();
     const { zoom } = this;
     const [width, height] = app.tile.size.pixels;
     const found: TileCoordData[] = [];
     for (let y = Math.max(0, Math.floor(min.y / height) * height); y < max.y; y += height)
       for (let x = Math.max(0, Math.floor(min.x / width) * width); x < max.x; x += width) {
         const coords = new TileCoordData(x, y, zoom, layer._selectedPart);
-        if (layer._isValidTile(coords)) found.push(coords);
+        if (layer.tileGrid.contains(coords)) found.push(coords);
       }
     return found;
   }

@@ -5,6 +5,7 @@ import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
 import { ConnectionState } from './connection-state';
 import { Socket } from './socket';
+import { createLayer } from './test-layer';
 import type { Transport } from './transport';
 
 class TestTransport implements Transport {
@@ -65,14 +66,8 @@ afterEach(() => {
 });
 
 function createSocket(options: Partial<DocumentMap['options']> = {}) {
-  const layer = {
-    viewList: { removeAll: vi.fn() },
-    _resetClientVisArea: vi.fn(),
-    _onUpdateGraphicSelection: vi.fn(),
-    _onMessage: vi.fn(),
-    pauseDrawing: vi.fn(),
-    resumeDrawing: vi.fn(),
-  };
+  const onMessage = vi.fn();
+  const layer = createLayer({ _onMessage: onMessage });
   const map = Object.assign(new EventHub<MapEvents>(), {
     connection: new ConnectionState(),
     options: { doc: 'http://host/a b.odt', docParams: {}, tileWidthTwips: 1, tileHeightTwips: 1, ...options },
@@ -96,7 +91,7 @@ function createSocket(options: Partial<DocumentMap['options']> = {}) {
   });
   map.on('error', (error) => errors.push(error));
   const socket: Socket = new Socket(map as unknown as DocumentMap);
-  return { map, socket, layer };
+  return { map, socket, layer, onMessage };
 }
 
 test('greets the core, asks for the document and then sends what waited, in order', () => {
@@ -118,7 +113,7 @@ test('greets the core, asks for the document and then sends what waited, in orde
 });
 
 test('takes over an early transport and what it brought, without greeting again', () => {
-  const { map, socket, layer } = createSocket();
+  const { map, socket, layer, onMessage } = createSocket();
   map._docLayer = layer;
   socket.deliverHeldMessages();
   queueMsg.push('early: 1', 'early: 2');
@@ -127,7 +122,7 @@ test('takes over an early transport and what it brought, without greeting again'
   socket.connect(early);
   early.onmessage?.(new MessageEvent('message', { data: 'late: 3' }));
   vi.runAllTimers();
-  expect(layer._onMessage.mock.calls.map(([text]) => text)).toEqual(['early: 1', 'early: 2', 'late: 3']);
+  expect(onMessage.mock.calls.map(([text]) => text)).toEqual(['early: 1', 'early: 2', 'late: 3']);
   expect(early.sent).toEqual([]);
   expect(transports).toEqual([]);
 });
@@ -270,7 +265,7 @@ test.each<[why: string, change: (state: ConnectionState) => void]>([
 });
 
 test('what was received but not handled yet goes with a connection that we close', () => {
-  const { map, socket, layer } = createSocket();
+  const { map, socket, layer, onMessage } = createSocket();
   map._docLayer = layer;
   socket.deliverHeldMessages();
   socket.connect();
@@ -278,12 +273,12 @@ test('what was received but not handled yet goes with a connection that we close
   for (const data of ['close: reloadafterrename', 'invalidatetiles: EMPTY'])
     newest().onmessage?.(new MessageEvent('message', { data }));
   vi.advanceTimersByTime(2);
-  expect(layer._onMessage).not.toHaveBeenCalled();
+  expect(onMessage).not.toHaveBeenCalled();
   vi.advanceTimersByTime(3000);
   newest().open();
   newest().onmessage?.(new MessageEvent('message', { data: 'tile: new' }));
   vi.advanceTimersByTime(2);
-  expect(layer._onMessage.mock.calls).toEqual([['tile: new', undefined]]);
+  expect(onMessage.mock.calls).toEqual([['tile: new', undefined]]);
 });
 
 test('a message that explains the closing is handled before anything reconnects', () => {

@@ -80,8 +80,8 @@ test('a ready connection ends the retries', () => {
 
 test('the answer to a ping goes to the tile debugging', () => {
   const { receive, map } = openTestSession();
-  const _debugOnPong = vi.fn();
-  Object.assign(map._docLayer!, { _debugOnPong });
+  const onPong = vi.fn();
+  Object.assign(map._docLayer!.tileDebugging, { onPong });
   receive('pong rendercount=12');
-  expect(_debugOnPong).toHaveBeenCalledWith(12);
+  expect(onPong).toHaveBeenCalledWith(12);
 });

@@ -26,7 +26,7 @@ export class HeldMessages {
     if (this.isOver) return;
     this.isOver = true;
     const layer = this.map._docLayer;
-    layer?.pauseDrawing();
+    app.sectionContainer?.pauseDrawing();
     for (const { textMsg, image } of this.messages.splice(0)) {
       try {
         layer?._onMessage(textMsg, image);
@@ -34,7 +34,7 @@ export class HeldMessages {
         app.console.error('Exception ', error, ' emitting event ', redact(textMsg));
       }
     }
-    layer?.resumeDrawing();
+    app.sectionContainer?.resumeDrawing();
   }
 
   private forget(): void {

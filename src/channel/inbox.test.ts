@@ -12,14 +12,13 @@ const texts = (): string[] => handled.map(({ textMsg }) => textMsg);
 beforeEach(() => {
   handled = [];
   drawing = [];
+  const sectionContainer = {
+    pauseDrawing: () => drawing.push('pause'),
+    resumeDrawing: () => drawing.push('resume'),
+  };
+  vi.stubGlobal('app', { ...app, sectionContainer });
   const socket = {
-    _map: {
-      _docLayer: {
-        pauseDrawing: () => drawing.push('pause'),
-        resumeDrawing: () => drawing.push('resume'),
-      },
-      fire: (type: string) => drawing.push(type),
-    },
+    _map: { fire: (type: string) => drawing.push(type) },
     _onMessage(message: IncomingMessage): void {
       if (message.textMsg === 'bad') throw new Error('bad');
       handled.push(message);
@@ -28,7 +27,10 @@ beforeEach(() => {
   inbox = new Inbox(socket, new TraceEvents(() => {}));
 });
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
 
 function frame(line: string, content: string | Uint8Array = ''): ArrayBuffer {
   const rest = typeof content === 'string' ? new TextEncoder().encode(content) : content;

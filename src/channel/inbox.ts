@@ -75,7 +75,7 @@ export class Inbox {
     const count = batch.length;
     const map = this.socket._map;
     const trace = this.traces.complete(`emitSlurped-${count}`, { '_slurpQueue.length': String(count) });
-    map._docLayer?.pauseDrawing();
+    app.sectionContainer?.pauseDrawing();
     this.traces.beginBatch();
 
     // A handler may close the connection, and what is left of the batch goes with it.
@@ -87,7 +87,7 @@ export class Inbox {
     if (this.queue[0] && !this.queue[0].isDecoding) this.scheduleBatch();
 
     trace?.finish();
-    map._docLayer?.resumeDrawing(true);
+    app.sectionContainer?.resumeDrawing(true);
     map.fire('messagesdone');
     this.traces.endBatch();
   }

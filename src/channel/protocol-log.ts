@@ -9,11 +9,11 @@ export function logProtocol(
   message: string,
   layer: DocumentLayer | undefined,
 ): void {
-  const isDebugging = layer?._debug ?? false;
+  const isDebugging = layer?.tileDebugging.isOn ?? false;
   if (!isDebugging && !globalThis.protocolDebug) return;
 
   let text = redact(message);
-  if (isDebugging) layer?._debugSetPostMessage(direction, text);
+  if (isDebugging) layer?.tileDebugging.onProtocolMessage(direction, text);
   else if (text.length > longestText)
     text = `${text.slice(0, longestText)}<truncated ${text.length - longestText}chars>`;
 

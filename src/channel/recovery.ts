@@ -63,7 +63,7 @@ export class Recovery {
     const layer = this.map._docLayer;
     if (!layer) return;
     layer.viewList.removeAll();
-    layer._resetClientVisArea();
+    layer.toldView.forget();
     layer._graphicSelection = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
     layer._onUpdateGraphicSelection();
   }

@@ -48,7 +48,7 @@ export class SlideArrows {
     docLayer._map.setPart(part);
     if (!app.file.fileBasedView) return;
     docLayer._preview?._scrollViewToPartPosition(part);
-    docLayer._checkSelectedPart();
+    docLayer.fileBasedView.checkSelectedPart();
   }
 }
 

@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
 import { EventHub } from '../base/event-hub';
+import { createLayer } from '../channel/test-layer';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
 
@@ -11,7 +12,7 @@ export function openTestMap(): { map: DocumentMap; sent: string[]; states: Recor
   const hub = new EventHub<MapEvents>();
   const map = Object.assign(hub, {
     _docLoaded: true,
-    _docLayer: { _docType: 'text' },
+    _docLayer: createLayer(),
     stateChangeHandler: { getItemValue: (command: string) => states[command] },
     sendVynCommand: (command: string) => sent.push(`vyn ${command}`),
     context: { context: 'Text' },

@@ -19,5 +19,5 @@ test.each([
   app.file.fileBasedView = true;
   layer._partHeightTwips = 8100;
   receive(message);
-  expect(layer._tiles.size).toBeGreaterThan(0);
+  expect(layer.tileStore.tiles.size).toBeGreaterThan(0);
 });

@@ -36,7 +36,7 @@ import { TableSelection } from './table-selection';
 import { TextSelections } from './text-selections';
 import { TileDebugging } from './tile-debugging';
 import { TileGrid } from './tile-grid';
-import { TilesPreFetcher } from './tile-prefetch';
+import { TilePrefetch } from './tile-prefetch';
 import { TileRequests } from './tile-requests';
 import { TileStore } from './tile-store';
 import { ToldView } from './told-view';
@@ -148,8 +148,8 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
 
   onAdd(map: Map): void {
     this._map = map;
-    map.uiManager?.initializeSpecializedUI(this._docType);
     this.createParts(map);
+    map.uiManager?.initializeSpecializedUI(this._docType);
     this.createCanvas(map);
     this._getToolbarCommandsValues();
     this.createSelections(map);
@@ -170,7 +170,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   onRemove(_map: Map): void {
     this.ended.abort();
     this._painter.dispose();
-    this.tilesPreFetcher.clearPreFetch();
+    this.tilePrefetch.cancel();
     this.previewRefresh.cancel();
     this.tileRequests.remove();
     this.tileDebugging.remove();
@@ -190,7 +190,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     this.tileStore = new TileStore();
     this.tileRequests = new TileRequests(map, this, this.tileStore);
     this.fileBasedView = new FileBasedView(map, this, this.tileRequests);
-    this.tilesPreFetcher = new TilesPreFetcher(map, this, this.tileRequests);
+    this.tilePrefetch = new TilePrefetch(map, this, this.tileRequests);
     this.previewRefresh = new PreviewRefresh(map, this);
     this.ownCaret = new OwnCaret(map, this);
     this.viewCursors = new ViewCursors(map, this);
@@ -251,7 +251,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   _requestNewTiles(): void {
     this._onMessage('invalidatetiles: EMPTY');
     this.tileRequests.invalidateAll();
-    this._update();
+    this.tileRequests.update();
   }
 
   // ---- View and zoom ----------------------------------------------------------------------------------------
@@ -266,13 +266,13 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
       this.updateTileTwips();
       this._updateMaxBounds();
     }
-    this._update(this._map.getCenter(), tileZoom);
+    this.tileRequests.update(this._map.getCenter(), tileZoom);
   }
 
   /** The view has moved. */
   _move(): void {
-    this._update();
-    this._resetPreFetching(true);
+    this.tileRequests.update();
+    this.tilePrefetch.restart(true);
     this.updateCurrentPage();
   }
 

@@ -6,9 +6,14 @@ import type { Permission } from '../frame/permissions';
 import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import type { EventTargetOnMap } from '../map/page-events';
+import type { FileBasedView } from './file-based-view';
 import type { OwnCaret } from './own-caret';
 import type { SearchResults } from './search-results';
 import type { TableSelection } from './table-selection';
+import type { TileDebugging } from './tile-debugging';
+import type { TilePrefetch } from './tile-prefetch';
+import type { TileRequests } from './tile-requests';
+import type { ToldView } from './told-view';
 import type { ViewCursors } from './view-cursors';
 import type { ViewList } from './view-list';
 
@@ -71,15 +76,11 @@ export interface DocumentLayer {
   pauseDrawing(): void;
   resumeDrawing(topLevel?: boolean): void;
   _requestNewTiles(): void;
-  /** Asks for what is missing in sight. */
-  _update(): void;
-  _resetClientVisArea(): void;
-  /** Starts fetching what lies around the view anew, or not at all, or now. */
-  _resetPreFetching(): void;
-  _clearPreFetch(): void;
-  _preFetchTiles(forceBorder?: boolean): void;
-  /** Where all parts lie below each other, the one most in sight becomes the selected one. */
-  _checkSelectedPart(): void;
+  readonly toldView: ToldView;
+  readonly tileRequests: TileRequests;
+  readonly tilePrefetch: TilePrefetch;
+  readonly fileBasedView: FileBasedView;
+  readonly tileDebugging: TileDebugging;
   /** The next request for tiles lets those under way come. */
   _masterPageChanged: boolean;
 
@@ -228,14 +229,6 @@ export interface DocumentLayer {
   _onCellCursorMsg?(message: string): void;
   /** Phones show this tree in their bottom panel. */
   _openMobileWizard(data: WidgetNode): void;
-
-  // ---- Tile debugging ---------------------------------------------------------------------------------------
-  /** On while true. */
-  _debug: boolean;
-  toggleTileDebugMode(): void;
-  _debugSetPostMessage(direction: string, message: string): void;
-  /** The core has answered a "ping", and tells how many tiles it has painted so far. */
-  _debugOnPong(renderCount: number): void;
 }
 
 /** The frame around a selected shape or picture, with its handles. */

@@ -29,7 +29,7 @@ afterEach(() => {
 function rowsIn(view: Rectangle): Record<number, number[]> {
   app.file.viewedRectangle = view;
   const rows: Record<number, number[]> = {};
-  for (const { x, y, part } of opened.layer._updateFileBasedView(true))
+  for (const { x, y, part } of opened.layer.fileBasedView.tilesInSight())
     if (x === 0) (rows[part] ??= []).push(y);
   return rows;
 }
@@ -47,7 +47,7 @@ test('missing tiles are asked for one by one, in the order of reading, and once 
   const { layer, socket } = opened;
   app.file.viewedRectangle = [0, 400, 200, 200];
   layer.tileStore.clear();
-  layer._update();
+  layer.tileRequests.update();
   const requests = socket.take().filter((message) => message.startsWith('tilecombine'));
   expect(requests.map((message) => /part=(\d).*posx=(\S+) tileposy=(\S+)/.exec(message)!.slice(1))).toEqual([
     ['0', '0', '3840'],
@@ -55,7 +55,7 @@ test('missing tiles are asked for one by one, in the order of reading, and once 
     ['1', '0', '0'],
   ]);
   expect(await receiveTiles(opened)).toHaveLength(3);
-  layer._update();
+  layer.tileRequests.update();
   expect(socket.take()).toEqual([]);
 });
 
@@ -67,7 +67,7 @@ test('the slide that one sees most of becomes the selected one, the upper of two
   );
   for (const top of [0, 250, 251, 400, 900]) {
     app.file.viewedRectangle = [0, top, 900, 500];
-    layer._checkSelectedPart();
+    layer.fileBasedView.checkSelectedPart();
   }
   expect(socket.take()).toEqual(['setclientpart part=1', 'setclientpart part=2']);
   const frames = [...document.querySelectorAll<HTMLElement>('.preview-frame')];

@@ -22,7 +22,7 @@ export class FileBasedView {
     private readonly requests: TileRequests,
   ) {}
 
-  /** `_updateFileBasedView` of the layer: asks for what is missing in sight. */
+  /** Asks for what is missing in sight. */
   update(): void {
     const { layer, requests } = this;
     const tiles = this.tilesInSight();
@@ -50,7 +50,7 @@ export class FileBasedView {
     requests.checkWaiting();
   }
 
-  /** `_updateFileBasedView` of the layer with its flag: top down, and from left to right. */
+  /** Top down, and from left to right. */
   tilesInSight(): TileCoordData[] {
     if (this.layer._isZooming) return [];
     const area = app.file.viewedRectangle;
@@ -108,7 +108,7 @@ export class FileBasedView {
 
   // ---- The part that the user reads -------------------------------------------------------------------------
 
-  /** `_checkSelectedPart` of the layer: the part that one sees most of becomes the selected one. */
+  /** The part that one sees most of becomes the selected one. */
   checkSelectedPart(): void {
     const tiles = this.tilesInSight();
     if (tiles.length === 0) return;
@@ -135,7 +135,7 @@ export class FileBasedView {
     return most.part;
   }
 
-  /** `highlightCurrentPart` of the layer: frames the part's preview. */
+  /** Frames the part's preview. */
   highlightCurrentPart(part: number): void {
     for (const frame of document.querySelectorAll<HTMLElement>('.preview-frame'))
       frame.style.border = frame.id === `preview-frame-part-${part}` ? '2px solid darkgrey' : 'none';

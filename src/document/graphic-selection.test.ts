@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
-import { createQuietLayer } from '../map/test-layer';
+import { createQuietLayer } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import { CPointSet } from '../overlay/on-canvas/point-set';
 import type { SVGGroupEvents } from '../overlay/selected-shape/svg-group';

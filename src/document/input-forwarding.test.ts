@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { VYNKey, VYNModifier } from '../map/key-codes';
-import { giveLayer } from '../map/test-layer';
+import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { DragAndDrop } from './drag-and-drop';

@@ -20,7 +20,7 @@ function fetchTiles(layer: CanvasTileLayer, map: Map): void {
   // This comes first: a document that has yet to find its zoom level needs no tiles of another one.
   map.on('resize', (record) => layer._fitWidthZoom(record), signal);
   map.on('viewreset', ({ hard }) => layer._viewReset(hard), signal);
-  map.on('movestart', () => layer._resetPreFetching(), signal);
+  map.on('movestart', () => layer.tilePrefetch.restart(), signal);
   map.on('moveend', onMove, signal);
   map.on('move', throttle(onMove, updateIntervalMs, signal), signal);
   map.on('splitposchanged', onMove, signal);
@@ -28,7 +28,7 @@ function fetchTiles(layer: CanvasTileLayer, map: Map): void {
     'docloaded',
     ({ status }) => {
       // Who zooms or scrolls while the connection is away could not tell the core, which may know nothing of us at all.
-      if (status && layer._documentInfo) layer._update();
+      if (status && layer._documentInfo) layer.tileRequests.update();
     },
     signal,
   );

@@ -1,6 +1,5 @@
 import type { LatLng, Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
-import type { TileCoordData } from '../base/tile-coords';
 import type { PaneGeometry } from '../canvas/pane-geometry';
 import type { SplitterLines } from '../canvas/splitter-lines';
 import type { TileSectionManager } from '../canvas/tile-section-manager';
@@ -26,10 +25,9 @@ import type { SelectionHandles } from './selection-handles';
 import { CStyleData } from './style-data';
 import type { TableSelection } from './table-selection';
 import type { TextSelections } from './text-selections';
-import type { Tile } from './tile';
 import type { TileDebugging } from './tile-debugging';
 import type { TileGrid } from './tile-grid';
-import type { TilesPreFetcher } from './tile-prefetch';
+import type { TilePrefetch } from './tile-prefetch';
 import type { TileRequests } from './tile-requests';
 import type { TileStore } from './tile-store';
 import type { ToldView } from './told-view';
@@ -119,79 +117,9 @@ export abstract class LayerFacade extends DocumentBounds {
   tileStore!: TileStore;
   tileRequests!: TileRequests;
   fileBasedView!: FileBasedView;
-  tilesPreFetcher!: TilesPreFetcher;
+  tilePrefetch!: TilePrefetch;
   previewRefresh!: PreviewRefresh;
   tileDebugging!: TileDebugging;
-
-  _resetClientVisArea(): void {
-    this.toldView.forget();
-  }
-
-  _sendClientZoom(): void {
-    this.toldView.tellZoom();
-  }
-
-  get _tiles(): ReadonlyMap<string, Tile> {
-    return this.tileStore.tiles;
-  }
-
-  get _tileCache(): ReadonlyMap<string, Tile> {
-    return this.tileStore.cache;
-  }
-
-  _update(center?: LatLng, zoom?: number): void {
-    this.tileRequests.update(center, zoom);
-  }
-
-  _updateOnChangePart(): void {
-    this.tileRequests.updateOnChangePart();
-  }
-
-  _isValidTile(coords: TileCoordData): boolean {
-    return this.tileGrid.isValidTile(coords);
-  }
-
-  /** With `checkOnly`, asks for nothing. */
-  _updateFileBasedView(checkOnly?: boolean): TileCoordData[] {
-    if (!checkOnly) this.fileBasedView.update();
-    return this.fileBasedView.tilesInSight();
-  }
-
-  _checkSelectedPart(): void {
-    this.fileBasedView.checkSelectedPart();
-  }
-
-  _resetPreFetching(forgetsBorders?: boolean): void {
-    this.tilesPreFetcher.resetPreFetching(forgetsBorders);
-  }
-
-  _clearPreFetch(): void {
-    this.tilesPreFetcher.clearPreFetch();
-  }
-
-  _preFetchTiles(computesBorders?: boolean): void {
-    this.tilesPreFetcher.preFetchTiles(computesBorders);
-  }
-
-  _invalidatePreviews(): void {
-    this.previewRefresh.refresh();
-  }
-
-  get _debug(): boolean {
-    return this.tileDebugging.isOn;
-  }
-
-  toggleTileDebugMode(): void {
-    this.tileDebugging.toggle();
-  }
-
-  _debugSetPostMessage(direction: string, message: string): void {
-    this.tileDebugging.onProtocolMessage(direction, message);
-  }
-
-  _debugOnPong(renderCount: number): void {
-    this.tileDebugging.onPong(renderCount);
-  }
 
   // ---- Carets and other views -------------------------------------------------------------------------------
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { MapEvents } from '../map/events';
-import { createQuietLayer } from '../map/test-layer';
+import { createQuietLayer } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { CommandValues } from './command-values';

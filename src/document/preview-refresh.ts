@@ -24,7 +24,6 @@ export class PreviewRefresh {
     clearTimeout(this.timer);
   }
 
-  /** `_invalidatePreviews` of the layer. */
   refresh(): void {
     const { layer, map } = this;
     if (!this.isDue) return;

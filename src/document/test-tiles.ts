@@ -40,7 +40,7 @@ export async function receiveTiles({ layer, socket }: TestDocument): Promise<str
   const images = await Promise.all(
     Array.from({ length: layer.tileStore.waitingCount }, () => createTestImage()),
   );
-  const waiting = [...layer._tiles.values()].filter(({ loaded }) => !loaded);
+  const waiting = [...layer.tileStore.tiles.values()].filter(({ loaded }) => !loaded);
   for (const { coords } of waiting)
     layer._onMessage(
       tileMessage(coords.x / 256, coords.y / 256, layer._tileWidthTwips, coords.part),

@@ -37,7 +37,7 @@ test('a removed layer leaves nothing on the page and says nothing more', async (
   map.removeLayer(layer);
   expect(document.getElementById('canvas-container')).toBeNull();
   socket.take();
-  const fire = vi.spyOn(layer, '_update');
+  const fire = vi.spyOn(layer.tileRequests, 'update');
   map.panBy([0, 100]);
   map.setZoom(12);
   await new Promise((resolve) => setTimeout(resolve, 250));
@@ -104,7 +104,7 @@ test('on a display of another pixel ratio the document keeps its size and its ca
   const before = width();
   vi.spyOn(window, 'devicePixelRatio', 'get').mockReturnValue(2);
   app.sectionContainer!.onResize();
-  expect([width(), layer._tileWidthTwips, layer._tiles.size > 0]).toEqual([before, 1920, true]);
+  expect([width(), layer._tileWidthTwips, layer.tileStore.tiles.size > 0]).toEqual([before, 1920, true]);
   expect(layer.ownCaret.marker!.getPosition()).toEqual({ x: 200, y: 400 });
   expect(socket.take().join()).toMatch(
     /clientzoom .*tiletwipwidth=1920 .*tilecombine .* tileposx=0,\S+ tileposy=0,.*tilewidth=1920/,

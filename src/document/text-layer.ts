@@ -22,8 +22,8 @@ export class ProselTileLayer extends CanvasTileLayer {
     this._pages = parts;
     app.file.prosel.pageRectangleList = [...pageRectangleList];
     this.tellPage();
-    this._resetPreFetching(true);
-    this._update();
+    this.tilePrefetch.restart(true);
+    this.tileRequests.update();
   }
 
   /** The caret has come to another page. */

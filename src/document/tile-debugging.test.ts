@@ -8,20 +8,20 @@ afterEach(() => {
 test('tells how often a tile came, how long the core took, and what has changed, as plain text', async () => {
   const { layer, socket, receive } = await openRestingDocument();
   const line = (name: string): string | null => document.querySelector(`[data-name="${name}"]`)!.textContent;
-  layer.toggleTileDebugMode();
+  layer.tileDebugging.toggle();
   expect(socket.take().some((message) => message.startsWith('tilecombine'))).toBe(true);
   layer._onMessage(tileMessage(0, 0), await createTestImage());
   const label = document.querySelector('.tile-outline > span')!;
   expect(label.textContent).toBe('requested: 1\nreceived: 1');
 
-  layer._debugSetPostMessage('OUTGOING', 'textinput id=0 text=a');
+  layer.tileDebugging.onProtocolMessage('OUTGOING', 'textinput id=0 text=a');
   socket.take();
   receive('invalidatetiles: part=0 x=0 y=0 width=9 height=9 <b>');
   expect(socket.take()).toEqual(['ping']);
   expect(line('tileCombine')).toContain('1: invalidatetiles: part=0 x=0 y=0 width=9 height=9 <b>\n0: ');
   expect(line('fromKeyInputToInvalidate')).toMatch(/invalidate: best: \d+ ms, avg: \d+ ms, worst: .* last: /);
-  layer._debugOnPong(7);
-  layer._debugOnPong(12);
+  layer.tileDebugging.onPong(7);
+  layer.tileDebugging.onPong(12);
   expect(line('ping')).toMatch(/^Server ping time: best: .*\. Rendered tiles: 12, last: 5$/);
 
   layer._onMessage(tileMessage(0, 0), await createTestImage());
@@ -30,7 +30,7 @@ test('tells how often a tile came, how long the core took, and what has changed,
   );
   expect(line('loadCount')).toMatch(/^Total of requested tiles: 1, received: 1, cancelled: \d+$/);
 
-  layer.toggleTileDebugMode();
+  layer.tileDebugging.toggle();
   expect(document.querySelector<HTMLElement>('.debug-lines')!.hidden).toBe(true);
   socket.take();
   receive('invalidatetiles: part=0 x=0 y=0 width=9 height=9');
@@ -40,7 +40,7 @@ test('tells how often a tile came, how long the core took, and what has changed,
 test('types by itself until it is switched off', async () => {
   const { layer } = await openRestingDocument();
   const post = vi.spyOn(layer, 'postKeyboardEvent').mockImplementation(() => {});
-  layer.toggleTileDebugMode();
+  layer.tileDebugging.toggle();
   const box = [...document.querySelectorAll('label')].find(({ textContent }) => textContent === 'Typing')!;
   box.click();
   vi.advanceTimersByTime(247 * 50);

@@ -20,10 +20,9 @@ const typed = /^(textinput|removetextcontext|key type=input) /;
 
 /**
  * Shows developers which tiles are asked for, painted and changed, and how long that takes. While it is off, nothing
- * of it is there, and its `on…` methods do nothing. The names in quotes are the layer's.
+ * of it is there, and its `on…` methods do nothing.
  */
 export class TileDebugging {
-  /** `_debug` */
   isOn = false;
   /** When we told the core of keys whose effect has not shown yet, in milliseconds. */
   private keypressQueue: number[] = [];
@@ -49,7 +48,6 @@ export class TileDebugging {
     this.typing = new TypingSimulator(layer);
   }
 
-  /** `toggleTileDebugMode` */
   toggle(): void {
     if (this.isOn) this.switchOff();
     else this.init();
@@ -57,7 +55,7 @@ export class TileDebugging {
     this.layer._requestNewTiles();
   }
 
-  /** `_debugInit`: switches it on, with nothing counted yet. */
+  /** Switches it on, with nothing counted yet. */
   init(): void {
     this.isOn = true;
     Log.isTileDebugOn = true;
@@ -169,7 +167,6 @@ export class TileDebugging {
     if (this.isOn) this.shown!.marks.clear();
   }
 
-  /** `_debugSetPostMessage` */
   onProtocolMessage(direction: string, message: string): void {
     if (!this.isOn) return;
     this.write('postMessage', `${direction}: ${message}`);

@@ -9,8 +9,8 @@ export type TileRange = Bounds;
 export class TileGrid {
   constructor(private readonly layer: CanvasTileLayer) {}
 
-  /** `_isValidTile` of the layer: the tile is in the document. One that only begins where that ends counts. */
-  isValidTile(coords: TileCoordData): boolean {
+  /** Whether the tile is in the document. One that only begins where that ends counts. */
+  contains(coords: TileCoordData): boolean {
     const { _docWidthTwips: width, _docHeightTwips: height } = this.layer;
     const { x, y } = this.layer._coordsToTwips(coords);
     return coords.x >= 0 && coords.y >= 0 && x <= width && y <= height;
@@ -22,7 +22,7 @@ export class TileGrid {
     for (let row = min.y; row <= max.y; row += 1)
       for (let column = min.x; column <= max.x; column += 1)
         tiles.push(new TileCoordData(column * side, row * side, zoom, part));
-    return tiles.filter((coords) => this.isValidTile(coords));
+    return tiles.filter((coords) => this.contains(coords));
   }
 
   /** One for each frozen pane. */

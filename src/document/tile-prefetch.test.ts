@@ -13,7 +13,7 @@ afterEach(() => {
 async function open(permission: Permission): Promise<TestDocument> {
   const document = await openRestingDocument('text', permission);
   await receiveTiles(document);
-  document.layer._resetPreFetching(true);
+  document.layer.tilePrefetch.restart(true);
   return document;
 }
 
@@ -42,7 +42,7 @@ test.each<[Permission, number, string[]]>([
 test('nothing is fetched while the user does something, or while tiles are on their way', async () => {
   const { layer, socket } = await open('edit');
   vi.advanceTimersByTime(4000);
-  layer._resetPreFetching();
+  layer.tilePrefetch.restart();
   vi.advanceTimersByTime(5700);
   expect(layer.tileStore.waitingCount).toBe(0);
   vi.advanceTimersByTime(50);

@@ -16,7 +16,7 @@ const limits = { reading: { tiles: 10, rings: 5 }, editing: { tiles: 5, rings: 3
  * Fetches what lies around the view while the user is idle, so that scrolling finds it there: ring after ring, a few
  * tiles at a time.
  */
-export class TilesPreFetcher {
+export class TilePrefetch {
   private idleTimer: ReturnType<typeof setTimeout> | undefined;
   private tickTimer: ReturnType<typeof setInterval> | undefined;
   private borders: PaneBorder[] = [];
@@ -29,23 +29,22 @@ export class TilesPreFetcher {
     private readonly requests: TileRequests,
   ) {}
 
-  /** `_resetPreFetching` of the layer: the user has done something, so we wait anew. */
-  resetPreFetching(forgetsBorders = false): void {
-    this.clearPreFetch();
+  /** The user has done something, so we wait anew. */
+  restart(forgetsBorders = false): void {
+    this.cancel();
     if (forgetsBorders) this.borders = [];
     this.idleTimer = setTimeout(() => {
-      this.tickTimer = setInterval(() => this.preFetchTiles(), tickMs);
+      this.tickTimer = setInterval(() => this.fetch(), tickMs);
     }, idleMs);
   }
 
-  /** `_clearPreFetch` of the layer. */
-  clearPreFetch(): void {
+  cancel(): void {
     clearTimeout(this.idleTimer);
     clearInterval(this.tickTimer);
   }
 
-  /** `_preFetchTiles` of the layer: takes the next few tiles. */
-  preFetchTiles(computesBorders = false): void {
+  /** Takes the next few tiles. */
+  fetch(computesBorders = false): void {
     const { requests, layer, map } = this;
     if (app.file.fileBasedView) layer.fileBasedView.update();
     if (requests.store.waitingCount > 0 || !isHeard(map)) return;
@@ -98,7 +97,7 @@ export class TilesPreFetcher {
       if (places.length === 0) return;
       for (const { x, y } of places) {
         const coords = new TileCoordData(x * side, y * side, zoom, layer._selectedPart);
-        if (!layer.tileGrid.isValidTile(coords) || requests.store.has(coords)) continue;
+        if (!layer.tileGrid.contains(coords) || requests.store.has(coords)) continue;
         // The next tick goes on with this ring.
         if (found.length === most) return;
         found.push(coords);

@@ -54,7 +54,7 @@ class FarCore {
     const area = new Bounds(layer._corePixelsToTwips(min), layer._corePixelsToTwips(max));
     return this.tilesIn(area).flatMap((tile) => {
       const key = `${tile.column * 256}:${tile.row * 256}:${map.getZoom()}:0`;
-      if (!layer._tiles.get(key)?.loaded) return [`${key} is missing`];
+      if (!layer.tileStore.tiles.get(key)?.loaded) return [`${key} is missing`];
       return this.shown.get(key)! < this.lastChangeOf(tile) ? [`${key} is old`] : [];
     });
   }

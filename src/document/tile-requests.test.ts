@@ -34,7 +34,7 @@ test('a jump tells the core what we see, withdraws what it still has to send, an
 
 test('scrolling on asks only for the new row, and a view that is complete for nothing', async () => {
   const { map, socket, layer } = await openLoaded();
-  layer._update();
+  layer.tileRequests.update();
   expect(socket.take()).toEqual([]);
   map.scrollTop(256);
   const [area, request, ...rest] = socket.take();
@@ -59,7 +59,7 @@ test('tiles on their way are asked for again only when nothing comes, and then b
 
 test('a tile that changes while it is on its way comes once more, even if the core has no reason to send it', async () => {
   const document = await openRestingDocument();
-  document.layer._clearPreFetch();
+  document.layer.tilePrefetch.cancel();
   document.receive('invalidatetiles: part=0 x=100 y=100 width=200 height=200');
   await receiveTiles(document);
   vi.advanceTimersByTime(5000);
@@ -70,7 +70,7 @@ test('what nobody heard us ask for is asked for once we are back', async () => {
   const { map, socket, layer } = await openLoaded();
   map.connection.active = false;
   map.scrollTop(256);
-  layer._clearPreFetch();
+  layer.tilePrefetch.cancel();
   vi.advanceTimersByTime(60_000);
   socket.take();
   map.connection.active = true;
@@ -82,15 +82,15 @@ test('what nobody heard us ask for is asked for once we are back', async () => {
 
 test('the core is told again what we see if the channel could not take it', async () => {
   const { map, socket, layer } = await openLoaded();
-  layer._resetClientVisArea();
+  layer.toldView.forget();
   map.connection.active = false;
-  layer._update();
+  layer.tileRequests.update();
   const dropped = socket.take();
   expect(dropped.map((message) => message.split(' ')[0])).toEqual(['clientvisiblearea', 'clientzoom']);
   map.connection.active = true;
-  layer._update();
+  layer.tileRequests.update();
   expect(socket.take()).toEqual(dropped);
-  layer._update();
+  layer.tileRequests.update();
   expect(socket.take()).toEqual([]);
 });
 
@@ -100,7 +100,7 @@ test('a core that comes back hears where one has scrolled meanwhile, also if the
   map.fire('docloaded', { status: false });
   map.scrollTop(1024);
   socket.take();
-  layer._resetClientVisArea();
+  layer.toldView.forget();
   map._docLoaded = true;
   map.fire('docloaded', { status: true });
   expect(socket.take().map((message) => message.split(' width')[0])).toEqual(
@@ -112,7 +112,7 @@ test('every tile is acknowledged, also a preview, a broken one and one that nobo
   const { map, socket, layer } = await openLoaded();
   const onPreview = vi.fn();
   map.on('tilepreview', onPreview);
-  const count = layer._tiles.size;
+  const count = layer.tileStore.tiles.size;
   const image = await createTestImage();
 
   layer._onMessage(tileMessage(2, 50), image);
@@ -124,7 +124,7 @@ test('every tile is acknowledged, also a preview, a broken one and one that nobo
     'tileprocessed tile=0:0:0:3840:3840:0',
     'tileprocessed tile=0:::::0',
   ]);
-  expect(layer._tiles.size).toBe(count);
+  expect(layer.tileStore.tiles.size).toBe(count);
   expect(onPreview).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ id: '7', width: 256, part: 0, docType: 'text' }),
   );
@@ -132,7 +132,7 @@ test('every tile is acknowledged, also a preview, a broken one and one that nobo
 
 test('what changes in sight keeps its old picture until the core sends the new one, without being asked', async () => {
   const { socket, layer, receive, map } = await openLoaded();
-  const tile = layer._tiles.get('0:0:10:0')!;
+  const tile = layer.tileStore.tiles.get('0:0:10:0')!;
   const oldPicture = tile.el;
   receive('invalidatetiles: part=0 x=100 y=100 width=200 height=200');
   receive('invalidatetiles: part=0 x=100 y=100 width=200 height=200');
@@ -155,7 +155,7 @@ test('what changes out of sight goes, at each zoom level, and touching counts', 
   await receiveTiles(document);
   map.scrollTop(1500);
   await receiveTiles(document);
-  const has = (key: string): boolean => layer._tiles.has(key) || layer._tileCache.has(key);
+  const has = (key: string): boolean => layer.tileStore.tiles.has(key) || layer.tileStore.cache.has(key);
   const keys = ['0:0:10:0', '256:0:10:0', '512:0:10:0', '0:0:11:0', '256:0:11:0', '512:0:11:0'];
   expect(keys.filter(has)).toEqual(keys);
   // A tile covers 3840 twips at level 10 and 3200 at level 11.
@@ -187,7 +187,7 @@ test('a tile whose picture is broken is asked for again with the next look at it
     layer._onMessage(tileMessage(column, 2), column ? await createTestImage() : undefined);
   expect(layer.tileStore.waitingCount).toBe(0);
   socket.take();
-  layer._update();
+  layer.tileRequests.update();
   expect(readRequest(socket.take()[0]!)).toEqual({ columns: [0], rows: [2] });
 });
 
@@ -196,7 +196,7 @@ test('after a new connection nothing old is shown for good', async () => {
   const { layer, socket } = document;
   const hasPart = (part: number): boolean => layer.tileStore.all().some(({ coords }) => coords.part === part);
   layer._selectedPart = 1;
-  layer._updateOnChangePart();
+  layer.tileRequests.showPart();
   await receiveTiles(document);
   expect([hasPart(0), hasPart(1)]).toEqual([true, true]);
   layer._requestNewTiles();

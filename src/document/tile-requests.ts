@@ -16,7 +16,7 @@ const patienceMs = 5000;
 /**
  * Asks the core for the tiles in sight and takes in what it sends. After a change of the document it asks for nothing:
  * the core itself sends what has changed in the area that it was told. While the document is away, we ask for nothing
- * either: as soon as it is back, the layer looks at the view again, and asks once. The names in quotes are the layer's.
+ * either: as soon as it is back, the layer looks at the view again, and asks once.
  */
 export class TileRequests {
   /** The keys of the tiles that the user sees, loaded or not. */
@@ -56,7 +56,6 @@ export class TileRequests {
 
   // ---- What the view needs ----------------------------------------------------------------------------------
 
-  /** `_update` */
   update(center?: LatLng, zoom = Math.round(this.map.getZoom())): void {
     const { layer, map } = this;
     if (!layer._documentInfo || (layer.isTabulo() && !layer._gotFirstCellCursor)) return;
@@ -77,8 +76,8 @@ export class TileRequests {
     this.addTiles(seen);
   }
 
-  /** `_updateOnChangePart`: shows another part in the same view, all at once. */
-  updateOnChangePart(): void {
+  /** Shows another part in the same view, all at once. */
+  showPart(): void {
     if (!this.layer._documentInfo) return;
     const { seen, isJump } = this.look(Math.round(this.map.getZoom()));
     if (isJump) this.cancelTiles();
@@ -136,7 +135,7 @@ export class TileRequests {
 
   // ---- Asking -----------------------------------------------------------------------------------------------
 
-  /** `_addTiles`: asks for tiles of the selected part, as far as they are not there. */
+  /** Asks for tiles of the selected part, as far as they are not there. */
   addTiles(tiles: readonly TileCoordData[]): void {
     const missing = this.takeMissing(tiles.filter(({ part }) => part === this.layer._selectedPart));
     for (const group of groupTiles(missing, this.layer._tileSize)) this.request(group);
@@ -164,7 +163,7 @@ export class TileRequests {
     );
   }
 
-  /** `_cancelTiles`: withdraws all that the core still has to send, as after a jump. */
+  /** Withdraws all that the core still has to send, as after a jump. */
   cancelTiles(): void {
     if (!this.map._docLoaded) return;
     app.socket?.sendMessage('canceltiles');
@@ -181,7 +180,6 @@ export class TileRequests {
 
   // ---- What the core sends ----------------------------------------------------------------------------------
 
-  /** `_onTileMsg` */
   onTileMsg(message: string, image?: DecodedImage): void {
     const answer = app.socket!.parseServerCmd(message);
     const { x, y, tileWidth, tileHeight, part, nviewid } = answer;

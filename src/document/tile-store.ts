@@ -6,9 +6,9 @@ import { TileMemory } from './tile-memory';
 
 /** All tiles that we have or wait for. */
 export class TileStore {
-  /** `_tiles` of the layer: those of the view, by the key of their coordinates. */
+  /** Those of the view, by the key of their coordinates. */
   readonly tiles = new Map<string, Tile>();
-  /** `_tileCache` of the layer: valid ones of other zoom levels and parts. */
+  /** Valid ones of other zoom levels and parts. */
   readonly cache = new Map<string, Tile>();
   /** Exactly those that still wait for their first content. */
   waitingCount = 0;
@@ -54,7 +54,7 @@ export class TileStore {
     else tile._invalidCount = Math.max(1, tile._invalidCount);
   }
 
-  /** `_removeTile` of the layer: a valid tile goes to the cache. */
+  /** A valid tile goes to the cache. */
   remove(key: string): void {
     const tile = this.tiles.get(key);
     if (!tile) return;

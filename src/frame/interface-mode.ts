@@ -121,7 +121,7 @@ export class InterfaceMode {
   private refreshDocument(): void {
     const { map } = this.manager;
     map.sendInitVYNCommands();
-    map._docLayer?._resetClientVisArea();
+    map._docLayer?.toldView.forget();
     map._docLayer?._requestNewTiles();
   }
 

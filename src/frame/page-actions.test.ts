@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { giveLayer } from '../map/test-layer';
+import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import { runAction } from './page-actions';
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
+import type { DocumentType } from '../document/document-layer';
 import type { WidgetNode } from '../dialogs/nodes';
 import type { Map } from '../map/map';
 import { createTestFrame } from './test-frame';
@@ -9,7 +10,7 @@ let map: Map;
 let sent: string[];
 const dock = (): HTMLElement => document.getElementById('sidebar-dock-wrapper')!;
 
-function open(docType: string): void {
+function open(docType: DocumentType): void {
   ({ map, sent } = openTestMap());
   map.uiManager = createTestFrame(map);
   map.uiManager.initializeBasicUI();

@@ -3,6 +3,8 @@ import { buildErrorMessages } from '../base/error-messages';
 import { EventHub } from '../base/event-hub';
 import { ConnectionState } from '../channel/connection-state';
 import type { IncomingMessage } from '../channel/incoming-message';
+import { giveLayer } from '../channel/test-layer';
+import type { DocumentType } from '../document/document-layer';
 import type { MapEvents, WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import { permissionFeatures } from './permissions';
@@ -80,13 +82,6 @@ const quietOperations =
   );
 
 /** From now on there is a document, in which we are view 0. */
-export function addDocument(map: Map, docType: string): void {
-  map._docLayer = {
-    _docType: docType,
-    _viewId: 0,
-    _editorId: -1,
-    _followThis: -1,
-    _resetClientVisArea: vi.fn(),
-    _requestNewTiles: vi.fn(),
-  } as unknown as Map['_docLayer'];
+export function addDocument(map: Map, docType: DocumentType): void {
+  giveLayer(map, { _docType: docType });
 }

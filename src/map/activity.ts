@@ -76,7 +76,7 @@ export class Activity {
     this.map.connection.active = true;
     this.map._docLayer?.requestSheetGeometryData?.();
     // The core did not hear what we asked for while we were away.
-    if (this.map._docLoaded) this.map._docLayer?._update();
+    if (this.map._docLoaded) this.map._docLayer?.tileRequests.update();
     app.socket?.sendMessage('commandvalues command=.vyn:ViewAnnotations');
   }
 

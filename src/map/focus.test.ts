@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { createTestMap } from './test-map';
-import { giveLayer } from './test-layer';
+import { giveLayer } from '../channel/test-layer';
 
 test('a window of the core has the keyboard until the document takes it back', () => {
   const { map } = createTestMap();

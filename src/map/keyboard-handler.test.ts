@@ -4,7 +4,7 @@ import { Keyboard } from './keyboard-handler';
 import type { GivenMapOptions } from './options';
 import { StateChangeHandler } from './state-change-handler';
 import { createTestMap } from './test-map';
-import { giveLayer } from './test-layer';
+import { giveLayer } from '../channel/test-layer';
 
 const handlers = [
   { name: 'stateChangeHandler', handler: StateChangeHandler },

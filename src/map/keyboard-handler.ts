@@ -171,7 +171,7 @@ export class Keyboard extends Handler {
 
   private edit(event: KeyboardEvent, key: number): void {
     const layer = this.map._docLayer;
-    layer?._resetPreFetching();
+    layer?.tilePrefetch.restart();
     const isSentHere = sentWithoutModifier.has(event.keyCode);
     if (!isCutOrPaste(event)) {
       if (event.type === 'keydown' && isSentHere) this.press(event, key);

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Map } from './map';
-import { giveLayer } from './test-layer';
+import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from './test-map';
 
 test('the start is complete once all has come, in any order, and says so once', () => {

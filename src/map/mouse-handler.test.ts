@@ -3,7 +3,7 @@ import type { LatLng } from '../base/geometry';
 import { Drag } from './drag';
 import { Mouse } from './mouse-handler';
 import { createTestMap } from './test-map';
-import { giveLayer } from './test-layer';
+import { giveLayer } from '../channel/test-layer';
 
 afterEach(() => void vi.useRealTimers());
 

@@ -63,7 +63,7 @@ export class Mouse extends Handler {
 
   private onPress(event: PointerRecord): void {
     if (this.isTakenByOthers()) return;
-    this.map._docLayer?._resetPreFetching();
+    this.map._docLayer?.tilePrefetch.restart();
     // A position from before would end the drag that may follow.
     clearTimeout(this.hoverTimer);
     const press = this.describe('buttondown', event);

@@ -3,7 +3,7 @@ import { EventHub } from '../base/event-hub';
 import { Drag } from './drag';
 import type { MapEvents } from './events';
 import { createTestMap } from './test-map';
-import { giveLayer } from './test-layer';
+import { giveLayer } from '../channel/test-layer';
 
 const fire = (target: EventTarget, type: string, more: MouseEventInit = {}) =>
   target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, buttons: 1, ...more }));

@@ -65,6 +65,6 @@ function turnPages(map: Map, keyCode: number): boolean {
     if (!isDrawing || !fileBasedView) return true;
     layer._preview?._scrollViewToPartPosition(keyCode === keyCodes.HOME ? 0 : layer._parts - 1);
   } else return false;
-  if (fileBasedView) layer._checkSelectedPart();
+  if (fileBasedView) layer.fileBasedView.checkSelectedPart();
   return true;
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Drag } from './drag';
 import { Scroll } from './scroll-handler';
 import { createTestMap } from './test-map';
-import { giveLayer } from './test-layer';
+import { giveLayer } from '../channel/test-layer';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

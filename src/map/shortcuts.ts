@@ -163,7 +163,7 @@ function fitColumnWidth(map: Map): Outcome {
 }
 
 function toggleTileDebugging(map: Map): Outcome {
-  map._docLayer?.toggleTileDebugMode();
+  map._docLayer?.tileDebugging.toggle();
   return 'core';
 }
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Bounds, Point } from '../base/geometry';
 import type { SheetGeometry } from '../document/document-layer';
-import { giveLayer } from './test-layer';
+import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from './test-map';
 
 const [columnPixels, rowPixels] = [100, 20];

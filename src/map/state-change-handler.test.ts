@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { StateChangeHandler } from './state-change-handler';
-import { giveLayer } from './test-layer';
+import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from './test-map';
 
 function createStore() {

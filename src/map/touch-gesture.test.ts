@@ -6,7 +6,7 @@ import type { Gesture } from '../kit/gestures';
 import { Drag } from './drag';
 import { createTestMap } from './test-map';
 import { TouchGesture } from './touch-gesture';
-import { giveLayer, type LayerMembers } from './test-layer';
+import { giveLayer, type LayerMembers } from '../channel/test-layer';
 
 type Place = [x: number, y: number];
 

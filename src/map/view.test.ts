@@ -3,7 +3,7 @@ import { Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { MapEvents } from './events';
 import type { Map } from './map';
-import { giveLayer } from './test-layer';
+import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from './test-map';
 import '../../page/styles/map.css';
 import '../../page/styles/skeleton.css';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { giveLayer } from './test-layer';
+import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from './test-map';
 import type { ViewInfo } from './views';
 

@@ -5,7 +5,7 @@ import type { Permission } from '../frame/permissions';
 import { restrictionFeatures } from '../frame/restrictions';
 import type { UIManager } from '../frame/ui-manager';
 import { StateChangeHandler } from '../map/state-change-handler';
-import { giveLayer } from '../map/test-layer';
+import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import { Menubar } from './menubar';
 

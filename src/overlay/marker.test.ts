@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestMap } from '../map/test-map';
-import { giveLayer } from '../map/test-layer';
+import { giveLayer } from '../channel/test-layer';
 import { Marker, type MarkerEvents } from './marker';
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));

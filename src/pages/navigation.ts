@@ -35,7 +35,7 @@ export const navigationFeatures = {
     if (app.file.fileBasedView) {
       if (typeof part === 'string') {
         layer?._preview?._scrollViewByDirection(part);
-        layer?._checkSelectedPart();
+        layer?.fileBasedView.checkSelectedPart();
       } else if (!external) app.socket?.sendMessage(`setclientpart part=${target}`);
       return;
     }

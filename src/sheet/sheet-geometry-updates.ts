@@ -107,7 +107,7 @@ export class SheetGeometryUpdates {
 
   private onZoomRowColumns(): void {
     const { layer, map } = this;
-    layer._sendClientZoom();
+    layer.toldView.tellZoom();
     layer.sheetGeometry?.setTileSize(this.tileSize);
     layer.restrictDocumentSize();
     layer.frozenPanes.setSplitPosFromCell();

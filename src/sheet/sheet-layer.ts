@@ -85,7 +85,7 @@ export class TabuloTileLayer extends CellsFacade {
     const { signal } = this.ended;
     map.on('commandstatechanged', ({ commandName, state }) => this.onState(commandName, state), signal);
     map.on('resize', () => this.ownCaret.isVisible() && this.ownCaret.update(true), signal);
-    map.on('sizeincreased', () => this._update(), signal);
+    map.on('sizeincreased', () => this.tileRequests.update(), signal);
     map.on('statusindicator', ({ statusType }) => this.onProgress(statusType), signal);
     this.requestCellCursor();
   }
@@ -156,8 +156,8 @@ export class TabuloTileLayer extends CellsFacade {
       hiddenParts: this._hiddenParts,
       source: 'status',
     });
-    this._resetPreFetching(true);
-    this._update();
+    this.tilePrefetch.restart(true);
+    this.tileRequests.update();
   }
 
   /** The user's wish for another sheet came to nothing. */
@@ -251,7 +251,7 @@ export class TabuloTileLayer extends CellsFacade {
     clearTimeout(this.startWithoutCursor);
     if (this._gotFirstCellCursor || this.ended.signal.aborted) return;
     this._gotFirstCellCursor = true;
-    this._update();
+    this.tileRequests.update();
     this.enableDrawing();
   }
 
@@ -320,7 +320,7 @@ export class TabuloTileLayer extends CellsFacade {
     this.refreshViewData({}, true);
     this.frozenPanes.switchToSelectedSheet();
     this._clearSelections(true);
-    this._updateOnChangePart();
+    this.tileRequests.showPart();
   }
 
   /** Until the core lists the sheets anew, which it does even if it has refused and all is as it was. */

@@ -71,8 +71,8 @@ export class SlidraTileLayer extends CanvasTileLayer {
     this._selectedParts = this.wish
       ? [this._selectedPart]
       : (status.selectedParts?.filter((part) => part < parts) ?? [selectedPart]);
-    this._resetPreFetching(true);
-    this._update();
+    this.tilePrefetch.restart(true);
+    this.tileRequests.update();
     this.tellParts(this._partHashes);
     if (isFirst || app.file.fileBasedView || this.shownSlide() === shownBefore) return;
     this._clearSelections(true);
@@ -118,9 +118,9 @@ export class SlidraTileLayer extends CanvasTileLayer {
     this._map.fire('scrolltopart');
     this.tellParts();
     this._clearSelections(true);
-    this._updateOnChangePart();
+    this.tileRequests.showPart();
     this._prevSelectedPartNeedsUpdate = true;
-    this._invalidatePreviews();
+    this.previewRefresh.refresh();
   }
 
   markSlide(part: number, isSelected: boolean): void {

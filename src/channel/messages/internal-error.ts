@@ -8,7 +8,7 @@ export function showInternalError(socket: Socket, { errorKind }: ServerCommand):
   map.connection.fatal = true;
   map.fire('error', { msg: describe(errorKind) });
   map._docLayer?.viewList.removeAll();
-  map._docLayer?._resetClientVisArea();
+  map._docLayer?.toldView.forget();
   socket.close();
 }
 

@@ -83,7 +83,7 @@ test('the first status after a reconnection brings layer and bars back in step',
   map.connection.reconnecting = true;
   receive('status: type=text');
   expect(takeLog('deliver')).toEqual([
-    ['_resetClientVisArea'],
+    ['forget'],
     ['_requestNewTiles'],
     ['fire statusindicator', { statusType: 'reconnected' }],
     ['fire changeuimode', { mode: 'classic', force: true }],

@@ -43,7 +43,7 @@ function createDocumentLayer(map: Map, type: string | undefined): void {
 
 function completeReconnection(map: Map): void {
   map.connection.reconnecting = false;
-  map._docLayer?._resetClientVisArea();
+  map._docLayer?.toldView.forget();
   map._docLayer?._requestNewTiles();
   map.fire('statusindicator', { statusType: 'reconnected' });
   map._isFolibarLoadedOnCore = false;

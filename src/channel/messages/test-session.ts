@@ -9,6 +9,7 @@ import { dispatch } from '../dispatcher';
 import type { IncomingMessage } from '../incoming-message';
 import { parseServerCommand } from '../server-command';
 import type { Socket } from '../socket';
+import { createLayer } from '../test-layer';
 
 /** Gives the answer that a user would give to the dialog on top. */
 export function answerDialog(answer: string, value = ''): void {
@@ -40,10 +41,11 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
   // What an earlier session left open.
   for (const dialog of getOpenDialogs().toReversed()) dialog.close();
 
-  const layer = {
+  const layer = createLayer({
+    ...notes('_requestNewTiles', '_onMessage'),
     viewList: notes('removeAll'),
-    ...notes('_resetClientVisArea', '_requestNewTiles', '_onMessage'),
-  };
+    toldView: notes('forget'),
+  });
   const hub = new EventHub<MapEvents>();
   const map = Object.assign(hub, {
     connection: new ConnectionState(),

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import { createTestMap } from '../test-map';
-import { giveLayer } from '../test-layer';
+import { giveLayer } from '../../channel/test-layer';
 
 /** A map with an open document, whose clipboard has been given two keys. */
 export function createTestClipboard() {

@@ -2,7 +2,7 @@ import { vi } from 'vitest';
 import { Bounds, Point } from '../../base/geometry';
 import type { PaintedDocument } from '../../canvas/painted-document';
 import { TileSectionManager } from '../../canvas/tile-section-manager';
-import { giveLayer } from '../../map/test-layer';
+import { giveLayer } from '../../channel/test-layer';
 import { createTestMap } from '../../map/test-map';
 import { CanvasOverlay } from './canvas-overlay';
 
@@ -56,9 +56,8 @@ export function createTestOverlay({
     ...({
       _map: map,
       _canvas: canvas,
-      _tiles: new Map(),
-      _tileCache: new Map(),
-      _isValidTile: () => false,
+      tileStore: { tiles: new Map(), cache: new Map() },
+      tileGrid: { contains: () => false },
       _tileTwipsAt: (zoom: number) => ({
         width: 3840 / 1.2 ** (zoom - 10),
         height: 3840 / 1.2 ** (zoom - 10),

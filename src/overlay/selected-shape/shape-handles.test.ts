@@ -4,7 +4,7 @@ import '../../../page/styles/markers.css';
 import '../../../page/styles/shape-handles.css';
 import { Point, type LatLng } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
-import { giveLayer } from '../../map/test-layer';
+import { giveLayer } from '../../channel/test-layer';
 import { createTestMap } from '../../map/test-map';
 import type { HandleRecord } from './handle-places';
 import type { TransformOptions } from './shape-handles';

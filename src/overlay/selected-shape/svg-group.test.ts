@@ -3,7 +3,7 @@ import '../../../page/styles/map.css';
 import '../../../page/styles/markers.css';
 import { Point } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
-import { giveLayer } from '../../map/test-layer';
+import { giveLayer } from '../../channel/test-layer';
 import { createTestMap } from '../../map/test-map';
 import type { PieSlide } from './drag-constraint';
 import { SVGGroup, type SVGGroupOptions } from './svg-group';

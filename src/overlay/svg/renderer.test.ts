@@ -4,7 +4,7 @@ import '../../../page/styles/markers.css';
 import { Point, type LatLng } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { DocumentLayer } from '../../document/document-layer';
-import { giveLayer } from '../../map/test-layer';
+import { giveLayer } from '../../channel/test-layer';
 import { createTestMap } from '../../map/test-map';
 import { CircleMarker } from './circle';
 import type { SVGPath } from './path';

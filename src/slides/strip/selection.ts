@@ -28,7 +28,7 @@ export class SlideSelection {
     if (app.file.fileBasedView) {
       const { _docLayer: layer } = this.map;
       layer?._preview?._scrollViewToPartPosition(part);
-      layer?._checkSelectedPart();
+      layer?.fileBasedView.checkSelectedPart();
       return;
     }
     this.map.selectPart(part, Selecting.add);

@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import type { DocumentLayer } from '../document/document-layer';
-import type { Map } from './map';
+import type { Map } from '../map/map';
 
 type AnyFunction = (...args: never[]) => unknown;
 
@@ -21,6 +21,7 @@ export const createQuietLayer = () => ({
   isTabulo: () => false,
   isProsel: () => false,
   isTabuloRTL: () => false,
+  _requestNewTiles: vi.fn(),
   getSplitPanesContext: () => undefined,
   _exactZoom: (zoom: number) => zoom,
   _checkSpreadSheetBounds: vi.fn(),
@@ -41,24 +42,30 @@ export const createQuietLayer = () => ({
   viewCursors: { goTo: vi.fn() },
   viewList: { removeAll: vi.fn() },
   _selectionHandles: {},
+  _onUpdateGraphicSelection: vi.fn(),
   hasGraphicSelection: () => false,
   hasTableSelection: () => false,
   containsSelection: () => false,
-  _update: vi.fn(),
-  _resetPreFetching: vi.fn(),
-  _clearPreFetch: vi.fn(),
-  _preFetchTiles: vi.fn(),
+  toldView: { forget: vi.fn() },
+  tileRequests: { update: vi.fn() },
+  tilePrefetch: { restart: vi.fn(), cancel: vi.fn(), fetch: vi.fn() },
+  tileDebugging: { isOn: false },
   _getToolbarCommandsValues: vi.fn(),
   setZoomChanged: vi.fn(),
 });
 
-/** Gives the map a document that does nothing but what `members` say. */
-export function giveLayer(map: Map, members: LayerMembers = {}): TestLayer {
+/** A document that does nothing but what `members` say. */
+export function createLayer(members: LayerMembers = {}): TestLayer {
   const layer: Record<string, unknown> = createQuietLayer();
   for (const [name, member] of Object.entries(members)) {
     const quiet = layer[name];
     layer[name] = typeof quiet === 'object' ? { ...quiet, ...(member as object) } : member;
   }
-  map._docLayer = layer as unknown as DocumentLayer;
-  return map._docLayer;
+  return layer as unknown as TestLayer;
+}
+
+export function giveLayer(map: Map, members?: LayerMembers): TestLayer {
+  const layer = createLayer(members);
+  map._docLayer = layer;
+  return layer;
 }
