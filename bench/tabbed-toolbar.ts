@@ -20,7 +20,7 @@ export const tabbedToolbar: Benchmark = async ({ browser, documentAddress }) => 
       const folibar = map.uiManager!.parts.folibar!('text');
       folibar.onAdd(map);
       builtMs.push(performance.now() - beginMs);
-      folibar._showFolibar = true;
+      folibar.mayShow = true;
       folibar.showTabs();
       map.uiManager!.folibar = folibar;
       for (const name of ['Insert', 'Review', 'Home']) {

@@ -7,7 +7,7 @@ let count = 0;
  * Stands where a socket would in the phone app, whose native part is the document core. It is always open. The
  * native part delivers messages by calling `onmessage`, so the handlers are never empty.
  */
-export class FakeWebSocket implements Transport {
+export class BridgeTransport implements Transport {
   binaryType = 'arraybuffer';
   readonly bufferedAmount = 0;
   readonly extensions = '';

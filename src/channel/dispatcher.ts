@@ -43,7 +43,7 @@ const rows: [prefix: string, outcome: Outcome, handle: MessageHandler][] = [
   ['mobile:', 'on', onNativeEvent],
   ['blockui:', 'consumed', onBlockUI],
   ['unblockui:', 'consumed', ({ _map: map }) => map.fire('unblockUI')],
-  ['restrictedCommands: ', 'consumed', ({ _map: map }, json) => map._setRestrictions(parseRecord(json))],
+  ['restrictedCommands: ', 'consumed', ({ _map: map }, json) => map.setRestrictions(parseRecord(json))],
   ['blockedcommand: ', 'consumed', onBlockedCommand],
   ['status:', 'on', onStatus],
   ['statusindicatorstart:', 'consumed', onProgressStart],

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { FakeWebSocket } from './bridge-transport';
+import { BridgeTransport } from './bridge-transport';
 import { sendEarlyHandshake } from './handshake';
 
 afterEach(() => {
@@ -25,7 +25,7 @@ test.each([
     vi.stubGlobal('docURL', 'a b');
     vi.stubGlobal('deviceFormFactor', 'tablet');
     localStorage.setItem('SpellOnline', 'true');
-    sendEarlyHandshake(new FakeWebSocket());
+    sendEarlyHandshake(new BridgeTransport());
     expect(sent).toEqual([expect.stringMatching(/^mivoclient 0\.1 /), load]);
   },
 );

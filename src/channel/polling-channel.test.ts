@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { ProxySocket } from './polling-channel';
+import { PollingChannel } from './polling-channel';
 
 interface Request {
   address: string;
@@ -8,7 +8,7 @@ interface Request {
   fail(): Promise<void>;
 }
 
-let channel: ProxySocket;
+let channel: PollingChannel;
 let requests: Request[];
 let beacons: string[];
 let events: unknown[];
@@ -55,7 +55,7 @@ async function pass(ms: number): Promise<void> {
 }
 
 function createChannel(): void {
-  channel = new ProxySocket('http://server/ws');
+  channel = new PollingChannel('http://server/ws');
   Object.assign(channel, {
     onopen: () => events.push('open'),
     onmessage: ({ data }: MessageEvent<string | ArrayBuffer>) =>
@@ -131,8 +131,8 @@ test('has at most four requests under way, and gives up after half a minute of s
 
 test('opens at most one session in a quarter of a second, and none after closing', async () => {
   createChannel();
-  const second = new ProxySocket('http://second');
-  const third = new ProxySocket('http://third');
+  const second = new PollingChannel('http://second');
+  const third = new PollingChannel('http://third');
   third.close();
   await pass(300);
   expect(requests.map(({ address }) => address)).toEqual([

@@ -22,7 +22,7 @@ let lastOpenMs = -openPauseMs;
  * Carries the protocol over plain web requests, where no socket gets through to the server. Each "write" request
  * takes along what we have to say, and its answer brings the core's messages. A closed channel stays closed.
  */
-export class ProxySocket implements Transport {
+export class PollingChannel implements Transport {
   binaryType = 'arraybuffer';
   readonly bufferedAmount = 0;
   readonly extensions = '';

@@ -1,7 +1,7 @@
 import { removeAccessKey } from '../base/command-labels';
 import type { Map as DocumentMap } from '../map/map';
 import { fitInto, placeInView, type Spot } from './autofilter-place';
-import { WiredialogBuilder } from './builder';
+import { WidgetBuilder } from './builder';
 import { search } from './element-index';
 import { isOff, type WidgetChange, type WidgetNode } from './nodes';
 import { replaceControl } from './replace-control';
@@ -18,8 +18,8 @@ export class AutofilterDropdown {
   private map!: DocumentMap;
   private container: HTMLElement | undefined;
   private subMenu: HTMLElement | undefined;
-  private builder!: WiredialogBuilder;
-  private subMenuBuilder!: WiredialogBuilder;
+  private builder!: WidgetBuilder;
+  private subMenuBuilder!: WidgetBuilder;
   private position: Spot = { x: 0, y: 0 };
   /** The release of the press that opened it does not close it. */
   private isPressedSince = false;
@@ -27,8 +27,8 @@ export class AutofilterDropdown {
 
   onAdd(map: DocumentMap): void {
     this.map = map;
-    this.builder = new WiredialogBuilder({ map, cssClass });
-    this.subMenuBuilder = new WiredialogBuilder({ map, cssClass });
+    this.builder = new WidgetBuilder({ map, cssClass });
+    this.subMenuBuilder = new WidgetBuilder({ map, cssClass });
     const { signal } = this.ended;
     map.on('autofilterdropdown', (tree) => this.onAutofilterDropdown(tree), signal);
     map.on('wiredialogupdate', ({ data }) => this.onUpdate(data), signal);
@@ -96,7 +96,7 @@ export class AutofilterDropdown {
     });
   }
 
-  private fill(box: HTMLElement, tree: WidgetNode, builder: WiredialogBuilder, anchor: Spot): Spot {
+  private fill(box: HTMLElement, tree: WidgetNode, builder: WidgetBuilder, anchor: Spot): Spot {
     builder.setWindowId(tree.id ?? null);
     builder.build(box, [tree]);
     box.firstElementChild?.setAttribute('dir', document.documentElement.dir);

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { WiredialogBuilder, type BuildWidget } from './builder';
+import { WidgetBuilder, type BuildWidget } from './builder';
 import { followCommandState } from './command-states';
 import type { WidgetNode } from './nodes';
 import { replaceControl } from './replace-control';
@@ -15,15 +15,15 @@ const field: BuildWidget = (parent, { id, text, type }, builder) => {
 };
 
 let page: HTMLElement;
-let builder: WiredialogBuilder;
+let builder: WidgetBuilder;
 const callback = vi.fn();
 
 beforeEach(() => {
   callback.mockReset();
   const { map } = openTestMap();
   page = document.body.appendChild(document.createElement('div'));
-  builder = new WiredialogBuilder({ map, callback, cssClass: '' });
-  Object.assign(builder._controlHandlers, {
+  builder = new WidgetBuilder({ map, callback, cssClass: '' });
+  Object.assign(builder.widgets, {
     edit: field,
     pushbutton: field,
     treelistbox: field,
@@ -73,7 +73,7 @@ test('hides what is not to be seen, and lets the keyboard reach what does someth
 
 test("a dialog's buttons answer it, and do nothing else", () => {
   const click = vi.fn();
-  builder._controlHandlers['pushbutton'] = (parent, node, widgets) => {
+  builder.widgets['pushbutton'] = (parent, node, widgets) => {
     const button = widgets.append(parent, 'button');
     button.id = node.id!;
     button.addEventListener('click', click);
@@ -90,9 +90,9 @@ test("a dialog's buttons answer it, and do nothing else", () => {
 test('gives each element an id of its own, also before it is in the page', () => {
   page.id = 'Bold';
   const given: string[] = [];
-  builder._controlHandlers['edit'] = () => given.push(builder._makeIdUnique('Bold')) > 0;
+  builder.widgets['edit'] = () => given.push(builder.makeIdUnique('Bold')) > 0;
   builder.build(document.createElement('div'), [child('a'), child('b')]);
-  expect([...given, builder._makeIdUnique('Bold')]).toEqual(['Bold1', 'Bold2', 'Bold1']);
+  expect([...given, builder.makeIdUnique('Bold')]).toEqual(['Bold1', 'Bold2', 'Bold1']);
 });
 
 test.each([

@@ -3,11 +3,11 @@ import { focusable } from '../kit/tab-stops';
 import type { Map as DocumentMap } from '../map/map';
 import { ElementIndex } from './element-index';
 import { createCoreCallback, setupStandardButtonHandler } from './events';
-import { _getParentId, isOff, isOn, parentize, type WidgetAction, type WidgetNode } from './nodes';
-import { baseSpinField, type SpinField, type SpinFieldNode } from './spin-field';
+import { parentIdSuffix, isOff, isOn, parentize, type WidgetAction, type WidgetNode } from './nodes';
+import { baseSpinField, type SpinField, type SpinFieldNode } from './widgets/spin-field';
 import { setHidden } from './visibility';
 import { applyAction } from './widget-action';
-import { controlHandlers, menuItemHandlers, toolitemHandlers } from './widgets/table';
+import { commonWidgets, commonMenuItems, commonToolItems } from './widgets/table';
 
 /**
  * Builds one type of widget into `parent`. True asks for the node's children in the same element; with false they are
@@ -18,7 +18,7 @@ import { controlHandlers, menuItemHandlers, toolitemHandlers } from './widgets/t
  */
 export type BuildWidget = {
   // Declared as a method, so that a widget can name the fields of its own nodes.
-  build(parent: HTMLElement, node: WidgetNode, builder: WiredialogBuilder, onValue?: OnValue): boolean;
+  build(parent: HTMLElement, node: WidgetNode, builder: WidgetBuilder, onValue?: OnValue): boolean;
 }['build'];
 
 export type OnValue = (value: string, eventType: string) => void;
@@ -27,21 +27,21 @@ export type WidgetTable = Record<string, BuildWidget | undefined>;
 /** Who shows what is built. Each has the operations that its widgets need. */
 export interface BuilderHost {
   /** Shows the headers of a tab control in their place. */
-  setTabs?(strip: HTMLElement, builder: WiredialogBuilder): void;
+  setTabs?(strip: HTMLElement, builder: WidgetBuilder): void;
   selectedTab?(name: string): void;
   /** Hides the current level and shows the entry's content. */
   goLevelDown?(entry: HTMLElement, options?: { animate?: boolean }): void;
   goLevelUp?(): void;
   /** Something will be reported, upon which the content may be built anew. */
   setCurrentScrollPosition?(): void;
-  _refreshSidebar?(delayMs?: number): void;
+  refreshSidebar?(delayMs?: number): void;
 }
 
 export interface BuilderOptions {
   map: DocumentMap;
   /** The window that events name. */
   windowId?: string | number | null;
-  mobileWizard?: BuilderHost;
+  host?: BuilderHost;
   /** For every element that is made. */
   cssClass?: string;
   /** Command buttons show their icon alone, and their label as a tooltip. */
@@ -63,9 +63,9 @@ export interface BuilderOptions {
  * Turns a tree of nodes into page elements. Build into an element outside the page and insert that once. What needs a
  * size or a place in the page, such as scrolling to an entry, waits for the next display frame.
  */
-export class WiredialogBuilder {
+export class WidgetBuilder {
   readonly map: DocumentMap;
-  readonly wizard: BuilderHost | undefined;
+  readonly host: BuilderHost | undefined;
   readonly callback: WidgetCallback;
   /** No callback of the owner's comes in between. */
   readonly reportsToCore: boolean;
@@ -79,12 +79,12 @@ export class WiredialogBuilder {
   windowId: string | number | null;
 
   /** By the type of the node, by the command of a tool item, and by the id of a menu item. Subclasses change theirs. */
-  readonly _controlHandlers = copyTable(controlHandlers);
-  readonly _toolitemHandlers = copyTable(toolitemHandlers);
-  readonly _menuItemHandlers = copyTable(menuItemHandlers);
+  readonly widgets = copyTable(commonWidgets);
+  readonly toolItems = copyTable(commonToolItems);
+  readonly menuItems = copyTable(commonMenuItems);
 
   /** How many levels of entries that open others are around what is built. */
-  _currentDepth = 0;
+  depth = 0;
   /** The ids of the panels that the user has folded away. */
   readonly foldedPanels = new Set<string>();
 
@@ -92,7 +92,7 @@ export class WiredialogBuilder {
 
   constructor(options: BuilderOptions) {
     this.map = options.map;
-    this.wizard = options.mobileWizard;
+    this.host = options.host;
     this.windowId = options.windowId ?? null;
     this.signal = options.signal;
     this.hasManyTools = options.hasManyTools ?? false;
@@ -165,7 +165,7 @@ export class WiredialogBuilder {
   /** The node itself, in the way of its type. True when its children are still to be built. */
   protected buildWidget(parent: HTMLElement, node: WidgetNode, cell = parent): boolean {
     const { type = '' } = node;
-    const widget = this._controlHandlers[type];
+    const widget = this.widgets[type];
     if (!widget) app.console.warn(`WiredialogBuilder: Unsupported control type: "${type}"`);
     const wantsChildren = widget?.(parent, node, this) ?? true;
     if (widget) this.postProcess(cell, node);
@@ -210,14 +210,14 @@ export class WiredialogBuilder {
   }
 
   /** A new element whose class tells in which part of the tree it is: the nearest id goes behind its last class. */
-  _createIdentifiable<Tag extends keyof HTMLElementTagNameMap>(
+  createIdentifiable<Tag extends keyof HTMLElementTagNameMap>(
     tag: Tag,
     className: string,
     parent: HTMLElement,
     node: WidgetNode,
   ): HTMLElementTagNameMap[Tag] {
     const element = document.createElement(tag);
-    element.className = className + _getParentId(node);
+    element.className = className + parentIdSuffix(node);
     parent.append(element);
     return element;
   }
@@ -240,7 +240,7 @@ export class WiredialogBuilder {
   }
 
   /** The id, with a number behind it if an element of the page or of what is being built has it already. */
-  _makeIdUnique(id: string): string {
+  makeIdUnique(id: string): string {
     return this.index.makeUnique(id);
   }
 }

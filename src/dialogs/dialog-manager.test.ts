@@ -4,18 +4,18 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '../../page/styles/dialog.css';
 import '../../page/styles/wiredialog.css';
 import type { Map as DocumentMap } from '../map/map';
-import { Wiredialog } from './dialog-manager';
+import { DialogManager } from './dialog-manager';
 import type { DialogNode } from './dialog-window';
 import type { WidgetNode } from './nodes';
 import { openTestMap } from './test-map';
 
 let map: DocumentMap;
 let sent: string[];
-let manager: Wiredialog;
+let manager: DialogManager;
 
 beforeEach(() => {
   ({ map, sent } = openTestMap());
-  manager = new Wiredialog(map);
+  manager = new DialogManager(map);
   manager.listen();
 });
 

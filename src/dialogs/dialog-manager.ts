@@ -2,7 +2,7 @@ import type { WidgetCallback } from '../channel/incoming-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import { hideWith } from '../kit/motion';
 import type { Map as DocumentMap } from '../map/map';
-import { WiredialogBuilder, type BuilderHost } from './builder';
+import { WidgetBuilder, type BuilderHost } from './builder';
 import { DialogWindow, type DialogNode } from './dialog-window';
 import type { WidgetChange, WidgetNode } from './nodes';
 import { rememberFocus, replaceControl } from './replace-control';
@@ -12,7 +12,7 @@ import { showSnackbarTree } from './snackbar-tree';
  * Shows the dialogs and pop-ups that the core describes, and those of our own that are described in the same way, on
  * desktops and tablets.
  */
-export class Wiredialog implements BuilderHost {
+export class DialogManager implements BuilderHost {
   /** By their ids. The numbers of the core come first, in their order, and the last one is the one on top. */
   private readonly dialogs: Record<string, DialogWindow> = Object.create(null);
 
@@ -42,7 +42,7 @@ export class Wiredialog implements BuilderHost {
 
   // ---- For the widgets --------------------------------------------------------------------------------------
 
-  setTabs(strip: HTMLElement, { windowId }: WiredialogBuilder): void {
+  setTabs(strip: HTMLElement, { windowId }: WidgetBuilder): void {
     this.dialogs[String(windowId)]?.tabs.replaceChildren(strip);
   }
 
@@ -75,11 +75,11 @@ export class Wiredialog implements BuilderHost {
     if (!data.init_focus_id) restoreFocus?.(window.element);
   }
 
-  private createBuilder(windowId: string, callback?: WidgetCallback): WiredialogBuilder {
-    return new WiredialogBuilder({
+  private createBuilder(windowId: string, callback?: WidgetCallback): WidgetBuilder {
+    return new WidgetBuilder({
       map: this.map,
       windowId,
-      mobileWizard: this,
+      host: this,
       cssClass: 'wiredialog',
       callback,
     });
@@ -145,7 +145,7 @@ export class Wiredialog implements BuilderHost {
   }
 
   /** Takes the window out of the page, and the focus back to where the user was. */
-  clearDialog(id: string): WiredialogBuilder | undefined {
+  clearDialog(id: string): WidgetBuilder | undefined {
     const window = this.dialogs[id];
     if (!window) return undefined;
     delete this.dialogs[id];

@@ -1,7 +1,7 @@
 import { FramedWindow, type Position } from '../kit/framed-window';
 import { placeAt } from '../kit/place';
 import { keepTabInside, tabStopsIn } from '../kit/tab-stops';
-import type { WiredialogBuilder } from './builder';
+import type { WidgetBuilder } from './builder';
 import { search } from './element-index';
 import { findNode, isOn, type WidgetNode } from './nodes';
 
@@ -47,7 +47,7 @@ export class DialogWindow {
   private findArea: (() => DOMRect | undefined) | undefined;
 
   constructor(
-    readonly builder: WiredialogBuilder,
+    readonly builder: WidgetBuilder,
     private readonly data: DialogNode,
     /** The user wants it closed. */
     private readonly onClose: () => void,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { WiredialogBuilder, type BuilderOptions } from './builder';
+import { WidgetBuilder, type BuilderOptions } from './builder';
 import { dialogEvent, dialogState } from './events';
 import { openTestMap } from './test-map';
 
@@ -9,8 +9,8 @@ beforeEach(() => {
   Object.assign(dialogState, { firstDialogHandled: false, mobileDialogId: undefined });
 });
 
-const createBuilder = (options: Partial<BuilderOptions> = {}): WiredialogBuilder =>
-  new WiredialogBuilder({ map: session.map, ...options });
+const createBuilder = (options: Partial<BuilderOptions> = {}): WidgetBuilder =>
+  new WidgetBuilder({ map: session.map, ...options });
 
 test.each([
   ['checkbox', 'change', 'cb', true, '{"id":"cb", "cmd": "change", "data": "true", "type": "checkbox"}'],

@@ -1,5 +1,5 @@
 import type { WidgetCallback } from '../channel/incoming-message';
-import type { WiredialogBuilder } from './builder';
+import type { WidgetBuilder } from './builder';
 
 /** What the page knows of the core's dialogs, whoever shows them. */
 export const dialogState: {
@@ -10,11 +10,11 @@ export const dialogState: {
 } = { firstDialogHandled: false, mobileDialogId: undefined };
 
 /** Tells the core what the user does, unless the owner of the widgets has a callback of its own. */
-export function createCoreCallback(builder: WiredialogBuilder): WidgetCallback {
+export function createCoreCallback(builder: WidgetBuilder): WidgetCallback {
   return (objectType, eventType, object, data) => {
-    const { map, wizard } = builder;
+    const { map, host } = builder;
     if (map.uiManager?.isUIBlocked()) return;
-    wizard?.setCurrentScrollPosition?.();
+    host?.setCurrentScrollPosition?.();
     if (objectType === 'toolbutton' && eventType === 'click' && isCommand(data)) {
       map.sendVynCommand(data.replaceAll(' ', '%20'));
       return;
@@ -64,7 +64,7 @@ function isCancel(objectType: string, eventType: string, id: string | undefined,
 export function setupStandardButtonHandler(
   button: HTMLElement,
   response: number | string,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
 ): void {
   button.addEventListener(
     'click',
@@ -82,7 +82,7 @@ export interface ClickHandler {
   handler?(object: { id: string }): void;
 }
 
-export function _setupHandlers(element: HTMLElement, handlers: ClickHandler[] = []): void {
+export function addClickHandlers(element: HTMLElement, handlers: ClickHandler[] = []): void {
   const { id } = element;
   for (const { event, handler } of handlers)
     if (event === 'click' && handler) element.addEventListener('click', () => handler({ id }));

@@ -76,7 +76,7 @@ export function parentize(node: WidgetNode, parent?: WidgetNode): void {
 }
 
 /** "-" and the id of the node, or of the nearest one around it that has one. */
-export function _getParentId(node: WidgetNode): string {
+export function parentIdSuffix(node: WidgetNode): string {
   let owner: WidgetNode | undefined = node;
   while (owner && !owner.id) owner = owner.parent;
   return owner ? `-${owner.id}` : '';

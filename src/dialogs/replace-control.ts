@@ -1,5 +1,5 @@
 import { focusable } from '../kit/tab-stops';
-import type { WiredialogBuilder } from './builder';
+import type { WidgetBuilder } from './builder';
 import { search } from './element-index';
 import type { WidgetNode } from './nodes';
 import { closeGaps } from './visibility';
@@ -12,7 +12,7 @@ import { pagesId } from './widgets/tabs';
 export function replaceControl(
   container: HTMLElement,
   control: WidgetNode,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   responses?: WidgetNode['responses'],
 ): boolean {
   const id = control.type === 'tabcontrol' ? pagesId(control.id) : (control.id ?? '');

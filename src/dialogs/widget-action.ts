@@ -1,7 +1,7 @@
 import { search } from './element-index';
 import type { WidgetAction } from './nodes';
-import { showNumber } from './spin-button';
-import { _cleanText, _cleanValueFromUnits } from './texts';
+import { showNumber } from './widgets/spin-button';
+import { cleanLabel, numberWithoutUnit } from './labels';
 import { revealIn, setHidden } from './visibility';
 
 /** Changes a widget in place, as the core asks. */
@@ -53,8 +53,8 @@ function setText(element: HTMLElement, { text, selection }: WidgetAction): void 
   if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return;
   // The core's texts have their units.
   if (field instanceof HTMLInputElement && field.role === 'spinbutton')
-    showNumber(field, _cleanValueFromUnits(text));
-  else field.value = _cleanText(text);
+    showNumber(field, numberWithoutUnit(text));
+  else field.value = cleanLabel(text);
   const ends = selection?.split(';').map(Number) ?? [];
   if (ends.length === 2) field.setSelectionRange(ends[0]!, ends[1]!);
 }

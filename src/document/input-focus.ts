@@ -30,7 +30,7 @@ export function focusToRead(map: Map): void {
 function isPhonePanelOpen(map: Map): boolean {
   const { mobileWizard, pageMobileWizard, insertionMobileWizard } = globalThis;
   const isAnyOpen = mobileWizard || pageMobileWizard || insertionMobileWizard;
-  return isAnyOpen || (map.uiManager?.mobileWizard?.isOpen() ?? false);
+  return isAnyOpen || (map.uiManager?.phonePanel?.isOpen() ?? false);
 }
 
 function isFrameDialogOpen(): boolean {

@@ -125,7 +125,7 @@ test('readers see none', () => {
 
 test('phones show it in their panel, without what needs a larger screen', () => {
   vi.stubGlobal('mode', { ...mode, isMobile: () => true });
-  Object.assign(map, { uiManager: { mobileWizard: {} } });
+  Object.assign(map, { uiManager: { phonePanel: {} } });
   const panel = vi.fn();
   map.on('mobilewizard', panel);
   expect(show(item('Copy'), item('SpellingAndGrammarDialog'))).toEqual([]);

@@ -62,7 +62,7 @@ export class ContextMenu implements Control {
     const { map } = this;
     this.menu?.close();
     if (Object.keys(structure).length === 0) return;
-    if (map.uiManager?.mobileWizard) {
+    if (map.uiManager?.phonePanel) {
       globalThis.contextMenuWizard = true;
       map.fire('mobilewizard', { data: getMenuStructureForMobileWizard(structure) });
       return;

@@ -18,7 +18,7 @@ export interface RemovableControl extends Control {
 
 export interface Menubar extends RemovableControl {
   /** Builds the menus for the kind of document. Also called for a bar that comes after the document. */
-  _onDocLayerInit(): void;
+  onDocLayerInit(): void;
   hasItem(id: string): boolean;
   showItem(id: string): void;
   hideItem(id: string): void;
@@ -31,7 +31,7 @@ export interface Menubar extends RemovableControl {
 
 /** The tabbed toolbar, which takes the place of menu bar and toolbar. */
 export interface Folibar extends RemovableControl {
-  _showFolibar: boolean;
+  mayShow: boolean;
   showTabs(): void;
   insertButtonToShortcuts(button: HostButton): void;
   showShortcutsButton(id: string, isShown: boolean): void;

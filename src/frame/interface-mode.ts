@@ -79,7 +79,7 @@ export class InterfaceMode {
     const { map, parts } = this.manager;
     map.menubar = parts.menubar(this.hiddenMenuItems);
     map.menubar.onAdd(map);
-    if (map._docLayer) map.menubar._onDocLayerInit();
+    if (map._docLayer) map.menubar.onDocLayerInit();
   }
 
   addTopToolbar(): void {
@@ -114,7 +114,7 @@ export class InterfaceMode {
     this.createFolibar();
     const { folibar } = this.manager;
     if (!folibar) return;
-    folibar._showFolibar = true;
+    folibar.mayShow = true;
     folibar.showTabs();
   }
 

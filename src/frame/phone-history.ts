@@ -25,9 +25,9 @@ export class PhoneHistory {
       return;
     }
     const context = state && typeof state === 'object' && 'context' in state ? state.context : undefined;
-    const { mobileWizard } = this.manager;
-    if (context === 'mobile-wizard' && mobileWizard?.isOpen()) mobileWizard.goLevelUp();
-    else if (context === 'app-started' || (context === 'mobile-wizard' && mobileWizard))
+    const { phonePanel } = this.manager;
+    if (context === 'mobile-wizard' && phonePanel?.isOpen()) phonePanel.goLevelUp();
+    else if (context === 'app-started' || (context === 'mobile-wizard' && phonePanel))
       this.manager.enterReadonlyOrClose();
   }
 }

@@ -14,10 +14,10 @@ test.each<[item: RestrictableItem, isRestricted: boolean]>([
   const { map } = openTestMap();
   const element = document.createElement('button');
   const RestrictedCommandList = ['.vyn:Italic', 'print'];
-  map._setRestrictions({ IsRestrictedUser: false, RestrictedCommandList });
+  map.setRestrictions({ IsRestrictedUser: false, RestrictedCommandList });
   map.hideRestrictedItems(item, element, element);
   expect(element.className).toBe('');
-  map._setRestrictions({ IsRestrictedUser: true, RestrictedCommandList });
+  map.setRestrictions({ IsRestrictedUser: true, RestrictedCommandList });
   map.hideRestrictedItems(item, element, element);
   expect(element.className).toBe(isRestricted ? 'restricted-item' : '');
   // Another document of the same page would have its own.

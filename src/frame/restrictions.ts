@@ -14,7 +14,7 @@ export type RestrictableItem =
 declare module '../map/map' {
   interface Map {
     Restriction: Restrictions;
-    _setRestrictions(restrictions: { IsRestrictedUser?: unknown; RestrictedCommandList?: unknown }): void;
+    setRestrictions(restrictions: { IsRestrictedUser?: unknown; RestrictedCommandList?: unknown }): void;
     isRestrictedUser(): boolean;
     isRestrictedItem(item: RestrictableItem): boolean;
     /** Bars, menus and dialogs call it for each item that they build. Of its elements, the last one goes. */
@@ -26,7 +26,7 @@ declare module '../map/map' {
 export const restrictionFeatures = {
   Restriction: { isRestrictedUser: false, restrictedCommandList: [] } as Restrictions,
 
-  _setRestrictions(
+  setRestrictions(
     this: DocumentMap,
     restrictions: { IsRestrictedUser?: unknown; RestrictedCommandList?: unknown },
   ): void {

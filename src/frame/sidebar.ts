@@ -1,4 +1,4 @@
-import { WiredialogBuilder, type BuilderHost } from '../dialogs/builder';
+import { WidgetBuilder, type BuilderHost } from '../dialogs/builder';
 import { isOff, type WidgetChange, type WidgetNode } from '../dialogs/nodes';
 import { rememberFocus, replaceControl } from '../dialogs/replace-control';
 import { showWith } from '../kit/motion';
@@ -26,7 +26,7 @@ const sharedIds = new Set(['contents', 'Panel', 'titlebar']);
 export class Sidebar implements BuilderHost {
   private readonly panel = document.getElementById('sidebar-panel');
   private readonly dock = document.getElementById('sidebar-dock-wrapper');
-  private readonly builder: WiredialogBuilder;
+  private readonly builder: WidgetBuilder;
   private container = createContainer();
   private targetDeckCommand: string | undefined;
   /** It was open when the user stopped writing, and comes back when they go on. */
@@ -41,7 +41,7 @@ export class Sidebar implements BuilderHost {
     private readonly map: DocumentMap,
     private readonly animSpeed = 1000,
   ) {
-    this.builder = new WiredialogBuilder({ map, mobileWizard: this, cssClass: 'wiredialog sidebar' });
+    this.builder = new WidgetBuilder({ map, host: this, cssClass: 'wiredialog sidebar' });
     this.panel?.append(this.container);
     if (this.panel) {
       leaveByEscape(map, this.panel);

@@ -2,8 +2,8 @@ import { vi } from 'vitest';
 import { AutofilterDropdown } from '../dialogs/autofilter';
 import { LanguageDialog } from '../dialogs/language-dialog';
 import { QokDialog } from '../dialogs/painted/qok-dialog';
-import { MobileWizard } from '../dialogs/phone/mobile-wizard';
-import { MobileWizardPopup } from '../dialogs/phone/mobile-wizard-popup';
+import { PhonePanel } from '../dialogs/phone/phone-panel';
+import { PanelPopup } from '../dialogs/phone/panel-popup';
 import type { Map } from '../map/map';
 import { Ruler } from '../text/ruler/ruler';
 import { FormulaBar } from './bars/formula-bar';
@@ -22,8 +22,8 @@ const quiet = [
   AutofilterDropdown,
   LanguageDialog,
   QokDialog,
-  MobileWizard,
-  MobileWizardPopup,
+  PhonePanel,
+  PanelPopup,
   FormulaBar,
   MobileTopBar,
   SearchBar,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MobileWizard } from '../dialogs/phone/mobile-wizard';
+import { PhonePanel } from '../dialogs/phone/phone-panel';
 import { closeAllDialogs, getOpenDialogs, openDialog } from '../kit/dialog';
 import { hideSnackbar } from '../kit/snackbar';
 import { createBar } from '../kit/toolbar';
@@ -210,7 +210,7 @@ test('changes the mode with all bars, and new ones learn what they have missed',
   log.length = 0;
   map.fire('changeuimode', { mode: 'classic' });
   expect(log.join()).toBe(
-    'folibar onRemove,menubar onAdd,menubar _onDocLayerInit,topToolbar onAdd,topToolbar onWopiProps,' +
+    'folibar onRemove,menubar onAdd,menubar onDocLayerInit,topToolbar onAdd,topToolbar onWopiProps,' +
       'topToolbar onDocLayerInit,topToolbar onUpdatePermission,topToolbar updateControlsState',
   );
   expect(frame.getCurrentMode()).toBe('classic');
@@ -266,8 +266,8 @@ test('going back on a phone leaves the panel, then editing, then the document', 
   ({ map } = openTestMap('mobile'));
   let isOpen = true;
   const frame = createTestFrame(map);
-  vi.spyOn(MobileWizard.prototype, 'isOpen').mockImplementation(() => isOpen);
-  const goLevelUp = vi.spyOn(MobileWizard.prototype, 'goLevelUp').mockReturnValue();
+  vi.spyOn(PhonePanel.prototype, 'isOpen').mockImplementation(() => isOpen);
+  const goLevelUp = vi.spyOn(PhonePanel.prototype, 'goLevelUp').mockReturnValue();
   frame.initializeBasicUI();
   map.onClose = vi.fn();
   const goBack = (context: string): boolean =>

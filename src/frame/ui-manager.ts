@@ -1,9 +1,9 @@
 import { AutofilterDropdown } from '../dialogs/autofilter';
-import { Wiredialog } from '../dialogs/dialog-manager';
+import { DialogManager } from '../dialogs/dialog-manager';
 import { LanguageDialog } from '../dialogs/language-dialog';
 import { QokDialog } from '../dialogs/painted/qok-dialog';
-import { MobileWizard } from '../dialogs/phone/mobile-wizard';
-import { MobileWizardPopup } from '../dialogs/phone/mobile-wizard-popup';
+import { PhonePanel } from '../dialogs/phone/phone-panel';
+import { PanelPopup } from '../dialogs/phone/panel-popup';
 import type { DocumentType } from '../document/document-layer';
 import { hideSnackbar, shownSnackbar } from '../kit/snackbar';
 import { bars } from '../kit/toolbar';
@@ -30,10 +30,9 @@ import { listenForLinks } from './link-question';
 import { createPhoneBackButton } from './phone-back-button';
 import { PhoneHistory } from './phone-history';
 import { readSetting, saveSetting } from './saved-state';
-import { showTree } from './show-tree';
+import { showNotice } from './show-tree';
 import { Sidebar } from './sidebar';
 import { isSidebarExpected, restoreSidebar } from './sidebar-start';
-import { snackbarTree } from './snackbar-tree';
 import { UserList } from './user-list';
 import { followVisibleHeight } from './visible-height';
 
@@ -45,7 +44,7 @@ export class UIManager {
   /** The tabbed toolbar while it is in use. */
   folibar: Folibar | undefined;
   /** The bottom panel of phones. */
-  mobileWizard: MobileWizard | undefined;
+  phonePanel: PhonePanel | undefined;
   userList: UserList | undefined;
   private readonly interfaceMode = new InterfaceMode(this);
   private readonly visibility = new BarVisibility(this);
@@ -86,11 +85,11 @@ export class UIManager {
       if (isClassic) interfaceMode.addTopToolbar();
       parts.signingBar().onAdd(map);
       new StatusBar().onAdd(map);
-      const dialogs = new Wiredialog(map);
+      const dialogs = new DialogManager(map);
       dialogs.listen();
       map.wiredialog = dialogs;
       map.sidebar = new Sidebar(map, 200);
-      new MobileWizardPopup().onAdd(map);
+      new PanelPopup().onAdd(map);
     }
     setupToolbar(map);
 
@@ -98,8 +97,8 @@ export class UIManager {
     listenForAlerts(map);
     listenForLinks(map);
     if (isPhone) {
-      this.mobileWizard = new MobileWizard();
-      this.mobileWizard.onAdd(map);
+      this.phonePanel = new PhonePanel();
+      this.phonePanel.onAdd(map);
     }
     new AutofilterDropdown().onAdd(map);
     new LanguageDialog().onAdd(map);
@@ -313,9 +312,7 @@ export class UIManager {
 
   /** A short notice that goes by itself; a new one takes its place. */
   showSnackbar(label: string, action?: string, callback?: () => void): void {
-    showTree(snackbarTree(label, action), (objectType, eventType) => {
-      if (objectType === 'pushbutton' && eventType === 'click') callback?.();
-    });
+    showNotice(label, action, callback);
   }
 
   /** Takes the notice away if it is still there. */

@@ -71,9 +71,9 @@ export class Focus {
   private toEditor(): void {
     const { map } = this;
     this.change(undefined, 0);
-    const formulaBar = map.dialog?._tabuloInputBar;
+    const formulaBar = map.dialog?.formulaInputBar;
     if (!formulaBar) return;
-    map.dialog?._updateTextSelection(formulaBar.id);
+    map.dialog?.updateTextSelection(formulaBar.id);
     map.fire('formulabarblur');
   }
 }

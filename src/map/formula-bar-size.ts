@@ -5,7 +5,7 @@ import type { Map } from './map';
  * something beside the bar takes, in pixels. Returns whether the core was told now.
  */
 export function tellFormulaBarSize({ dialog }: Map, deckOffset?: number): boolean {
-  const bar = dialog?._tabuloInputBar;
+  const bar = dialog?.formulaInputBar;
   const container = document.getElementById('tabulo-inputbar')?.firstElementChild;
   if (!dialog || !bar || bar.isPainting || !container) return false;
 
@@ -13,13 +13,12 @@ export function tellFormulaBarSize({ dialog }: Map, deckOffset?: number): boolea
   const height = container.clientHeight;
   const canvas = container.firstElementChild;
   const isPaintedSo = canvas?.clientWidth === width && canvas.clientHeight === height;
-  const isToldSo =
-    dialog._tabuloInputbarContainerWidth === width && dialog._tabuloInputbarContainerHeight === height;
+  const isToldSo = dialog.inputBarWidth === width && dialog.inputBarHeight === height;
   if (width <= 0 || height <= 0 || isPaintedSo || isToldSo) return false;
 
   app.socket?.sendMessage(`resizewindow ${bar.id} size=${width},${height}`);
-  dialog._tabuloInputbarContainerWidth = width;
-  dialog._tabuloInputbarContainerHeight = height;
+  dialog.inputBarWidth = width;
+  dialog.inputBarHeight = height;
   return true;
 }
 

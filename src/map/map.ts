@@ -7,7 +7,7 @@ import type { Sidebar } from '../frame/sidebar';
 import type { UIManager } from '../frame/ui-manager';
 import type { SlideShow } from '../host/slideshow';
 import type { WOPI } from '../host/wopi';
-import type { Wiredialog } from '../dialogs/dialog-manager';
+import type { DialogManager } from '../dialogs/dialog-manager';
 import type { QokDialog } from '../dialogs/painted/qok-dialog';
 import type { TextInput } from '../typing/text-input';
 import type { BusyOptions } from '../overlay/progress-overlay';
@@ -66,7 +66,7 @@ export class Map extends ZoomableView {
   /** The windows that the core paints as pictures, once something manages them. */
   dialog: QokDialog | undefined;
   /** The dialogs that the core describes as trees; phones show them in their panel. */
-  wiredialog: Wiredialog | undefined;
+  wiredialog: DialogManager | undefined;
   readonly _textInput: TextInput;
   uiManager: UIManager | undefined;
 

@@ -67,7 +67,7 @@ export class TestSocket {
 
 /** Stands in for the windows that the core paints. */
 export function fakeWindows(members: object): QokDialog {
-  return { hasOpenedDialog: () => false, _updateTextSelection: () => {}, ...members } as unknown as QokDialog;
+  return { hasOpenedDialog: () => false, updateTextSelection: () => {}, ...members } as unknown as QokDialog;
 }
 
 let last: Map | undefined;

@@ -132,7 +132,7 @@ test('what the host forbids has no entry, and neither has a ruler where there is
   map.fire('wopiprops', { HideExportOption: true });
   expect(has('Download as')).toBe(false);
   const forbidden = ['.vyn:ParaLeftToRight', '.vyn:ParaRightToLeft'];
-  map._setRestrictions({ IsRestrictedUser: true, RestrictedCommandList: forbidden });
+  map.setRestrictions({ IsRestrictedUser: true, RestrictedCommandList: forbidden });
   // The first group is gone, and so is the line below it.
   map.fire('wopiprops', { EnableShare: false });
   expect(has('Text orientation')).toBe(false);

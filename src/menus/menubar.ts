@@ -50,7 +50,7 @@ export class Menubar implements RemovableMenubar {
 
     const { signal } = this.hooks;
     this._menubarCont.addEventListener('keydown', (event) => this._onKeyDown(event), { signal });
-    map.on('doclayerinit', () => this._onDocLayerInit(), signal);
+    map.on('doclayerinit', () => this.onDocLayerInit(), signal);
     map.on('updatepermission', () => this._onRefresh(), signal);
     map.on('wopiprops', () => this._onRefresh(), signal);
     map.on('addmenu', (entry) => this._addMenu(entry), signal);
@@ -68,7 +68,7 @@ export class Menubar implements RemovableMenubar {
     this._menubarCont.remove();
   }
 
-  _onDocLayerInit(): void {
+  onDocLayerInit(): void {
     this.isEarly = false;
     this._onRefresh();
     // Phones have bars of their own, whose panel shows the menus.

@@ -1,14 +1,14 @@
 import { redact } from '../base/redact';
-import { FakeWebSocket } from '../channel/bridge-transport';
+import { BridgeTransport } from '../channel/bridge-transport';
 import { sendEarlyHandshake } from '../channel/handshake';
-import { ProxySocket } from '../channel/polling-channel';
+import { PollingChannel } from '../channel/polling-channel';
 import { ReadyState, type Transport } from '../channel/transport';
 import { earlySocketAddress, type DocumentSource } from './addresses';
 
 /** Starts loading the document. What arrives before the `Socket` takes over waits in `queueMsg`. */
 export function openEarlyTransport(source: DocumentSource): void {
   globalThis.queueMsg = [];
-  const transport = ThisIsAMobileApp ? new FakeWebSocket() : tryToConnect(source);
+  const transport = ThisIsAMobileApp ? new BridgeTransport() : tryToConnect(source);
   globalThis.socket = transport;
   if (ThisIsAMobileApp) globalThis.TheFakeWebSocket = transport;
   if (!transport || transport.readyState === ReadyState.closed) return;
@@ -36,7 +36,7 @@ function describeClosing({ code, reason }: CloseEvent): string {
 
 export function createWebSocket(address: string): Transport {
   const url = globalThis.processMivoUrl?.({ url: address, type: 'ws' }) ?? address;
-  return socketProxy ? new ProxySocket(url) : new WebSocket(url);
+  return socketProxy ? new PollingChannel(url) : new WebSocket(url);
 }
 
 /** Without an early transport the page goes on, and the `Socket` opens one and tells the user if it can't. */

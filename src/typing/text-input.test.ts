@@ -162,7 +162,7 @@ test('while the page is blocked nothing is taken, and nothing of it comes later'
 test('what is typed into a window of the core goes to that window, and the formula bar keeps its lines', async () => {
   const { map, socket } = openInput();
   map.fire('changefocuswidget', { winId: '3', acceptInput: true });
-  map.dialog = fakeWindows({ _tabuloInputBar: { id: 3 } });
+  map.dialog = fakeWindows({ formulaInputBar: { id: 3 } });
   socket.take();
   await userEvent.keyboard('a{Shift>}{Enter}{/Shift}{Backspace}{Enter}{Delete}');
   expect(socket.take()).toEqual([

@@ -28,6 +28,6 @@ function resumeDocument(map: Map): void {
   map.connection.documentIdle = false;
   map._isCursorVisible = true;
   // The core makes a new formula bar for the reloaded document.
-  if (map.dialog?._tabuloInputBar) map.dialog._tabuloInputBar.id = '';
+  if (map.dialog?.formulaInputBar) map.dialog.formulaInputBar.id = '';
   map._activate();
 }

@@ -17,9 +17,9 @@ const blinkMs = 600;
  * pointer does there. Keys go to the window that the map's focus names.
  */
 export class QokDialog implements FocusableDialog {
-  _tabuloInputBar: FormulaInputBar | undefined;
-  _tabuloInputbarContainerWidth = 0;
-  _tabuloInputbarContainerHeight = 0;
+  formulaInputBar: FormulaInputBar | undefined;
+  inputBarWidth = 0;
+  inputBarHeight = 0;
   private map!: DocumentMap;
   private formulaRescue!: FormulaRescue;
   private readonly dialogs = new Map<number, PaintedDialog>();
@@ -59,7 +59,7 @@ export class QokDialog implements FocusableDialog {
   }
 
   isTabuloInputBar(id: number | string): boolean {
-    return this._tabuloInputBar !== undefined && this._tabuloInputBar.id === toWindowId(id);
+    return this.formulaInputBar !== undefined && this.formulaInputBar.id === toWindowId(id);
   }
 
   isCursorVisible(id: number | string): boolean {
@@ -74,10 +74,10 @@ export class QokDialog implements FocusableDialog {
   }
 
   /** Without more than the id, nothing is selected there any more. */
-  _updateTextSelection(id: number | string, message?: WindowMessage): void {
+  updateTextSelection(id: number | string, message?: WindowMessage): void {
     if (!this.isTabuloInputBar(id)) return;
     const { areas, hasStartHandle, hasEndHandle } = message ?? {};
-    this._tabuloInputBar?.textSelection.update(areas, hasStartHandle, hasEndHandle);
+    this.formulaInputBar?.textSelection.update(areas, hasStartHandle, hasEndHandle);
   }
 
   // ---- What the core tells ----------------------------------------------------------------------------------
@@ -132,7 +132,7 @@ export class QokDialog implements FocusableDialog {
       caret.show();
       this.map.fire('changefocuswidget', { winId: id, dialog: this, acceptInput: true });
     },
-    text_selection: ({ id }, message) => this._updateTextSelection(id, message),
+    text_selection: ({ id }, message) => this.updateTextSelection(id, message),
     title_changed: (window, { title }) => {
       if (title !== undefined && window instanceof PaintedDialog) window.title = title;
     },
@@ -140,7 +140,7 @@ export class QokDialog implements FocusableDialog {
     show: (window) => window.setShown(true),
     close: (window) => {
       if (window instanceof FormulaInputBar) this.closeInputBar();
-      else this._onDialogClose(window.id, false);
+      else this.closeDialog(window.id, false);
     },
   };
 
@@ -174,7 +174,7 @@ export class QokDialog implements FocusableDialog {
       height,
       title,
       place: place && this.toPage(place, width),
-      onClose: () => this._onDialogClose(id, true),
+      onClose: () => this.closeDialog(id, true),
       repaintCount: () => this.repaintCount,
     });
     this.dialogs.set(id, dialog);
@@ -196,11 +196,11 @@ export class QokDialog implements FocusableDialog {
   }
 
   /** With `notify`, it is the user who wants that, and the core has yet to hear of it. */
-  _onDialogClose(id: number | string, notify: boolean): void {
+  closeDialog(id: number | string, notify: boolean): void {
     const { map } = this;
     const windowId = toWindowId(id);
     // What was opened from it goes with it.
-    for (const later of this.sortedIds()) if (later > windowId) this._onDialogClose(later, true);
+    for (const later of this.sortedIds()) if (later > windowId) this.closeDialog(later, true);
     if (globalThis.ThisIsTheiOSApp) bars.get('editbar')?.enable('closemobile');
     if (notify) {
       app.socket?.sendMessage(`windowcommand ${windowId} close`);
@@ -217,13 +217,13 @@ export class QokDialog implements FocusableDialog {
   /** Lists and the like are gone as soon as the user clicks anywhere. */
   onCloseCurrentPopUp(): void {
     const current = this.currentId === undefined ? undefined : this.dialogs.get(this.currentId);
-    if (current?.isPopup) this._onDialogClose(current.id, true);
+    if (current?.isPopup) this.closeDialog(current.id, true);
   }
 
   private closeAll(): void {
-    for (const id of this.sortedIds()) this._onDialogClose(id, true);
+    for (const id of this.sortedIds()) this.closeDialog(id, true);
     const { mobileDialogId } = dialogState;
-    if (mobileDialogId !== undefined) this._onDialogClose(mobileDialogId, true);
+    if (mobileDialogId !== undefined) this.closeDialog(mobileDialogId, true);
   }
 
   /** The core of a new connection knows none of them. */
@@ -234,8 +234,8 @@ export class QokDialog implements FocusableDialog {
     for (const dialog of this.dialogs.values()) dialog.remove();
     this.dialogs.clear();
     this.currentId = undefined;
-    this._tabuloInputBar?.child?.remove();
-    this._tabuloInputBar = undefined;
+    this.formulaInputBar?.child?.remove();
+    this.formulaInputBar = undefined;
   }
 
   /** Those that opened last come first. */
@@ -248,7 +248,7 @@ export class QokDialog implements FocusableDialog {
   private launchInputBar({ id, place, width, height, lineCount }: WindowMessage): void {
     const holder = document.getElementById('tabulo-inputbar');
     if (!holder) return;
-    const bar = this._tabuloInputBar;
+    const bar = this.formulaInputBar;
     const left = place?.x || bar?.left || 0;
     const top = place?.y || bar?.top || 0;
     const shape = { left, top, width, height, lineCount };
@@ -258,15 +258,15 @@ export class QokDialog implements FocusableDialog {
     }
     bar?.remove();
     setWrapperDisplay('block');
-    this._tabuloInputBar = new FormulaInputBar(this.map, id, holder, shape);
-    this._tabuloInputbarContainerWidth = width;
-    this._tabuloInputbarContainerHeight = height;
-    this._tabuloInputBar.requestPaint();
+    this.formulaInputBar = new FormulaInputBar(this.map, id, holder, shape);
+    this.inputBarWidth = width;
+    this.inputBarHeight = height;
+    this.formulaInputBar.requestPaint();
   }
 
   private closeInputBar(): void {
-    this._tabuloInputBar?.remove();
-    this._tabuloInputBar = undefined;
+    this.formulaInputBar?.remove();
+    this.formulaInputBar = undefined;
     setWrapperDisplay('');
     this.map.focus();
   }
@@ -289,12 +289,12 @@ export class QokDialog implements FocusableDialog {
   // ---- Finding ----------------------------------------------------------------------------------------------
 
   private get windows(): PaintedWindow[] {
-    const bar = this._tabuloInputBar;
+    const bar = this.formulaInputBar;
     return [...this.dialogs.values(), ...(bar ? [bar] : [])];
   }
 
   private find(id: number): PaintedWindow | undefined {
-    return this.isTabuloInputBar(id) ? this._tabuloInputBar : this.dialogs.get(id);
+    return this.isTabuloInputBar(id) ? this.formulaInputBar : this.dialogs.get(id);
   }
 
   private findParentOf(childId: number): PaintedWindow | undefined {

@@ -1,24 +1,24 @@
 import type { BuildWidget } from '../builder';
-import { _getCurrentColor, _sendColorCommand } from '../colour-commands';
-import { _cleanText, _getTitleForControlWithId } from '../texts';
-import { _explorableEntry } from '../widgets/explorable';
-import { _createIconURL } from '../widgets/icons';
+import { currentColour, sendColour } from '../widgets/colour-commands';
+import { cleanLabel, ownTitle } from '../labels';
+import { buildExplorableEntry } from '../widgets/explorable';
+import { iconAddress } from '../widgets/icons';
 import { ColorPicker } from './colour-picker';
 
 /** A row with the colour in force, which opens the picker. */
 export const colourControl: BuildWidget = (parent, node, builder) => {
   const { command = '' } = node;
   node.id ||= command.replace('.vyn:', '');
-  node.text = titleOf(node.id) ?? _cleanText(node.text);
+  node.text = titleOf(node.id) ?? cleanLabel(node.text);
   const sample = document.createElement('span');
   sample.className = 'color-sample-selected';
   const picker = new ColorPicker(sample, {
-    selectedColor: _getCurrentColor(node, builder),
+    selectedColor: currentColour(node, builder),
     pseudoColour: command === '.vyn:FontColor' || command === '.vyn:Color' ? 'auto' : 'no',
-    selectionCallback: (colour) => _sendColorCommand(builder, node, colour),
+    selectionCallback: (colour) => sendColour(builder, node, colour),
   });
   const content = { ...picker.getContainer(), onshow: () => picker.onShow() };
-  _explorableEntry(parent, node, content, builder, { value: sample, icon: _createIconURL(command) });
+  buildExplorableEntry(parent, node, content, builder, { value: sample, icon: iconAddress(command) });
   return false;
 };
 
@@ -31,6 +31,6 @@ function titleOf(id: string): string | undefined {
     case 'fillattr3':
       return _('Gradient End');
     default:
-      return _getTitleForControlWithId(id);
+      return ownTitle(id);
   }
 }

@@ -1,9 +1,9 @@
-import type { BuildWidget, WiredialogBuilder } from '../builder';
+import type { BuildWidget, WidgetBuilder } from '../builder';
 import { isOn, type WidgetNode } from '../nodes';
-import { _cleanText, _setIconAndNameForCombobox } from '../texts';
+import { cleanLabel, nameComboBox } from '../labels';
 import { createCheckable, isTicked, type CheckableNode } from '../widgets/check-boxes';
-import { _explorableEntry } from '../widgets/explorable';
-import { _createIconURL } from '../widgets/icons';
+import { buildExplorableEntry } from '../widgets/explorable';
+import { iconAddress } from '../widgets/icons';
 import { selectionOf, type ListNode } from '../widgets/list-box';
 import { createEdit } from '../widgets/text-fields';
 
@@ -13,11 +13,11 @@ export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
   if (entries.length === 0) return false;
   const { index, name } = selectionOf(node);
   const { text } = node;
-  _setIconAndNameForCombobox(node);
+  nameComboBox(node);
   // Where the command has named the row, the text was what is selected.
   const selected = name ?? entries[index ?? -1] ?? (node.text === text ? undefined : text);
   if (id === 'FontBox') node.text = '';
-  node.text = _cleanText(node.text || selected);
+  node.text = cleanLabel(node.text || selected);
 
   const rows = entries.map((text, position): WidgetNode => {
     const isSelected = position === index || text === selected || text === node.text;
@@ -25,12 +25,12 @@ export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
     return { type: 'comboboxentry', text, pos: String(position), parent: node, style };
   });
   let value: HTMLElement | undefined;
-  if (selected && _cleanText(selected) !== node.text) {
+  if (selected && cleanLabel(selected) !== node.text) {
     value = document.createElement('span');
-    value.textContent = _cleanText(selected);
+    value.textContent = cleanLabel(selected);
   }
-  const options = { value, icon: command && _createIconURL(command) };
-  _explorableEntry(parent, node, { type: 'container', children: rows }, builder, options);
+  const options = { value, icon: command && iconAddress(command) };
+  buildExplorableEntry(parent, node, { type: 'container', children: rows }, builder, options);
   return false;
 };
 
@@ -50,7 +50,7 @@ export const radiobutton: BuildWidget = (parent, node: CheckableNode, builder) =
 function createMark(
   parent: HTMLElement,
   node: CheckableNode,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   type: 'checkbox' | 'radiobutton',
 ): HTMLInputElement {
   const { input, label } = createCheckable(parent, node, builder, type);

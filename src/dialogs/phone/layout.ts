@@ -1,9 +1,9 @@
 import type { BuildWidget } from '../builder';
 import { isOff, isOn } from '../nodes';
-import { _cleanText } from '../texts';
+import { cleanLabel } from '../labels';
 import { grid as table } from '../widgets/containers';
-import { _explorableEntry } from '../widgets/explorable';
-import { _createIconURL } from '../widgets/icons';
+import { buildExplorableEntry } from '../widgets/explorable';
+import { iconAddress } from '../widgets/icons';
 
 /** How phones show what holds other widgets. */
 
@@ -32,7 +32,7 @@ export const grid: BuildWidget = (parent, node, builder) => {
 export const frame: BuildWidget = (parent, node, builder) => {
   const [label, ...content] = node.children ?? [];
   if (content.length < 2) return true;
-  _explorableEntry(parent, { ...node, text: _cleanText(label?.text) }, content, builder);
+  buildExplorableEntry(parent, { ...node, text: cleanLabel(label?.text) }, content, builder);
   return false;
 };
 
@@ -40,14 +40,14 @@ export const panel: BuildWidget = (parent, node, builder) => {
   const [first, ...others] = node.children ?? [];
   // The core hides the content of a panel that is folded away on desktops.
   const content = first ? [{ ...first, visible: true }, ...others] : [];
-  const titled = { ...node, text: _cleanText(node.text) };
-  _explorableEntry(parent, titled, content, builder, { icon: _createIconURL(node.id) });
+  const titled = { ...node, text: cleanLabel(node.text) };
+  buildExplorableEntry(parent, titled, content, builder, { icon: iconAddress(node.id) });
   parent.lastElementChild?.classList.toggle('hidden', isOn(node.hidden));
   return false;
 };
 
 export const toolbox: BuildWidget = (parent, node, builder) => {
-  const element = builder.append(parent, 'div', `toolbox level-${builder._currentDepth}`);
+  const element = builder.append(parent, 'div', `toolbox level-${builder.depth}`);
   if (node.id) element.id = node.id;
   const children = node.children ?? [];
   if (isOff(node.enabled)) for (const child of children) child.enabled = false;

@@ -1,8 +1,8 @@
 import type { BuildWidget } from '../builder';
-import { showNumber } from '../spin-button';
-import { _cleanText } from '../texts';
-import { _explorableEntry } from '../widgets/explorable';
-import { _createIconURL } from '../widgets/icons';
+import { showNumber } from '../widgets/spin-button';
+import { cleanLabel } from '../labels';
+import { buildExplorableEntry } from '../widgets/explorable';
+import { iconAddress } from '../widgets/icons';
 
 const widths = [0, 0.5, 0.8, 1, 1.5, 2.3, 3, 4.5, 6];
 const thinnest = 0.5;
@@ -31,7 +31,7 @@ export const lineWidth: BuildWidget = (parent, { enabled }, builder) => {
     enabled,
   };
   const holder = builder.append(parent, 'div');
-  builder._controlHandlers['spinfield']?.(holder, node, builder, (value, eventType) => {
+  builder.widgets['spinfield']?.(holder, node, builder, (value, eventType) => {
     const width = nextWidth(Number(value), eventType);
     const field = holder.querySelector('input');
     if (field) showNumber(field, String(width));
@@ -49,7 +49,7 @@ export const lineStyle: BuildWidget = (parent, node, builder) => {
     id: command.replace('.vyn:', ''),
     onshow: () => builder.callback('toolbox', 'togglemenu', { id: node.parent?.id }, command),
   };
-  const titled = { ...node, text: _cleanText(node.text) };
-  _explorableEntry(parent, titled, menu, builder, { icon: _createIconURL(command) });
+  const titled = { ...node, text: cleanLabel(node.text) };
+  buildExplorableEntry(parent, titled, menu, builder, { icon: iconAddress(command) });
   return false;
 };

@@ -4,9 +4,9 @@ import type { BuilderHost } from '../builder';
 import { search } from '../element-index';
 import { findNode, isOn, type WidgetAction, type WidgetNode } from '../nodes';
 import { rememberFocus, replaceControl } from '../replace-control';
-import { _cleanText } from '../texts';
+import { cleanLabel } from '../labels';
 import { Levels, type OpenLevel } from './levels';
-import { _countVisiblePanels, MobileWizardBuilder } from './phone-builder';
+import { countVisiblePanels, PhoneBuilder } from './phone-builder';
 
 /** Where the user is in a page. */
 export interface PlaceInPage {
@@ -25,7 +25,7 @@ export interface PageOwner {
   onLevelDown(page: PanelPage, isAnimated: boolean): void;
   goLevelUp(): void;
   onTabs(): void;
-  _refreshSidebar(delayMs?: number): void;
+  refreshSidebar(delayMs?: number): void;
 }
 
 export interface PageTree extends WidgetNode {
@@ -50,7 +50,7 @@ export class PanelPage implements BuilderHost {
   overlay: HTMLElement | undefined;
   /** The core's window whose content stands in a tool's menu. */
   menuId: string | undefined;
-  private readonly builder: MobileWizardBuilder;
+  private readonly builder: PhoneBuilder;
   private tab: string | undefined;
 
   constructor(
@@ -83,9 +83,9 @@ export class PanelPage implements BuilderHost {
 
   /** The name of the sidebar's panel, when there is just one. Its content stands here without a row of its own. */
   private get onlyPanel(): string {
-    const holder = findNode(this.tree, (node) => _countVisiblePanels(node) === 1);
+    const holder = findNode(this.tree, (node) => countVisiblePanels(node) === 1);
     const panel = holder?.children?.find(({ hidden }) => !isOn(hidden));
-    return _cleanText(panel?.text);
+    return cleanLabel(panel?.text);
   }
 
   /** What can be done with whatever a finger rested on. */
@@ -126,8 +126,8 @@ export class PanelPage implements BuilderHost {
     this.levels.leaveAll();
   }
 
-  _refreshSidebar(delayMs?: number): void {
-    this.owner._refreshSidebar(delayMs);
+  refreshSidebar(delayMs?: number): void {
+    this.owner.refreshSidebar(delayMs);
   }
 
   // ---- Built anew -------------------------------------------------------------------------------------------
@@ -166,9 +166,9 @@ export class PanelPage implements BuilderHost {
     const old = search(element, control.id ?? '');
     const { path } = levels;
     const { scrollTop } = element;
-    builder._currentDepth = depthOf(old);
+    builder.depth = depthOf(old);
     const isReplaced = replaceControl(element, control, builder, this.tree.responses);
-    builder._currentDepth = 0;
+    builder.depth = 0;
     if (!levels.current.isConnected) levels.goTo(path);
     element.scrollTop = scrollTop;
     return isReplaced;
@@ -194,8 +194,8 @@ export class PanelPage implements BuilderHost {
     this.createBuilder(tree.id ?? '').build(menu, [copyTree(tree)]);
   }
 
-  private createBuilder(windowId: string, callback?: WidgetCallback): MobileWizardBuilder {
-    return new MobileWizardBuilder({ map: this.owner.map, windowId, mobileWizard: this, callback });
+  private createBuilder(windowId: string, callback?: WidgetCallback): PhoneBuilder {
+    return new PhoneBuilder({ map: this.owner.map, windowId, host: this, callback });
   }
 }
 

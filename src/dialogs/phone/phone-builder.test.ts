@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import type { BuilderHost } from '../builder';
-import { _getCurrentColor, _sendColorCommand } from '../colour-commands';
+import { currentColour, sendColour } from '../widgets/colour-commands';
 import type { WidgetNode } from '../nodes';
 import { openTestMap } from '../test-map';
 import { nextWidth } from './line-tools';
-import { MobileWizardBuilder } from './phone-builder';
-import { _modifySidebarLayout } from './sidebar-layout';
+import { PhoneBuilder } from './phone-builder';
+import { adaptSidebar } from './sidebar-layout';
 
 /** Builds the nodes for a phone into an empty page. */
 function show(nodes: WidgetNode[], states: Record<string, unknown> = {}) {
@@ -18,9 +18,9 @@ function show(nodes: WidgetNode[], states: Record<string, unknown> = {}) {
     selectedTab: vi.fn(),
     setTabs: (strip) => document.body.prepend(strip),
   };
-  const builder = new MobileWizardBuilder({
+  const builder = new PhoneBuilder({
     map,
-    mobileWizard: host,
+    host,
     callback: (objectType, eventType, object, data) =>
       events.push(`${objectType} ${eventType} ${object?.id} ${data}`),
   });
@@ -230,20 +230,20 @@ test.each([
   (node, colour, command, shown) => {
     const { map, sent, states } = openTestMap();
     map.stateChangeHandler.setItemValue = (name, value) => (states[name] = value);
-    const builder = new MobileWizardBuilder({ map });
-    _sendColorCommand(builder, node, colour);
+    const builder = new PhoneBuilder({ map });
+    sendColour(builder, node, colour);
     expect(sent).toEqual([`vyn ${command}`]);
-    expect(_getCurrentColor(node, builder)).toBe(shown);
+    expect(currentColour(node, builder)).toBe(shown);
   },
 );
 
 test('one end of a gradient changes, and the rest of it stays', () => {
   const { map, sent, states } = openTestMap();
-  const builder = new MobileWizardBuilder({ map });
-  _sendColorCommand(builder, { id: 'fillgrad2' }, '0000ff');
+  const builder = new PhoneBuilder({ map });
+  sendColour(builder, { id: 'fillgrad2' }, '0000ff');
   expect(sent).toEqual([]);
   states['.vyn:FillGradient'] = { style: 'LINEAR', endcolor: 'ffffff' };
-  _sendColorCommand(builder, { id: 'fillgrad2' }, '0000ff');
+  sendColour(builder, { id: 'fillgrad2' }, '0000ff');
   const gradient = '{"style":"LINEAR","endcolor":"0000ff"}';
   expect(sent).toEqual([`vyn .vyn:FillGradient?FillGradientJSON:string=${gradient}`]);
 });
@@ -266,7 +266,7 @@ test.each([
     ],
   };
   const tree: WidgetNode = { children: [{ type: 'tabbar' }, deck] };
-  _modifySidebarLayout(tree, docType);
+  adaptSidebar(tree, docType);
   const shown = tree.children![0]!.children!;
   expect(shown.map(({ id }) => id)).toEqual(panels);
   expect(shown[0]!.children![0]!.children!.map(({ id }) => id)).toEqual(tools);

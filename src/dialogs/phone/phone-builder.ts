@@ -1,19 +1,19 @@
-import { WiredialogBuilder, type BuilderOptions, type OnValue } from '../builder';
+import { WidgetBuilder, type BuilderOptions, type OnValue } from '../builder';
 import { parentize, type WidgetNode } from '../nodes';
-import type { SpinField, SpinFieldNode } from '../spin-field';
+import type { SpinField, SpinFieldNode } from '../widgets/spin-field';
 import { setHidden } from '../visibility';
 import { phoneSpinField } from './spin-field';
-import { phoneToolitems, phoneWidgets } from './table';
+import { phoneToolItems, phoneWidgets } from './table';
 
 /**
  * The builder for narrow screens: widgets stand below one another, and what holds many of them is a row that opens them
  * as the next level.
  */
-export class MobileWizardBuilder extends WiredialogBuilder {
+export class PhoneBuilder extends WidgetBuilder {
   constructor(options: Omit<BuilderOptions, 'cssClass' | `${string}LabelsForVynButtons`>) {
     super({ ...options, cssClass: 'mobile-wizard' });
-    Object.assign(this._controlHandlers, phoneWidgets);
-    Object.assign(this._toolitemHandlers, phoneToolitems);
+    Object.assign(this.widgets, phoneWidgets);
+    Object.assign(this.toolItems, phoneToolItems);
   }
 
   override build(parent: HTMLElement, nodes: readonly (WidgetNode | null | undefined)[]): void {
@@ -33,8 +33,8 @@ export class MobileWizardBuilder extends WiredialogBuilder {
   }
 
   private buildOne(box: HTMLElement, node: WidgetNode): void {
-    const panels = _countVisiblePanels(node);
-    const widget = this._controlHandlers[panels === 1 ? 'singlepanel' : panels === 2 ? 'paneltabs' : ''];
+    const panels = countVisiblePanels(node);
+    const widget = this.widgets[panels === 1 ? 'singlepanel' : panels === 2 ? 'paneltabs' : ''];
     if (widget) widget(box, node, this);
     else if (this.buildWidget(box, recoloured(node))) this.buildNodes(box, node.children ?? []);
   }
@@ -65,7 +65,7 @@ const holders = new Set(
 );
 
 /** One panel needs no title, and two are tabs. */
-export function _countVisiblePanels({ type, children = [] }: WidgetNode): number {
+export function countVisiblePanels({ type, children = [] }: WidgetNode): number {
   // Dialogs have none, and other widgets must not be lost beside them.
   if (type === 'dialog' || !children.every((child) => child.type === 'panel')) return 0;
   return children.filter(({ hidden }) => !hidden || hidden === 'false').length;

@@ -13,13 +13,13 @@ const unwanted = [
 ];
 
 /** The core describes the sidebar for desktops. This makes it the properties panel of a phone. */
-export function _modifySidebarLayout(tree: WidgetNode, docType: string): void {
+export function adaptSidebar(tree: WidgetNode, docType: string): void {
   // What stands before the decks are the buttons that switch between them.
   if (tree.children?.[0]?.type !== 'deck') tree.children?.shift();
   const deck = findNode(tree, ({ type }) => type === 'deck');
   if (!deck) return;
   placeStyles(deck, docType);
-  _removeItems(deck, docType === 'presentation' ? [...unwanted, 'indentfieldbox'] : unwanted);
+  removeItems(deck, docType === 'presentation' ? [...unwanted, 'indentfieldbox'] : unwanted);
   const borders = findNode(deck, ({ id }) => id === 'cellbordertype');
   if (borders)
     Object.assign(borders, {
@@ -45,7 +45,7 @@ function placeStyles(deck: WidgetNode, docType: string): void {
 }
 
 /** Takes them away wherever they are. */
-export function _removeItems(node: WidgetNode, ids: readonly string[]): void {
+export function removeItems(node: WidgetNode, ids: readonly string[]): void {
   node.children = node.children?.filter(({ id }) => !id || !ids.includes(id));
-  for (const child of node.children ?? []) _removeItems(child, ids);
+  for (const child of node.children ?? []) removeItems(child, ids);
 }

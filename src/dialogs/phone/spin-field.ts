@@ -1,19 +1,19 @@
 import { QOUtil } from '../../base/qo-util';
-import type { OnValue, WiredialogBuilder } from '../builder';
-import { numberIn } from '../spin-button';
-import { createSpinField, type SpinField, type SpinFieldNode } from '../spin-field';
-import { _createIconURL, createEntryImage, docTypeOf } from '../widgets/icons';
+import type { OnValue, WidgetBuilder } from '../builder';
+import { numberIn } from '../widgets/spin-button';
+import { createSpinField, type SpinField, type SpinFieldNode } from '../widgets/spin-field';
+import { iconAddress, createEntryImage, docTypeOf } from '../widgets/icons';
 
 /** A number field with buttons for fingers. What they do to the number is up to whoever gets told. */
 export function phoneSpinField(
   parent: HTMLElement,
   node: SpinFieldNode,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   onValue?: OnValue,
 ): SpinField {
   const { container, spinfield } = createSpinField(parent, node, builder);
   addIcon(container, node, builder);
-  spinfield.addEventListener('beforeinput', _preventNonNumericalInput);
+  spinfield.addEventListener('beforeinput', keepOutLetters);
 
   const controls = builder.append(container, 'div', 'spinfieldcontrols');
   const addButton = (eventType: 'plus' | 'minus', sign: string, name: string): void => {
@@ -33,12 +33,12 @@ export function phoneSpinField(
   return { container, spinfield };
 }
 
-function addIcon(container: HTMLElement, { id = '' }: SpinFieldNode, builder: WiredialogBuilder): void {
+function addIcon(container: HTMLElement, { id = '' }: SpinFieldNode, builder: WidgetBuilder): void {
   // Behind a label it is not shown.
   if (container.previousElementSibling?.matches('.ui-text')) return;
   const name = id.replace(/^\.vyn:/, '');
   if (!name || !QOUtil.existsIconForCommand(name, docTypeOf(builder.map))) return;
-  const icon = createEntryImage(_createIconURL(name === 'Transparency' ? 'settransparency' : name));
+  const icon = createEntryImage(iconAddress(name === 'Transparency' ? 'settransparency' : name));
   // A field that is sent anew stands behind its label only later.
   icon.loading = 'lazy';
   icon.className = 'spinfieldimage';
@@ -46,7 +46,7 @@ function addIcon(container: HTMLElement, { id = '' }: SpinFieldNode, builder: Wi
 }
 
 /** Keyboards on the screen don't tell which key it was, so the text that comes is what counts. */
-export function _preventNonNumericalInput(event: InputEvent): void {
+export function keepOutLetters(event: InputEvent): void {
   const { target, data } = event;
   const mayBeNegative = target instanceof HTMLInputElement && !(Number.parseFloat(target.min) >= 0);
   if (data && (mayBeNegative ? /[^\d.,-]/ : /[^\d.,]/).test(data)) event.preventDefault();

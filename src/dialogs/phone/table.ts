@@ -1,5 +1,5 @@
 import type { WidgetTable } from '../builder';
-import { colourCommands } from '../colour-commands';
+import { colourCommands } from '../widgets/colour-commands';
 import { colourControl } from './colour-control';
 import { checkbox, edit, listbox, radiobutton } from './fields';
 import { fontworkShapes } from './fontwork';
@@ -24,7 +24,7 @@ export const phoneWidgets: WidgetTable = {
 
 const nothing = (): boolean => false;
 
-export const phoneToolitems: WidgetTable = {
+export const phoneToolItems: WidgetTable = {
   ...Object.fromEntries(colourCommands.map((command) => [command, colourControl])),
   '.vyn:ExtrusionToggle': nothing,
   '.vyn:FontworkAlignmentFloater': nothing,

@@ -1,6 +1,6 @@
 import { QOUtil } from '../../base/qo-util';
-import type { BuildWidget, WiredialogBuilder } from '../builder';
-import { _getCurrentColor } from '../colour-commands';
+import type { BuildWidget, WidgetBuilder } from '../builder';
+import { currentColour } from './colour-commands';
 import { followCommandState } from '../command-states';
 import { findNode, type WidgetNode } from '../nodes';
 
@@ -24,7 +24,7 @@ export const borderstyle: BuildWidget = (parent, node, builder) => {
   const caption = builder.append(parent, 'p', 'ui-text');
   caption.id = `${node.id}label`;
   caption.textContent = _('Cell borders');
-  const holder = builder._createIdentifiable('div', 'mobile-wizard ui-content vynspan', parent, node);
+  const holder = builder.createIdentifiable('div', 'mobile-wizard ui-content vynspan', parent, node);
   holder.role = 'group';
   holder.ariaLabel = caption.textContent;
   const buttons = Array.from({ length: presets.length + 1 }, (_button, index) => {
@@ -39,7 +39,7 @@ export const borderstyle: BuildWidget = (parent, node, builder) => {
     return button;
   });
   const showCurrent = (): void => {
-    const current = _getCurrentBorderNumber(builder);
+    const current = currentBorderPreset(builder);
     buttons.forEach((button, index) => {
       button.classList.toggle('selected', index + 1 === current);
       button.ariaPressed = String(index + 1 === current);
@@ -51,7 +51,7 @@ export const borderstyle: BuildWidget = (parent, node, builder) => {
     followCommandState(builder.map, command, holder, () => {
       if (!isFirst) {
         showCurrent();
-        builder.wizard?._refreshSidebar?.(0);
+        builder.host?.refreshSidebar?.(0);
       }
       isFirst = false;
     });
@@ -60,7 +60,7 @@ export const borderstyle: BuildWidget = (parent, node, builder) => {
 };
 
 /** From 1, and 0 while the core has not told. */
-export function _getCurrentBorderNumber({ map }: WiredialogBuilder): number {
+export function currentBorderPreset({ map }: WidgetBuilder): number {
   const outer = map.stateChangeHandler.getItemValue('.vyn:BorderOuter');
   const inner = map.stateChangeHandler.getItemValue('.vyn:BorderInner');
   if (!outer || !inner) return 0;
@@ -73,7 +73,7 @@ export function _getCurrentBorderNumber({ map }: WiredialogBuilder): number {
 }
 
 /** The panel may hold a colour for them; else they are black. */
-function colourOfLines({ parent }: WidgetNode, builder: WiredialogBuilder): string | undefined {
+function colourOfLines({ parent }: WidgetNode, builder: WidgetBuilder): string | undefined {
   const picker = parent && findNode(parent, ({ command }) => command === '.vyn:FrameLineColor');
-  return picker && _getCurrentColor(picker, builder);
+  return picker && currentColour(picker, builder);
 }

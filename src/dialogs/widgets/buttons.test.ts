@@ -1,7 +1,7 @@
 import { userEvent } from 'vitest/browser';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { WidgetNode } from '../nodes';
-import { _createIconURL, _generateMenuIconName } from './icons';
+import { iconAddress, menuIconName } from './icons';
 import { find, showWidgets } from './test-widgets';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -20,7 +20,7 @@ test.each([
   ['.vyn:InsertPageHeader?PageStyle:string=My Style', 'insertpageheader3fpagestyle3astring3dmy20style'],
 ])('the icon of %s is called "%s"', (command, name) => {
   showWidgets([]);
-  expect(_createIconURL(command)).toBe(`images/lc_${name}.svg`);
+  expect(iconAddress(command)).toBe(`images/lc_${name}.svg`);
 });
 
 test.each([
@@ -33,7 +33,7 @@ test.each([
     'languagestatus?language:string=paragraph_german',
   ],
 ])('the icon of the menu entry %s in a %s is called "%s"', (command, docType, name) => {
-  expect(_generateMenuIconName(command, docType)).toBe(name);
+  expect(menuIconName(command, docType)).toBe(name);
 });
 
 test('tool buttons run commands, and show what the core says about them', async () => {

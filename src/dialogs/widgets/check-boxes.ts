@@ -1,6 +1,6 @@
-import type { BuildWidget, WiredialogBuilder } from '../builder';
+import type { BuildWidget, WidgetBuilder } from '../builder';
 import { isOff, isOn, type WidgetNode } from '../nodes';
-import { _cleanText } from '../texts';
+import { cleanLabel } from '../labels';
 import { createEntryImage } from './icons';
 
 export interface CheckableNode extends WidgetNode {
@@ -38,19 +38,19 @@ export const radiobutton: BuildWidget = (parent, node: CheckableNode, builder) =
 export function createCheckable(
   parent: HTMLElement,
   { id = '', text, enabled, hidden }: CheckableNode,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   type: 'checkbox' | 'radiobutton',
 ): { container: HTMLElement; input: HTMLInputElement; label: HTMLLabelElement } {
   const container = builder.append(parent, 'div', type === 'checkbox' ? 'checkbutton' : type);
   container.id = id;
   const input = builder.append(container, 'input');
   input.type = type === 'checkbox' ? type : 'radio';
-  input.id = builder._makeIdUnique(`${id}-input`);
+  input.id = builder.makeIdUnique(`${id}-input`);
   input.disabled = isOff(enabled);
   input.hidden = Boolean(hidden);
   input.addEventListener('change', () => builder.callback(type, 'change', container, input.checked));
   const label = builder.append(container, 'label', input.disabled ? 'disabled' : '');
   label.htmlFor = input.id;
-  label.textContent = _cleanText(text);
+  label.textContent = cleanLabel(text);
   return { container, input, label };
 }

@@ -1,11 +1,10 @@
 import { colorPalettePopup } from '../../kit/colour-palette';
 import type { BuildWidget } from '../builder';
-import { _getCurrentColor, _sendColorCommand } from '../colour-commands';
-import { _colorLastSelection } from '../colours';
+import { currentColour, lastColours, sendColour } from './colour-commands';
 import { followCommandState } from '../command-states';
-import { _cleanText, _getTitleForControlWithId } from '../texts';
+import { cleanLabel, ownTitle } from '../labels';
 import { docTypeOf } from './icons';
-import { _vynToolButton } from './tool-button';
+import { buildToolButton } from './tool-button';
 
 const none = 'transparent';
 /** These have an automatic colour, but always one. */
@@ -18,35 +17,35 @@ export const colorlistbox: BuildWidget = (parent, node, builder) => {
   const { command } = node;
   // The button takes an id of its own, but this one decides how the colour is sent.
   const target = { id: node.id || command.replace('.vyn:', ''), command };
-  node.text = _cleanText(_getTitleForControlWithId(target.id) ?? node.text) || _VYN(command);
+  node.text = cleanLabel(ownTitle(target.id) ?? node.text) || _VYN(command);
 
   const apply = (): void => {
-    const colour = _colorLastSelection[command];
-    if (colour) _sendColorCommand(builder, target, colour.replace('#', ''));
+    const colour = lastColours[command];
+    if (colour) sendColour(builder, target, colour.replace('#', ''));
     else choose();
   };
   const choose = (): void => {
     if (container.classList.contains('disabled')) return;
     const options = {
-      color: _colorLastSelection[command]?.replace('#', ''),
+      color: lastColours[command]?.replace('#', ''),
       transparent: !alwaysColoured.includes(command),
     };
     colorPalettePopup(container, options, (digits) => {
       if (digits === undefined) return;
-      _colorLastSelection[command] = digits ? `#${digits}` : none;
+      lastColours[command] = digits ? `#${digits}` : none;
       show();
       apply();
       builder.map.focus();
     });
   };
   const show = (): void => {
-    const colour = _colorLastSelection[command] ?? _getCurrentColor(target, builder);
-    if (colour !== '#') _colorLastSelection[command] = colour;
+    const colour = lastColours[command] ?? currentColour(target, builder);
+    if (colour !== '#') lastColours[command] = colour;
     bar.style.backgroundColor = colour === '#' ? none : colour;
     setPickerOutline(bar);
   };
 
-  const { container, face } = _vynToolButton(parent, node, builder, { onClick: apply });
+  const { container, face } = buildToolButton(parent, node, builder, { onClick: apply });
   container.classList.add('has-dropdown--color');
   const bar = builder.append(face, 'span', 'selected-color');
   const arrow = builder.append(container, 'button', 'arrowbackground');

@@ -1,6 +1,6 @@
 import { nameColour } from '../../kit/colour-names';
 import type { BuildWidget } from '../builder';
-import { _setupHandlers, type ClickHandler } from '../events';
+import { addClickHandlers, type ClickHandler } from '../events';
 import type { WidgetNode } from '../nodes';
 
 /** What the colour picker of phones is made of. */
@@ -26,7 +26,7 @@ export const colorsample: BuildWidget = (parent, node: SampleNode, builder) => {
     square.append(node.mark);
     square.classList.add('colors-container-selected-basic-color');
   }
-  _setupHandlers(square, node.handlers);
+  addClickHandlers(square, node.handlers);
   return false;
 };
 
@@ -46,7 +46,7 @@ export const divcontainer: BuildWidget = (
 ) => {
   if (children.length === 0) return false;
   const element = builder.append(parent, 'div', style);
-  for (const child of children) builder._controlHandlers[child.type ?? '']?.(element, child, builder);
-  _setupHandlers(element, handlers);
+  for (const child of children) builder.widgets[child.type ?? '']?.(element, child, builder);
+  addClickHandlers(element, handlers);
   return false;
 };

@@ -1,6 +1,6 @@
 import type { BuildWidget, OnValue } from '../builder';
 import { isOff, type WidgetNode } from '../nodes';
-import { _cleanText } from '../texts';
+import { cleanLabel } from '../labels';
 import { appendArrow, buildDeeper, createContent, createEntry } from './explorable';
 import { selectionOf, type ListNode } from './list-box';
 
@@ -14,7 +14,7 @@ const lists = new Set(
 
 export const combobox: BuildWidget = (parent, node: ListNode, builder) => {
   const { id = '' } = node;
-  const { edit, listbox } = builder._controlHandlers;
+  const { edit, listbox } = builder.widgets;
   const onValue: OnValue = (value) => builder.callback('combobox', 'change', node, value);
   if (textFields.includes(id)) return edit?.(parent, node, builder, onValue) ?? false;
   if (lists.has(id) || !mode.isMobile()) return listbox?.(parent, node, builder) ?? false;
@@ -26,9 +26,9 @@ const explorableEdit: BuildWidget = (parent, node: ListNode & { nosubmenu?: bool
   const { id, text, entries = [], nosubmenu } = node;
   const entry = createEntry(parent, builder);
   if (id) entry.id = id;
-  const header = builder.append(entry, 'div', `ui-header level-${builder._currentDepth} ui-widget`);
+  const header = builder.append(entry, 'div', `ui-header level-${builder.depth} ui-widget`);
   const left = builder.append(header, 'div', 'ui-header-left combobox');
-  builder._controlHandlers['edit']?.(left, node, builder, onValue);
+  builder.widgets['edit']?.(left, node, builder, onValue);
   const right = builder.append(header, 'button', 'ui-header-right');
   right.type = 'button';
   right.disabled = isOff(node.enabled);
@@ -46,7 +46,7 @@ const explorableEdit: BuildWidget = (parent, node: ListNode & { nosubmenu?: bool
   if (nosubmenu) header.classList.add('hidden');
   else {
     content.classList.add('hidden');
-    header.addEventListener('click', () => builder.wizard?.goLevelDown?.(entry));
+    header.addEventListener('click', () => builder.host?.goLevelDown?.(entry));
   }
   return false;
 };
@@ -57,11 +57,11 @@ export const comboboxentry: BuildWidget = (
   builder,
 ) => {
   const entry = builder.append(parent, 'p', node.style);
-  entry.textContent = _cleanText(node.text);
+  entry.textContent = cleanLabel(node.text);
   entry.role = 'button';
   entry.tabIndex = 0;
   const choose = (): void => {
-    builder.wizard?.goLevelUp?.();
+    builder.host?.goLevelUp?.();
     builder.callback('combobox', 'selected', node.parent, `${node.pos};${entry.textContent}`);
   };
   entry.addEventListener('click', choose);

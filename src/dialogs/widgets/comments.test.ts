@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { describe, openTestComments, press, type TestComments } from '../../comments/test-comments';
-import { WiredialogBuilder } from '../builder';
+import { WidgetBuilder } from '../builder';
 
 /** The comments as the panel of phones shows them. */
 function show({ map, list }: TestComments) {
@@ -8,7 +8,7 @@ function show({ map, list }: TestComments) {
     row.querySelector('.ui-content')!.dispatchEvent(new Event('levelopen')),
   );
   const panel = document.body.appendChild(document.createElement('div'));
-  const builder = new WiredialogBuilder({ map, mobileWizard: { goLevelDown } });
+  const builder = new WidgetBuilder({ map, host: { goLevelDown } });
   builder.build(panel, list.getCommentWizardStructure().children!);
   return { panel, goLevelDown };
 }

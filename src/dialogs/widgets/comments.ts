@@ -13,13 +13,13 @@ export const comment: BuildWidget = (parent, { annotation }: CommentNode) => {
 /** A row for a whole thread. It shows the first comment, and opens the others. */
 export const rootcomment: BuildWidget = (parent, node: CommentNode, builder) => {
   const { id = '', annotation, children = [] } = node;
-  const level = `level-${builder._currentDepth}`;
+  const level = `level-${builder.depth}`;
   const row = createEntry(parent, builder);
   row.id = `explorable-entry ${level} ${id}`;
   const header = builder.append(row, 'div', `ui-header mivo-annotation-header ${level} ui-widget`);
   header.id = id;
   const replyCount = children.length - 1;
-  const host = builder.wizard;
+  const { host } = builder;
   const hasLevel = replyCount > 0 && host !== undefined;
   // An opened thread has a menu for each of its comments.
   const { container } = annotation.createCopy({ isRoot: true, hasMenu: !hasLevel });

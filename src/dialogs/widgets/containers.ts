@@ -1,7 +1,7 @@
 import type { BuildWidget } from '../builder';
-import { _getGridChild, _getGridColumns, _getGridRows } from '../grid';
+import { childAt, countColumns, countRows } from './grid-places';
 import { isOff, type WidgetNode } from '../nodes';
-import { _cleanText } from '../texts';
+import { cleanLabel } from '../labels';
 
 /** A row of tools. There, command buttons show only their icons. */
 export const toolbox: BuildWidget = (parent, node, builder) => {
@@ -24,14 +24,14 @@ export const grid: BuildWidget = (parent, node, builder) => {
   table.role = 'presentation';
   if (node.id) table.id = node.id;
   const unplaced = new Set(node.children);
-  const columns = _getGridColumns([...unplaced]);
-  const rows = _getGridRows([...unplaced]);
+  const columns = countColumns([...unplaced]);
+  const rows = countRows([...unplaced]);
   for (let row = 0; row < rows; row += 1) {
     const line = builder.append(table, 'tr');
     let coveredUntil = 0;
     for (let column = 0; column < columns; column += 1) {
       const cell = builder.append(line, 'td');
-      const child = _getGridChild(node.children ?? [], row, column);
+      const child = childAt(node.children ?? [], row, column);
       // A wide cell takes the places of those beside it.
       cell.hidden = !child && column < coveredUntil;
       if (!child) continue;
@@ -54,7 +54,7 @@ export const buttonbox: BuildWidget = (parent, node: WidgetNode & { layoutstyle?
   const right = builder.append(box, 'div', 'ui-button-box-right');
   for (const child of node.children ?? []) {
     const part = child.id === 'help' ? left : right;
-    builder._controlHandlers['pushbutton']?.(part, child, builder);
+    builder.widgets['pushbutton']?.(part, child, builder);
     builder.postProcess(part, child);
   }
   return false;
@@ -63,13 +63,12 @@ export const buttonbox: BuildWidget = (parent, node: WidgetNode & { layoutstyle?
 /** A group below its label, which is the first child. */
 export const frame: BuildWidget = (parent, node, builder) => {
   const [label, ...content] = node.children ?? [];
-  if (!label || content.length === 0)
-    return builder._controlHandlers['container']?.(parent, node, builder) ?? true;
+  if (!label || content.length === 0) return builder.widgets['container']?.(parent, node, builder) ?? true;
   const container = builder.append(parent, 'div', 'ui-frame-container');
   if (node.id) container.id = node.id;
   const header = builder.append(container, 'div', 'ui-frame');
   const text = builder.append(header, 'p', 'ui-frame-label');
-  text.textContent = _cleanText(label.text);
+  text.textContent = cleanLabel(label.text);
   if (label.id) text.id = label.id;
   builder.postProcess(header, label);
   container.role = 'group';

@@ -1,7 +1,7 @@
-import type { BuildWidget, WiredialogBuilder } from '../builder';
+import type { BuildWidget, WidgetBuilder } from '../builder';
 import { isOff, isOn, type WidgetNode } from '../nodes';
-import { _cleanText } from '../texts';
-import { _createIconURL } from './icons';
+import { cleanLabel } from '../labels';
+import { iconAddress } from './icons';
 
 interface ExpanderNode extends WidgetNode {
   expanded?: boolean | string;
@@ -39,12 +39,12 @@ export const panel: BuildWidget = (parent, node, builder) => {
     type: 'toolitem',
     command: node.command,
     text: node.text,
-    icon: _createIconURL('morebutton'),
+    icon: iconAddress('morebutton'),
     parent: asExpander,
   };
   const { noLabelsForVynButtons } = builder.options;
   builder.options.noLabelsForVynButtons = true;
-  builder._controlHandlers['toolitem']?.(more, item, builder);
+  builder.widgets['toolitem']?.(more, item, builder);
   builder.options.noLabelsForVynButtons = noLabelsForVynButtons;
   return false;
 };
@@ -52,7 +52,7 @@ export const panel: BuildWidget = (parent, node, builder) => {
 function buildExpander(
   parent: HTMLElement,
   { id, children = [], expanded }: ExpanderNode,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   onToggle: (isExpanded: boolean) => void,
 ): { container: HTMLElement; header?: HTMLElement } {
   const container = builder.append(parent, 'div', 'ui-expander-container');
@@ -66,7 +66,7 @@ function buildExpander(
 
   const label = builder.append(header, 'button', 'ui-expander-label');
   label.type = 'button';
-  label.textContent = _cleanText(first.text);
+  label.textContent = cleanLabel(first.text);
   if (first.id) label.id = first.id;
   builder.postProcess(header, first);
   label.classList.toggle('expanded', children.length > 1);

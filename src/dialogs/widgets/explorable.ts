@@ -1,5 +1,5 @@
 import { QOUtil } from '../../base/qo-util';
-import type { BuildWidget, WiredialogBuilder } from '../builder';
+import type { BuildWidget, WidgetBuilder } from '../builder';
 import { isOff, type WidgetNode } from '../nodes';
 import { createEntryImage, createMenuIcon } from './icons';
 
@@ -25,11 +25,11 @@ const idsWithIcon = new Set(
   'paperformat orientation masterslide ZdTableDesignPanel ChartTypePanel rotation'.split(' '),
 );
 
-export function _explorableEntry(
+export function buildExplorableEntry(
   parent: HTMLElement,
   node: ExplorableNode,
   content: ExplorableNode | ExplorableNode[],
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   { value, icon, showTitle }: ExplorableOptions = {},
 ): void {
   const entry = createEntry(parent, builder);
@@ -66,7 +66,7 @@ export function _explorableEntry(
   page.classList.add('hidden');
   header.addEventListener('click', (event) => {
     // The host itself goes down without an animation when it comes back to where the user was.
-    builder.wizard?.goLevelDown?.(entry, event instanceof CustomEvent ? event.detail : undefined);
+    builder.host?.goLevelDown?.(entry, event instanceof CustomEvent ? event.detail : undefined);
     if (nodes.length === 1) nodes[0]!.onshow?.();
   });
 }
@@ -81,7 +81,7 @@ interface LevelBelow {
 /** An entry that opens a menu inside another, or an element that is not made of nodes. */
 export function buildLevelBelow(
   parent: HTMLElement,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   { title = '', command, content = [] }: LevelBelow,
 ): void {
   const entry = createEntry(parent, builder);
@@ -95,7 +95,7 @@ export function buildLevelBelow(
   if (content instanceof HTMLElement) page.append(content);
   else for (const child of content) buildDeeper(builder, page, [child]);
   page.classList.add('hidden');
-  header.addEventListener('click', () => builder.wizard?.goLevelDown?.(entry));
+  header.addEventListener('click', () => builder.host?.goLevelDown?.(entry));
 }
 
 export const submenu: BuildWidget = (parent, node, builder) => {
@@ -111,11 +111,7 @@ export const tabulofuncpanel: BuildWidget = (
 ) => {
   const { text = '', functionName, children = [] } = node;
   const entry = createEntry(parent, builder);
-  const header = builder.append(
-    entry,
-    'div',
-    `func-entry ui-header level-${builder._currentDepth} ui-widget`,
-  );
+  const header = builder.append(entry, 'div', `func-entry ui-header level-${builder.depth} ui-widget`);
   if (node.id) header.id = node.id;
   const name = builder.append(header, 'button', 'ui-header-left');
   builder.append(name, 'span', 'func-name').textContent = text;
@@ -128,10 +124,10 @@ export const tabulofuncpanel: BuildWidget = (
   const page = createContent(entry, text, builder);
   if (description) buildDeeper(builder, page, [description]);
   page.classList.add('hidden');
-  const { wizard, map } = builder;
-  if (!wizard) return false;
+  const { host, map } = builder;
+  if (!host) return false;
   info.addEventListener('click', () => {
-    wizard.goLevelDown?.(entry);
+    host.goLevelDown?.(entry);
     description?.onshow?.();
   });
   name.addEventListener('click', () => {
@@ -142,17 +138,17 @@ export const tabulofuncpanel: BuildWidget = (
   return false;
 };
 
-export function createEntry(parent: HTMLElement, builder: WiredialogBuilder): HTMLElement {
-  return builder.append(parent, 'div', `ui-explorable-entry level-${builder._currentDepth}`);
+export function createEntry(parent: HTMLElement, builder: WidgetBuilder): HTMLElement {
+  return builder.append(parent, 'div', `ui-explorable-entry level-${builder.depth}`);
 }
 
-function createHeader(entry: HTMLElement, builder: WiredialogBuilder): HTMLButtonElement {
-  const header = builder.append(entry, 'button', `ui-header level-${builder._currentDepth} ui-widget`);
+function createHeader(entry: HTMLElement, builder: WidgetBuilder): HTMLButtonElement {
+  const header = builder.append(entry, 'button', `ui-header level-${builder.depth} ui-widget`);
   header.type = 'button';
   return header;
 }
 
-export function appendArrow(parent: HTMLElement, builder: WiredialogBuilder): HTMLElement {
+export function appendArrow(parent: HTMLElement, builder: WidgetBuilder): HTMLElement {
   const arrow = builder.append(parent, 'span', 'sub-menu-arrow');
   arrow.textContent = '>';
   arrow.ariaHidden = 'true';
@@ -160,21 +156,17 @@ export function appendArrow(parent: HTMLElement, builder: WiredialogBuilder): HT
 }
 
 /** The host shows its title above it. */
-export function createContent(entry: HTMLElement, title = '', builder: WiredialogBuilder): HTMLElement {
-  const content = builder.append(entry, 'div', `ui-content level-${builder._currentDepth}`);
+export function createContent(entry: HTMLElement, title = '', builder: WidgetBuilder): HTMLElement {
+  const content = builder.append(entry, 'div', `ui-content level-${builder.depth}`);
   content.title = title;
   return content;
 }
 
-export function buildDeeper(
-  builder: WiredialogBuilder,
-  parent: HTMLElement,
-  nodes: readonly WidgetNode[],
-): void {
-  builder._currentDepth += 1;
+export function buildDeeper(builder: WidgetBuilder, parent: HTMLElement, nodes: readonly WidgetNode[]): void {
+  builder.depth += 1;
   try {
     builder.build(parent, nodes);
   } finally {
-    builder._currentDepth -= 1;
+    builder.depth -= 1;
   }
 }

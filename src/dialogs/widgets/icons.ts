@@ -9,7 +9,7 @@ const paragraphIcons: Record<string, string> = {
 };
 
 /** The address of the icon for a command, with its arguments if it has any, or for an id. */
-export function _createIconURL(name: string | undefined): string {
+export function iconAddress(name: string | undefined): string {
   if (!name) return '';
   const encoded = encodeURIComponent(name.replace(/^\.vyn:/, '')).replaceAll('%', '');
   const icon = Object.hasOwn(paragraphIcons, encoded) ? paragraphIcons[encoded]! : encoded;
@@ -24,7 +24,7 @@ const languageIcons: Record<string, string> = {
 };
 
 /** The name of a menu entry's icon. Commands that carry a word or a language share theirs. */
-export function _generateMenuIconName(command: string, docType: string): string {
+export function menuIconName(command: string, docType: string): string {
   if (command.includes('?')) {
     if (command.includes('SpellCheckIgnoreAll')) return 'spellcheckignoreall';
     if (command.includes('SpellCheckIgnore')) return 'spellcheckignore';
@@ -41,7 +41,7 @@ export function _generateMenuIconName(command: string, docType: string): string 
 export function createMenuIcon(command: string | undefined, map: DocumentMap): HTMLElement | undefined {
   const docType = docTypeOf(map);
   if (!command || !QOUtil.existsIconForCommand(command, docType)) return undefined;
-  const name = _generateMenuIconName(command, docType);
+  const name = menuIconName(command, docType);
   const icon = document.createElement('span');
   icon.className = `menu-entry-icon ${name}`;
   icon.append(createEntryImage(QOUtil.getImageURL(`lc_${encodeURIComponent(name)}.svg`)));

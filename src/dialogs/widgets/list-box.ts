@@ -1,6 +1,6 @@
 import type { BuildWidget } from '../builder';
 import { isOff, type WidgetNode } from '../nodes';
-import { _cleanText } from '../texts';
+import { cleanLabel } from '../labels';
 import { nameField } from './field-name';
 import { docTypeOf } from './icons';
 
@@ -21,7 +21,7 @@ export const listbox: BuildWidget = (parent, node: ListNode, builder) => {
   arrow.id = `listbox-arrow-${id}`;
 
   const { index, name } = selectionOf(node);
-  const title = _cleanText(node.text || (name ?? entries[index ?? -1]));
+  const title = cleanLabel(node.text || (name ?? entries[index ?? -1]));
   select.append(...entries.map((entry, position) => new Option(entry, String(position))));
   const selected = entries.findLastIndex(
     (entry, position) => position === index || entry === name || (title && entry === title),

@@ -1,4 +1,4 @@
-import type { WiredialogBuilder } from '../builder';
+import type { WidgetBuilder } from '../builder';
 import { isOff, isOn } from '../nodes';
 import { findNext, makeTabStop, openAt } from './arrow-keys';
 import { nameField } from './field-name';
@@ -6,7 +6,7 @@ import type { TreeNode } from './tree';
 import { acceptEntries } from './tree-drag';
 
 /** Entries with columns. */
-export function buildListView(parent: HTMLElement, node: TreeNode, builder: WiredialogBuilder): HTMLElement {
+export function buildListView(parent: HTMLElement, node: TreeNode, builder: WidgetBuilder): HTMLElement {
   const table = builder.append(parent, 'table', 'ui-treeview');
   table.role = 'grid';
   nameField(table, _('Choose from a list'));

@@ -1,9 +1,9 @@
 import { openMenu } from '../../kit/menu';
-import { builtInMenu } from '../built-in-menus';
+import { builtInMenu } from './built-in-menus';
 import type { BuildWidget } from '../builder';
 import { isOff, type WidgetNode } from '../nodes';
 import { createEntryImage } from './icons';
-import { _vynToolButton } from './tool-button';
+import { buildToolButton } from './tool-button';
 
 /** Its id may name one of our own menus behind a colon. All others are the core's. */
 export const menubutton: BuildWidget = (parent, node: WidgetNode & { image?: string }, builder) => {
@@ -15,7 +15,7 @@ export const menubutton: BuildWidget = (parent, node: WidgetNode & { image?: str
     node.command ??= menuName;
     const { noLabelsForVynButtons } = builder.options;
     builder.options.noLabelsForVynButtons = false;
-    const { face } = _vynToolButton(parent, node, builder, {
+    const { face } = buildToolButton(parent, node, builder, {
       hasDropdownArrow: true,
       onClick: () =>
         openMenu(face, menu, ({ id: command }) => command && builder.map.sendVynCommand(command)),

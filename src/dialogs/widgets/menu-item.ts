@@ -3,16 +3,16 @@ import type { Map as DocumentMap } from '../../map/map';
 import type { BuildWidget } from '../builder';
 import { followCommandState } from '../command-states';
 import type { WidgetNode } from '../nodes';
-import { numberIn, showNumber } from '../spin-button';
+import { numberIn, showNumber } from './spin-button';
 import { buildLevelBelow } from './explorable';
 import { createMenuIcon } from './icons';
-import { _vynToolButton } from './tool-button';
+import { buildToolButton } from './tool-button';
 
 /** Buttons and menu entries for what the page does itself. */
 
 export const customtoolitem: BuildWidget = (parent, node, builder) => {
   const action = (node.command ??= node.id ?? '');
-  _vynToolButton(parent, node, builder, { onClick: () => builder.map.dispatch(action) });
+  buildToolButton(parent, node, builder, { onClick: () => builder.map.dispatch(action) });
   return false;
 };
 
@@ -29,10 +29,10 @@ export interface MenuItemNode extends WidgetNode {
 export const menuitem: BuildWidget = (parent, node: MenuItemNode, builder) => {
   // Separators have no place in the phone's panel.
   if (node.text === '') return false;
-  const special = builder._menuItemHandlers[node.id ?? ''];
+  const special = builder.menuItems[node.id ?? ''];
   if (special) return special(parent, node, builder);
-  const { map, wizard } = builder;
-  const classes = `ui-header level-${builder._currentDepth} ui-widget`;
+  const { map, host } = builder;
+  const classes = `ui-header level-${builder.depth} ui-widget`;
   const entry = builder.append(parent, node.hyperlink ? 'div' : 'button', classes);
   if (entry instanceof HTMLButtonElement) entry.type = 'button';
   let face: HTMLElement = entry;
@@ -50,7 +50,7 @@ export const menuitem: BuildWidget = (parent, node: MenuItemNode, builder) => {
   face.classList.toggle('menu-entry-checked', node.checked ?? false);
   const titleClass = icon ? 'menu-entry-with-icon flex-fullwidth' : 'menu-entry-no-icon';
   builder.append(face, 'span', titleClass).textContent = node.text ?? '';
-  if (wizard)
+  if (host)
     face.addEventListener('click', () => {
       closePanel(map);
       run(node, map);
@@ -94,7 +94,7 @@ function run(node: MenuItemNode, map: DocumentMap): void {
 
 /** Asks for the size of the table before it is inserted. */
 export const insertTableItem: BuildWidget = (parent, node, builder) => {
-  const { map, _controlHandlers: widgets } = builder;
+  const { map, widgets } = builder;
   const controls = document.createElement('div');
   controls.className = 'inserttablecontrols';
   const addSize = (id: string, label: string): HTMLInputElement => {

@@ -1,7 +1,7 @@
 import type { BuildWidget } from '../builder';
-import { numberIn, showNumber } from '../spin-button';
-import { listenNumericChanges, type SpinFieldNode } from '../spin-field';
-import { _cleanValueFromUnits, _extractUnits } from '../texts';
+import { numberIn, showNumber } from './spin-button';
+import { listenNumericChanges, type SpinFieldNode } from './spin-field';
+import { numberWithoutUnit, unitOf } from '../labels';
 import { nameField } from './field-name';
 
 interface NumberNode extends SpinFieldNode {
@@ -12,7 +12,7 @@ interface NumberNode extends SpinFieldNode {
 export const spinfield: BuildWidget = (parent, node: SpinFieldNode, builder, onValue) => {
   const { container, spinfield } = builder.baseSpinField(parent, node, onValue);
   nameField(spinfield);
-  showNumber(spinfield, _cleanValueFromUnits(node.text ?? node.children?.[0]?.text));
+  showNumber(spinfield, numberWithoutUnit(node.text ?? node.children?.[0]?.text));
   if (!onValue)
     spinfield.addEventListener('change', () =>
       builder.callback('spinfield', 'set', container, numberIn(spinfield)),
@@ -37,5 +37,5 @@ export const formattedfield: BuildWidget = (parent, node: NumberNode, builder, o
 
 function unitIn(text: string): string {
   const parts = text.split(' ');
-  return parts.length === 2 ? parts[1]! : _extractUnits(text);
+  return parts.length === 2 ? parts[1]! : unitOf(text);
 }

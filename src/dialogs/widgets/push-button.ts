@@ -1,7 +1,7 @@
 import { QOUtil } from '../../base/qo-util';
 import type { BuildWidget } from '../builder';
 import { isOff, type WidgetNode } from '../nodes';
-import { _cleanText, _customPushButtonTextForId } from '../texts';
+import { cleanLabel, ownButtonText } from '../labels';
 
 interface PushButtonNode extends WidgetNode {
   image?: string;
@@ -22,7 +22,7 @@ export const pushbutton: BuildWidget = (parent, node: PushButtonNode, builder, o
   button.disabled = isOff(node.enabled);
   button.hidden = Boolean(node.hidden);
 
-  const text = _customPushButtonTextForId(id) || _cleanText(node.text);
+  const text = ownButtonText(id) || cleanLabel(node.text);
   const address = image || (symbol && QOUtil.getImageURL(`symbol_${encodeURIComponent(symbol)}.svg`));
   if (address) {
     button.classList.add(

@@ -1,6 +1,6 @@
 import { isForInputMethod, toCoreKey } from '../../map/browser-keys';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
-import type { WiredialogBuilder } from '../builder';
+import type { WidgetBuilder } from '../builder';
 
 const namedKeys: Record<string, number> = {
   Enter: VYNKey.RETURN,
@@ -12,7 +12,7 @@ const namedKeys: Record<string, number> = {
 };
 
 /** Tells the core what is typed and selected. The field stays as it is until the core has changed its text. */
-export function reportRawKeys(field: HTMLTextAreaElement, builder: WiredialogBuilder): void {
+export function reportRawKeys(field: HTMLTextAreaElement, builder: WidgetBuilder): void {
   const report = (code: number): void => builder.callback('edit', 'keypress', field, code);
   field.addEventListener('keydown', (event) => {
     const code = isForInputMethod(event) ? undefined : codeOf(event);

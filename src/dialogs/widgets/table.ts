@@ -1,6 +1,6 @@
 import type { WidgetTable } from '../builder';
-import { colourCommands } from '../colour-commands';
-import { structure } from '../structure';
+import { colourCommands } from './colour-commands';
+import { structure } from './structure';
 import { borderstyle } from './borders';
 import { checkbox, radiobutton } from './check-boxes';
 import { colorlistbox } from './colour-button';
@@ -25,7 +25,7 @@ import { treelistbox } from './tree';
 import { valueset } from './value-set';
 
 /** Which function builds which type of node. */
-export const controlHandlers: WidgetTable = {
+export const commonWidgets: WidgetTable = {
   ...structure,
   // What holds others
   buttonbox,
@@ -75,7 +75,7 @@ export const controlHandlers: WidgetTable = {
 };
 
 /** Tool items that are not plain buttons, by their command. */
-export const toolitemHandlers: WidgetTable = {
+export const commonToolItems: WidgetTable = {
   ...Object.fromEntries(colourCommands.map((command) => [command, colorlistbox])),
   '.vyn:InsertFormula': () => false,
   '.vyn:SetBorderStyle': () => false,
@@ -83,6 +83,6 @@ export const toolitemHandlers: WidgetTable = {
 };
 
 /** Menu items that are more than a row, by their id. */
-export const menuItemHandlers: WidgetTable = {
+export const commonMenuItems: WidgetTable = {
   inserttable: insertTableItem,
 };

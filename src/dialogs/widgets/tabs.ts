@@ -1,6 +1,6 @@
-import type { BuildWidget, WiredialogBuilder } from '../builder';
+import type { BuildWidget, WidgetBuilder } from '../builder';
 import { isOn, type WidgetNode } from '../nodes';
-import { _cleanText } from '../texts';
+import { cleanLabel } from '../labels';
 import { findNext, makeTabStop } from './arrow-keys';
 import { buildDeeper } from './explorable';
 
@@ -21,13 +21,13 @@ interface TabControlNode extends WidgetNode {
 
 /** Makes what a click on the tab at `index` does. */
 export type CreateTabClick = (
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   index: number,
   tabs: { headers: readonly HTMLElement[]; pages: readonly HTMLElement[]; names: readonly string[] },
 ) => (event?: Event) => void;
 
 /** Shows the tab's page in place of the others. */
-export const _createTabClick: CreateTabClick =
+export const showTabOnClick: CreateTabClick =
   (builder, index, { headers, pages, names }) =>
   () => {
     headers.forEach((header, other) => {
@@ -35,7 +35,7 @@ export const _createTabClick: CreateTabClick =
       pages[other]?.classList.toggle('hidden', other !== index);
     });
     makeTabStop(headers, headers[index]);
-    builder.wizard?.selectedTab?.(names[index]!);
+    builder.host?.selectedTab?.(names[index]!);
   };
 
 export interface TabOptions {
@@ -44,11 +44,11 @@ export interface TabOptions {
   tooltip?: string;
 }
 
-export function _tabsControlHandler(
+export function buildTabs(
   parent: HTMLElement,
   node: TabControlNode,
-  builder: WiredialogBuilder,
-  { createTabClick = _createTabClick, tooltip = '' }: TabOptions = {},
+  builder: WidgetBuilder,
+  { createTabClick = showTabOnClick, tooltip = '' }: TabOptions = {},
 ): boolean {
   const { tabs, selected } = node;
   if (!tabs) return false;
@@ -74,8 +74,8 @@ export function _tabsControlHandler(
   const stop = headers.find(({ ariaSelected }) => ariaSelected === 'true') ?? headers[0];
   makeTabStop(headers, stop);
 
-  if (builder.wizard) {
-    builder.wizard.setTabs?.(strip, builder);
+  if (builder.host) {
+    builder.host.setTabs?.(strip, builder);
     const names = tabs.map(({ name }) => name);
     headers.forEach((header, index) => {
       header.addEventListener('click', createTabClick(builder, index, { headers, pages, names }));
@@ -101,13 +101,13 @@ export function pagesId(tabControlId = ''): string {
 }
 
 export const tabcontrol: BuildWidget = (parent, node: TabControlNode, builder) =>
-  _tabsControlHandler(parent, node, builder);
+  buildTabs(parent, node, builder);
 
 /** Shows the panels among a node's children as tabs. */
 export const paneltabs: BuildWidget = (parent, node, builder) => {
   const { strip, content } = createStrip(parent, builder);
   const panels = node.children?.filter(({ hidden }) => !isOn(hidden)) ?? [];
-  const titles = panels.map(({ text }) => _cleanText(text));
+  const titles = panels.map(({ text }) => cleanLabel(text));
   const headers = titles.map((title) => createTab(strip, title, title, builder));
   const pages = panels.map((panel, index) => {
     const page = createPage(content, headers[index]!, builder);
@@ -116,20 +116,20 @@ export const paneltabs: BuildWidget = (parent, node, builder) => {
     page.classList.add('hidden');
     return page;
   });
-  const { wizard } = builder;
-  if (!wizard) return false;
-  wizard.setTabs?.(strip, builder);
+  const { host } = builder;
+  if (!host) return false;
+  host.setTabs?.(strip, builder);
   headers.forEach((header, index) =>
-    header.addEventListener('click', _createTabClick(builder, index, { headers, pages, names: titles })),
+    header.addEventListener('click', showTabOnClick(builder, index, { headers, pages, names: titles })),
   );
   headers[0]?.click();
-  wizard.goLevelDown?.(content);
+  host.goLevelDown?.(content);
   return false;
 };
 
 function createStrip(
   parent: HTMLElement,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
 ): { strip: HTMLElement; content: HTMLElement } {
   const content = builder.append(parent, 'div', 'ui-tabs-content ui-widget');
   // It stands where the host shows tabs.
@@ -150,18 +150,18 @@ function createTab(
   strip: HTMLElement,
   id: string,
   text: string | undefined,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
 ): HTMLElement {
   const tab = builder.append(strip, 'button', 'ui-tab');
   tab.type = 'button';
   tab.role = 'tab';
   tab.id = id;
-  builder.append(tab, 'span', 'ui-tab-content vynlabel').textContent = _cleanText(text);
+  builder.append(tab, 'span', 'ui-tab-content vynlabel').textContent = cleanLabel(text);
   return tab;
 }
 
-function createPage(content: HTMLElement, tab: HTMLElement, builder: WiredialogBuilder): HTMLElement {
-  const page = builder.append(content, 'div', `ui-content level-${builder._currentDepth}`);
+function createPage(content: HTMLElement, tab: HTMLElement, builder: WidgetBuilder): HTMLElement {
+  const page = builder.append(content, 'div', `ui-content level-${builder.depth}`);
   page.role = 'tabpanel';
   page.ariaLabel = tab.textContent;
   return page;

@@ -1,5 +1,5 @@
 import type { Map as DocumentMap } from '../../map/map';
-import { WiredialogBuilder, type BuilderHost } from '../builder';
+import { WidgetBuilder, type BuilderHost } from '../builder';
 import type { WidgetNode } from '../nodes';
 import { openTestMap } from '../test-map';
 
@@ -8,7 +8,7 @@ export interface TestWidgets {
   sent: string[];
   /** What the widgets reported, such as "checkbox change wrap true". */
   events: string[];
-  builder: WiredialogBuilder;
+  builder: WidgetBuilder;
 }
 
 /** Builds the nodes into an empty page. */
@@ -16,9 +16,9 @@ export function showWidgets(nodes: WidgetNode[], host?: BuilderHost): TestWidget
   const { map, sent, states } = openTestMap();
   states['.vyn:Italic'] = 'true';
   const events: string[] = [];
-  const builder = new WiredialogBuilder({
+  const builder = new WidgetBuilder({
     map,
-    mobileWizard: host,
+    host,
     cssClass: 'wiredialog',
     callback: (objectType, eventType, object, data) => {
       const value = typeof data === 'object' ? JSON.stringify(data) : String(data);

@@ -1,4 +1,4 @@
-import type { BuildWidget, WiredialogBuilder } from '../builder';
+import type { BuildWidget, WidgetBuilder } from '../builder';
 import { isOff, type WidgetNode } from '../nodes';
 import { nameField } from './field-name';
 import { reportRawKeys } from './raw-keys';
@@ -12,11 +12,7 @@ interface TextNode extends WidgetNode {
 }
 
 /** The field alone, which tells nobody of what is typed. */
-export function createEdit(
-  parent: HTMLElement,
-  node: TextNode,
-  builder: WiredialogBuilder,
-): HTMLInputElement {
+export function createEdit(parent: HTMLElement, node: TextNode, builder: WidgetBuilder): HTMLInputElement {
   const input = builder.append(parent, 'input', 'ui-edit');
   input.type = 'text';
   input.dir = 'auto';

@@ -1,6 +1,6 @@
 import type { BuildWidget } from '../builder';
 import type { WidgetNode } from '../nodes';
-import { _cleanText } from '../texts';
+import { cleanLabel } from '../labels';
 
 /** What is only there to be seen. */
 
@@ -12,7 +12,7 @@ interface StyledNode extends WidgetNode {
 export const fixedtext: BuildWidget = (parent, { id, text, style, hidden }: StyledNode, builder) => {
   const paragraph = builder.append(parent, 'p', style || 'ui-text');
   if (id) paragraph.id = id;
-  paragraph.textContent = _cleanText(text);
+  paragraph.textContent = cleanLabel(text);
   paragraph.hidden = Boolean(hidden);
   return false;
 };

@@ -1,11 +1,11 @@
 import { QOUtil } from '../../base/qo-util';
 import { keepFocusInDocument } from '../../kit/keep-focus';
 import { enableTooltip } from '../../kit/tooltip';
-import type { WiredialogBuilder } from '../builder';
+import type { WidgetBuilder } from '../builder';
 import { followCommandState } from '../command-states';
 import { isOff, isOn, type WidgetNode } from '../nodes';
-import { _cleanText } from '../texts';
-import { _createIconURL } from './icons';
+import { cleanLabel } from '../labels';
+import { iconAddress } from './icons';
 
 export interface ToolButtonNode extends WidgetNode {
   /** It belongs to the page that embeds the editor, which is told of clicks. */
@@ -42,10 +42,10 @@ export interface ToolButtonOptions {
 const clipboardCommands = ['.vyn:Paste', '.vyn:Cut', '.vyn:Copy'];
 
 /** A button for an office command, or for something that the page does itself. */
-export function _vynToolButton(
+export function buildToolButton(
   parent: HTMLElement,
   node: ToolButtonNode,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   { hasDropdownArrow = false, onClick, isAlwaysReady = false }: ToolButtonOptions = {},
 ): ToolButton {
   const { map, callback, options } = builder;
@@ -54,10 +54,10 @@ export function _vynToolButton(
   const hasDropdown = !hasDropdownArrow && isOn(node.dropdown);
   const holder = clipboardCommands.includes(command) ? builder.append(parent, 'a') : parent;
   const classes = `vyntoolbutton ${options.cssClass} ui-content vynspan`;
-  const container = builder._createIdentifiable('div', classes, holder, node);
+  const container = builder.createIdentifiable('div', classes, holder, node);
   const face = builder.append(container, 'button', 'vynface');
   face.type = 'button';
-  face.ariaLabel = _cleanText(node.text) || _VYN(command);
+  face.ariaLabel = cleanLabel(node.text) || _VYN(command);
   // Who gives the focus back only knows the container.
   container.focus = (focusOptions) => face.focus(focusOptions);
   const result: ToolButton = { container, face, button: face };
@@ -98,26 +98,26 @@ export function _vynToolButton(
 function setId(
   container: HTMLElement,
   node: ToolButtonNode,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   isOffice: boolean,
 ): void {
   const { command = '' } = node;
   const id = isOffice ? encodeURIComponent(command.slice('.vyn:'.length)) : node.id || node.text || command;
   container.className += ` vyn${id}`;
-  node.id = container.id = isOffice ? builder._makeIdUnique(id) : id;
+  node.id = container.id = isOffice ? builder.makeIdUnique(id) : id;
 }
 
 function createToolIcon(
   face: HTMLElement,
   node: ToolButtonNode,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   isOffice: boolean,
 ): HTMLImageElement {
   const icon = builder.append(face, 'img', 'ui-content vynbutton');
   icon.id = `${node.id}img`;
   icon.alt = '';
   icon.draggable = false;
-  const address = (!isOffice && node.image) || node.icon || _createIconURL(node.command);
+  const address = (!isOffice && node.image) || node.icon || iconAddress(node.command);
   if (builder.hasManyTools) icon.dataset.address = address;
   else icon.src = address;
   icon.addEventListener('error', () => (icon.src = QOUtil.getImageURL('lc_unknown.svg')), { once: true });
@@ -128,7 +128,7 @@ function showLabel(
   container: HTMLElement,
   face: HTMLElement,
   node: ToolButtonNode,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
 ): HTMLElement | undefined {
   const { noLabelsForVynButtons, useInLineLabelsForVynButtons } = builder.options;
   container.classList.add(noLabelsForVynButtons ? 'no-label' : 'has-label');
@@ -139,9 +139,9 @@ function showLabel(
   return undefined;
 }
 
-function addLabel(face: HTMLElement, node: ToolButtonNode, builder: WiredialogBuilder): HTMLElement {
+function addLabel(face: HTMLElement, node: ToolButtonNode, builder: WidgetBuilder): HTMLElement {
   const label = builder.append(face, 'span', 'ui-content vynlabel');
-  label.textContent = _cleanText(node.text);
+  label.textContent = cleanLabel(node.text);
   return label;
 }
 
@@ -168,7 +168,7 @@ function addDropdown(
   toolbox: HTMLElement,
   { container, face }: ToolButton,
   { command }: ToolButtonNode,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
 ): HTMLElement {
   const background = builder.append(container, 'button', 'arrowbackground');
   background.type = 'button';

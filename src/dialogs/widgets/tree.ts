@@ -1,4 +1,4 @@
-import type { BuildWidget, WiredialogBuilder } from '../builder';
+import type { BuildWidget, WidgetBuilder } from '../builder';
 import { isOff, isOn, type WidgetNode } from '../nodes';
 import { findNext, makeTabStop, openAt } from './arrow-keys';
 import { nameField } from './field-name';
@@ -52,7 +52,7 @@ class Tree {
   constructor(
     parent: HTMLElement,
     private readonly node: TreeNode,
-    private readonly builder: WiredialogBuilder,
+    private readonly builder: WidgetBuilder,
   ) {
     this.isEnabled = !isOff(node.enabled);
     this.root = builder.append(parent, 'div', 'ui-treeview');

@@ -1,5 +1,5 @@
-import type { WiredialogBuilder } from '../builder';
-import { _gradientStyleToLabel } from '../texts';
+import type { WidgetBuilder } from '../builder';
+import { nameGradientStyle } from '../labels';
 
 /** Widgets of the sidebar that show the state of a command, or one field of it. */
 const states: Record<string, [command: string, field?: string]> = {
@@ -14,11 +14,11 @@ const states: Record<string, [command: string, field?: string]> = {
 };
 
 /** What the document has where the widget with this id is about; null when nobody knows. */
-export function _getVynStateForItemId(id: string, { map }: WiredialogBuilder): unknown {
+export function stateOfWidget(id: string, { map }: WidgetBuilder): unknown {
   const [command, field] = (Object.hasOwn(states, id) && states[id]) || [];
   const state = command && map.stateChangeHandler.getItemValue(command);
   if (!state) return null;
   if (!field) return state;
   const value = (state as Record<string, unknown>)[field];
-  return id === 'gradientstyle' ? _gradientStyleToLabel(String(value)) : value;
+  return id === 'gradientstyle' ? nameGradientStyle(String(value)) : value;
 }

@@ -51,7 +51,7 @@ function onSearchKeyDown(map: DocumentMap, event: KeyboardEvent, field: HTMLInpu
   if (keyCode === keyCodes.enter || keyCode === keyCodes.F3 || (isWithControl && keyCode === keyCodes.G))
     map.search(field.value, { isBackward: event.shiftKey });
   else if (isWithControl && keyCode === keyCodes.F) field.select();
-  else if (keyCode === keyCodes.ESCAPE) _cancelSearch(map);
+  else if (keyCode === keyCodes.ESCAPE) cancelSearch(map);
   else return;
   event.preventDefault();
 }
@@ -75,12 +75,12 @@ export function runSearchButton(map: DocumentMap, id: string): boolean {
   const field = searchField();
   if (id === 'searchprev') map.search(field?.value ?? '', { isBackward: true });
   else if (id === 'searchnext') map.search(field?.value ?? '');
-  else if (id === 'cancelsearch') _cancelSearch(map);
+  else if (id === 'cancelsearch') cancelSearch(map);
   else return false;
   return true;
 }
 
-export function _cancelSearch(map: DocumentMap): void {
+export function cancelSearch(map: DocumentMap): void {
   map.resetSelection();
   const field = searchField();
   if (field) {

@@ -183,7 +183,6 @@ const stepButtons = new Set(['prev', 'next', 'searchprev', 'searchnext']);
 /** The function that stands for no function. */
 const none = '1';
 
-/** Its label is for screen readers, and the placeholder for everybody else. */
 /** The core tells a language as its name and its code, with a semicolon between them. */
 function nameIn(language: string): string {
   return language.split(';')[0]!;

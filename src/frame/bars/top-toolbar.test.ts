@@ -47,7 +47,7 @@ test('the host decides about saving, printing and its own pictures', () => {
 
 test('what the host forbids this user is not offered', () => {
   const { map, toolbar } = openTestBars();
-  map._setRestrictions({ IsRestrictedUser: true, RestrictedCommandList: ['.vyn:Italic'] });
+  map.setRestrictions({ IsRestrictedUser: true, RestrictedCommandList: ['.vyn:Italic'] });
   toolbar.onDocLayerInit();
   const hidden = [...document.querySelectorAll('.restricted-item')].map(({ id }) => id);
   expect(hidden).toEqual(['tb_editbar_item_italic']);

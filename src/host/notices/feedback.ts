@@ -1,4 +1,4 @@
-import { IFrameDialog, readFrameMessage } from '../../dialogs/frame-dialog';
+import { FrameDialog, readFrameMessage } from './frame-dialog';
 import { Handler } from '../../map/handler';
 import { isLongAgo } from './own-view';
 
@@ -13,7 +13,7 @@ const thanksMs = 400;
 
 /** Asks people who have opened many documents what they think. */
 export class Feedback extends Handler {
-  private dialog: IFrameDialog | undefined;
+  private dialog: FrameDialog | undefined;
   private initialized = false;
 
   protected override addHooks(signal: AbortSignal): void {
@@ -57,7 +57,7 @@ export class Feedback extends Handler {
       { wsdhash: app.socket?.VUDServer?.Hash ?? '' },
       { qokit_hash: coreVersion },
     ];
-    this.dialog = new IFrameDialog(feedbackUrl, parameters, null, {
+    this.dialog = new FrameDialog(feedbackUrl, parameters, null, {
       prefix: 'iframe-dialog',
       id: 'iframe-feedback',
       title: _('Send Feedback'),

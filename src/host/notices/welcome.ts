@@ -1,5 +1,5 @@
 import { QOUtil } from '../../base/qo-util';
-import { IFrameDialog, readFrameMessage } from '../../dialogs/frame-dialog';
+import { FrameDialog, readFrameMessage } from './frame-dialog';
 import { Handler } from '../../map/handler';
 import { ownExtraInfo } from './own-view';
 
@@ -14,7 +14,7 @@ const mostRetries = 2;
 
 /** Shows what is new, once for each version of the server. */
 export class Welcome extends Handler {
-  private dialog: IFrameDialog | undefined;
+  private dialog: FrameDialog | undefined;
   private address = ownAddress();
   private retries = mostRetries;
   private isFallback = false;
@@ -48,7 +48,7 @@ export class Welcome extends Handler {
 
   showWelcomeDialog(): void {
     this.remove();
-    this.dialog = new IFrameDialog(this.address, [], null, {
+    this.dialog = new FrameDialog(this.address, [], null, {
       prefix: 'iframe-welcome',
       title: _('Latest Updates'),
     });
@@ -70,7 +70,7 @@ export class Welcome extends Handler {
     else if (message.MessageId === 'iframe-welcome-load' && !dialog.isVisible()) this.retry();
   }
 
-  private translate(dialog: IFrameDialog, strings: unknown): void {
+  private translate(dialog: FrameDialog, strings: unknown): void {
     dialog.clearTimeout();
     const texts = typeof strings === 'object' && strings ? Object.keys(strings) : [];
     const translated = texts.map((text) => [

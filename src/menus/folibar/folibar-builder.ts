@@ -1,11 +1,6 @@
-import {
-  type BuilderHost,
-  type BuildWidget,
-  WiredialogBuilder,
-  type WidgetTable,
-} from '../../dialogs/builder';
+import { type BuilderHost, type BuildWidget, WidgetBuilder, type WidgetTable } from '../../dialogs/builder';
 import { isOff, isOn } from '../../dialogs/nodes';
-import { _tabsControlHandler, type CreateTabClick } from '../../dialogs/widgets/tabs';
+import { buildTabs, type CreateTabClick } from '../../dialogs/widgets/tabs';
 import type { Map as DocumentMap } from '../../map/map';
 import { absentCommands } from './absent-commands';
 import { commandControls } from './controls/controls';
@@ -15,34 +10,34 @@ import { withLabels } from './controls/labels';
 
 interface Options {
   map: DocumentMap;
-  mobileWizard?: BuilderHost;
+  host?: BuilderHost;
   /** Ends when the toolbar goes. */
   signal: AbortSignal;
   createTabClick?: CreateTabClick;
 }
 
 /** Builds tools of two sizes. Most are icons alone; what the core does not have a plain button for is in `controls/`. */
-export class FolibarBuilder extends WiredialogBuilder {
+export class FolibarBuilder extends WidgetBuilder {
   constructor({ createTabClick, ...options }: Options) {
     super({ ...options, cssClass: 'folibar', noLabelsForVynButtons: true, hasManyTools: true });
-    Object.assign(this._controlHandlers, widgets, {
+    Object.assign(this.widgets, widgets, {
       combobox: listBox(options.signal),
       listbox: listBox(options.signal),
       tabcontrol: ((parent, node, builder) =>
-        _tabsControlHandler(parent, node, builder, {
+        buildTabs(parent, node, builder, {
           createTabClick,
           tooltip: _('Tap to collapse'),
         })) satisfies BuildWidget,
     });
-    Object.assign(this._toolitemHandlers, commandControls);
-    for (const command of absentCommands) this._toolitemHandlers[command] = nothing;
+    Object.assign(this.toolItems, commandControls);
+    for (const command of absentCommands) this.toolItems[command] = nothing;
   }
 }
 
 const nothing: BuildWidget = () => false;
 
 const bigTool: BuildWidget = (parent, node, builder) =>
-  withLabels(builder, 'below', () => builder._controlHandlers['toolitem']!(parent, node, builder));
+  withLabels(builder, 'below', () => builder.widgets['toolitem']!(parent, node, builder));
 
 /** A tool that has a row of a column to itself also has room for its label. */
 const toolbox: BuildWidget = (parent, { enabled, children = [], parent: around }, builder) => {

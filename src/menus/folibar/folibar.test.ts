@@ -31,7 +31,7 @@ async function openFolibar(kind: DocumentType = 'text') {
   socket.take();
   const folibar = new Folibar(kind);
   folibar.onAdd(map);
-  folibar._showFolibar = true;
+  folibar.mayShow = true;
   folibar.showTabs();
   await Promise.resolve();
   const tab = (name: string): HTMLElement => document.getElementById(`${name}-tab-label`)!;

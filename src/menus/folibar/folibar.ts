@@ -2,7 +2,7 @@ import { whenIdle } from '../../base/when-idle';
 import type { BuilderHost } from '../../dialogs/builder';
 import { forgetRemovedFollowers } from '../../dialogs/command-states';
 import type { WidgetNode } from '../../dialogs/nodes';
-import { _createTabClick, type CreateTabClick } from '../../dialogs/widgets/tabs';
+import { showTabOnClick, type CreateTabClick } from '../../dialogs/widgets/tabs';
 import { loadToolIcons } from '../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../document/document-layer';
 import { leaveByEscape } from '../../frame/bars/leave-bar';
@@ -30,7 +30,7 @@ const arrowStepPixels = 300;
  * their tools below it. All of them are built at once.
  */
 export class Folibar implements RemovableFolibar, BuilderHost {
-  _showFolibar = false;
+  mayShow = false;
   private map!: DocumentMap;
   private tabs: Tab[] = [];
   private builder!: FolibarBuilder;
@@ -50,7 +50,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     this.tabs = tabsOf(map, this.docType);
     this.builder = new FolibarBuilder({
       map,
-      mobileWizard: this,
+      host: this,
       signal,
       createTabClick: this.createTabClick,
     });
@@ -102,7 +102,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     const toolbox = document.createElement('div');
     toolbox.id = 'optionstoolboxdown';
     options.replaceChildren(toolbox);
-    new FolibarBuilder({ map, mobileWizard: this, signal }).build(toolbox, optionsOf(this.docType), false);
+    new FolibarBuilder({ map, host: this, signal }).build(toolbox, optionsOf(this.docType), false);
     document.getElementById('closebuttonwrapper')?.before(options);
     this.setShown(false);
     for (const tools of [container.querySelector('[role=tabpanel]:not(.hidden)'), options])
@@ -153,7 +153,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
 
   private readonly createTabClick: CreateTabClick = (builder, index, tabs) => {
     const { headers, pages } = tabs;
-    const select = _createTabClick(builder, index, tabs);
+    const select = showTabOnClick(builder, index, tabs);
     return (event) => {
       const { uiManager } = this.map;
       const header = headers[index]!;
@@ -195,11 +195,11 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   }
 
   private collapse(): void {
-    if (this._showFolibar) this.map.uiManager?.collapseFolibar();
+    if (this.mayShow) this.map.uiManager?.collapseFolibar();
   }
 
   private extend(): void {
-    if (!this._showFolibar) return;
+    if (!this.mayShow) return;
     this.map.uiManager?.extendFolibar();
     this.updateArrows();
   }
@@ -210,7 +210,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
 
   private onUpdatePermission(permission: string): void {
     if (permission !== 'edit') return this.hideTabs();
-    this._showFolibar = true;
+    this.mayShow = true;
     this.showTabs();
   }
 

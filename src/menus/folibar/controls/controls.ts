@@ -1,6 +1,6 @@
 import type { BuildWidget, WidgetTable } from '../../../dialogs/builder';
 import { followCommandState } from '../../../dialogs/command-states';
-import { _vynToolButton, setDisabled } from '../../../dialogs/widgets/tool-button';
+import { buildToolButton, setDisabled } from '../../../dialogs/widgets/tool-button';
 import { getBorderStyleMenuHtml } from '../../../frame/bars/border-grid';
 import { getShapesPopupHtml } from '../../../frame/bars/shape-grid';
 import type { ShapePicker } from '../../../frame/bars/shapes';
@@ -23,7 +23,7 @@ const does =
   (run: (map: DocumentMap, tool: Tool) => void): BuildWidget =>
   (parent, node, builder) => {
     const { id = '', command = '' } = node;
-    _vynToolButton(parent, node, builder, {
+    buildToolButton(parent, node, builder, {
       isAlwaysReady: true,
       onClick: () => run(builder.map, { id, command }),
     });
@@ -33,7 +33,7 @@ const does =
 const opens =
   (open: (face: HTMLElement, map: DocumentMap) => void, popup: 'menu' | 'dialog' = 'menu'): BuildWidget =>
   (parent, node, builder) => {
-    const { face } = _vynToolButton(parent, node, builder, {
+    const { face } = buildToolButton(parent, node, builder, {
       hasDropdownArrow: true,
       onClick: () => open(face, builder.map),
     });
@@ -56,7 +56,7 @@ const runsAction = does((map, { id }) => runAction(map, { id }));
 
 const headerOrFooter: BuildWidget = (parent, node, builder) => {
   const { command = '' } = node;
-  const { button } = _vynToolButton(parent, node, builder, {
+  const { button } = buildToolButton(parent, node, builder, {
     onClick: () => {
       builder.callback('toolbutton', 'click', button, `${command}?On:bool=true`);
     },
@@ -66,7 +66,7 @@ const headerOrFooter: BuildWidget = (parent, node, builder) => {
 
 const saveTool: BuildWidget = (parent, node, builder) => {
   const { map } = builder;
-  const { container } = _vynToolButton(parent, node, builder, {
+  const { container } = buildToolButton(parent, node, builder, {
     isAlwaysReady: true,
     onClick: () => runAction(map, { id: 'save', source: 'folibar' }),
   });
@@ -94,7 +94,7 @@ const insertComment = does((map) => {
 const insertSymbol: BuildWidget = (parent, node, builder) => {
   const { map } = builder;
   const command = '.vyn:InsertSymbol';
-  const { container } = _vynToolButton(parent, node, builder, {
+  const { container } = buildToolButton(parent, node, builder, {
     isAlwaysReady: true,
     onClick: () => void map.sendVynCommand(command),
   });
@@ -107,7 +107,7 @@ const clipboard: BuildWidget = (parent, node, builder) => {
   const { command = '' } = node;
   const { _clip: clip } = builder.map;
   if (command === '.vyn:Paste' && clip) return opens(openPasteMenu)(parent, node, builder);
-  _vynToolButton(parent, node, builder, {
+  buildToolButton(parent, node, builder, {
     hasDropdownArrow: command === '.vyn:Paste',
     onClick: clip && (() => void clip.filterExecCopyPaste(command)),
   });

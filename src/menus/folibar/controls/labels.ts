@@ -1,10 +1,10 @@
-import type { WiredialogBuilder } from '../../../dialogs/builder';
+import type { WidgetBuilder } from '../../../dialogs/builder';
 
 /** Where the labels of the tools are that `build` makes. */
 export type LabelPlace = 'beside' | 'below';
 
 export function withLabels<Result>(
-  { options }: WiredialogBuilder,
+  { options }: WidgetBuilder,
   place: LabelPlace,
   build: () => Result,
 ): Result {

@@ -1,5 +1,5 @@
 import type { BuildWidget } from '../../../dialogs/builder';
-import { _vynToolButton } from '../../../dialogs/widgets/tool-button';
+import { buildToolButton } from '../../../dialogs/widgets/tool-button';
 import { type MenuEntry, openMenu } from '../../../kit/menu';
 import type { Map as DocumentMap } from '../../../map/map';
 import { isCurrentLanguage } from '../../entry-states';
@@ -26,7 +26,7 @@ export const languageMenu: BuildWidget = (parent, node, builder) => {
   queueMicrotask(() => {
     if (!signal?.aborted) app.socket?.sendMessage('commandvalues command=.vyn:LanguageStatus');
   });
-  const { face } = _vynToolButton(parent, node, builder, {
+  const { face } = buildToolButton(parent, node, builder, {
     hasDropdownArrow: true,
     onClick: () =>
       openMenu(face, createEntries(map, languages), ({ id }) => void (id && map.sendVynCommand(id))),

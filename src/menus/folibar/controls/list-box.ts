@@ -1,6 +1,6 @@
 import type { BuildWidget } from '../../../dialogs/builder';
 import type { ListNode } from '../../../dialogs/widgets/list-box';
-import { _cleanText } from '../../../dialogs/texts';
+import { cleanLabel } from '../../../dialogs/labels';
 import { attachSelectBox } from '../../../kit/select-box';
 import { iosFontButton } from './ios-font-button';
 
@@ -19,7 +19,7 @@ export function listBox(signal: AbortSignal): BuildWidget {
     else if (id === 'fontsize' || id === 'fontsizecombobox') map.createFontSizeSelector(select, signal);
     else {
       const list = attachSelectBox(select, {
-        placeholder: _cleanText(text) || _('Choose from a list'),
+        placeholder: cleanLabel(text) || _('Choose from a list'),
         entries: entries.map((entry, index) => ({ value: String(index), text: entry })),
         onSelect: (index) => {
           builder.callback('combobox', 'selected', box, `${index};${entries[Number(index)]}`);

@@ -1,5 +1,5 @@
 import type { BuildWidget } from '../../../dialogs/builder';
-import { _vynToolButton } from '../../../dialogs/widgets/tool-button';
+import { buildToolButton } from '../../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../../document/document-layer';
 import { openMenu } from '../../../kit/menu';
 import { isActionAvailable, runAction } from '../../../frame/page-actions';
@@ -27,7 +27,7 @@ export function menubarTool(labels: LabelPlace): BuildWidget {
     node.command = id;
     const isGroup = id === 'downloadas';
     const { face } = withLabels(builder, labels, () =>
-      _vynToolButton(parent, node, builder, {
+      buildToolButton(parent, node, builder, {
         hasDropdownArrow: isGroup,
         onClick: () => {
           if (!isGroup) return runAction(map, { id });

@@ -1,5 +1,5 @@
 import type { WidgetNode } from '../../../dialogs/nodes';
-import { _cleanText } from '../../../dialogs/texts';
+import { cleanLabel } from '../../../dialogs/labels';
 import type { DocumentType } from '../../../document/document-layer';
 
 // With these, a tab reads like what it shows: from left to right, and each column from top to bottom.
@@ -23,11 +23,11 @@ export const homeTabId = '-10';
 
 /** The command's own label, in the wording of one kind of document if there is one. */
 export const label = (command: string, kind?: DocumentType): string =>
-  _cleanText(_VYN(`.vyn:${command}`, kind));
+  cleanLabel(_VYN(`.vyn:${command}`, kind));
 
 /** The wording for where the command stands alone. */
 export const contextLabel = (command: string, kind: DocumentType): string =>
-  _cleanText(_VYN(`.vyn:${command}`, kind, true));
+  cleanLabel(_VYN(`.vyn:${command}`, kind, true));
 
 /** Tools are named by their commands. A star asks for the label that `kind` has for the command. */
 export function toolsOf(kind: DocumentType) {

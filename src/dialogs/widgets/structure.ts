@@ -1,11 +1,11 @@
-import type { BuildWidget, WidgetTable } from './builder';
-import { isOff, isOn, type WidgetNode } from './nodes';
-import { _vynToolButton } from './widgets/tool-button';
+import type { BuildWidget, WidgetTable } from '../builder';
+import { isOff, isOn, type WidgetNode } from '../nodes';
+import { buildToolButton } from './tool-button';
 
 /** Widgets that only hold others, and the smallest ones. */
 
 const container: BuildWidget = (parent, node, builder) => {
-  const { grid } = builder._controlHandlers;
+  const { grid } = builder.widgets;
   if (node['cols'] && node['rows'] && grid) return grid(parent, node, builder);
   // The box around several children has it already.
   if (node.id && !parent.id && parent.parentElement?.id !== node.id) parent.id = node.id;
@@ -59,9 +59,9 @@ const image: BuildWidget = (parent, node: WidgetNode & { image?: string }, build
 };
 
 const toolitem: BuildWidget = (parent, node, builder) => {
-  const special = builder._toolitemHandlers[node.command ?? ''];
+  const special = builder.toolItems[node.command ?? ''];
   if (special) special(parent, node, builder);
-  else if (node.command || (node['postmessage'] && node.text)) _vynToolButton(parent, node, builder);
+  else if (node.command || (node['postmessage'] && node.text)) buildToolButton(parent, node, builder);
   builder.postProcess(parent, node);
   return false;
 };

@@ -1,7 +1,7 @@
-import type { OnValue, WiredialogBuilder } from './builder';
-import { isOff, type WidgetNode } from './nodes';
+import type { OnValue, WidgetBuilder } from '../builder';
+import { isOff, type WidgetNode } from '../nodes';
 import { makeSpinButton, numberIn, type Limits } from './spin-button';
-import { _unitToVisibleString } from './texts';
+import { signOfUnit } from '../labels';
 
 export interface SpinFieldNode extends WidgetNode, Limits {
   label?: string;
@@ -20,7 +20,7 @@ export interface SpinField {
 export function baseSpinField(
   parent: HTMLElement,
   node: SpinFieldNode,
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   onValue?: OnValue,
 ): SpinField {
   const { container, spinfield } = createSpinField(parent, node, builder);
@@ -32,19 +32,14 @@ export function baseSpinField(
 }
 
 /** The field alone, which tells nobody of what is entered. */
-export function createSpinField(
-  parent: HTMLElement,
-  node: SpinFieldNode,
-  builder: WiredialogBuilder,
-): SpinField {
-  if (node.label) builder._controlHandlers['fixedtext']?.(parent, { text: node.label }, builder);
+export function createSpinField(parent: HTMLElement, node: SpinFieldNode, builder: WidgetBuilder): SpinField {
+  if (node.label) builder.widgets['fixedtext']?.(parent, { text: node.label }, builder);
   const container = builder.append(parent, 'div', 'spinfieldcontainer');
   if (node.id) container.id = node.id;
   const spinfield = builder.append(container, 'input', 'spinfield');
   makeSpinButton(spinfield, node);
   spinfield.dir = document.documentElement.dir;
-  if (node.unit)
-    builder.append(container, 'span', 'spinfieldunit').textContent = _unitToVisibleString(node.unit);
+  if (node.unit) builder.append(container, 'span', 'spinfieldunit').textContent = signOfUnit(node.unit);
   spinfield.disabled = isOff(node.enabled);
   spinfield.readOnly = node.readOnly === true;
   spinfield.hidden = Boolean(node.hidden);
@@ -53,7 +48,7 @@ export function createSpinField(
 
 /** Reports each new value, unless somebody else was told of it. */
 export function listenNumericChanges(
-  builder: WiredialogBuilder,
+  builder: WidgetBuilder,
   { container, spinfield }: SpinField,
   onValue?: OnValue,
 ): void {

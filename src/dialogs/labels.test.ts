@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { _cleanText, _cleanValueFromUnits, _extractUnits } from './texts';
+import { cleanLabel, numberWithoutUnit, unitOf } from './labels';
 
 test.each([
   ['12.5 cm', '12.5', 'cm'],
@@ -10,11 +10,11 @@ test.each([
   ['2.5 in.', '2.5', 'in'],
   ['', '', ''],
 ])('reads "%s" as %s and "%s"', (text, value, unit) => {
-  expect([_cleanValueFromUnits(text), _extractUnits(text)]).toEqual([value, unit]);
+  expect([numberWithoutUnit(text), unitOf(text)]).toEqual([value, unit]);
 });
 
 test.each([
   ['~Save As...', 'Save As'],
   ['a~b~c', 'ab~c'],
   [undefined, ''],
-])('shows the label %j as "%s"', (label, expected) => expect(_cleanText(label)).toBe(expected));
+])('shows the label %j as "%s"', (label, expected) => expect(cleanLabel(label)).toBe(expected));

@@ -1,4 +1,4 @@
-import type { MenuEntry } from '../kit/menu';
+import type { MenuEntry } from '../../kit/menu';
 
 /** The document kind whose labels are used, and the commands; "|" is a separator. */
 const menus: Record<string, [kind: string, commands: string]> = {

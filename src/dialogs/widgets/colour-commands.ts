@@ -1,7 +1,9 @@
-import type { WiredialogBuilder } from './builder';
-import { _getDefaultColorForCommand, parseHexColor } from './colours';
-import type { WidgetNode } from './nodes';
-import { _getVynStateForItemId } from './widgets/widget-state';
+import type { WidgetBuilder } from '../builder';
+import type { WidgetNode } from '../nodes';
+import { stateOfWidget } from './widget-state';
+
+/** What each command last had, in whichever bar or dialog: "#" and six digits, or "transparent". */
+export const lastColours: Record<string, string> = Object.create(null);
 
 /** Tool items for these choose a colour. */
 export const colourCommands = [
@@ -16,14 +18,14 @@ export const colourCommands = [
 ];
 
 /** The colour that a widget is about, as "#" and six digits, or "#" alone for none. */
-export function _getCurrentColor({ id = '', command = '' }: WidgetNode, builder: WiredialogBuilder): string {
+export function currentColour({ id = '', command = '' }: WidgetNode, builder: WidgetBuilder): string {
   const state = Number.parseInt(String(builder.map.stateChangeHandler.getItemValue(command)), 10);
   if (state > 0) return writeColour(state);
   // These come as they are written.
-  const digits = String(_getVynStateForItemId(id, builder)).toLowerCase();
+  const digits = String(stateOfWidget(id, builder)).toLowerCase();
   if (/^[\da-f]{6}$/.test(digits)) return `#${digits}`;
   if (digits === 'transparent') return '#';
-  const usual = _getDefaultColorForCommand(command);
+  const usual = defaultColourOf(command);
   return usual === '#' ? usual : writeColour(usual);
 }
 
@@ -42,8 +44,8 @@ const gradients: Record<string, [name: string, field: string]> = {
 const withNumber = new Set(['Color', 'CharBackColor', 'FillColor', 'XLineColor', 'GlowColor']);
 
 /** `colour` is six hexadecimal digits, or "transparent". */
-export function _sendColorCommand(
-  { map }: WiredialogBuilder,
+export function sendColour(
+  { map }: WidgetBuilder,
   { id = '', command = '' }: WidgetNode,
   colour: string,
 ): void {
@@ -68,4 +70,14 @@ export function _sendColorCommand(
   else map.sendVynCommand(`${target}?Color:string=${colour}`);
   // The core, too, writes the state of this one in digits.
   states.setItemValue(target, id === 'LB_SHADOW_COLOR' ? colour : String(value));
+}
+
+/** -1 means no colour. */
+function parseHexColor(text: string): number {
+  return text === 'transparent' ? -1 : Number.parseInt(text, 16);
+}
+
+/** What is shown for a command without a value: "#" is no colour, and 0 is black. */
+function defaultColourOf(command: string): '#' | 0 {
+  return ['.vyn:BackColor', '.vyn:CharBackColor', '.vyn:BackgroundColor'].includes(command) ? '#' : 0;
 }

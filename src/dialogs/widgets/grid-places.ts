@@ -1,4 +1,4 @@
-import type { WidgetNode } from './nodes';
+import type { WidgetNode } from '../nodes';
 
 /** A widget in a grid. Its column and row count from 0; both are missing where it has no place of its own. */
 export interface GridChild extends WidgetNode {
@@ -15,19 +15,15 @@ export interface GridChild extends WidgetNode {
 const mostColumns = 50;
 const mostRows = 500;
 
-export function _getGridColumns(children: readonly GridChild[]): number {
+export function countColumns(children: readonly GridChild[]): number {
   return countOf(children.map(columnOf));
 }
 
-export function _getGridRows(children: readonly GridChild[]): number {
+export function countRows(children: readonly GridChild[]): number {
   return countOf(children.map(rowOf));
 }
 
-export function _getGridChild(
-  children: readonly GridChild[],
-  row: number,
-  column: number,
-): GridChild | undefined {
+export function childAt(children: readonly GridChild[], row: number, column: number): GridChild | undefined {
   return children.find((child) => rowOf(child) === row && columnOf(child) === column);
 }
 

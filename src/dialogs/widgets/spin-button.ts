@@ -1,4 +1,4 @@
-import { writeDecimal } from '../base/translation';
+import { writeDecimal } from '../../base/translation';
 
 /** How long an arrow is held until it counts on by itself, and how fast it does. */
 const holdMs = 400;

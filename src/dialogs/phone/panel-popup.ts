@@ -3,7 +3,7 @@ import type { Map as DocumentMap } from '../../map/map';
 import type { BuilderHost } from '../builder';
 import { isOn, type Flag, type WidgetNode } from '../nodes';
 import { Levels } from './levels';
-import { MobileWizardBuilder } from './phone-builder';
+import { PhoneBuilder } from './phone-builder';
 
 export interface PopupTree extends WidgetNode {
   /** The id of the element that it stands beside. Without one, it stands in the middle of the window. */
@@ -16,7 +16,7 @@ const gapCssPixels = 15;
 const freeHeightCssPixels = 50;
 
 /** On tablets and desktops, a tree that looks and is used as in the panel of phones. There is one at a time. */
-export class MobileWizardPopup {
+export class PanelPopup {
   private shown: Popup | undefined;
 
   onAdd(map: DocumentMap): void {
@@ -129,10 +129,10 @@ class Popup implements BuilderHost {
 
   private build(tree: PopupTree, callback?: WidgetCallback, kept: HTMLElement[] = []): void {
     const { map, content } = this;
-    const builder = new MobileWizardBuilder({
+    const builder = new PhoneBuilder({
       map,
       windowId: tree.id ?? '',
-      mobileWizard: this,
+      host: this,
       callback,
     });
     const built = document.createElement('div');

@@ -14,7 +14,7 @@ interface FrameDialogOptions {
  * A page of its own over the editor. It stays hidden until somebody shows it, usually when the page says that it is ready. A
  * page that has loaded and says nothing is told by a message to our own window.
  */
-export class IFrameDialog {
+export class FrameDialog {
   private readonly prefix: string;
   private readonly wrapper = document.createElement('div');
   private readonly frame = document.createElement('iframe');
@@ -128,7 +128,7 @@ function createField(parameter: Record<string, unknown>): HTMLInputElement[] {
 /** What a dialog's page, or the dialog itself, says; nothing for messages of others. */
 export function readFrameMessage(
   { source, data }: MessageEvent,
-  dialog: IFrameDialog | undefined,
+  dialog: FrameDialog | undefined,
 ): Record<string, unknown> | undefined {
   if (!dialog || (source !== dialog.window && source !== window) || typeof data !== 'string')
     return undefined;

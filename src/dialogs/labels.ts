@@ -3,17 +3,17 @@ import type { WidgetNode } from './nodes';
 /** Texts of widgets, as they are shown. */
 
 /** A label without the mark of its access key and without a final "...". */
-export function _cleanText(text: string | null | undefined): string {
+export function cleanLabel(text: string | null | undefined): string {
   return (text ?? '').replace(/\.\.\.$/, '').replace('~', '');
 }
 
 /** "12.5 cm" gives "cm". */
-export function _extractUnits(text: string | null | undefined): string {
+export function unitOf(text: string | null | undefined): string {
   return (text ?? '').replaceAll(/[\d.,-]/g, '').trim();
 }
 
 /** "12.5 cm" gives "12.5", and so does "12,5 cm", as most languages write it. */
-export function _cleanValueFromUnits(text: string | null | undefined): string {
+export function numberWithoutUnit(text: string | null | undefined): string {
   const [number] = /-?[\d.,]*\d/.exec((text ?? '').replaceAll(/\s/g, '')) ?? [''];
   const separator = /[.,](?=\d*$)/.exec(number)?.[0];
   // What stands there more than once only groups the digits.
@@ -24,11 +24,11 @@ export function _cleanValueFromUnits(text: string | null | undefined): string {
 
 const unitSigns: Record<string, string> = { inch: '"', percent: '%', degree: '°' };
 
-export function _unitToVisibleString(unit: string): string {
+export function signOfUnit(unit: string): string {
   return Object.hasOwn(unitSigns, unit) ? unitSigns[unit]! : unit;
 }
 
-export function _getTitleForControlWithId(id: string | undefined): string | undefined {
+export function ownTitle(id: string | undefined): string | undefined {
   switch (id) {
     case 'fillgrad1':
       return _('From');
@@ -42,11 +42,11 @@ export function _getTitleForControlWithId(id: string | undefined): string | unde
 }
 
 /** What the push button with this id shows whatever the core calls it. */
-export function _customPushButtonTextForId(id: string | undefined): string {
+export function ownButtonText(id: string | undefined): string {
   return id === 'validref' ? _('Select range') : '';
 }
 
-export function _gradientStyleToLabel(style: string): string {
+export function nameGradientStyle(style: string): string {
   switch (style) {
     case 'NONE':
       return _('None');
@@ -78,7 +78,7 @@ const boxNames: Record<string, () => string> = {
 };
 
 /** The boxes for fonts and styles come without a label. */
-export function _setIconAndNameForCombobox(node: WidgetNode): void {
+export function nameComboBox(node: WidgetNode): void {
   const command = node.command ?? '';
   if (Object.hasOwn(boxNames, command)) node.text = boxNames[command]!();
 }

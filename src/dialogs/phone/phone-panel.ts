@@ -8,7 +8,7 @@ import { showSnackbarTree } from '../snackbar-tree';
 import { slideIn } from '../../kit/motion';
 import { PanelFrame } from './panel-frame';
 import { isWindowId, PanelPage, type PageOwner } from './panel-page';
-import { _modifySidebarLayout } from './sidebar-layout';
+import { adaptSidebar } from './sidebar-layout';
 
 const snackbarTimeout = 6000;
 /** What the core takes to have the sidebar ready after the command that shows it. */
@@ -21,7 +21,7 @@ const sharedIds = new Set(['contents', 'Panel', 'titlebar']);
  * The panel at the bottom of phones. It shows the core's dialogs, pop-ups and sidebar, and the menus and lists that the
  * page itself describes as trees. What opens over something else leaves that as it was.
  */
-export class MobileWizard implements PageOwner {
+export class PhonePanel implements PageOwner {
   map!: DocumentMap;
   private frame!: PanelFrame;
   /** The last one is in sight. */
@@ -37,7 +37,7 @@ export class MobileWizard implements PageOwner {
     map.on('closemobilewizard', (event) => this.onClose(event));
     map.on('showwizardsidebar', ({ noRefresh }) => {
       map.showSidebar = true;
-      if (!noRefresh) this._refreshSidebar();
+      if (!noRefresh) this.refreshSidebar();
     });
     map.on('resize', () => this.frame.markOrientation());
     map.on('wiredialogupdate', ({ data }) => this.onWiredialogUpdate(data));
@@ -50,7 +50,7 @@ export class MobileWizard implements PageOwner {
   }
 
   /** Asks the core for the whole sidebar. */
-  _refreshSidebar(delayMs = sidebarDelayMs): void {
+  refreshSidebar(delayMs = sidebarDelayMs): void {
     clearTimeout(this.refreshTimer);
     this.refreshTimer = setTimeout(() => app.socket?.sendMessage('dialogevent -1 {"id":"-1"}'), delayMs);
   }
@@ -76,7 +76,7 @@ export class MobileWizard implements PageOwner {
       current.fillMenu(data);
       return;
     }
-    if (page.isSidebar) _modifySidebarLayout(page.tree, map._docLayer?._docType ?? '');
+    if (page.isSidebar) adaptSidebar(page.tree, map._docLayer?._docType ?? '');
     this.show(page);
   }
 
@@ -264,7 +264,7 @@ export class MobileWizard implements PageOwner {
     for (const opener of document.querySelectorAll('#mobile-wizard .menu-opened'))
       opener.classList.remove('menu-opened');
     const { id } = page.tree;
-    if (notify && page.isCoreDialog && id !== undefined) this.map.dialog?._onDialogClose(id, true);
+    if (notify && page.isCoreDialog && id !== undefined) this.map.dialog?.closeDialog(id, true);
   }
 
   private forgetOpener(): void {
@@ -288,7 +288,7 @@ export class MobileWizard implements PageOwner {
   /** A new connection's core knows no dialogs of before, and tells of the sidebar only when asked. */
   private onConnection(isThere: boolean): void {
     if (!isThere) for (const page of [...this.pages]) if (page.isCoreDialog) this.remove(page, false);
-    if (isThere && this.pages.some(({ isSidebar }) => isSidebar)) this._refreshSidebar();
+    if (isThere && this.pages.some(({ isSidebar }) => isSidebar)) this.refreshSidebar();
   }
 }
 
