@@ -24,8 +24,8 @@ export class SlideMarker {
     if (this.isDragged) return;
     const [x, y] = comment.data.rectangle!;
     marker.setLatLng(comment.list.docLayer._twipsToLatLng(new Point(x, y + comment.yAddition)));
-    marker._icon.title = comment.data.author;
-    marker._icon.style.setProperty('--author', comment.list.colorOf(comment.data.author));
+    marker.element.title = comment.data.author;
+    marker.element.style.setProperty('--author', comment.list.colorOf(comment.data.author));
     comment.list.docLayer._map.addLayer(marker);
   }
 
@@ -39,7 +39,7 @@ export class SlideMarker {
   private moveUnder(pointer: DragInput): void {
     if ('touches' in pointer) return;
     const { marker, comment } = this;
-    const { x, y } = marker.dragging!._draggable.startOffset;
+    const { x, y } = marker.dragging!.draggable.startOffset;
     const corner = { clientX: pointer.clientX - x, clientY: pointer.clientY - y };
     marker.setLatLng(comment.list.docLayer._map.mouseEventToLatLng(corner));
   }

@@ -148,7 +148,7 @@ export interface DocumentLayer {
   /** The first and the last rectangle of the selected text. */
   readonly _textSelectionStart: LatLngBounds | undefined;
   readonly _textSelectionEnd: LatLngBounds | undefined;
-  readonly _selectionHandles: Record<string, { isDragged?: boolean; _icon?: HTMLElement }>;
+  readonly _selectionHandles: Record<string, { isDragged?: boolean; element?: HTMLElement }>;
   containsSelection(position: LatLng): boolean;
   /** The selected graphic's bounds; empty when there is none. */
   _graphicSelection: LatLngBounds;
@@ -236,10 +236,10 @@ export interface GraphicMarker {
   isDragged?: boolean;
   readonly canBeDragged: boolean;
   getBounds(): LatLngBounds;
-  transform: { getMarker(layerPoint: Point): EventTargetOnMap | undefined };
-  _onDragStart(event: MouseEvent): void;
-  _onDrag(event: MouseEvent): void;
-  _onDragEnd(event: MouseEvent): void;
+  handles: { handleAt(layerPoint: Point): EventTargetOnMap | undefined };
+  onDragStart(event: MouseEvent): void;
+  onDrag(event: MouseEvent): void;
+  onDragEnd(event: MouseEvent): void;
 }
 
 /** Where the columns and rows of a sheet lie. A zoom scale is the number of pixels of the display for 15 twips. */

@@ -3,7 +3,7 @@ import { Point } from '../base/geometry';
 import { createQuietLayer } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import { CPointSet } from '../overlay/on-canvas/point-set';
-import type { SVGGroupEvents } from '../overlay/selected-shape/svg-group';
+import type { SelectedShapeEvents } from '../overlay/selected-shape/selected-shape';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { DocumentLayerOptions, SheetGeometry } from './document-layer';
 import { DocumentUnits } from './document-units';
@@ -53,10 +53,10 @@ function createSelection(options: Partial<DocumentLayerOptions> = {}) {
   const send = (text: string, isReplay?: boolean): void =>
     selection.onGraphicSelectionMsg(`graphicselection: ${text}`, isReplay);
   /** Fires what the frame fires, with its position in twips. */
-  const fire = <K extends keyof SVGGroupEvents>(
+  const fire = <K extends keyof SelectedShapeEvents>(
     type: K,
     [x, y]: [number, number],
-    more?: Partial<SVGGroupEvents[K]>,
+    more?: Partial<SelectedShapeEvents[K]>,
   ): void => {
     const record = { pos: layer._twipsToLatLng(new Point(x, y)), ...more };
     selection.marker!.fire(type, ...([record] as never));
@@ -252,7 +252,7 @@ test.each([
   (angle, info, isTable, expected) => {
     const { layer, selection, send } = createSelection();
     send(shape());
-    const enable = vi.spyOn(Object.getPrototypeOf(selection.marker!.transform), 'enable');
+    const enable = vi.spyOn(Object.getPrototypeOf(selection.marker!.handles), 'enable');
     layer.isTable = isTable;
     send(shape(info, angle));
     expect(enable).toHaveBeenCalledWith(expect.objectContaining(expected));

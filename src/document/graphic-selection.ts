@@ -2,7 +2,7 @@ import { Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
 import { CPointSet } from '../overlay/on-canvas/point-set';
-import { SVGGroup } from '../overlay/selected-shape/svg-group';
+import { SelectedShape } from '../overlay/selected-shape/selected-shape';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { isAnyInputFocused } from './input-focus';
 import { parseGraphic, type SelectedGraphic, type ShapeInfo } from './shape-info';
@@ -31,7 +31,7 @@ export class GraphicSelection {
   /** `_hasActiveSelection` of the layer. */
   isActive = false;
   /** `_graphicMarker` of the layer. It stays after the selection, off the map. */
-  marker: SVGGroup | undefined;
+  marker: SelectedShape | undefined;
 
   private readonly transforms: ShapeTransforms;
   /** What is edited in place, while everything around it is dark. */
@@ -93,8 +93,8 @@ export class GraphicSelection {
     const svg = message.slice('shapeselectioncontent:'.length + 1);
     const { extraInfo } = this.bounds;
     if (extraInfo?.id) this.keepPreview(extraInfo.id, svg);
-    this.marker.removeEmbeddedSVG();
-    this.marker.addEmbeddedSVG(svg);
+    this.marker.removePreview();
+    this.marker.setPreview(svg);
   }
 
   /** Previews can be large, so that not all of a long day stay. */
@@ -214,7 +214,7 @@ export class GraphicSelection {
 
   private setUpMarker(info: ShapeInfo): void {
     const { map, layer } = this;
-    const marker = new SVGGroup(this.bounds, {
+    const marker = new SelectedShape(this.bounds, {
       draggable: info.isDraggable,
       dragConstraint: info.dragInfo,
       svg: info.id ? map._cacheSVG[info.id] : undefined,
@@ -224,7 +224,7 @@ export class GraphicSelection {
     this.transforms.listenTo(marker, this.markerHooks.signal);
     map.addLayer(marker);
     const isTable = layer.hasTableSelection();
-    marker.transform.enable({
+    marker.handles.enable({
       scaling: info.isResizable,
       rotation: info.isRotatable && !isTable,
       uniformScaling: this.shouldScaleUniform(info),
@@ -235,8 +235,8 @@ export class GraphicSelection {
       scaleSouthAndEastOnly: isTable,
     });
     if (info.dragInfo?.svg) {
-      marker.removeEmbeddedSVG();
-      marker.addEmbeddedSVG(info.dragInfo.svg);
+      marker.removePreview();
+      marker.setPreview(info.dragInfo.svg);
     }
     this.isActive = true;
   }
@@ -245,7 +245,7 @@ export class GraphicSelection {
     const { marker } = this;
     if (!marker) return;
     this.markerHooks?.abort();
-    marker.transform.disable();
+    marker.handles.disable();
     this.map.removeLayer(marker);
     marker.isDragged = false;
     marker.setVisible(false);

@@ -42,7 +42,7 @@ test('with a mouse one sees a handle when one comes to its end of the text, and 
   const { map, start, end, point } = selectText();
   const seenAt = (x: number, y: number): boolean[] => {
     point('mousemove', map.getContainer(), x, y);
-    return [start, end].map(({ _icon }) => getComputedStyle(_icon).visibility === 'visible');
+    return [start, end].map(({ element }) => getComputedStyle(element).visibility === 'visible');
   };
   expect(seenAt(310, 130)).toEqual([false, false]);
   expect(seenAt(298, 110)).toEqual([false, true]);
@@ -56,14 +56,14 @@ test('with a mouse one sees a handle when one comes to its end of the text, and 
 
 test('a handle that is dragged past the other one swaps looks with it, and stays what it is', async () => {
   const { socket, start, end, receive, point, nextFrame } = selectText();
-  point('mousedown', start._icon, 94, 130);
+  point('mousedown', start.element, 94, 130);
   point('mousemove', document, 97, 130);
   point('mousemove', document, 397, 130);
   await nextFrame();
   expect(socket.take()).toEqual(['selecttext type=start x=6045 y=1800']);
   receive(...select(300, 400));
-  expect(start._icon.className).toContain('handle-end');
-  expect(end._icon.className).toContain('handle-start');
+  expect(start.element.className).toContain('handle-end');
+  expect(end.element.className).toContain('handle-start');
 
   point('mousemove', document, 447, 130);
   // No display frame has shown the last move.
@@ -80,23 +80,23 @@ test('the document scrolls under a dragged handle, which stays under the pointer
   const scrolling = vi.fn();
   map.on('handleautoscroll', ({ pos }) => scrolling(pos.x, pos.y));
   map.on('scrollvelocity', scrolling);
-  point('mousedown', start._icon, 95, 130);
+  point('mousedown', start.element, 95, 130);
   point('mousemove', document, 95, 480);
   await nextFrame();
   expect(scrolling).toHaveBeenLastCalledWith(95, 480);
-  const { left, top } = start._icon.getBoundingClientRect();
+  const { left, top } = start.element.getBoundingClientRect();
   map.panBy([0, 50]);
-  expect(start._icon.getBoundingClientRect()).toMatchObject({ left, top });
+  expect(start.element.getBoundingClientRect()).toMatchObject({ left, top });
   point('mousemove', document, 96, 480);
   await nextFrame();
-  expect(start._icon.getBoundingClientRect()).toMatchObject({ left: left + 1, top });
+  expect(start.element.getBoundingClientRect()).toMatchObject({ left: left + 1, top });
   point('mouseup', document, 96, 480);
   expect(scrolling).toHaveBeenLastCalledWith({ vx: 0, vy: 0 });
 });
 
 test('a selection that goes away during a drag does not come back with its end', async () => {
   const { socket, start, receive, point, nextFrame } = selectText();
-  point('mousedown', start._icon, 95, 130);
+  point('mousedown', start.element, 95, 130);
   point('mousemove', document, 200, 130);
   await nextFrame();
   socket.take();

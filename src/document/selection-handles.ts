@@ -23,8 +23,8 @@ class SelectionHandle extends Marker {
   }
 
   lookLike(end: End): void {
-    this._icon.classList.toggle(looks.start, end === 'start');
-    this._icon.classList.toggle(looks.end, end === 'end');
+    this.element.classList.toggle(looks.start, end === 'start');
+    this.element.classList.toggle(looks.end, end === 'end');
   }
 }
 
@@ -127,7 +127,7 @@ export class SelectionHandles {
     for (const handle of Object.values(this.markers)) {
       if (!handle.getMap()) continue;
       const isShown = this.isForFingers || handle.isDragged || this.isMouseNear(handle);
-      handle._icon.classList.toggle('is-away', !isShown);
+      handle.element.classList.toggle('is-away', !isShown);
     }
   }
 
@@ -135,7 +135,7 @@ export class SelectionHandles {
   private isMouseNear(handle: SelectionHandle): boolean {
     if (!this.mouse) return false;
     const { x, y } = this.mouse.subtract(this.map.latLngToContainerPoint(handle.getLatLng()));
-    const below = handle._icon.classList.contains('is-away') ? 0 : nearPixels;
+    const below = handle.element.classList.contains('is-away') ? 0 : nearPixels;
     return Math.abs(x) <= nearPixels && y >= -handle.lineHeight && y <= below;
   }
 

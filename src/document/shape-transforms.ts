@@ -2,7 +2,7 @@ import { Bounds, Point } from '../base/geometry';
 import type { CommandArguments } from '../map/command-sender';
 import type { Map } from '../map/map';
 import { isPieSlide, type PieSlide } from '../overlay/selected-shape/drag-constraint';
-import type { SVGGroup, SVGGroupEvents } from '../overlay/selected-shape/svg-group';
+import type { SelectedShape, SelectedShapeEvents } from '../overlay/selected-shape/selected-shape';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { GraphicSelection } from './graphic-selection';
 
@@ -20,7 +20,7 @@ export class ShapeTransforms {
     private readonly selection: GraphicSelection,
   ) {}
 
-  listenTo(marker: SVGGroup, signal: AbortSignal): void {
+  listenTo(marker: SelectedShape, signal: AbortSignal): void {
     this.startTwips = undefined;
     const begin = (): void => {
       marker.isDragged = true;
@@ -114,7 +114,7 @@ export class ShapeTransforms {
     });
   }
 
-  private moveHandle({ pos, handleId, ordNum }: SVGGroupEvents['scaleend']): void {
+  private moveHandle({ pos, handleId, ordNum }: SelectedShapeEvents['scaleend']): void {
     const { x, y } = this.layer._latLngToTwips(pos);
     const place: CommandArguments = {
       HandleNum: long(handleId),
@@ -135,7 +135,7 @@ export class ShapeTransforms {
     });
   }
 
-  private shownBoundsOf(marker: SVGGroup): Bounds {
+  private shownBoundsOf(marker: SelectedShape): Bounds {
     const bounds = marker.getBounds();
     return new Bounds(
       this.layer._latLngToTwips(bounds.getNorthWest()),

@@ -6,28 +6,28 @@ import type { Map } from './map';
 /** Pans the document with the pointer. */
 export class Drag extends Handler {
   /** The touch handler drives it by hand. */
-  readonly _draggable: Draggable;
+  readonly draggable: Draggable;
 
   constructor(map: Map) {
     super(map);
-    this._draggable = new Draggable(map._mapPane, map.getContainer());
-    this._draggable._map = map;
-    this._draggable.on('down', () => void map.stop());
-    this._draggable.on('dragstart', (event) => {
+    this.draggable = new Draggable(map._mapPane, map.getContainer());
+    this.draggable._map = map;
+    this.draggable.on('down', () => void map.stop());
+    this.draggable.on('dragstart', (event) => {
       map.fire('movestart', event);
       map.fire('dragstart', event);
     });
-    this._draggable.on('predrag', () => this.stayInside());
-    this._draggable.on('drag', (event) => {
+    this.draggable.on('predrag', () => this.stayInside());
+    this.draggable.on('drag', (event) => {
       map.fire('move', event);
       map.fire('drag', event);
     });
-    this._draggable.on('dragend', (event) => {
+    this.draggable.on('dragend', (event) => {
       map.fire('dragend', event);
       map.fire('moveend', {});
     });
     // One can zoom with the wheel while the button is held.
-    map.on('viewreset', () => this._draggable.goOnFromHere());
+    map.on('viewreset', () => this.draggable.goOnFromHere());
     // Where one can edit, the mouse selects instead.
     map.on('updatepermission', ({ perm }) => {
       if (perm === 'edit' && mode.isDesktop()) this.disable();
@@ -37,12 +37,12 @@ export class Drag extends Handler {
 
   /** The last press has panned the document, so that the click after it is none. */
   moved(): boolean {
-    return this._draggable._moved;
+    return this.draggable._moved;
   }
 
   protected override addHooks(signal: AbortSignal): void {
-    this._draggable.enable();
-    signal.addEventListener('abort', () => this._draggable.disable());
+    this.draggable.enable();
+    signal.addEventListener('abort', () => this.draggable.disable());
   }
 
   /** Stops the view at the ends of what can be scrolled. An axis that does not move stays as it is. */
@@ -51,7 +51,7 @@ export class Drag extends Handler {
     const origin = map.getPixelOrigin();
     const range = map.getLayerMaxBounds().getSize()._subtract(map.getSize());
     const position = getPosition(map._mapPane);
-    const { _newPos: target } = this._draggable;
+    const { _newPos: target } = this.draggable;
     for (const axis of ['x', 'y'] as const)
       if (target[axis] !== position[axis])
         target[axis] = Math.max(

@@ -62,7 +62,7 @@ export class KineticScroll {
     if (!this.frame) return;
     cancelAnimationFrame(this.frame);
     this.frame = 0;
-    this.map.dragging._draggable._onUp(asMouse('mouseup', this.thrownBy));
+    this.map.dragging.draggable._onUp(asMouse('mouseup', this.thrownBy));
     if (app.file.fileBasedView) this.map._docLayer?.fileBasedView.checkSelectedPart();
   }
 
@@ -90,7 +90,7 @@ export class KineticScroll {
   }
 
   private moveBy(distance: Point): void {
-    const { _draggable: draggable } = this.map.dragging;
+    const { draggable } = this.map.dragging;
     const { clientX, clientY } = this.thrownBy;
     const position = this.map._getMapPanePos();
     this.expected = position.add(distance);

@@ -163,7 +163,7 @@ export class Mouse extends Handler {
 
   /** The handles of the selected text would get in the way of the mouse that selects it. */
   private letHandlesCatchPointer(canCatch: boolean): void {
-    for (const { _icon: icon } of Object.values(this.map._docLayer!._selectionHandles))
+    for (const { element: icon } of Object.values(this.map._docLayer!._selectionHandles))
       if (icon) icon.style.pointerEvents = canCatch ? '' : 'none';
   }
 }

@@ -49,16 +49,16 @@ export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | und
   // Who has zoomed into it sees no frame any more, and wants to look around.
   if (!graphic.canBeDragged || graphic.getBounds().contains(map.getBounds())) return undefined;
   return {
-    start: (at) => graphic._onDragStart(layer._createNewMouseEvent('mousedown', at)),
-    move: (at) => graphic._onDrag(layer._createNewMouseEvent('mousemove', at)),
-    end: (at) => graphic._onDragEnd(layer._createNewMouseEvent('mouseup', at)),
+    start: (at) => graphic.onDragStart(layer._createNewMouseEvent('mousedown', at)),
+    move: (at) => graphic.onDrag(layer._createNewMouseEvent('mousemove', at)),
+    end: (at) => graphic.onDragEnd(layer._createNewMouseEvent('mouseup', at)),
   };
 }
 
 /** The handle that a finger takes hold of, which it may just miss. */
 export function shapeHandleUnder(map: Map, finger: Finger): EventTargetOnMap | undefined {
   const shape = map._docLayer?._graphicMarker;
-  return shape?.transform.getMarker(map.latLngToLayerPoint(positionAmongShapes(map, finger)));
+  return shape?.handles.handleAt(map.latLngToLayerPoint(positionAmongShapes(map, finger)));
 }
 
 /** Shapes in a sheet that runs from right to left lie at negative x. */
@@ -77,7 +77,7 @@ function dragInCore(map: Map): TouchDrag {
 }
 
 function dragMap(map: Map): TouchDrag {
-  const { _draggable: draggable } = map.dragging;
+  const { draggable } = map.dragging;
   return {
     start: (at) => {
       if (!map.scrollingIsHandled) startMapDrag(map, at);
@@ -101,7 +101,7 @@ export interface Click {
 
 /** Goes past the drag helper's threshold at once, since the finger has moved enough, and loses none of its way. */
 export function startMapDrag(map: Map, pointer: PointerEvent): void {
-  const { _draggable: draggable } = map.dragging;
+  const { draggable } = map.dragging;
   draggable._onDown(asMouse('mousedown', pointer));
   const { clientX, clientY } = pointer;
   const firstMove = { clientX: clientX + 1, clientY: clientY + 1, autoscroll: true };

@@ -124,10 +124,10 @@ test('what a finger drags depends on what it was put on', () => {
   const shape = {
     canBeDragged: true,
     getBounds: () => area(0, 0, 300, 300),
-    transform: { getMarker: ({ x }: Point) => (x < 10 ? handle : undefined) },
-    _onDragStart: () => heard.push('shape start'),
-    _onDrag: () => heard.push('shape move'),
-    _onDragEnd: () => heard.push('shape end'),
+    handles: { handleAt: ({ x }: Point) => (x < 10 ? handle : undefined) },
+    onDragStart: () => heard.push('shape start'),
+    onDrag: () => heard.push('shape move'),
+    onDragEnd: () => heard.push('shape end'),
   };
   const selected = { _graphicMarker: shape, hasGraphicSelection: () => true } as unknown as LayerMembers;
   const { map, told, pan } = openDocument({ layer: { ...selected, ...cell } });

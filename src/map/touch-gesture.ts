@@ -27,7 +27,7 @@ export class TouchGesture extends Handler {
     super(map);
     // From now on only we drag the map, and its container's mouse events are none of ours.
     map.dragging.disable();
-    map.dragging._draggable._manualDrag = true;
+    map.dragging.draggable._manualDrag = true;
     map._mainEvents('off');
 
     const untilUnload = new AbortController();

@@ -42,7 +42,7 @@ export class EdgeScroll {
 
   private stayUnderPointer(): void {
     if (!this.dragged) return;
-    const { _startPos, _newPos } = this.dragged.dragging!._draggable;
+    const { _startPos, _newPos } = this.dragged.dragging!.draggable;
     const layerPoint = this.map.containerPointToLayerPoint(this.containerPoint);
     const shift = layerPoint.subtract(this.layerPoint);
     _startPos._add(shift);

@@ -10,32 +10,32 @@ const doubleClickMs = 500;
 /** Drags a marker with the pointer. */
 export class MarkerDrag extends Switchable {
   /** Open to those who must correct a drag while the document scrolls under it. */
-  readonly _draggable: Draggable;
+  readonly draggable: Draggable;
 
   constructor(private readonly marker: Marker) {
     super();
-    this._draggable = new Draggable(marker._icon);
-    this._draggable.hidesOutline = true;
-    this._draggable.forgivesShaking = marker.leavesClicks;
-    this._draggable.countsRelease = true;
+    this.draggable = new Draggable(marker.element);
+    this.draggable.hidesOutline = true;
+    this.draggable.forgivesShaking = marker.leavesClicks;
+    this.draggable.countsRelease = true;
   }
 
   /** It was dragged since the last press, so that the click after a drag can be told apart. */
   moved(): boolean {
-    return this._draggable._moved;
+    return this.draggable._moved;
   }
 
   /** Keeps the marker where it is across. */
   freezeX(isFrozen: boolean): void {
-    this._draggable.freezeX(isFrozen);
+    this.draggable.freezeX(isFrozen);
   }
 
   freezeY(isFrozen: boolean): void {
-    this._draggable.freezeY(isFrozen);
+    this.draggable.freezeY(isFrozen);
   }
 
   protected override addHooks(signal: AbortSignal): void {
-    const { marker, _draggable: draggable } = this;
+    const { marker, draggable } = this;
     draggable.on(
       'down',
       () => {
@@ -56,7 +56,7 @@ export class MarkerDrag extends Switchable {
     draggable.on(
       'drag',
       (event) => {
-        const latlng = positionInPane(marker.getMap()!, getPosition(marker._icon));
+        const latlng = positionInPane(marker.getMap()!, getPosition(marker.element));
         marker.setLatLng(latlng);
         marker.fire('move', { ...event, latlng });
         marker.fire('drag', { ...event, latlng });
@@ -82,14 +82,14 @@ export class MarkerDrag extends Switchable {
       signal,
     );
     draggable.enable();
-    marker._icon.classList.add('draggable-marker');
+    marker.element.classList.add('draggable-marker');
   }
 
   override disable(): void {
     // Whoever was told that a drag began hears of its end, so the listeners go after it.
-    this._draggable.disable();
+    this.draggable.disable();
     super.disable();
-    this.marker._icon.classList.remove('draggable-marker');
+    this.marker.element.classList.remove('draggable-marker');
   }
 }
 
@@ -98,7 +98,7 @@ function leaveClick(marker: Marker, event: DragInput): void {
   const map = marker.getMap()!;
   if (event instanceof MouseEvent) {
     // The browser tells of no double click when the marker goes between its second press and release.
-    marker._icon.animate({ pointerEvents: ['none', 'none'] }, doubleClickMs);
+    marker.element.animate({ pointerEvents: ['none', 'none'] }, doubleClickMs);
     map._fireDOMEvent(map, event, 'mousedown');
     // A marker that goes under the pressed button leaves the rest to the document, too.
     if (event.type === 'mouseup') map._fireDOMEvent(map, event, 'mouseup');

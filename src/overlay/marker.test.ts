@@ -27,9 +27,9 @@ function createMarker() {
     'up',
   ];
   for (const type of types) marker.on(type, () => seen.push(type));
-  const { x, y } = marker._icon.getBoundingClientRect();
+  const { x, y } = marker.element.getBoundingClientRect();
   const place = () => {
-    const now = marker._icon.getBoundingClientRect();
+    const now = marker.element.getBoundingClientRect();
     return [now.x - x, now.y - y];
   };
   return { map, marker, seen, place, documentPixel: () => map.project(marker.getLatLng()) };
@@ -39,7 +39,7 @@ test('a drag takes the marker to another place in the document', async () => {
   const { marker, seen, place, documentPixel } = createMarker();
   const drag = vi.fn();
   marker.on('drag', ({ latlng }) => drag(latlng));
-  fire(marker._icon, 'mousedown', 10, 10);
+  fire(marker.element, 'mousedown', 10, 10);
   fire(document, 'mousemove', 11, 10);
   await nextFrame();
   fire(document, 'mousemove', 31, 20);
@@ -52,11 +52,11 @@ test('a drag takes the marker to another place in the document', async () => {
 
 test('a press without a move is no drag, and a marker may be kept on its line', async () => {
   const { marker, seen, place } = createMarker();
-  fire(marker._icon, 'mousedown', 10, 10);
+  fire(marker.element, 'mousedown', 10, 10);
   fire(document, 'mouseup', 10, 10);
   expect(seen).toEqual(['down', 'up']);
   marker.dragging!.freezeY(true);
-  fire(marker._icon, 'mousedown', 10, 10);
+  fire(marker.element, 'mousedown', 10, 10);
   fire(document, 'mousemove', 11, 10);
   fire(document, 'mousemove', 31, 40);
   await nextFrame();
@@ -66,11 +66,11 @@ test('a press without a move is no drag, and a marker may be kept on its line', 
 
 test('who was told of a drag hears of its end also when the marker is taken away', () => {
   const { map, marker, seen } = createMarker();
-  fire(marker._icon, 'mousedown', 10, 10);
+  fire(marker.element, 'mousedown', 10, 10);
   fire(document, 'mousemove', 15, 12);
   map.removeLayer(marker);
   expect(seen.slice(-2)).toEqual(['moveend', 'dragend']);
-  fire(marker._icon, 'mousedown', 10, 10);
+  fire(marker.element, 'mousedown', 10, 10);
   expect(seen.at(-1)).toBe('dragend');
 });
 
@@ -81,9 +81,9 @@ test('a marker keeps its place in the document when the view is set anew, and he
   map.setView(map.getCenter(), 14);
   const { x, y } = map.latLngToContainerPoint(marker.getLatLng());
   const container = map.getContainer().getBoundingClientRect();
-  const icon = marker._icon.getBoundingClientRect();
+  const icon = marker.element.getBoundingClientRect();
   expect([icon.x - container.x, icon.y - container.y]).toEqual([x, y]);
   expect(place()).not.toEqual([0, 0]);
-  marker._icon.click();
+  marker.element.click();
   expect(onClick).toHaveBeenCalledOnce();
 });

@@ -45,7 +45,7 @@ export interface MarkerOptions {
 /** An element that stands at a place in the document, such as a handle. Add it with `addLayer` of the map. */
 export class Marker extends EventHub<MarkerEvents> implements Layer, EventTargetOnMap {
   /** The same element for as long as the marker lives, on the map or not. */
-  readonly _icon = document.createElement('div');
+  readonly element = document.createElement('div');
   /** Absent where the marker cannot be dragged. */
   readonly dragging: MarkerDrag | undefined;
 
@@ -57,11 +57,11 @@ export class Marker extends EventHub<MarkerEvents> implements Layer, EventTarget
     private readonly options: MarkerOptions = {},
   ) {
     super();
-    this._icon.classList.add('map-marker-icon', ...(options.className ?? 'marker-pin').split(' '));
+    this.element.classList.add('map-marker-icon', ...(options.className ?? 'marker-pin').split(' '));
     if (options.size) {
       const [width, height] = options.size;
-      this._icon.style.width = `${width}px`;
-      this._icon.style.height = `${height}px`;
+      this.element.style.width = `${width}px`;
+      this.element.style.height = `${height}px`;
     }
     if (options.draggable) this.dragging = new MarkerDrag(this);
   }
@@ -70,21 +70,21 @@ export class Marker extends EventHub<MarkerEvents> implements Layer, EventTarget
     this.map = map;
     this.hooks = new AbortController();
     const { signal } = this.hooks;
-    map.getPane('markerPane').append(this._icon);
+    map.getPane('markerPane').append(this.element);
     map.on('viewreset', () => this.place(), signal);
     if (map._docLayer?._docType === 'spreadsheet') map.on('move', () => this.place(), signal);
     this.place();
     this.dragging?.enable();
     if (this.dragging || this.options.interactive) {
-      map._targets.set(this._icon, this);
-      signal.addEventListener('abort', () => map._targets.delete(this._icon));
+      map._targets.set(this.element, this);
+      signal.addEventListener('abort', () => map._targets.delete(this.element));
     }
   }
 
   onRemove(): void {
     this.dragging?.disable();
     this.hooks?.abort();
-    this._icon.remove();
+    this.element.remove();
     this.map = undefined;
   }
 
@@ -107,7 +107,7 @@ export class Marker extends EventHub<MarkerEvents> implements Layer, EventTarget
   }
 
   setOpacity(opacity: number): void {
-    this._icon.style.opacity = String(opacity);
+    this.element.style.opacity = String(opacity);
   }
 
   getMarkerPosition(): LatLng {
@@ -117,7 +117,7 @@ export class Marker extends EventHub<MarkerEvents> implements Layer, EventTarget
   private place(): void {
     if (!this.map) return;
     const place = placeInPane(this.map, this.position, this.options.inward);
-    this._icon.style.visibility = place ? '' : 'hidden';
-    if (place) setPosition(this._icon, place);
+    this.element.style.visibility = place ? '' : 'hidden';
+    if (place) setPosition(this.element, place);
   }
 }

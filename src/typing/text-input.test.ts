@@ -98,7 +98,7 @@ test('after a press, a search, an arrow key or an undo on a phone, nothing typed
   map.addLayer(handle);
   const leave = [
     () => document.body.dispatchEvent(new MouseEvent('mousedown')),
-    () => handle._icon.dispatchEvent(new MouseEvent('mousedown', { bubbles: true })),
+    () => handle.element.dispatchEvent(new MouseEvent('mousedown', { bubbles: true })),
     () => {
       field.blur();
       field.focus();

@@ -35,6 +35,6 @@ export class CustomDrag implements HandleDrag {
   }
 
   private markAnchor(isDragged: boolean): void {
-    if (this.handle instanceof Marker) this.handle._icon.classList.toggle('anchor-dragging', isDragged);
+    if (this.handle instanceof Marker) this.handle.element.classList.toggle('anchor-dragging', isDragged);
   }
 }

@@ -53,6 +53,6 @@ export class GluePoints {
 
   private isWithin(pointer: Point, marker: CircleMarker, radius: number): boolean {
     const { x, y } = marker.getLayerPoint(this.map).subtract(pointer);
-    return Math.max(Math.abs(x), Math.abs(y)) <= radius + marker._clickTolerance();
+    return Math.max(Math.abs(x), Math.abs(y)) <= radius + marker.clickTolerance();
   }
 }

@@ -4,7 +4,7 @@ import type { Map as DocumentMap } from '../../map/map';
 import type { GluePoints } from './glue-points';
 import type { HandleSet } from './handle-set';
 import type { TransformOptions } from './shape-handles';
-import type { SVGGroup } from './svg-group';
+import type { SelectedShape } from './selected-shape';
 
 /**
  * What becomes of a shape while one of its handles is dragged. It is told where the handle is to go, in layer pixels.
@@ -20,7 +20,7 @@ export interface HandleDrag {
 export interface DraggedShape {
   map: DocumentMap;
   layer: DocumentLayer;
-  group: SVGGroup;
+  group: SelectedShape;
   handles: HandleSet;
   gluePoints: GluePoints;
   options: TransformOptions;

@@ -91,7 +91,7 @@ export class HandleSet {
   findNearest(point: Point): Handle | undefined {
     const distanceTo = (handle: Handle): number => handle.getLayerPoint(this.map).distanceTo(point);
     return this.followers
-      .filter((handle) => handle.options.interactive && handle._containsPoint(point))
+      .filter((handle) => handle.options.interactive && handle.containsPoint(point))
       .sort((a, b) => distanceTo(a) - distanceTo(b))[0];
   }
 

@@ -8,7 +8,7 @@ import { giveLayer } from '../../channel/test-layer';
 import { createTestMap } from '../../map/test-map';
 import type { HandleRecord } from './handle-places';
 import type { TransformOptions } from './shape-handles';
-import { SVGGroup } from './svg-group';
+import { SelectedShape } from './selected-shape';
 
 type Place = [x: number, y: number];
 
@@ -35,11 +35,11 @@ function showHandles(options: Partial<TransformOptions> = {}) {
     _twipsToLatLng: (point: Point) => map.unproject(point),
     _convertTabuloTileTwips: (point: Point) => point,
   });
-  const group = new SVGGroup(new LatLngBounds(map.unproject([100, 100]), map.unproject([300, 200])), {
+  const group = new SelectedShape(new LatLngBounds(map.unproject([100, 100]), map.unproject([300, 200])), {
     draggable: true,
   });
   map.addLayer(group);
-  group.transform.enable({ handles: around(), uniformScaling: false, ...options });
+  group.handles.enable({ handles: around(), uniformScaling: false, ...options });
   const seen: unknown[] = [];
   const pixelOf = (position: LatLng): Place => {
     const { x, y } = map.project(position);
@@ -191,7 +191,7 @@ test('a selection that changes ends the drag without a word', () => {
   const { map, group, seen, press, point, count } = showHandles({ handles: { ...around(), ...all } });
   press([300, 200]);
   point('mousemove', [350, 250]);
-  group.transform.disable();
+  group.handles.disable();
   map.removeLayer(group);
   point('mousemove', [360, 250]);
   point('mouseup', [360, 250]);
@@ -216,7 +216,7 @@ test('handles make way for the caret and for a drag of the shape, which only its
 test('a table can be resized to the right and downwards only', () => {
   const { map, group } = showHandles({ scaleSouthAndEastOnly: true, rotation: false });
   const isFound = (at: Place): boolean =>
-    group.transform.getMarker(map.latLngToLayerPoint(map.unproject(at))) !== undefined;
+    group.handles.handleAt(map.latLngToLayerPoint(map.unproject(at))) !== undefined;
   const places: Place[] = [
     [300, 150],
     [300, 200],
@@ -233,7 +233,7 @@ test('a finger drags a small shape by its middle, and resizes it by its corners'
   const { map, group } = showHandles({
     handles: around(([x, y]) => [200 + (x - 200) / 5, 150 + (y - 150) / 5]),
   });
-  const find = (at: Place): unknown => group.transform.getMarker(map.latLngToLayerPoint(map.unproject(at)));
+  const find = (at: Place): unknown => group.handles.handleAt(map.latLngToLayerPoint(map.unproject(at)));
   expect(find([203, 152])).toBe(undefined);
   expect(find([230, 165])).toBe(find([221, 161]));
   expect(find([230, 165])).toBeDefined();

@@ -16,7 +16,7 @@ import {
 import { HandleSet } from './handle-set';
 import { RotationDrag } from './rotation';
 import { ScaleDrag } from './scaling';
-import type { SVGGroup } from './svg-group';
+import type { SelectedShape } from './selected-shape';
 import { SVGRectangle } from '../svg/polyline';
 import { thinLine } from './thin-line';
 
@@ -53,13 +53,13 @@ const straightLine = 2;
  * The handles around the selected shape. They show what a drag will do and tell the shape about it. Where the shape and
  * its handles are then, only the core knows: after each change it sends a new selection, which gets new handles.
  */
-export class PathTransform extends Switchable {
+export class ShapeHandles extends Switchable {
   private options = defaults;
   private shape: DraggedShape | undefined;
   /** Ends what we listen to while a handle is dragged. */
   private drag: AbortController | undefined;
 
-  constructor(private readonly group: SVGGroup) {
+  constructor(private readonly group: SelectedShape) {
     super();
   }
 
@@ -71,7 +71,7 @@ export class PathTransform extends Switchable {
   }
 
   /** The handle under a finger. On a small shape all are within reach, but one drags it by its middle. */
-  getMarker(layerPoint: Point): EventTargetOnMap | undefined {
+  handleAt(layerPoint: Point): EventTargetOnMap | undefined {
     if (!this.shape) return undefined;
     const { map, group, handles } = this.shape;
     const handle = handles.findNearest(layerPoint);

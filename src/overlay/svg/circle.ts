@@ -48,9 +48,9 @@ export class CircleMarker extends SVGPath {
   }
 
   /** Whether a pointer at this layer point hits it. */
-  _containsPoint(point: Point): boolean {
+  containsPoint(point: Point): boolean {
     if (!this._map) return false;
-    return point.distanceTo(this.getLayerPoint(this._map)) <= this.radius + this._clickTolerance();
+    return point.distanceTo(this.getLayerPoint(this._map)) <= this.radius + this.clickTolerance();
   }
 
   override transformPositions(change: (position: LatLng) => LatLng): void {

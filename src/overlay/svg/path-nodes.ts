@@ -1,12 +1,12 @@
-import type { SVG } from './renderer';
+import type { SVGRenderer } from './svg-renderer';
 
 export type VectorNode = SVGGraphicsElement;
 
 /** The nodes of one shape: one for each renderer that draws it, in the order of the panes. */
-export class PathNodeCollection {
-  private readonly nodes = new Map<SVG, VectorNode>();
+export class PathNodes {
+  private readonly nodes = new Map<SVGRenderer, VectorNode>();
 
-  add(node: VectorNode, renderer: SVG): void {
+  add(node: VectorNode, renderer: SVGRenderer): void {
     this.nodes.set(renderer, node);
   }
 
@@ -14,11 +14,11 @@ export class PathNodeCollection {
     this.nodes.clear();
   }
 
-  getPathNode(renderer: SVG): VectorNode | undefined {
+  getPathNode(renderer: SVGRenderer): VectorNode | undefined {
     return this.nodes.get(renderer);
   }
 
-  forEachNode(callback: (node: VectorNode, renderer: SVG) => void): void {
+  forEachNode(callback: (node: VectorNode, renderer: SVGRenderer) => void): void {
     this.nodes.forEach(callback);
   }
 

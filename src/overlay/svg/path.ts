@@ -59,34 +59,34 @@ export abstract class SVGPath extends VectorLayer<PathEvents> {
 
   onAdd(map: DocumentMap): void {
     const renderer = getRenderer(map, this);
-    this._attach(map, renderer);
-    renderer._addPath(this);
+    this.attach(map, renderer);
+    renderer.addPath(this);
     this.hooks = new AbortController();
     map.on('viewreset', () => this.redraw(), this.hooks.signal);
   }
 
   onRemove(): void {
     this.hooks?.abort();
-    this._renderer?._removePath(this);
-    this._detach();
+    this.renderer?.removePath(this);
+    this.detach();
   }
 
   /** For a group that puts the nodes into its own. */
-  _attach(map: DocumentMap, renderer: VectorRenderer): void {
+  attach(map: DocumentMap, renderer: VectorRenderer): void {
     this._map = map;
-    this._renderer = renderer;
-    renderer._initPath(this);
+    this.renderer = renderer;
+    renderer.initPath(this);
     this.redraw();
   }
 
-  _detach(): void {
-    this._pathNodeCollection.clear();
+  detach(): void {
+    this.nodes.clear();
     this._map = undefined;
-    this._renderer = undefined;
+    this.renderer = undefined;
   }
 
   redraw(): void {
-    if (this._map) this._renderer?._setPath(this, this.toPathData(this._map));
+    if (this._map) this.renderer?.setPath(this, this.toPathData(this._map));
   }
 
   /** In layer pixels. */
@@ -94,11 +94,11 @@ export abstract class SVGPath extends VectorLayer<PathEvents> {
 
   setStyle(style: Partial<VectorStyle>): void {
     Object.assign(this.options, style);
-    this._renderer?._updateStyle(this);
+    this.renderer?.updateStyle(this);
   }
 
   /** How far from what is painted a pointer still hits it, in CSS pixels. */
-  _clickTolerance(): number {
+  clickTolerance(): number {
     const { stroke, weight } = this.options;
     return (stroke ? weight / 2 : 0) + (Browser.touch ? 10 : 0);
   }

@@ -2,7 +2,7 @@ import type { LatLng } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { Map as DocumentMap } from '../../map/map';
 import { SVGPath, type PathOptions } from './path';
-import { SVG } from './renderer';
+import { SVGRenderer } from './svg-renderer';
 
 /** Lines from position to position. */
 export class SVGPolyline extends SVGPath {
@@ -26,7 +26,7 @@ export class SVGPolyline extends SVGPath {
 
   protected override toPathData(map: DocumentMap): string {
     const rings = this.rings.map((ring) => ring.map((position) => map.latLngToLayerPoint(position)));
-    return SVG.pointsToPath(rings, this.isClosed);
+    return SVGRenderer.pointsToPath(rings, this.isClosed);
   }
 }
 

@@ -2,7 +2,7 @@ import { Bounds, Point } from '../../base/geometry';
 import type { Map as DocumentMap } from '../../map/map';
 import type { PaneName } from '../../map/panes';
 import type { SVGPath } from './path';
-import { SVG, type PosBounds } from './renderer';
+import { SVGRenderer, type PosBounds } from './svg-renderer';
 import type { DrawnLayer } from './vector-layer';
 import type { VectorRenderer } from './vector-renderer';
 
@@ -15,27 +15,27 @@ type RendererId = (typeof rendererIds)[number];
  * every shape stands in all four, so that no shape needs to know of frozen rows and columns. What is fixed stands in
  * one more element, in which the view's corner is the origin.
  */
-export class SplitPanesSVG implements VectorRenderer {
-  readonly _container = document.createElement('div');
-  private readonly children: Record<RendererId, SVG>;
+export class SplitRenderer implements VectorRenderer {
+  readonly container = document.createElement('div');
+  private readonly children: Record<RendererId, SVGRenderer>;
   private map: DocumentMap | undefined;
   private hooks: AbortController | undefined;
 
   constructor(private readonly pane: PaneName = 'overlayPane') {
     const children = rendererIds.map((id) => {
-      const child = new SVG({ container: this._container, locate: () => this.getChildPosBounds(id) });
-      child._container.classList.add(`${id}-svg-pane`);
+      const child = new SVGRenderer({ container: this.container, locate: () => this.getChildPosBounds(id) });
+      child.container.classList.add(`${id}-svg-pane`);
       return [id, child];
     });
-    this.children = Object.fromEntries(children) as Record<RendererId, SVG>;
+    this.children = Object.fromEntries(children) as Record<RendererId, SVGRenderer>;
   }
 
   onAdd(map: DocumentMap): void {
     this.map = map;
     this.hooks = new AbortController();
-    map.getPane(this.pane).append(this._container);
+    map.getPane(this.pane).append(this.container);
     for (const id of rendererIds) map.addLayer(this.children[id]);
-    const update = (): void => rendererIds.forEach((id) => this.children[id]._update());
+    const update = (): void => rendererIds.forEach((id) => this.children[id].update());
     for (const type of ['splitposchanged', 'updateparts', 'drag'] as const)
       map.on(type, update, this.hooks.signal);
   }
@@ -43,55 +43,51 @@ export class SplitPanesSVG implements VectorRenderer {
   onRemove(map: DocumentMap): void {
     this.hooks?.abort();
     for (const id of rendererIds) map.removeLayer(this.children[id]);
-    this._container.remove();
+    this.container.remove();
     this.map = undefined;
   }
 
-  _initPath(path: SVGPath): void {
-    this.forEachChild(path, (child) => child._initPath(path));
+  initPath(path: SVGPath): void {
+    this.forEachChild(path, (child) => child.initPath(path));
   }
 
-  _initGroup(group: DrawnLayer): void {
-    this.forEachChild(group, (child) => child._initGroup(group));
+  initGroup(group: DrawnLayer): void {
+    this.forEachChild(group, (child) => child.initGroup(group));
   }
 
-  _addPath(path: SVGPath): void {
-    this.forEachChild(path, (child) => child._addPath(path));
+  addPath(path: SVGPath): void {
+    this.forEachChild(path, (child) => child.addPath(path));
   }
 
-  _addGroup(group: DrawnLayer): void {
-    this.forEachChild(group, (child) => child._addGroup(group));
+  addGroup(group: DrawnLayer): void {
+    this.forEachChild(group, (child) => child.addGroup(group));
   }
 
-  _removePath(path: SVGPath): void {
-    this.forEachChild(path, (child) => child._removePath(path));
+  removePath(path: SVGPath): void {
+    this.forEachChild(path, (child) => child.removePath(path));
   }
 
-  _removeGroup(group: DrawnLayer): void {
-    this.forEachChild(group, (child) => child._removeGroup(group));
+  removeGroup(group: DrawnLayer): void {
+    this.forEachChild(group, (child) => child.removeGroup(group));
   }
 
-  _updateStyle(path: SVGPath): void {
-    this.forEachChild(path, (child) => child._updateStyle(path));
+  updateStyle(path: SVGPath): void {
+    this.forEachChild(path, (child) => child.updateStyle(path));
   }
 
-  _setPath(path: SVGPath, data: string): void {
-    this.forEachChild(path, (child) => child._setPath(path, data));
+  setPath(path: SVGPath, data: string): void {
+    this.forEachChild(path, (child) => child.setPath(path, data));
   }
 
-  _bringToFront(layer: DrawnLayer): void {
-    this.forEachChild(layer, (child) => child._bringToFront(layer));
-  }
-
-  _bringToBack(layer: DrawnLayer): void {
-    this.forEachChild(layer, (child) => child._bringToBack(layer));
+  bringToFront(layer: DrawnLayer): void {
+    this.forEachChild(layer, (child) => child.bringToFront(layer));
   }
 
   transform(layer: DrawnLayer, matrix: DOMMatrix | undefined): void {
     this.forEachChild(layer, (child) => child.transform(layer, matrix));
   }
 
-  private forEachChild({ options }: DrawnLayer, callback: (child: SVG) => void): void {
+  private forEachChild({ options }: DrawnLayer, callback: (child: SVGRenderer) => void): void {
     if (options.fixed) callback(this.children.fixed);
     else for (const id of paneIds) callback(this.children[id]);
   }

@@ -3,8 +3,8 @@ import type { LatLng } from '../../base/geometry';
 import type { Map as DocumentMap } from '../../map/map';
 import type { PaneName } from '../../map/panes';
 import type { Layer } from '../../map/parts';
-import { PathNodeCollection, type VectorNode } from './path-nodes';
-import type { SVG } from './renderer';
+import { PathNodes, type VectorNode } from './path-nodes';
+import type { SVGRenderer } from './svg-renderer';
 import type { VectorRenderer } from './vector-renderer';
 
 export interface VectorOptions {
@@ -21,9 +21,9 @@ export type DrawnLayer = Pick<VectorLayer<unknown>, 'options' | 'addPathNode' | 
 
 /** What the SVG renderers draw: a shape, or a group. */
 export abstract class VectorLayer<Events> extends EventHub<Events> implements Layer {
-  readonly _pathNodeCollection = new PathNodeCollection();
+  readonly nodes = new PathNodes();
   _map: DocumentMap | undefined;
-  _renderer: VectorRenderer | undefined;
+  renderer: VectorRenderer | undefined;
 
   abstract readonly options: VectorOptions;
 
@@ -36,34 +36,34 @@ export abstract class VectorLayer<Events> extends EventHub<Events> implements La
   /** Puts every position elsewhere for good. */
   abstract transformPositions(change: (position: LatLng) => LatLng): void;
 
-  addPathNode(node: VectorNode, renderer: SVG): void {
-    this._pathNodeCollection.add(node, renderer);
+  addPathNode(node: VectorNode, renderer: SVGRenderer): void {
+    this.nodes.add(node, renderer);
   }
 
-  getPathNode(renderer: SVG): VectorNode | undefined {
-    return this._pathNodeCollection.getPathNode(renderer);
+  getPathNode(renderer: SVGRenderer): VectorNode | undefined {
+    return this.nodes.getPathNode(renderer);
   }
 
   addClass(name: string): void {
-    this._pathNodeCollection.addOrRemoveClass(name, true);
+    this.nodes.addOrRemoveClass(name, true);
   }
 
   setCursorType(cursor: string): void {
-    this._pathNodeCollection.setCursorType(cursor);
+    this.nodes.setCursorType(cursor);
   }
 
   bringToFront(): void {
-    this._renderer?._bringToFront(this);
+    this.renderer?.bringToFront(this);
   }
 
   /** Shows it transformed, while its positions stay. */
   showTransformed(matrix: DOMMatrix): void {
-    this._renderer?.transform(this, matrix);
+    this.renderer?.transform(this, matrix);
   }
 
   /** Shows it at its positions again. */
   showInPlace(): void {
-    this._renderer?.transform(this, undefined);
+    this.renderer?.transform(this, undefined);
     this.redraw();
   }
 }

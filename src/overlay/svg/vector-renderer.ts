@@ -1,24 +1,23 @@
 import type { Map as DocumentMap } from '../../map/map';
 import type { Layer } from '../../map/parts';
-import { SplitPanesSVG } from './split-renderer';
+import { SplitRenderer } from './split-renderer';
 import type { SVGPath } from './path';
-import { SVG } from './renderer';
+import { SVGRenderer } from './svg-renderer';
 import type { DrawnLayer } from './vector-layer';
 
 /** What shapes ask of whoever draws them. */
 export interface VectorRenderer extends Layer {
   /** Makes the nodes, which are seen once they are added. */
-  _initPath(path: SVGPath): void;
-  _initGroup(group: DrawnLayer): void;
-  _addPath(path: SVGPath): void;
-  _addGroup(group: DrawnLayer): void;
-  _removePath(path: SVGPath): void;
-  _removeGroup(group: DrawnLayer): void;
-  _updateStyle(path: SVGPath): void;
+  initPath(path: SVGPath): void;
+  initGroup(group: DrawnLayer): void;
+  addPath(path: SVGPath): void;
+  addGroup(group: DrawnLayer): void;
+  removePath(path: SVGPath): void;
+  removeGroup(group: DrawnLayer): void;
+  updateStyle(path: SVGPath): void;
   /** `data` is the `d` of an SVG path. */
-  _setPath(path: SVGPath, data: string): void;
-  _bringToFront(layer: DrawnLayer): void;
-  _bringToBack(layer: DrawnLayer): void;
+  setPath(path: SVGPath, data: string): void;
+  bringToFront(layer: DrawnLayer): void;
   /** In layer pixels. Without a matrix, it is as it was drawn. */
   transform(layer: DrawnLayer, matrix: DOMMatrix | undefined): void;
 }
@@ -31,7 +30,9 @@ export function getRenderer(map: DocumentMap, { options }: DrawnLayer): VectorRe
   const { renderer, pane = 'overlayPane' } = options;
   const chosen =
     renderer ??
-    (map._paneRenderers[pane] ??= map.getSplitPanesContext() ? new SplitPanesSVG(pane) : new SVG(pane));
+    (map._paneRenderers[pane] ??= map.getSplitPanesContext()
+      ? new SplitRenderer(pane)
+      : new SVGRenderer(pane));
   map.addLayer(chosen);
   return chosen;
 }

@@ -38,7 +38,7 @@ export class InputHelp {
       size: [0, 0],
       inward: [-1, 1],
     });
-    this.marker._icon.append(box);
+    this.marker.element.append(box);
     this.map.addLayer(this.marker);
     this.keepInView(box);
   }

@@ -20,7 +20,7 @@ test('what stands at a cell is not seen while a zoom moves the cells', () => {
   const { layer, receive } = openTestSheet();
   receive('cellcursor: 0, 0, 1279, 255, 0, 0', 'validitylistbutton: 0, 0, 1');
   const isSeen = (): boolean =>
-    layer.cells.validity.marker._icon.checkVisibility({ opacityProperty: true, visibilityProperty: true });
+    layer.cells.validity.marker.element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
   layer.preZoomAnimation();
   expect(isSeen()).toBe(false);
   layer.postZoomAnimation();

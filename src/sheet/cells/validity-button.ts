@@ -42,7 +42,7 @@ export class ValidityButton {
       this.map.removeLayer(this.marker);
       return;
     }
-    this.marker._icon.classList.toggle('at-left', this.map._docLayer?.isTabuloRTL());
+    this.marker.element.classList.toggle('at-left', this.map._docLayer?.isTabuloRTL());
     this.marker.setLatLng(this.cursor.bounds.getNorthEast());
     this.map.addLayer(this.marker);
   }

@@ -36,7 +36,7 @@ export class BorderDrag {
 
   /** `table` is its area in twips of the document. */
   listenTo(marker: BorderMarker, table: Bounds): void {
-    const { _draggable: draggable } = marker.dragging!;
+    const { draggable } = marker.dragging!;
     marker.on('dragstart', () => this.start(marker, table));
     // The marker stays under the pointer, however fast that begins and whatever scrolls meanwhile.
     draggable.on('predrag', ({ originalEvent }) => {
@@ -61,7 +61,7 @@ export class BorderDrag {
   }
 
   private start(marker: BorderMarker, table: Bounds): void {
-    const { x, y } = marker.dragging!._draggable._startPoint!;
+    const { x, y } = marker.dragging!.draggable._startPoint!;
     const guide = new SVGRectangle(this.lineAcross(marker, table), {
       ...thinLine(true),
       className: 'table-border-guide',
@@ -69,7 +69,7 @@ export class BorderDrag {
     this.drag = {
       marker,
       pressedAt: this.map.mouseEventToLayerPoint({ clientX: x, clientY: y }),
-      cornerAt: getPosition(marker._icon),
+      cornerAt: getPosition(marker.element),
       guide,
     };
     this.map.addLayer(guide);
@@ -95,7 +95,7 @@ export class BorderDrag {
   private offsetOf({ marker, cornerAt }: Drag): number {
     const { map } = this;
     const toTwips = (point: Point): Point => map._docLayer!._latLngToTwips(map.layerPointToLatLng(point));
-    const way = toTwips(getPosition(marker._icon))._subtract(toTwips(cornerAt));
+    const way = toTwips(getPosition(marker.element))._subtract(toTwips(cornerAt));
     return marker.border.axis === 'column' ? way.x : way.y;
   }
 

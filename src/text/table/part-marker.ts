@@ -27,10 +27,10 @@ export class PartMarker extends TableMarker {
     const away = distance + thickness;
     this.setLatLng(map.unproject(start!.subtract(isColumn ? new Point(0, away) : new Point(away, 0))));
 
-    const { _icon: icon, dragging } = this;
+    const { element: icon, dragging } = this;
     dragging!.freezeX(true);
     dragging!.freezeY(true);
-    dragging!._draggable.forgivesShaking = true;
+    dragging!.draggable.forgivesShaking = true;
     const select = (): void => {
       layer._postSelectTextEvent('start', area.min.x + inset, area.min.y + inset);
       layer._postSelectTextEvent('end', area.max.x - inset, area.max.y - inset);

@@ -5,11 +5,11 @@ export class TableMarker extends Marker {
   constructor(options: MarkerOptions) {
     super({ lat: 0, lng: 0 }, { ...options, draggable: true });
     // A finger would scroll the document, and put the caret there.
-    this._icon.addEventListener('pointerdown', (event) => event.stopPropagation());
+    this.element.addEventListener('pointerdown', (event) => event.stopPropagation());
   }
 
   /** Reading this costs a layout. */
   measure(): { width: number; height: number } {
-    return { width: this._icon.offsetWidth, height: this._icon.offsetHeight };
+    return { width: this.element.offsetWidth, height: this.element.offsetHeight };
   }
 }

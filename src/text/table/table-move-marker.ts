@@ -16,7 +16,7 @@ export class TableMoveMarker {
 
   constructor(private readonly map: DocumentMap) {
     const { marker } = this;
-    const { _draggable: draggable } = marker.dragging!;
+    const { draggable } = marker.dragging!;
     // How far the pointer had come when the drag began. It counts, too: the table stays under the pointer.
     let firstWay = new Point(0, 0);
     marker.on('dragstart', ({ originalEvent }) => {
@@ -25,16 +25,16 @@ export class TableMoveMarker {
       const press = new MouseEvent('mousedown', { clientX: x, clientY: y });
       const { clientX, clientY } = 'touches' in originalEvent ? originalEvent.touches[0]! : originalEvent;
       firstWay = new Point(clientX - x, clientY - y);
-      this.pass('mousedown', '_onDragStart', { originalEvent: press });
+      this.pass('mousedown', 'onDragStart', { originalEvent: press });
     });
     draggable.on('predrag', () => (draggable._newPos = draggable._newPos.add(firstWay)));
-    marker.on('drag', (event) => this.pass('mousemove', '_onDrag', event));
+    marker.on('drag', (event) => this.pass('mousemove', 'onDrag', event));
     marker.on('dragend', (event) => {
       this.isDragged = false;
       this.hasMoved = true;
       // The last move may still wait for its display frame.
-      this.pass('mousemove', '_onDrag', event);
-      this.pass('mouseup', '_onDragEnd', event);
+      this.pass('mousemove', 'onDrag', event);
+      this.pass('mouseup', 'onDragEnd', event);
     });
   }
 
@@ -67,7 +67,7 @@ export class TableMoveMarker {
 
   private pass(
     type: string,
-    step: '_onDragStart' | '_onDrag' | '_onDragEnd',
+    step: 'onDragStart' | 'onDrag' | 'onDragEnd',
     { originalEvent }: DragRecord,
   ): void {
     const layer = this.map._docLayer;

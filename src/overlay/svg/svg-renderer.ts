@@ -22,15 +22,15 @@ export interface RendererParent {
 }
 
 /** Draws shapes as elements of the page, which hear of the pointer where they are painted. */
-export class SVG implements VectorRenderer {
-  readonly _container = SVG.create('svg');
+export class SVGRenderer implements VectorRenderer {
+  readonly container = SVGRenderer.create('svg');
   private map: DocumentMap | undefined;
   private hooks: AbortController | undefined;
   private size: Point | undefined;
 
   constructor(private readonly place: PaneName | RendererParent = 'overlayPane') {
-    this._container.classList.add('vector-shapes');
-    this._container.setAttribute('pointer-events', 'none');
+    this.container.classList.add('vector-shapes');
+    this.container.setAttribute('pointer-events', 'none');
   }
 
   static create<Name extends keyof SVGElementTagNameMap>(name: Name): SVGElementTagNameMap[Name] {
@@ -49,79 +49,74 @@ export class SVG implements VectorRenderer {
   onAdd(map: DocumentMap): void {
     this.map = map;
     this.hooks = new AbortController();
-    map.on('moveend', () => this._update(), this.hooks.signal);
+    map.on('moveend', () => this.update(), this.hooks.signal);
     const parent = typeof this.place === 'string' ? map.getPane(this.place) : this.place.container;
-    parent.append(this._container);
-    this._update();
+    parent.append(this.container);
+    this.update();
   }
 
   onRemove(): void {
     this.hooks?.abort();
-    this._container.remove();
+    this.container.remove();
     this.map = undefined;
   }
 
   /** The view has moved. */
-  _update(): void {
+  update(): void {
     if (!this.map) return;
     const { position, bounds } = typeof this.place === 'string' ? locateView(this.map) : this.place.locate();
-    setPosition(this._container, position);
+    setPosition(this.container, position);
     const [x, y, width, height] = bounds.toRectangle();
     const size = bounds.getSize();
-    if (!this.size?.equals(size)) setAttributes(this._container, { width, height });
+    if (!this.size?.equals(size)) setAttributes(this.container, { width, height });
     this.size = size;
-    this._container.setAttribute('viewBox', `${x} ${y} ${width} ${height}`);
+    this.container.setAttribute('viewBox', `${x} ${y} ${width} ${height}`);
   }
 
   // ---- Nodes ------------------------------------------------------------------------------------------------
 
-  _initPath(path: SVGPath): void {
-    const node = SVG.create('path');
+  initPath(path: SVGPath): void {
+    const node = SVGRenderer.create('path');
     path.addPathNode(node, this);
     const { className, interactive } = path.options;
     if (className) node.classList.add(...className.split(' '));
     if (interactive) node.classList.add('map-interactive');
-    this._updateStyle(path);
+    this.updateStyle(path);
   }
 
-  _initGroup(group: DrawnLayer): void {
-    group.addPathNode(SVG.create('g'), this);
+  initGroup(group: DrawnLayer): void {
+    group.addPathNode(SVGRenderer.create('g'), this);
   }
 
-  _addPath(path: SVGPath): void {
+  addPath(path: SVGPath): void {
     const node = this.nodeOf(path);
-    this._container.append(node);
+    this.container.append(node);
     if (path.options.interactive) this.map?._targets.set(node, path);
   }
 
-  _addGroup(group: DrawnLayer): void {
-    this._container.append(this.nodeOf(group));
+  addGroup(group: DrawnLayer): void {
+    this.container.append(this.nodeOf(group));
   }
 
-  _removePath(path: SVGPath): void {
+  removePath(path: SVGPath): void {
     const node = this.nodeOf(path);
     node.remove();
     this.map?._targets.delete(node);
   }
 
-  _removeGroup(group: DrawnLayer): void {
+  removeGroup(group: DrawnLayer): void {
     this.nodeOf(group).remove();
   }
 
-  _bringToFront(layer: DrawnLayer): void {
+  bringToFront(layer: DrawnLayer): void {
     const node = this.nodeOf(layer);
     // To move a node under the pointer makes the browser think that the pointer has left it.
     if (node.nextSibling) node.parentNode?.append(node);
   }
 
-  _bringToBack(layer: DrawnLayer): void {
-    const node = this.nodeOf(layer);
-    if (node.previousSibling) node.parentNode?.prepend(node);
-  }
-
   // ---- Look and shape ---------------------------------------------------------------------------------------
 
-  _updateStyle(path: SVGPath): void {
+  updateStyle(path: SVGPath): void {
     const { options } = path;
     const { stroke, fill, interactive, color } = options;
     setAttributes(this.nodeOf(path), {
@@ -139,7 +134,7 @@ export class SVG implements VectorRenderer {
     });
   }
 
-  _setPath(path: SVGPath, data: string): void {
+  setPath(path: SVGPath, data: string): void {
     this.nodeOf(path).setAttribute('d', data);
   }
 

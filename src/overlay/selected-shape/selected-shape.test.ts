@@ -6,17 +6,17 @@ import { LatLngBounds } from '../../base/lat-lng-bounds';
 import { giveLayer } from '../../channel/test-layer';
 import { createTestMap } from '../../map/test-map';
 import type { PieSlide } from './drag-constraint';
-import { SVGGroup, type SVGGroupOptions } from './svg-group';
+import { SelectedShape, type SelectedShapeOptions } from './selected-shape';
 
 /** A shape over the document's pixels from 100, 50 to 200, 100. Its events are noted with their pixel. */
 function createGroup({
   isCaretVisible = false,
   ...options
-}: Partial<SVGGroupOptions & { isCaretVisible: boolean }> = {}) {
+}: Partial<SelectedShapeOptions & { isCaretVisible: boolean }> = {}) {
   const { map } = createTestMap();
   giveLayer(map, { ownCaret: { isVisible: () => isCaretVisible } });
   const bounds = new LatLngBounds(map.unproject([100, 50]), map.unproject([200, 100]));
-  const group = new SVGGroup(bounds, { draggable: true, ...options });
+  const group = new SelectedShape(bounds, { draggable: true, ...options });
   map.addLayer(group);
   const seen: unknown[] = [];
   const note = (name: string) => (event: { pos: { lat: number; lng: number } }) => {
@@ -147,8 +147,8 @@ test('the preview fills the shape and is seen while one drags it, also when it c
   expect(isSeen()).toEqual([true]);
   const { width, height } = previews()[0]!.getBoundingClientRect();
   expect([width, height]).toEqual([100, 50]);
-  group.removeEmbeddedSVG();
-  group.addEmbeddedSVG(picture);
+  group.removePreview();
+  group.setPreview(picture);
   expect(isSeen()).toEqual([true]);
   point('mouseup', 60, 50);
   expect(isSeen()).toEqual([false]);

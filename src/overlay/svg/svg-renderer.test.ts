@@ -87,7 +87,7 @@ test('a shape hears of the pointer, and what lies beside it is for the document'
       .dispatchEvent(new MouseEvent('mousedown', { bubbles: true, clientX: left + x, clientY: top + y }));
   expect(seen).toEqual(['circle 100 100', 'map']);
   expect(paths()).toHaveLength(1);
-  expect([circle._containsPoint(new Point(121, 100)), circle._containsPoint(new Point(150, 100))]).toEqual([
+  expect([circle.containsPoint(new Point(121, 100)), circle.containsPoint(new Point(150, 100))]).toEqual([
     true,
     false,
   ]);

@@ -6,13 +6,13 @@ import type { DragConstraint } from './drag-constraint';
 import { followPress } from './follow-press';
 import { PathDrag } from './path-drag';
 import { scopeIds } from './scope-ids';
-import { PathTransform } from './shape-handles';
+import { ShapeHandles } from './shape-handles';
 import { SVGRectangle } from '../svg/polyline';
 import type { TransformEvents } from './transform-events';
 import { VectorLayer, type VectorOptions } from '../svg/vector-layer';
 import { getRenderer } from '../svg/vector-renderer';
 
-export interface SVGGroupEvents extends TransformEvents {
+export interface SelectedShapeEvents extends TransformEvents {
   /** The pointer was pressed on the shape, and where; nothing may come of it. */
   graphicmovestart: { pos: LatLng };
   /** Comes once for each start, but not when the shape leaves the map meanwhile. */
@@ -23,7 +23,7 @@ export interface SVGGroupEvents extends TransformEvents {
   dragend: void;
 }
 
-export interface SVGGroupOptions extends VectorOptions {
+export interface SelectedShapeOptions extends VectorOptions {
   draggable: boolean;
   dragConstraint?: DragConstraint;
   /** The preview, which may come later. */
@@ -31,10 +31,10 @@ export interface SVGGroupOptions extends VectorOptions {
 }
 
 /** The selected shape: one drags it, and sees its preview under the pointer. */
-export class SVGGroup extends VectorLayer<SVGGroupEvents> {
+export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
   /** Somebody drags the shape or one of its handles. The document hears nothing of the mouse then. */
   isDragged = false;
-  readonly transform = new PathTransform(this);
+  readonly handles = new ShapeHandles(this);
 
   /** Unseen, but it catches the pointer. */
   private readonly frame: SVGRectangle;
@@ -48,7 +48,7 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
 
   constructor(
     private bounds: LatLngBounds,
-    readonly options: SVGGroupOptions,
+    readonly options: SelectedShapeOptions,
   ) {
     super();
     this.frame = new SVGRectangle(bounds, {
@@ -57,24 +57,24 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
       fillOpacity: 0,
       interactive: options.draggable,
     });
-    for (const type of ['scalestart', 'rotatestart'] as const) this.on(type, () => this._showEmbeddedSVG());
-    for (const type of ['scaleend', 'rotateend'] as const) this.on(type, () => this._hideEmbeddedSVG());
+    for (const type of ['scalestart', 'rotatestart'] as const) this.on(type, () => this.showPreview());
+    for (const type of ['scaleend', 'rotateend'] as const) this.on(type, () => this.hidePreview());
   }
 
   onAdd(map: DocumentMap): void {
     const renderer = getRenderer(map, this);
     this._map = map;
-    this._renderer = renderer;
-    renderer._initGroup(this);
-    renderer._addGroup(this);
-    this.frame._attach(map, renderer);
-    this._pathNodeCollection.forEachNode((group, pane) => {
+    this.renderer = renderer;
+    renderer.initGroup(this);
+    renderer.addGroup(this);
+    this.frame.attach(map, renderer);
+    this.nodes.forEachNode((group, pane) => {
       const frame = this.frame.getPathNode(pane)!;
       frame.addEventListener('mousedown', this.onPress);
       group.append(frame);
     });
     this.addClass('control-buttons-disabled');
-    if (this.options.svg) this.addEmbeddedSVG(this.options.svg);
+    if (this.options.svg) this.setPreview(this.options.svg);
     this.hooks = new AbortController();
     map.on('viewreset', () => this.redraw(), this.hooks.signal);
   }
@@ -83,12 +83,12 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
   onRemove(): void {
     this.forgetDrag();
     this.hooks?.abort();
-    this._renderer?._removeGroup(this);
-    this._pathNodeCollection.clear();
-    this.frame._detach();
+    this.renderer?.removeGroup(this);
+    this.nodes.clear();
+    this.frame.detach();
     this.previews = [];
     this._map = undefined;
-    this._renderer = undefined;
+    this.renderer = undefined;
   }
 
   getBounds(): LatLngBounds {
@@ -107,14 +107,14 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
 
   // ---- The preview ------------------------------------------------------------------------------------------
 
-  addEmbeddedSVG(text: string): void {
+  setPreview(text: string): void {
     const picture = sanitiseSvg(text);
     if (!picture) return;
     scopeIds(picture);
     picture.setAttribute('preserveAspectRatio', 'none');
     picture.setAttribute('pointer-events', 'none');
-    this.removeEmbeddedSVG();
-    this._pathNodeCollection.forEachNode((group) => {
+    this.removePreview();
+    this.nodes.forEachNode((group) => {
       const preview = picture.cloneNode(true) as SVGSVGElement;
       // The frame stays on top.
       group.prepend(preview);
@@ -124,7 +124,7 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
     this.showOrHidePreviews();
   }
 
-  removeEmbeddedSVG(): void {
+  removePreview(): void {
     for (const preview of this.previews.splice(0)) preview.remove();
   }
 
@@ -134,12 +134,12 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
     this.showOrHidePreviews();
   }
 
-  _showEmbeddedSVG(): void {
+  showPreview(): void {
     this.isPreviewing = true;
     this.showOrHidePreviews();
   }
 
-  _hideEmbeddedSVG(): void {
+  hidePreview(): void {
     this.isPreviewing = false;
     this.showOrHidePreviews();
   }
@@ -167,7 +167,7 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
     return this.options.draggable && !this._map?._docLayer?.ownCaret.isVisible();
   }
 
-  _onDragStart(press: MouseEvent): void {
+  onDragStart(press: MouseEvent): void {
     const { _map: map, options } = this;
     if (!map || !this.canBeDragged) return;
     this.forgetDrag();
@@ -175,13 +175,13 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
     this.fire('graphicmovestart', { pos: this.positionOf(press) });
   }
 
-  _onDrag(event: MouseEvent): void {
+  onDrag(event: MouseEvent): void {
     const { drag } = this;
     if (!drag) return;
     const isFirst = !drag.moved;
     if (!drag.move(event)) return;
     if (isFirst) {
-      this._showEmbeddedSVG();
+      this.showPreview();
       this.bringToFront();
       this.fire('dragstart');
     }
@@ -190,7 +190,7 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
     this.fire('drag', { matrix });
   }
 
-  _onDragEnd(event: MouseEvent): void {
+  onDragEnd(event: MouseEvent): void {
     const { _map: map, drag } = this;
     if (!map || !drag) return;
     this.forgetDrag();
@@ -207,35 +207,33 @@ export class SVGGroup extends VectorLayer<SVGGroupEvents> {
 
   private readonly onPress = (event: MouseEvent): void => {
     if (event.button !== 0) return;
-    this._onDragStart(event);
+    this.onDragStart(event);
     const { _map: map } = this;
     if (!map || !this.drag) return;
     // Neither the map nor the browser is to make anything of it.
     event.stopPropagation();
     event.preventDefault();
     this.press = new AbortController();
-    const move = (at: MouseEvent): void => this._onDrag(at);
-    followPress(event, { map, move, end: (at) => this._onDragEnd(at) }, this.press);
+    const move = (at: MouseEvent): void => this.onDrag(at);
+    followPress(event, { map, move, end: (at) => this.onDragEnd(at) }, this.press);
     if (this.options.dragConstraint) this.endOutside(this.press.signal);
   };
 
   /** A shape that can't follow the pointer everywhere is dragged only as long as the pointer is on it. */
   private endOutside(signal: AbortSignal): void {
     const frames: (EventTarget | null)[] = [];
-    this.frame._pathNodeCollection.forEachNode((node) => frames.push(node));
+    this.frame.nodes.forEachNode((node) => frames.push(node));
     const onLeave = (event: MouseEvent): void => {
       // It may go to another pane of the sheet.
-      if (!frames.includes(event.relatedTarget)) this._onDragEnd(event);
+      if (!frames.includes(event.relatedTarget)) this.onDragEnd(event);
     };
-    this.frame._pathNodeCollection.forEachNode((node) =>
-      node.addEventListener('mouseout', onLeave, { signal }),
-    );
+    this.frame.nodes.forEachNode((node) => node.addEventListener('mouseout', onLeave, { signal }));
   }
 
   private forgetDrag(): void {
     this.press?.abort();
     this.drag = undefined;
-    this._hideEmbeddedSVG();
+    this.hidePreview();
   }
 
   /** Until the core tells where the shape is now. */
