@@ -185,6 +185,29 @@ test('the menu of a long press is gone once one goes on to something else', asyn
   await expect(panel).toBeHidden();
 });
 
+test('each button opens what it is for at the first tap, whatever is open', async ({ editor }) => {
+  const { page } = editor;
+  await editor.open('The roof garden.text');
+  const title = page.locator('#mobile-wizard-title');
+  const button = (name: string) => page.getByRole('button', { name, exact: true }).first();
+  const titles: [button: string, title: string][] = [
+    ['Format', 'Properties'],
+    ['Insert', 'Insert'],
+    ['Comments', 'Comment'],
+    ['Format', 'Properties'],
+    ['Menu', 'Menu'],
+  ];
+  await expect(button('Format')).toBeEnabled();
+  for (const [name, expected] of titles) {
+    await button(name).tap();
+    await expect(title, name).toContainText(expected);
+  }
+  await page.goBack();
+  await expect(page.locator('#mobile-wizard')).toBeHidden();
+  await button('Menu').tap();
+  await expect(title).toHaveText('Menu');
+});
+
 test('a finger leaves no button lit up', async ({ editor }) => {
   const { row } = await openProperties(editor);
   const bold = row('Bold');

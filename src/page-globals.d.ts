@@ -140,15 +140,4 @@ declare global {
   var setConditionalFormatIconSet: (set: number) => void;
   /** Set while a selection handle, a reference marker or the auto-fill handle is dragged: touch pans are ignored. */
   var IgnorePanning: boolean | undefined;
-  /** A phone shows a panel in place of its keyboard: any, that for inserting, or that for the page's setup. */
-  var mobileWizard: boolean | undefined;
-  var insertionMobileWizard: boolean | undefined;
-  var pageMobileWizard: boolean | undefined;
-  /** It shows the comments. */
-  var commentWizard: boolean | undefined;
-  /** That panel shows the main menu, or a context menu. */
-  var mobileMenuWizard: boolean | undefined;
-  var contextMenuWizard: boolean | undefined;
-  /** That panel shows the comments. */
-  var commentWizard: boolean | undefined;
 }

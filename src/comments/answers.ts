@@ -39,7 +39,7 @@ export function applyAnswer(list: CommentSection, { comment, redline }: CommentA
   }
   list.update();
   list.threadPopup.refresh(root);
-  if (mode.isMobile() && (globalThis.commentWizard || isOurs))
+  if (mode.isMobile() && (app.phonePanelShows === 'comments' || isOurs))
     list._openCommentWizard(isOurs || wasRead ? root : undefined);
 }
 

@@ -444,7 +444,7 @@ export class CommentSection extends CanvasSection {
 
   /** With a comment, the panel shows its thread. */
   _openCommentWizard(comment?: Comment): void {
-    globalThis.commentWizard = true;
+    app.phonePanelShows = 'comments';
     this.docLayer._map.fire('mobilewizard', { data: this.getCommentWizardStructure() });
     // The first one that is not hidden stands for the thread.
     const row = comment && this.threadOf(comment.data.id).find((member) => this.isShown(member));

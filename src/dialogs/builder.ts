@@ -26,6 +26,8 @@ export type WidgetTable = Record<string, BuildWidget | undefined>;
 
 /** Who shows what is built. Each has the operations that its widgets need. */
 export interface BuilderHost {
+  /** It goes as soon as the user has chosen. */
+  readonly isContextMenu?: boolean;
   /** Shows the headers of a tab control in their place. */
   setTabs?(strip: HTMLElement, builder: WidgetBuilder): void;
   selectedTab?(name: string): void;

@@ -28,9 +28,8 @@ export function focusToRead(map: Map): void {
 }
 
 function isPhonePanelOpen(map: Map): boolean {
-  const { mobileWizard, pageMobileWizard, insertionMobileWizard } = globalThis;
-  const isAnyOpen = mobileWizard || pageMobileWizard || insertionMobileWizard;
-  return isAnyOpen || (map.uiManager?.phonePanel?.isOpen() ?? false);
+  // The core has yet to send what some panels show.
+  return app.phonePanelShows !== undefined || (map.uiManager?.phonePanel?.isOpen() ?? false);
 }
 
 function isFrameDialogOpen(): boolean {

@@ -132,5 +132,4 @@ test('phones show it in their panel, without what needs a larger screen', () => 
   expect(panel.mock.lastCall?.[0].data.children).toEqual([
     expect.objectContaining({ command: '.vyn:Copy', text: 'Copy' }),
   ]);
-  expect(globalThis.contextMenuWizard).toBe(true);
 });

@@ -63,7 +63,6 @@ export class ContextMenu implements Control {
     this.menu?.close();
     if (Object.keys(structure).length === 0) return;
     if (map.uiManager?.phonePanel) {
-      globalThis.contextMenuWizard = true;
       map.fire('mobilewizard', { data: getMenuStructureForMobileWizard(structure) });
       return;
     }

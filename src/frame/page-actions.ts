@@ -191,7 +191,7 @@ function showPageSetup(map: DocumentMap): void {
   map.sendVynCommand('.vyn:SidebarShow');
   map.sendVynCommand('.vyn:QOKSidebarProselPage');
   map.fire('showwizardsidebar', { noRefresh: true });
-  globalThis.pageMobileWizard = true;
+  app.phonePanelShows = 'pageSetup';
 }
 
 /** Tools for it may have the same id. */

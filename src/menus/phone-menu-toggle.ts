@@ -1,3 +1,4 @@
+import { pressOpener } from '../dialogs/phone/opener';
 import { createIcon } from '../kit/icon';
 import { enableTooltip } from '../kit/tooltip';
 import type { Map as DocumentMap } from '../map/map';
@@ -23,7 +24,8 @@ export function listenForPhoneMenu(map: DocumentMap): void {
 
   state.addEventListener('change', () => {
     const isOpen = state.checked;
-    globalThis.mobileMenuWizard = isOpen;
+    if (isOpen) pressOpener();
+    app.phonePanelShows = isOpen ? 'menu' : undefined;
     button.ariaExpanded = String(isOpen);
     place.classList.toggle('menuwizard-opened', isOpen);
     place.classList.toggle('menuwizard-closed', !isOpen);

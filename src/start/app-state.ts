@@ -2,6 +2,7 @@ import { createSilentConsole, type ConsoleWrapper } from '../base/logging';
 import type { Socket } from '../channel/socket';
 import type { CanvasSectionContainer } from '../canvas/section-container';
 import type { Rectangle } from '../base/geometry';
+import type { PanelContent } from '../dialogs/phone/opener';
 
 type Pair = [width: number, height: number];
 
@@ -42,6 +43,8 @@ export interface AppState extends EarlyAppState {
     prosel: { pageRectangleList: Rectangle[] };
   };
   view: { commentHasFocus: boolean; size: { pixels: Pair } };
+  /** What the user has opened the phone's panel for, if there is something of the page's own in it. */
+  phonePanelShows?: PanelContent;
   tile: { size: { pixels: Pair; twips: Pair } };
   /** What is drawn on the canvas, once there is a document. */
   sectionContainer?: CanvasSectionContainer;

@@ -6,6 +6,7 @@ import { dialogState } from '../events';
 import { isOff, isOn, type WidgetChange, type WidgetNode } from '../nodes';
 import { showSnackbarTree } from '../snackbar-tree';
 import { slideIn } from '../../kit/motion';
+import { panelButtons, pressOpener } from './opener';
 import { PanelFrame } from './panel-frame';
 import { isWindowId, PanelPage, type PageOwner } from './panel-page';
 import { adaptSidebar } from './sidebar-layout';
@@ -104,7 +105,7 @@ export class PhonePanel implements PageOwner {
       tellNativePart('MOBILEWIZARD show');
     }
     if (!previous) pushEntry('mobile-wizard-level-0', 0);
-    if (globalThis.mobileMenuWizard) map.showSidebar = false;
+    if (app.phonePanelShows === 'menu') map.showSidebar = false;
     this.showTop();
     if (place) page.goTo(place);
     else if (page.tree.id !== 'busypopup' && map._docLayer && map._docLayer._docType !== 'spreadsheet') {
@@ -202,12 +203,7 @@ export class PhonePanel implements PageOwner {
 
   /** The user wants to be rid of the panel. Whoever has opened it hears of that. */
   private dismiss(): void {
-    const { mobileWizard, insertionMobileWizard, mobileMenuWizard, commentWizard } = globalThis;
-    const actionbar = bars.get('actionbar');
-    if (mobileWizard) actionbar?.click('mobile_wizard');
-    else if (insertionMobileWizard) actionbar?.click('insertion_mobile_wizard');
-    else if (mobileMenuWizard) document.getElementById('main-menu-state')?.click();
-    else if (commentWizard) actionbar?.click('comment_wizard');
+    pressOpener();
     this.close();
   }
 
@@ -268,12 +264,10 @@ export class PhonePanel implements PageOwner {
   }
 
   private forgetOpener(): void {
-    globalThis.pageMobileWizard = false;
-    globalThis.mobileWizard = false;
-    globalThis.insertionMobileWizard = false;
-    globalThis.commentWizard = false;
-    globalThis.contextMenuWizard = false;
-    bars.get('actionbar')?.uncheck('mobile_wizard', 'insertion_mobile_wizard', 'comment_wizard');
+    // Its box would go on telling that the menu is open.
+    if (app.phonePanelShows === 'menu') pressOpener();
+    app.phonePanelShows = undefined;
+    bars.get('actionbar')?.uncheck(...Object.keys(panelButtons));
   }
 
   /** The comment that one reads in the panel is marked in the document. */

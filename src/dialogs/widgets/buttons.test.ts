@@ -125,13 +125,10 @@ test('menu entries of phones close the panel and do what they are for', () => {
       { type: 'menuitem', text: 'Footer', command: '.vyn:InsertPageFooter?On:bool=true', checked: true },
       { type: 'menuitem', text: 'Own', executionType: 'callback', callback: () => sent.push('callback') },
     ],
-    {},
+    { isContextMenu: true },
   );
   map.on('closemobilewizard', () => sent.push('close'));
-  for (const entry of document.querySelectorAll<HTMLElement>('.ui-header')) {
-    globalThis.contextMenuWizard = true;
-    entry.click();
-  }
+  for (const entry of document.querySelectorAll<HTMLElement>('.ui-header')) entry.click();
   expect(sent).toEqual(['close', 'vyn .vyn:Bold', 'close', 'close', 'callback']);
 });
 

@@ -1,8 +1,8 @@
-import { bars } from '../../kit/toolbar';
 import type { Map as DocumentMap } from '../../map/map';
-import type { BuildWidget } from '../builder';
+import type { BuilderHost, BuildWidget } from '../builder';
 import { followCommandState } from '../command-states';
 import type { WidgetNode } from '../nodes';
+import { pressOpener } from '../phone/opener';
 import { numberIn, showNumber } from './spin-button';
 import { buildLevelBelow } from './explorable';
 import { createMenuIcon } from './icons';
@@ -52,7 +52,7 @@ export const menuitem: BuildWidget = (parent, node: MenuItemNode, builder) => {
   builder.append(face, 'span', titleClass).textContent = node.text ?? '';
   if (host)
     face.addEventListener('click', () => {
-      closePanel(map);
+      closePanel(map, host);
       run(node, map);
     });
   const isCommand = node.executionType !== 'action' && node.executionType !== 'callback';
@@ -71,14 +71,10 @@ function disableWithCommand(map: DocumentMap, command = '', entry: HTMLButtonEle
   });
 }
 
-/** The way it was opened, so that what opened it knows. */
-function closePanel(map: DocumentMap): void {
-  if (globalThis.insertionMobileWizard) bars.get('actionbar')?.click('insertion_mobile_wizard');
-  else if (globalThis.mobileMenuWizard) document.getElementById('main-menu-state')?.click();
-  else if (globalThis.contextMenuWizard) {
-    globalThis.contextMenuWizard = false;
-    map.fire('closemobilewizard');
-  }
+/** Who has chosen from a menu is done with it. The other panels stay. */
+function closePanel(map: DocumentMap, { isContextMenu }: BuilderHost): void {
+  if (isContextMenu) map.fire('closemobilewizard');
+  else if (app.phonePanelShows === 'insertion' || app.phonePanelShows === 'menu') pressOpener();
 }
 
 function run(node: MenuItemNode, map: DocumentMap): void {

@@ -1,4 +1,5 @@
 import type { DocumentType } from '../../document/document-layer';
+import { buttonOf, panelButtons, type PanelButton } from '../../dialogs/phone/opener';
 import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
@@ -7,14 +8,6 @@ import { onClick } from './item-clicks';
 import { vynCmdToToolbarId } from './item-commands';
 
 const blurDelayMs = 250;
-
-/** What each button shows in the panel, with the page's flag that tells that it is open. */
-const panels = {
-  mobile_wizard: 'mobileWizard',
-  insertion_mobile_wizard: 'insertionMobileWizard',
-  comment_wizard: 'commentWizard',
-} as const;
-type PanelButton = keyof typeof panels;
 
 /** The short bar at the top of phones: undoing, and what opens the panel. */
 export class MobileTopBar implements Control {
@@ -60,7 +53,7 @@ export class MobileTopBar implements Control {
   private onClick(event: BarClick): void {
     const { map } = this;
     const { target, item } = event;
-    if (target in panels) {
+    if (target in panelButtons) {
       if (target === 'comment_wizard') this.focusDocument();
       if (!item.disabled) this.togglePanel(target as PanelButton);
     } else if (target === 'acceptformula' || target === 'cancelformula') {
@@ -78,13 +71,10 @@ export class MobileTopBar implements Control {
   }
 
   private togglePanel(id: PanelButton): void {
-    if (globalThis[panels[id]]) {
-      this.close(id);
-      return;
-    }
-    for (const other of Object.keys(panels) as PanelButton[])
-      if (globalThis[panels[other]]) this.close(other);
-    globalThis[panels[id]] = true;
+    const opened = buttonOf(app.phonePanelShows);
+    if (opened) this.close(opened);
+    if (opened === id) return;
+    app.phonePanelShows = panelButtons[id];
     this.open(id);
     this.bar.set(id, { checked: true });
   }
@@ -105,7 +95,7 @@ export class MobileTopBar implements Control {
 
   private close(id: PanelButton): void {
     const { map } = this;
-    globalThis[panels[id]] = false;
+    app.phonePanelShows = undefined;
     if (id === 'mobile_wizard') map.sendVynCommand('.vyn:SidebarHide');
     if (id === 'comment_wizard') map.comments?.removeHighlighters();
     map.fire('closemobilewizard');
