@@ -22,7 +22,7 @@ async function rush(browser: Browser, address: string, what: string): Promise<Be
   const page = await openDocument(browser, address, { viewport: { width: 1920, height: 1080 } });
   await page.evaluate(() => {
     const layer = mivo.Map.THIS!._docLayer as CanvasTileLayer;
-    layer._painter._sectionContainer.testing = false;
+    layer.painter.sections.testing = false;
     // There is room for thousands of tiles. With less, the first round already fills it, and what grows then is a leak.
     const memory: { limits: object } = Reflect.get(layer.tileStore, 'memory');
     memory.limits = { fewestSharp: 0, mostBytes: 4_000_000 };

@@ -28,18 +28,18 @@ async function paintAt(
   await page.evaluate((zoom) => mivo.Map.THIS!.setZoom(zoom), zoom);
   await page.waitForFunction((zoom) => {
     const map = mivo.Map.THIS!;
-    return map.getZoom() === zoom && map.getTileSectionMgr()!._tilesSection!.haveAllTilesInView();
+    return map.getZoom() === zoom && map.getTileSectionMgr()!.tilesSection!.haveAllTilesInView();
   }, zoom);
 
   const durationsMs = await page.evaluate((runs) => {
     const map = mivo.Map.THIS!;
     const painter = map.getTileSectionMgr()!;
-    const container = painter._sectionContainer;
+    const container = painter.sections;
     const context = container.getContext();
     // People have no mirror of the sections in their page.
     container.testing = false;
     const { min, max } = map.getPixelBoundsCore();
-    const tiles = [...painter._layer.tileStore.tiles.values()].filter(
+    const tiles = [...painter.layer.tileStore.tiles.values()].filter(
       ({ coords: { x, y } }) => x + 256 > min.x && x < max.x && y + 256 > min.y && y < max.y,
     );
     const drawTiles = (): void => {

@@ -29,7 +29,7 @@ export const slides: Benchmark = async (tools) => {
   const rows = [await describeOpening(tools, address)];
   const page = await openDocument(tools.browser, address, { viewport });
   await page.evaluate(() => {
-    mivo.Map.THIS!.getTileSectionMgr()!._sectionContainer.testing = false;
+    mivo.Map.THIS!.getTileSectionMgr()!.sections.testing = false;
   });
   rows.push(await describeOrder(page));
   rows.push(await describeNext(page));
@@ -74,7 +74,7 @@ async function openAndLook(browser: Browser, address: string): Promise<Seen> {
     const seen: Seen = { documentMs: 0, stripMs: 0 };
     Reflect.set(globalThis, 'seen', seen);
     const look = (): void => {
-      const section = globalThis.mivo?.Map?.THIS?.getTileSectionMgr?.()?._tilesSection;
+      const section = globalThis.mivo?.Map?.THIS?.getTileSectionMgr?.()?.tilesSection;
       if (section?.haveAllTilesInView()) seen.documentMs ||= performance.now();
       if (document.querySelectorAll('#slide-sorter img').length === slideCount)
         seen.stripMs ||= performance.now();
@@ -131,7 +131,7 @@ async function describeNext(page: Page): Promise<BenchmarkRow> {
   const [shownMs, drawMs] = await page.evaluate(async (steps) => {
     const map = mivo.Map.THIS!;
     const painter = map.getTileSectionMgr()!;
-    const container = painter._sectionContainer;
+    const container = painter.sections;
     const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
     for (let part = 0; part <= steps; part += 1) {
       map.setPart(part);
@@ -146,7 +146,7 @@ async function describeNext(page: Page): Promise<BenchmarkRow> {
     container.drawSections = (...frame) => {
       const drawnFromMs = performance.now();
       drawSections.apply(container, frame);
-      if (begunMs === undefined || !painter._tilesSection!.haveAllTilesInView()) return;
+      if (begunMs === undefined || !painter.tilesSection!.haveAllTilesInView()) return;
       shownMs.push(performance.now() - begunMs);
       drawMs.push(performance.now() - drawnFromMs);
       begunMs = undefined;

@@ -11,7 +11,7 @@ export const tiles: Benchmark = async ({ browser, longDocumentAddress }) => {
       const map = mivo.Map.THIS!;
       const socket = app.socket!;
       const painter = map.getTileSectionMgr()!;
-      const container = painter._sectionContainer;
+      const container = painter.sections;
       container.testing = false;
 
       // Those of a view full of text, again and again.
@@ -25,7 +25,7 @@ export const tiles: Benchmark = async ({ browser, longDocumentAddress }) => {
         },
       });
       map.setZoom(15);
-      while (!painter._tilesSection!.haveAllTilesInView()) await new Promise(requestAnimationFrame);
+      while (!painter.tilesSection!.haveAllTilesInView()) await new Promise(requestAnimationFrame);
       Object.assign(transport, { onmessage });
       const burst = Array.from({ length: tileCount }, (_, i) => frames[i % frames.length]!);
       const images = burst.map((frame) => {

@@ -55,7 +55,7 @@ export const typing: Benchmark = async ({ browser, longDocumentAddress }) => {
 async function fillWithTiles(page: Page): Promise<void> {
   await page.evaluate(async (tileCount) => {
     const layer = mivo.Map.THIS!._docLayer as CanvasTileLayer;
-    layer._painter._sectionContainer.testing = false;
+    layer.painter.sections.testing = false;
     const { coords, picture } = [...layer.tileStore.tiles.values()][0]!;
     const png = Reflect.get(picture!, 'png') as Uint8Array<ArrayBuffer>;
     const Coords = coords.constructor as typeof TileCoordData;
@@ -77,7 +77,7 @@ async function fillWithTiles(page: Page): Promise<void> {
 async function markSteps(page: Page): Promise<void> {
   await page.evaluate(() => {
     const socket = app.socket!;
-    const container = mivo.Map.THIS!.getTileSectionMgr()!._sectionContainer;
+    const container = mivo.Map.THIS!.getTileSectionMgr()!.sections;
     const transport = socket.socket!;
     const { sendMessage, _onMessage: handle } = socket;
     const { onmessage } = transport;
@@ -124,10 +124,10 @@ async function type(page: Page): Promise<void> {
 /** As many tiles as a character changes, without anything of ours. */
 async function drawAlone(page: Page): Promise<void> {
   await page.evaluate(async (count) => {
-    const { tileRequests, _painter: painter } = mivo.Map.THIS!._docLayer!;
+    const { tileRequests, painter: painter } = mivo.Map.THIS!._docLayer!;
     const inSight = [...tileRequests.store.tiles.values()].slice(0, 20);
     const png = Reflect.get(inSight[0]!.picture!, 'png') as Uint8Array<ArrayBuffer>;
-    const context = painter._sectionContainer.getContext();
+    const context = painter.sections.getContext();
     for (let i = 0; i < count; i += 1) {
       performance.mark('alone');
       await Promise.all([png, png, png, png].map((bytes) => createImageBitmap(new Blob([bytes]))));

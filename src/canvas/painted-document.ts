@@ -1,13 +1,13 @@
 import type { TileCoordData } from '../base/tile-coords';
 import type { DocumentType, SheetGeometry, SplitPanes } from '../document/document-layer';
 import type { FileBasedView } from '../document/file-based-view';
+import type { LayerElements } from '../document/layer-elements';
 import type { OwnCaret } from '../document/own-caret';
-import type { CStyleData } from '../document/style-data';
 import type { TileCrop } from '../document/tile';
 import type { TileDebugging } from '../document/tile-debugging';
 import type { TileGrid } from '../document/tile-grid';
 import type { Map as DocumentMap } from '../map/map';
-import type { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
+import type { PaneGeometry } from './pane-geometry';
 import type { TileSectionManager } from './tile-section-manager';
 
 export interface PaintedTile {
@@ -37,9 +37,8 @@ export type PrintRange = readonly [
 /** What the canvas needs to know of the document's layer in order to paint it. */
 export interface PaintedDocument {
   readonly _map: DocumentMap;
-  readonly _canvas: HTMLCanvasElement;
-  readonly _painter?: TileSectionManager;
-  readonly _canvasOverlay?: CanvasOverlay;
+  readonly elements: Pick<LayerElements, 'canvas'>;
+  readonly painter?: TileSectionManager;
   readonly _docType: DocumentType;
   readonly _selectedPart: number;
   readonly tileDebugging: Pick<TileDebugging, 'isOn'>;
@@ -49,7 +48,7 @@ export interface PaintedDocument {
   isTabuloRTL(): boolean;
 
   // ---- Size and zoom ----------------------------------------------------------------------------------------
-  _syncTileContainerSize(): void;
+  readonly paneGeometry: Pick<PaneGeometry, 'syncSize'>;
   /** Presentations fit what stands around them to the screen. */
   onResizeSlidra?(): void;
   _fitWidthZoom(): void;
@@ -76,7 +75,6 @@ export interface PaintedDocument {
   readonly fileBasedView: Pick<FileBasedView, 'tilesInSight'>;
 
   // ---- Spreadsheets -----------------------------------------------------------------------------------------
-  readonly _splittersStyleData: CStyleData;
   getSplitPanesContext(): SplitPanes | undefined;
   readonly sheetGeometry?: SheetGeometry;
   /** What the core says of the sheet's background, such as "ffffff". */

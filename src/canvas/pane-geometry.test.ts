@@ -12,14 +12,14 @@ function open(...options: Parameters<typeof openPaintedDocument>) {
   removeLast = () => opened.painter.dispose();
   const grown = vi.fn();
   opened.map.on('sizeincreased', grown);
-  opened.geometry._syncTileContainerSize();
+  opened.geometry.syncSize();
   return {
     ...opened,
     grown,
     resize(width: number, height: number): void {
       const room = document.getElementById('document-container')!;
       Object.assign(room.style, { width: `${width}px`, height: `${height}px` });
-      opened.geometry._syncTileContainerSize();
+      opened.geometry.syncSize();
     },
   };
 }

@@ -13,13 +13,13 @@ export class PaneGeometry {
   constructor(private readonly layer: PaintedDocument) {}
 
   /** The room for the document has changed its size, or something beside the document has. */
-  _syncTileContainerSize(): void {
+  syncSize(): void {
     const { layer } = this;
     // The map tells of its new size, too, while we give it that.
     if (this.isSyncing) return;
     if (!layer.isTabulo() && !layer.isProsel()) layer.onResizeSlidra?.();
-    const container = layer._painter?._sectionContainer;
-    if (!container || !layer._canvas.isConnected) return;
+    const container = layer.painter?.sections;
+    if (!container || !layer.elements.canvas.isConnected) return;
     this.isSyncing = true;
     // One redraw at the end, with the view where it belongs.
     container.pauseDrawing();
@@ -34,15 +34,15 @@ export class PaneGeometry {
   }
 
   /** The view has moved. */
-  _syncTilePanePos(): void {
+  syncPosition(): void {
     const { min, max } = this.layer._map.getPixelBoundsCore();
-    this.layer._painter?._sectionContainer.setDocumentBounds([min.x, min.y, max.x, max.y]);
+    this.layer.painter?.sections.setDocumentBounds([min.x, min.y, max.x, max.y]);
   }
 
   private resizeCanvas(): void {
-    const { _painter: painter } = this.layer;
+    const { painter: painter } = this.layer;
     const room = document.getElementById('document-container')?.getBoundingClientRect();
-    painter?._sectionContainer.onResize(room?.width, room?.height);
+    painter?.sections.onResize(room?.width, room?.height);
     painter?.onCanvasResize();
   }
 
@@ -53,7 +53,7 @@ export class PaneGeometry {
     const element = map.getContainer();
     const oldSize = measure(element);
     const isWorkInSight = this.isWorkInSight();
-    const { myTopLeft = [0, 0], size = [0, 0] } = layer._painter?._tilesSection ?? {};
+    const { myTopLeft = [0, 0], size = [0, 0] } = layer.painter?.tilesSection ?? {};
     const [left, top, width, height] = [...myTopLeft, ...size].map(
       (side) => `${Math.round(side / app.dpiScale)}px`,
     );

@@ -95,7 +95,7 @@ export class ScrollBar {
     const split = map.getSplitPanesContext()?.getSplitPos();
     // During a zoom, the map and the document's size are still those of the old level.
     const painter = map.getTileSectionMgr();
-    const zoomFrame = painter?._inZoomAnim ? painter.paneFrames().at(-1) : undefined;
+    const zoomFrame = painter?.isZooming ? painter.paneFrames().at(-1) : undefined;
     const scale = zoomFrame?.scale ?? 1;
     return {
       documentLength: app.view.size.pixels[axis] * scale,

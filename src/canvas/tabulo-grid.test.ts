@@ -26,7 +26,7 @@ function openSheet(layer: Partial<PaintedDocument> = {}) {
   const sheet = openPaintedDocument({ panes, layer: { sheetGeometry, ...layer } });
   const { painter, container } = sheet;
   removeLast = () => painter.dispose();
-  painter._addGridSection();
+  painter.addGridSection();
   const isLine = (x: number, y: number): boolean => sheet.pixelAt(x, y)[0]! < 0xff;
   return {
     ...sheet,

@@ -81,7 +81,7 @@ export function openPaintedDocument({
   const tiles = new Map<string, PaintedTile>();
   const layer = {
     _map: map,
-    _canvas: canvas,
+    elements: { canvas },
     _docType: 'text',
     _selectedPart: 0,
     _parts: 1,
@@ -97,19 +97,19 @@ export function openPaintedDocument({
     getSplitPanesContext: () => panes,
     preZoomAnimation: vi.fn(),
     postZoomAnimation: vi.fn(),
-    _syncTileContainerSize: vi.fn(),
+    paneGeometry: { syncSize: vi.fn() },
     _fitWidthZoom: vi.fn(),
     ...members,
   } as unknown as PaintedDocument;
   const painter = new TileSectionManager(layer);
   const geometry = new PaneGeometry(layer);
-  Object.assign(layer, { _painter: painter });
+  Object.assign(layer, { painter: painter });
   Object.assign(layer, { ownCaret: giveLayer(map, layer as object).ownCaret });
-  painter._addTilesSection();
-  if (panes) painter._sectionContainer.enableDrawing();
+  painter.addTilesSection();
+  if (panes) painter.sections.enableDrawing();
   map.panBy(map.getPixelBounds().min.multiplyBy(-1));
 
-  const container = painter._sectionContainer;
+  const container = painter.sections;
   return {
     map,
     layer,

@@ -25,10 +25,10 @@ export interface PaintContext {
  */
 export class TileSectionManager {
   readonly _map: DocumentMap;
-  readonly _sectionContainer: CanvasSectionContainer;
-  _tilesSection: TilesSection | undefined;
+  readonly sections: CanvasSectionContainer;
+  tilesSection: TilesSection | undefined;
   /** Spreadsheets only. */
-  _tabuloGridSection: TabuloGridSection | undefined;
+  gridSection: TabuloGridSection | undefined;
 
   private readonly zoomState = new ZoomState();
   private readonly zoomAnimation: ZoomAnimation;
@@ -36,19 +36,19 @@ export class TileSectionManager {
   private isUpdating = false;
   private displayFrame: number | undefined;
 
-  constructor(readonly _layer: PaintedDocument) {
-    this._map = _layer._map;
-    this.zoomAnimation = new ZoomAnimation(_layer, this, this.zoomState);
+  constructor(readonly layer: PaintedDocument) {
+    this._map = layer._map;
+    this.zoomAnimation = new ZoomAnimation(layer, this, this.zoomState);
     // A sheet shows nothing until it has its first cell cursor.
-    const container = new CanvasSectionContainer(_layer._canvas, _layer.isTabulo());
-    this._sectionContainer = container;
-    if (_layer.isTabulo()) container.setClearColor('white');
+    const container = new CanvasSectionContainer(layer.elements.canvas, layer.isTabulo());
+    this.sections = container;
+    if (layer.isTabulo()) container.setClearColor('white');
     app.sectionContainer = container;
     container.testing = navigator.webdriver;
     const { x, y } = this._map.getSize();
     container.onResize(x, y);
     container.mirrorInputOf(this._map.getContainer());
-    this.sizeObserver = new ResizeObserver(() => _layer._syncTileContainerSize());
+    this.sizeObserver = new ResizeObserver(() => layer.paneGeometry.syncSize());
     const room = document.getElementById('document-container');
     if (room) this.sizeObserver.observe(room);
   }
@@ -59,33 +59,33 @@ export class TileSectionManager {
     if (this.displayFrame !== undefined) cancelAnimationFrame(this.displayFrame);
     this.zoomAnimation.dispose();
     this.sizeObserver.disconnect();
-    this._sectionContainer.dispose();
-    if (app.sectionContainer === this._sectionContainer) app.sectionContainer = undefined;
+    this.sections.dispose();
+    if (app.sectionContainer === this.sections) app.sectionContainer = undefined;
   }
 
   // ---- Sections ---------------------------------------------------------------------------------------------
-  _addTilesSection(): void {
-    this._tilesSection = new TilesSection(this._layer, this);
-    this._sectionContainer.addSection(this._tilesSection);
-    this._sectionContainer.setDocumentAnchorSection(this._tilesSection.name);
+  addTilesSection(): void {
+    this.tilesSection = new TilesSection(this.layer, this);
+    this.sections.addSection(this.tilesSection);
+    this.sections.setDocumentAnchorSection(this.tilesSection.name);
   }
 
-  /** The layer makes the overlay, with the context of `_sectionContainer`, and keeps it as `_canvasOverlay`. */
-  _addOverlaySection(overlay: CanvasOverlay): void {
-    this._sectionContainer.addSection(new OverlaySection(this._layer, overlay));
+  /** The layer makes the overlay, with the context of `sections`, and keeps it as `canvasOverlay`. */
+  addOverlaySection(overlay: CanvasOverlay): void {
+    this.sections.addSection(new OverlaySection(this.layer, overlay));
   }
 
-  _addGridSection(): void {
-    this._tabuloGridSection = new TabuloGridSection(this._layer, this);
-    this._sectionContainer.addSection(this._tabuloGridSection);
+  addGridSection(): void {
+    this.gridSection = new TabuloGridSection(this.layer, this);
+    this.sections.addSection(this.gridSection);
   }
 
-  _addSplitsSection(): void {
-    this._sectionContainer.addSection(new SplitsSection(this._layer));
+  addSplitsSection(): void {
+    this.sections.addSection(new SplitsSection(this.layer));
   }
 
-  _addTilePixelGridSection(): void {
-    this._sectionContainer.addSection(new TilePixelGridSection());
+  addTilePixelGridSection(): void {
+    this.sections.addSection(new TilePixelGridSection());
   }
 
   // ---- Drawing ----------------------------------------------------------------------------------------------
@@ -109,7 +109,7 @@ export class TileSectionManager {
   update(): void {
     this.displayFrame ??= requestAnimationFrame(() => {
       this.displayFrame = undefined;
-      this._sectionContainer.requestReDraw();
+      this.sections.requestReDraw();
       if (this.isUpdating) this.update();
     });
   }
@@ -123,15 +123,15 @@ export class TileSectionManager {
 
   // ---- Where things are, in core pixels ---------------------------------------------------------------------
   getSplitPos(): Point {
-    const split = this._layer.getSplitPanesContext()?.getSplitPos();
+    const split = this.layer.getSplitPanesContext()?.getSplitPos();
     return split ? split.multiplyBy(app.dpiScale) : new Point(0, 0);
   }
 
-  _paintContext(): PaintContext {
+  paintContext(): PaintContext {
     const viewBounds = this._map.getPixelBoundsCore();
     return {
       viewBounds,
-      paneBoundsList: this._layer.getSplitPanesContext()?.getPxBoundList?.(viewBounds) ?? [viewBounds],
+      paneBoundsList: this.layer.getSplitPanesContext()?.getPxBoundList?.(viewBounds) ?? [viewBounds],
       splitPos: this.getSplitPos(),
     };
   }
@@ -140,31 +140,31 @@ export class TileSectionManager {
    * Where on the canvas a pane shows its part of the document, also in the frames of a zoom. Whatever is drawn over
    * the tiles goes by this and so stays in its place.
    */
-  paneFrame(pane: Bounds, context = this._paintContext()): PaneFrame {
-    const { _zoomFrameScale: scale, _newCenter: fixedPoint, isPlanned: mayLieOutside } = this.zoomState;
+  paneFrame(pane: Bounds, context = this.paintContext()): PaneFrame {
+    const { frameScale: scale, fixedPoint: fixedPoint, isPlanned: mayLieOutside } = this.zoomState;
     if (!scale || !fixedPoint) return paneAtRest(pane, context);
-    const documentSize = this._layer.isTabulo() ? undefined : new Point(...app.view.size.pixels);
+    const documentSize = this.layer.isTabulo() ? undefined : new Point(...app.view.size.pixels);
     return paneInZoom(pane, context, { scale, fixedPoint, mayLieOutside, documentSize });
   }
 
   /** The same for all panes that are in sight. */
   paneFrames(): PaneFrame[] {
-    const context = this._paintContext();
+    const context = this.paintContext();
     return context.paneBoundsList.map((pane) => this.paneFrame(pane, context));
   }
 
   /** Where the tiles section stands on the canvas. */
   getTileSectionPos(): Point {
-    return new Point(...(this._tilesSection?.myTopLeft ?? [0, 0]));
+    return new Point(...(this.tilesSection?.myTopLeft ?? [0, 0]));
   }
 
   // ---- Zoom -------------------------------------------------------------------------------------------------
-  get _inZoomAnim(): boolean {
-    return this.zoomState._inZoomAnim;
+  get isZooming(): boolean {
+    return this.zoomState.isZooming;
   }
 
-  get _zoomFrameScale(): number | undefined {
-    return this.zoomState._zoomFrameScale;
+  get frameScale(): number | undefined {
+    return this.zoomState.frameScale;
   }
 
   waitForTiles(): boolean {

@@ -42,10 +42,10 @@ export class TilesSection extends CanvasSection {
     if (container.isZoomChanged()) {
       this.context.fillStyle = container.getClearColor();
       this.context.fillRect(0, 0, ...this.size);
-      painter._tabuloGridSection?.drawPanes(frames);
+      painter.gridSection?.drawPanes(frames);
     }
     this.beforeDraw();
-    if (painter._inZoomAnim) this.drawFromAllLevels(frames);
+    if (painter.isZooming) this.drawFromAllLevels(frames);
     else this.drawView(frames);
     this.afterDraw();
   }

@@ -117,7 +117,7 @@ test('a picture that is lost with the size of the canvas is made anew from the t
   painter.zoomStep(11, map.getCenter());
   end(11);
   document.getElementById('document-container')!.style.width = '800px';
-  geometry._syncTileContainerSize();
+  geometry.syncSize();
   expect(levelsInSight()).toEqual([10]);
   await displayFrames(2);
   expect(finish).toHaveBeenCalledOnce();
@@ -131,7 +131,7 @@ test('without `noGap` the frames glide to the end, and nothing else starts meanw
   const scales: (number | undefined)[] = [];
   end(12, false);
   for (let frame = 1; frame < 10; frame += 1) {
-    scales.push(painter._zoomFrameScale);
+    scales.push(painter.frameScale);
     painter.zoomStep(3, map.getCenter());
     end(3);
     await displayFrames(1);
@@ -139,7 +139,7 @@ test('without `noGap` the frames glide to the end, and nothing else starts meanw
   const [from, to] = [1.2 ** 0.5, 1.2 ** 2];
   const expected = [1, 2, 3, 4, 5, 6, 7, 8, 9].map((step) => from + ((to - from) * step) / 10);
   expect(scales).toEqual(expected.map((scale) => expect.closeTo(scale, 3)));
-  expect([map.getZoom(), painter._zoomFrameScale]).toEqual([12, undefined]);
+  expect([map.getZoom(), painter.frameScale]).toEqual([12, undefined]);
   addTiles(12);
   await displayFrames(2);
   expect(finish).toHaveBeenCalledOnce();

@@ -27,7 +27,7 @@ export class ZoomAnimation {
 
   /** `center` keeps its place on the screen. */
   step(zoom: number, center: LatLng): void {
-    if (this.state._finishingZoom) return;
+    if (this.state.isEnding) return;
     this.state.isPlanned = false;
     this.showStep(zoom, center);
   }
@@ -35,7 +35,7 @@ export class ZoomAnimation {
   private showStep(zoom: number, center: LatLng): void {
     this.state.phase = 'stepping';
     this.setFrame(this.scaleOf(zoom), center);
-    this.painter._sectionContainer.requestReDraw();
+    this.painter.sections.requestReDraw();
   }
 
   end(
@@ -52,7 +52,7 @@ export class ZoomAnimation {
     const { _map: map } = this.layer;
     const hadKeyboard = map.hasFocus();
     map.disableTextInput();
-    const from = state._zoomFrameScale ?? 1;
+    const from = state.frameScale ?? 1;
     const to = this.scaleOf(zoom);
     const arrive = (): void => {
       this.setFrame(to, center);
@@ -70,7 +70,7 @@ export class ZoomAnimation {
         return;
       }
       this.setFrame(from + ((to - from) * frame) / glideFrames, center);
-      this.painter._sectionContainer.requestReDraw();
+      this.painter.sections.requestReDraw();
       this.displayFrame = requestAnimationFrame(() => glide(frame + 1));
     };
     // A hidden page has no display frames.
@@ -80,7 +80,7 @@ export class ZoomAnimation {
   /** The last one that is asked for while another one ends comes after that. */
   run(zoom: number, center: LatLng, updateView: (center: LatLng) => void, finish: () => void): void {
     const { layer } = this;
-    if (this.state._finishingZoom) {
+    if (this.state.isEnding) {
       if (zoom === this.target) return;
       this.target = zoom;
       this.next = () => this.run(zoom, center, updateView, finish);
@@ -114,17 +114,17 @@ export class ZoomAnimation {
   }
 
   private setFrame(scale: number, center: LatLng): void {
-    this.state._zoomFrameScale = scale;
-    this.state._newCenter = this.layer._map.project(center)._multiplyBy(app.dpiScale);
+    this.state.frameScale = scale;
+    this.state.fixedPoint = this.layer._map.project(center)._multiplyBy(app.dpiScale);
   }
 
   private setView(zoom: number, updateView: (center: LatLng) => void): void {
     const { state } = this;
-    const { _sectionContainer: container } = this.painter;
+    const { sections: container } = this.painter;
     const center = this.centerOfView(zoom);
     state.phase = 'arriving';
-    state._zoomFrameScale = undefined;
-    state._newCenter = undefined;
+    state.frameScale = undefined;
+    state.fixedPoint = undefined;
     container.pauseDrawing();
     try {
       updateView(center);
@@ -139,12 +139,12 @@ export class ZoomAnimation {
 
   private wait(framesLeft: number, finish: () => void): void {
     const isOver = this.state.phase !== 'waiting' || framesLeft === 0 || document.hidden || this.next;
-    if (isOver || this.painter._tilesSection?.haveAllTilesInView()) this.finish(finish);
+    if (isOver || this.painter.tilesSection?.haveAllTilesInView()) this.finish(finish);
     else this.displayFrame = requestAnimationFrame(() => this.wait(framesLeft - 1, finish));
   }
 
   private finish(finish: () => void): void {
-    const { _sectionContainer: container } = this.painter;
+    const { sections: container } = this.painter;
     this.state.phase = 'idle';
     container.setZoomChanged(false);
     container.requestReDraw();
@@ -171,7 +171,7 @@ export class ZoomAnimation {
    */
   private cornerOfSheet({ origin, area, scale }: PaneFrame, zoom: number): Point | undefined {
     const { sheetGeometry: geometry } = this.layer;
-    const fixedPoint = this.state._newCenter;
+    const fixedPoint = this.state.fixedPoint;
     if (!geometry?.getCorePixelsAtZoom || !fixedPoint) return undefined;
     const fixed = new Point(
       fixedPoint.x >= area.min.x && fixedPoint.x <= area.max.x ? fixedPoint.x : area.min.x,

@@ -51,15 +51,24 @@ export const createQuietLayer = () => ({
   tilePrefetch: { restart: vi.fn(), cancel: vi.fn(), fetch: vi.fn() },
   tileDebugging: { isOn: false },
   _getToolbarCommandsValues: vi.fn(),
-  setZoomChanged: vi.fn(),
+  painter: {
+    isZooming: false,
+    waitForTiles: () => false,
+    zoomStep: vi.fn(),
+    zoomStepEnd: vi.fn(),
+    runZoomAnimation: vi.fn(),
+  },
 });
+
+/** Not a real part. */
+const isRecord = (value: unknown): boolean => Object.prototype === Object.getPrototypeOf(value ?? 0);
 
 /** A document that does nothing but what `members` say. */
 export function createLayer(members: LayerMembers = {}): TestLayer {
   const layer: Record<string, unknown> = createQuietLayer();
   for (const [name, member] of Object.entries(members)) {
-    const quiet = layer[name];
-    layer[name] = typeof quiet === 'object' ? { ...quiet, ...(member as object) } : member;
+    const isHalf = isRecord(layer[name]) && isRecord(member);
+    layer[name] = isHalf ? { ...(layer[name] as object), ...(member as object) } : member;
   }
   return layer as unknown as TestLayer;
 }

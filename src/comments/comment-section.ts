@@ -225,7 +225,7 @@ export class CommentSection extends CanvasSection {
     const byId = new Map(records.map((record) => [record.id, record]));
     const comments: Comment[] = [];
     this.threadPopup.closeIf((shown) => isReplaced(shown) && !byId.has(shown.data.id));
-    this.docLayer.pauseDrawing();
+    this.docLayer.painter.sections.pauseDrawing();
     for (const comment of this.all) {
       const record = byId.get(comment.data.id);
       byId.delete(comment.data.id);
@@ -245,7 +245,7 @@ export class CommentSection extends CanvasSection {
     const { selectedComment } = this;
     if (selectedComment && !comments.includes(selectedComment)) this.selectedComment = undefined;
     this.setAll(comments);
-    this.docLayer.resumeDrawing();
+    this.docLayer.painter.sections.resumeDrawing();
   }
 
   /** Rows or columns have moved the cells. Comments that the core does not name are gone. */
@@ -397,7 +397,7 @@ export class CommentSection extends CanvasSection {
     if (this.size[0] === width) return;
     this.size = [width, this.size[1]];
     this.origSizeHint = undefined;
-    docLayer._syncTileContainerSize();
+    docLayer.paneGeometry.syncSize();
   }
 
   /** The page goes on below the strip. */

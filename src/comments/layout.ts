@@ -267,7 +267,7 @@ export class CommentLayout {
     const origin = this.isRightToLeft ? viewWidth : 0;
     const start = Math.round(data.anchorPos[0] * app.twipsToPixels) - origin;
     this.connector.show(start, this.columnX(), anchorY);
-    this.connector.scrollTo(app.file.viewedRectangle[0] - docLayer._painter!._tilesSection!.myTopLeft[0]);
+    this.connector.scrollTo(app.file.viewedRectangle[0] - docLayer.painter.tilesSection!.myTopLeft[0]);
   }
 
   /** In core pixels. */

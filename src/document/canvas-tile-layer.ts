@@ -3,7 +3,7 @@ import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { PaintedDocument } from '../canvas/painted-document';
 import { PaneGeometry } from '../canvas/pane-geometry';
 import { ScrollSection } from '../canvas/scroll-section';
-import { SplitterLines } from '../canvas/splitter-lines';
+import { SplitterLines } from '../overlay/on-canvas/splitter-lines';
 import { TileSectionManager } from '../canvas/tile-section-manager';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { CommentRecord, CoreRecord } from '../comments/records';
@@ -11,7 +11,6 @@ import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
 import { CReferences } from '../overlay/on-canvas/references';
-import { CSplitterLine } from '../overlay/on-canvas/splitter-line';
 import { readCaretRectangle, type CaretMessage } from './caret-message';
 import { CommandValues, readAnswer } from './command-values';
 import type { DocumentLayer } from './document-layer';
@@ -154,7 +153,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     this._getToolbarCommandsValues();
     this.createSelections(map);
     // What one works on is to stay in sight.
-    this.paneGeometry._syncTileContainerSize();
+    this.paneGeometry.syncSize();
     app.socket?.sendMessage('commandvalues command=.vyn:AcceptTrackedChanges');
     this._viewReset(true);
     followMap(this, map);
@@ -169,14 +168,14 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
 
   onRemove(_map: Map): void {
     this.ended.abort();
-    this._painter.dispose();
+    this.painter.dispose();
     this.tilePrefetch.cancel();
     this.previewRefresh.cancel();
     this.tileRequests.remove();
     this.tileDebugging.remove();
     this.textSelections.remove();
     this.selectionHandles.remove();
-    this.splitterLines._removeSplitters();
+    this.splitterLines.remove();
     this.graphicSelection.remove();
     this.ownCaret.remove();
     this.elements.remove();
@@ -209,23 +208,23 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
 
   private createCanvas(map: Map): void {
     this.paneGeometry = new PaneGeometry(this);
-    this._painter = new TileSectionManager(this);
-    const container = this._painter._sectionContainer;
+    this.painter = new TileSectionManager(this);
+    const container = this.painter.sections;
     container.onPixelRatioChange = () => this.onPixelRatioChange();
-    this._painter._addTilesSection();
-    this._canvasOverlay = new CanvasOverlay(map, container.getContext());
-    this._painter._addOverlaySection(this._canvasOverlay);
+    this.painter.addTilesSection();
+    this.canvasOverlay = new CanvasOverlay(map, container.getContext());
+    this.painter.addOverlaySection(this.canvasOverlay);
     container.addSection(new ScrollSection(map));
-    if (this.isTabulo()) this._painter._addGridSection();
+    if (this.isTabulo()) this.painter.addGridSection();
     for (const section of map.parts.createSections(this)) container.addSection(section);
   }
 
   private createSelections(map: Map): void {
-    this.splitterLines = new SplitterLines(this, CSplitterLine);
+    this.splitterLines = new SplitterLines(map, this.canvasOverlay, this.elements.splitterStyle);
     this.selectionHandles = new SelectionHandles(map, this);
     this.textSelections = new TextSelections(map, this);
     this.viewSelections = new ViewSelections(map, this);
-    this._references = new CReferences(this._canvasOverlay);
+    this._references = new CReferences(this.canvasOverlay);
   }
 
   // ---- Messages from the core -------------------------------------------------------------------------------

@@ -1,5 +1,6 @@
 import type { Bounds, LatLng, Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
+import type { PaneGeometry } from '../canvas/pane-geometry';
 import type { TileSectionManager } from '../canvas/tile-section-manager';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { Permission } from '../frame/permissions';
@@ -7,6 +8,7 @@ import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import type { EventTargetOnMap } from '../map/page-events';
 import type { FileBasedView } from './file-based-view';
+import type { LayerElements } from './layer-elements';
 import type { OwnCaret } from './own-caret';
 import type { SearchResults } from './search-results';
 import type { TableSelection } from './table-selection';
@@ -72,9 +74,9 @@ export interface DocumentLayer {
   isTabuloRTL(): boolean;
 
   // ---- Tiles and drawing ------------------------------------------------------------------------------------
-  readonly _painter: TileSectionManager;
-  pauseDrawing(): void;
-  resumeDrawing(topLevel?: boolean): void;
+  readonly elements: LayerElements;
+  readonly painter: TileSectionManager;
+  readonly paneGeometry: PaneGeometry;
   _requestNewTiles(): void;
   readonly toldView: ToldView;
   readonly tileRequests: TileRequests;
@@ -87,25 +89,6 @@ export interface DocumentLayer {
   // ---- Zoom -------------------------------------------------------------------------------------------------
   /** The fractional level at which the map's scale is that of the tiles. */
   _exactZoom(zoom: number): number;
-  /** Tells that the tiles of another zoom level are awaited, or there. */
-  setZoomChanged(isChanged: boolean): void;
-  /** Draws a frame of a zoom that goes on; levels between whole ones are fine. */
-  zoomStep(zoom: number, center: LatLng): void;
-  /** Ends such a zoom. `updateView` gets the new centre of the view and sets it; `noGap` goes there at once. */
-  zoomStepEnd(
-    zoom: number,
-    center: LatLng,
-    updateView: (center: LatLng) => void,
-    finish: () => void,
-    noGap?: boolean,
-  ): void;
-  /** The whole of it. Does nothing while another one has not ended. */
-  runZoomAnimation(
-    zoom: number,
-    center: LatLng,
-    updateView: (center: LatLng) => void,
-    finish: () => void,
-  ): void;
   /** Hide and show what would stand in the wrong place during a zoom. */
   preZoomAnimation(): void;
   postZoomAnimation(): void;
@@ -140,8 +123,6 @@ export interface DocumentLayer {
   readonly ownCaret: OwnCaret;
   /** What is selected, as HTML, where there is no clipboard bridge. */
   readonly _selectedTextContent: string;
-  /** The element that holds the carets. */
-  readonly _cursorOverlayDiv: HTMLElement;
   /** Replays the caret's last message. */
   activateCursor(): void;
   readonly _textCSelections: { empty(): boolean };

@@ -24,7 +24,7 @@ function createSelections({ permission = 'edit' } = {}) {
     isTabuloRTL: () => false,
     _twipsToLatLngBounds: ({ min, max }: Bounds) => new LatLngBounds(toLatLng(min), toLatLng(max)),
     _latLngToCorePixels: (position: LatLng) => map.project(position),
-    _canvasOverlay: {
+    canvasOverlay: {
       initPath: (path: CRectangle) => frames.add(path),
       removePath: (path: CRectangle) => frames.delete(path),
     },

@@ -66,7 +66,7 @@ export class GraphicViewSelections {
   /** The view is gone. */
   remove(viewId: number): void {
     const marker = this.all[viewId]?.marker;
-    if (marker) this.layer._canvasOverlay.removePath(marker);
+    if (marker) this.layer.canvasOverlay.removePath(marker);
     delete this.all[viewId];
   }
 
@@ -82,7 +82,7 @@ export class GraphicViewSelections {
       toCompatUnits: ([x, y]) => map.unproject([x / app.dpiScale, y / app.dpiScale]),
     });
     marker.bindPopup(map.getViewName(viewId), { backgroundColor: color, color: 'white' });
-    layer._canvasOverlay.initPath(marker);
+    layer.canvasOverlay.initPath(marker);
     return marker;
   }
 

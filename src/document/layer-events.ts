@@ -35,10 +35,10 @@ function fetchTiles(layer: CanvasTileLayer, map: Map): void {
 }
 
 function paint(layer: CanvasTileLayer, map: Map): void {
-  const { _painter: painter, paneGeometry } = layer;
+  const { painter: painter, paneGeometry } = layer;
   const { signal } = layer.ended;
   const redraw = (): void => painter.update();
-  map.on('move', () => paneGeometry._syncTilePanePos(), signal);
+  map.on('move', () => paneGeometry.syncPosition(), signal);
   if (mode.isDesktop()) {
     map.on('movestart', () => void painter.startUpdates(), signal);
     map.on('moveend', () => void painter.stopUpdates(), signal);
@@ -56,7 +56,7 @@ function paint(layer: CanvasTileLayer, map: Map): void {
     );
     signal.addEventListener('abort', () => clearTimeout(timer));
   }
-  map.on('resize', () => paneGeometry._syncTileContainerSize(), signal);
+  map.on('resize', () => paneGeometry.syncSize(), signal);
   const changes = ['zoomend', 'splitposchanged', 'sheetgeometrychanged', 'viewrowcolumnheaders'] as const;
   for (const type of changes) map.on(type, redraw, signal);
 }

@@ -1,7 +1,7 @@
 import type { LatLng, Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { PaneGeometry } from '../canvas/pane-geometry';
-import type { SplitterLines } from '../canvas/splitter-lines';
+import type { SplitterLines } from '../overlay/on-canvas/splitter-lines';
 import type { TileSectionManager } from '../canvas/tile-section-manager';
 import type { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
 import type { CReferences } from '../overlay/on-canvas/references';
@@ -22,7 +22,6 @@ import type { PreviewRefresh } from './preview-refresh';
 import type { Replay } from './replay';
 import type { SearchResults } from './search-results';
 import type { SelectionHandles } from './selection-handles';
-import { CStyleData } from './style-data';
 import type { TableSelection } from './table-selection';
 import type { TextSelections } from './text-selections';
 import type { TileDebugging } from './tile-debugging';
@@ -43,72 +42,10 @@ export abstract class LayerFacade extends DocumentBounds {
   // ---- Canvas -----------------------------------------------------------------------------------------------
 
   elements!: LayerElements;
-  _painter!: TileSectionManager;
-  _canvasOverlay!: CanvasOverlay;
+  painter!: TileSectionManager;
+  canvasOverlay!: CanvasOverlay;
   paneGeometry!: PaneGeometry;
   splitterLines!: SplitterLines;
-
-  get _canvas(): HTMLCanvasElement {
-    return this.elements.canvas;
-  }
-
-  get _cursorOverlayDiv(): HTMLElement {
-    return this.elements.cursorOverlay;
-  }
-
-  get _splittersStyleData(): CStyleData {
-    return new CStyleData(this.elements.splitterStyle);
-  }
-
-  // Messages may come before there is a painter.
-  pauseDrawing(): void {
-    this._painter?._sectionContainer?.pauseDrawing();
-  }
-
-  resumeDrawing(isTopLevel?: boolean): void {
-    this._painter?._sectionContainer?.resumeDrawing(isTopLevel);
-  }
-
-  enableDrawing(): void {
-    this._painter?._sectionContainer?.enableDrawing();
-  }
-
-  setZoomChanged(isChanged: boolean): void {
-    this._painter._sectionContainer.setZoomChanged(isChanged);
-  }
-
-  zoomStep(zoom: number, center: LatLng): void {
-    this._painter.zoomStep(zoom, center);
-  }
-
-  zoomStepEnd(...end: Parameters<DocumentLayer['zoomStepEnd']>): void {
-    this._painter.zoomStepEnd(...end);
-  }
-
-  runZoomAnimation(...zoom: Parameters<DocumentLayer['runZoomAnimation']>): void {
-    this._painter.runZoomAnimation(...zoom);
-  }
-
-  _syncTileContainerSize(): void {
-    this.paneGeometry._syncTileContainerSize();
-  }
-
-  /** The bar right of frozen columns; the next one is that below frozen rows. */
-  updateHorizPaneSplitter(): void {
-    this.splitterLines.updateHorizPaneSplitter();
-  }
-
-  updateVertPaneSplitter(): void {
-    this.splitterLines.updateVertPaneSplitter();
-  }
-
-  hasXSplitter(): boolean {
-    return this.splitterLines.hasXSplitter();
-  }
-
-  hasYSplitter(): boolean {
-    return this.splitterLines.hasYSplitter();
-  }
 
   // ---- Tiles ------------------------------------------------------------------------------------------------
 

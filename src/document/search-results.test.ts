@@ -16,8 +16,8 @@ function openSlides() {
     layer._selectedPart = selectedPart;
     map.fire('updateparts', { selectedPart, parts: 3, docType: 'presentation' });
   });
-  const drawn = vi.spyOn(layer._canvasOverlay, 'initPath');
-  const removed = vi.spyOn(layer._canvasOverlay, 'removePath');
+  const drawn = vi.spyOn(layer.canvasOverlay, 'initPath');
+  const removed = vi.spyOn(layer.canvasOverlay, 'removePath');
   return { ...session, searched, marks: () => drawn.mock.calls.length - removed.mock.calls.length };
 }
 

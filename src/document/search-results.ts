@@ -163,14 +163,14 @@ export class SearchResults {
     const { layer, marks } = this;
     this.marked = results;
     if (marks.length === 0 && results.length === 0) return;
-    const overlay = layer._canvasOverlay;
-    layer.pauseDrawing();
+    const overlay = layer.canvasOverlay;
+    layer.painter.sections.pauseDrawing();
     for (const mark of marks) overlay.removePath(mark);
     this.marks = results.map(({ twipsRectangles }) => {
       const outline = outlineOf(readSelectionRectangles(twipsRectangles), layer);
       return new CPolygon(outline, { ...look, weight: 2 * app.dpiScale });
     });
     for (const mark of this.marks) overlay.initPath(mark);
-    layer.resumeDrawing();
+    layer.painter.sections.resumeDrawing();
   }
 }

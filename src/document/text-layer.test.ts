@@ -27,7 +27,7 @@ test('the zoom level that a user has chosen holds when the first bar appears bes
   const { map, layer } = openTestDocument();
   map.setZoom(12);
   document.getElementById('document-container')!.style.width = '600px';
-  layer._syncTileContainerSize();
+  layer.paneGeometry.syncSize();
   expect(map.getSize().x).toBe(600);
   expect(map.getZoom()).toBe(12);
 });

@@ -6,7 +6,7 @@ import type { Map } from '../map/map';
 import { CSelections, type SelectionKind } from '../overlay/on-canvas/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { outlineOf } from './selection-outline';
-import { CStyleData } from './style-data';
+import { CStyleData } from '../canvas/style-data';
 
 const contentPauseMs = 100;
 /** Nobody wants to hear a whole chapter, and reading its markup takes time. */
@@ -32,7 +32,7 @@ export class TextSelections {
   ) {
     const styleData = new CStyleData(layer.elements.selectionStyle);
     const create = (kind: SelectionKind): CSelections =>
-      new CSelections(layer._canvasOverlay, { kind, styleData });
+      new CSelections(layer.canvasOverlay, { kind, styleData });
     this.text = create('text');
     this.cells = create('cell');
     this.ole = create('ole');
@@ -146,7 +146,7 @@ export class TextSelections {
 
   clearSelections(calledFromSetPartHandler?: boolean): void {
     const { map, layer } = this;
-    layer.pauseDrawing();
+    layer.painter.sections.pauseDrawing();
     layer.ownCaret.update(calledFromSetPartHandler);
     for (const selection of [this.text, this.cells, this.ole]) selection.clear();
     this.onUpdateTextSelection();
@@ -158,7 +158,7 @@ export class TextSelections {
     this.content = '';
     // Nor does anything come back with the next zoom.
     for (const message of ['textselection: EMPTY', 'graphicselection: EMPTY']) layer.replay.save(message);
-    layer.resumeDrawing();
+    layer.painter.sections.resumeDrawing();
   }
 
   containsSelection(position: LatLng): boolean {

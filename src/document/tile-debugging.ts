@@ -98,18 +98,18 @@ export class TileDebugging {
   }
 
   private showGridOnTop(isOnTop: boolean): void {
-    const { _sectionContainer: container, _tabuloGridSection: grid } = this.layer._painter;
+    const { sections: container, gridSection: grid } = this.layer.painter;
     if (!grid) return;
     const { drawingOrder, drawingOrderDebug } = CSections.TabuloGrid;
     grid.color = isOnTop ? 'blue' : '#c0c0c0';
-    if (isOnTop) this.layer._painter._addSplitsSection();
+    if (isOnTop) this.layer.painter.addSplitsSection();
     else container.removeSection(CSections.Debug.Splits.name);
     grid.setDrawingOrder(isOnTop ? drawingOrderDebug : drawingOrder);
   }
 
   private switches(): DebugSwitch[] {
     const { map, layer } = this;
-    const { _painter: painter } = layer;
+    const { painter: painter } = layer;
     return [
       { label: tileOverlays, change: (isOn) => (this.shown!.marks.element.hidden = !isOn) },
       { label: screenOverlays, change: (isOn) => this.shown!.panel.showLines(isOn) },
@@ -119,8 +119,8 @@ export class TileDebugging {
       {
         label: 'Tiles device pixel grid',
         change: (isOn) => {
-          if (isOn) painter._addTilePixelGridSection();
-          else painter._sectionContainer.removeSection(CSections.Debug.TilePixelGrid.name);
+          if (isOn) painter.addTilePixelGridSection();
+          else painter.sections.removeSection(CSections.Debug.TilePixelGrid.name);
         },
       },
       { label: 'Sidebar Rerendering', change: (isOn) => (map._debugSidebar = isOn) },

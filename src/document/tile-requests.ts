@@ -84,7 +84,7 @@ export class TileRequests {
     const missing = this.takeMissing(seen);
     if (missing.length > 0) this.request(missing);
     this.checkWaiting();
-    this.layer._painter.update();
+    this.layer.painter.update();
   }
 
   /** Turns to what is in sight. */
@@ -207,7 +207,7 @@ export class TileRequests {
     this.store.fill(tile, image);
     this.beginPatience();
     this.layer.tileDebugging.onTile(tile, answer);
-    if (this.inSight.has(key)) this.layer._painter.update();
+    if (this.inSight.has(key)) this.layer.painter.update();
     this.checkWaiting();
   }
 
@@ -292,7 +292,7 @@ export class TileRequests {
   private redrawSoon(): void {
     this.redrawFrame ||= requestAnimationFrame(() => {
       this.redrawFrame = 0;
-      this.layer._painter.update();
+      this.layer.painter.update();
     });
   }
 }

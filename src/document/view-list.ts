@@ -50,9 +50,9 @@ export class ViewList {
 
   /** Our own, too: the connection is gone. */
   removeAll(): void {
-    this.layer.pauseDrawing();
+    this.layer.painter.sections.pauseDrawing();
     for (const id of this.listedIds()) this.remove(id);
-    this.layer.resumeDrawing();
+    this.layer.painter.sections.resumeDrawing();
   }
 
   private listedIds(): number[] {

@@ -4,7 +4,7 @@ import { CPointSet } from '../overlay/on-canvas/point-set';
 import { CSelections } from '../overlay/on-canvas/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { outlineOf } from './selection-outline';
-import { CStyleData } from './style-data';
+import { CStyleData } from '../canvas/style-data';
 
 export interface ViewSelection {
   /** Where the view last had something selected. */
@@ -50,7 +50,7 @@ export class ViewSelections {
     if (!layer.viewList.showsPart(record.part) || record.pointSet.empty()) record.selection?.clear();
     else if (record.selection) record.selection.setPointSet(record.pointSet);
     else
-      record.selection = new CSelections(layer._canvasOverlay, {
+      record.selection = new CSelections(layer.canvasOverlay, {
         kind: 'text',
         styleData: new CStyleData(layer.elements.selectionStyle),
         viewId,

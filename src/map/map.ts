@@ -366,12 +366,12 @@ export class Map extends ZoomableView {
   }
 
   getTileSectionMgr(): TileSectionManager | undefined {
-    return this._docLayer?._painter;
+    return this._docLayer?.painter;
   }
 
   /** The element that holds the carets. */
   getCursorOverlayContainer(): HTMLElement | undefined {
-    return this._docLayer?._cursorOverlayDiv;
+    return this._docLayer?.elements.cursorOverlay;
   }
 
   override _onResize(): void {

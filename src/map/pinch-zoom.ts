@@ -31,7 +31,7 @@ export class PinchZoom {
       clientX: 2 * pinch.start.x - x,
       clientY: 2 * pinch.start.y - y,
     });
-    map._docLayer?.zoomStep(pinch.zoom, pinch.fixedPoint);
+    map._docLayer?.painter.zoomStep(pinch.zoom, pinch.fixedPoint);
   };
 
   /** Ends at a whole level, and at another one than before: who pinches wants to see a difference. */
@@ -41,7 +41,7 @@ export class PinchZoom {
     this.pinch = undefined;
     const round = pinch.zoom > map.getZoom() ? Math.ceil : Math.floor;
     const zoom = map._limitZoom(round(pinch.zoom));
-    map._docLayer?.zoomStepEnd(
+    map._docLayer?.painter.zoomStepEnd(
       zoom,
       pinch.fixedPoint,
       (center) => map.setView(center ?? map._limitCenter(pinch.fixedPoint, zoom), zoom),

@@ -18,10 +18,12 @@ function openDocument(zoom = 10) {
   const frames: number[] = [];
   let finishPainting = (): void => {};
   giveLayer(map, {
-    zoomStep: (level: number) => frames.push(level),
-    zoomStepEnd: (_zoom, center, updateView, finish) => {
-      updateView(center);
-      finishPainting = finish;
+    painter: {
+      zoomStep: (level) => void frames.push(level),
+      zoomStepEnd: (_zoom, center, updateView, finish) => {
+        updateView(center);
+        finishPainting = finish;
+      },
     },
   });
   const turn = (
@@ -105,11 +107,10 @@ test('who clicks or scrolls in the middle of a zoom finds the document at the ne
 
 test('a zoom that another one cuts off does not stand in the way of the next', () => {
   const { map, turn } = openDocument();
-  const { zoomStepEnd } = map._docLayer!;
-  map._docLayer!.zoomStepEnd = () => {};
+  const end = vi.spyOn(map._docLayer!.painter, 'zoomStepEnd').mockImplementationOnce(() => {});
   turn(-1);
   vi.advanceTimersByTime(1000);
-  map._docLayer!.zoomStepEnd = zoomStepEnd;
+  expect(end).toHaveBeenCalledOnce();
   turn(-1);
   vi.advanceTimersByTime(1000);
   expect(map.getZoom()).toBe(11);

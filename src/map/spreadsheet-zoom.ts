@@ -42,7 +42,8 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
     map._ignoreCursorUpdate = false;
     if (wasCaretActive) layer.activateCursor();
   };
-  if (animate) layer.runZoomAnimation(zoom, map.unproject(fixedPoint(pane.min, from, scale)), update, finish);
+  if (animate)
+    layer.painter.runZoomAnimation(zoom, map.unproject(fixedPoint(pane.min, from, scale)), update, finish);
   else {
     update();
     finish();

@@ -170,7 +170,9 @@ describe('zoom', () => {
   test('an animated zoom scales around a point that leads to the new view, also at the edge', () => {
     const map = openView(2000, 3000, [1000, 0]);
     const run = vi.fn();
-    giveLayer(map, { runZoomAnimation: run });
+    giveLayer(map, { painter: { runZoomAnimation: run } });
+    const setZoomChanged = vi.fn();
+    vi.stubGlobal('app', { ...app, sectionContainer: { setZoomChanged } });
     const from = map.getCenter();
     map.setZoom(8, { animate: true });
     const [zoom, fixed, update, finish] = run.mock.lastCall!;
@@ -180,7 +182,8 @@ describe('zoom', () => {
     expect(cornerOf(map)[1]).toBe(0);
     const scale = map.getZoomScale(8, 10);
     expect(map.getCenter().lat).toBeCloseTo(fixed.lat + (from.lat - fixed.lat) / scale, 0);
-    expect(map._docLayer!.setZoomChanged).toHaveBeenLastCalledWith(false);
+    expect(setZoomChanged).toHaveBeenLastCalledWith(false);
+    vi.unstubAllGlobals();
   });
 
   test('without a level, the last one that was asked for comes back', () => {

@@ -51,7 +51,7 @@ export class WheelZoom {
         ? Math.max(target, shownZoom - zoomLevelStepSize)
         : Math.min(target, shownZoom + zoomLevelStepSize);
     // The target's frame, too, or the end would come with a jump.
-    if (this.shownZoom !== shownZoom) this.map._docLayer?.zoomStep(this.shownZoom, this.center);
+    if (this.shownZoom !== shownZoom) this.map._docLayer?.painter.zoomStep(this.shownZoom, this.center);
     // Frames go on at the target for a while, so that a further step joins in.
     if (performance.now() < this.endsAt) this.frame = requestAnimationFrame(this.onFrame);
     else this.finish();
@@ -60,7 +60,7 @@ export class WheelZoom {
   private endNow(): void {
     if (this.state !== 'running') return;
     cancelAnimationFrame(this.frame);
-    this.map._docLayer?.zoomStep(this.target, this.center);
+    this.map._docLayer?.painter.zoomStep(this.target, this.center);
     this.finish();
   }
 
@@ -69,7 +69,7 @@ export class WheelZoom {
     this.state = 'idle';
     const { map, target } = this;
     const center = { ...this.center };
-    map._docLayer?.zoomStepEnd(
+    map._docLayer?.painter.zoomStepEnd(
       target,
       center,
       (finalCenter) => {

@@ -85,10 +85,10 @@ export abstract class ZoomableView extends MovableView {
     const from = this.getCenter();
     const to = this._limitCenter(this.centerThatKeepsCaret(from, level), level);
     const update = (): void => void this.setView(to, level);
-    const finish = (): void => layer?.setZoomChanged(false);
-    layer?.setZoomChanged(true);
+    const finish = (): void => app.sectionContainer?.setZoomChanged(false);
+    app.sectionContainer?.setZoomChanged(true);
     if (layer && animate) {
-      layer.runZoomAnimation(level, fixedPoint(from, to, this.getZoomScale(level)), update, finish);
+      layer.painter.runZoomAnimation(level, fixedPoint(from, to, this.getZoomScale(level)), update, finish);
       return;
     }
     update();
@@ -97,7 +97,7 @@ export abstract class ZoomableView extends MovableView {
 
   zoomIn(step?: number, options?: ZoomOptions): void {
     // Who clicks three times in a row wants three levels, however long each takes.
-    const from = this._docLayer?._painter?.zoomTarget ?? this.getZoom();
+    const from = this._docLayer?.painter.zoomTarget ?? this.getZoom();
     // Level 0 would stand for the one that was last asked for.
     this.setZoom(this._limitZoom(from + (step || 1)), options);
   }

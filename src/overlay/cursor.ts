@@ -163,7 +163,7 @@ export class Cursor {
   showCursorHeader(): void {
     if (!this.header) return;
     this.hideCursorHeader();
-    if (!this.visible || this.map.getTileSectionMgr()?._inZoomAnim) return;
+    if (!this.visible || this.map.getTileSectionMgr()?.isZooming) return;
     this.header.style.visibility = 'visible';
     this.headerTimer = setTimeout(() => this.hideCursorHeader(), this.options.headerTimeout);
   }

@@ -93,7 +93,7 @@ export class SheetGeometryUpdates {
     layer.sections.adjustForLayoutChange();
     map.fire('viewrowcolumnheaders');
     layer.frozenPanes.setSplitPosFromCell();
-    layer._syncTileContainerSize();
+    layer.paneGeometry.syncSize();
     map.fire('sheetgeometrychanged');
     return true;
   }

@@ -252,7 +252,7 @@ export class TabuloTileLayer extends CellsFacade {
     if (this._gotFirstCellCursor || this.ended.signal.aborted) return;
     this._gotFirstCellCursor = true;
     this.tileRequests.update();
-    this.enableDrawing();
+    this.painter.sections.enableDrawing();
   }
 
   override _onCellFormulaMsg(formula: string): void {

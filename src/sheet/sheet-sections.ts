@@ -92,7 +92,7 @@ export class SheetSections {
   constructor(private readonly layer: TabuloTileLayer) {}
 
   private get container() {
-    return this.layer._painter._sectionContainer;
+    return this.layer.painter.sections;
   }
 
   private get isSheetRTL(): boolean {
@@ -126,8 +126,8 @@ export class SheetSections {
     this.toggle(hasRowGroups, CSections.RowGroup.name, RowGroup);
     this.toggle(hasColumnGroups, CSections.ColumnGroup.name, ColumnGroup);
     // A border would move what is drawn away from what lies over it.
-    this.layer._canvas.style.outline = `${hasColumnGroups ? 1 : 0}px solid darkgrey`;
-    this.layer._canvas.style.outlineOffset = '-1px';
+    this.layer.elements.canvas.style.outline = `${hasColumnGroups ? 1 : 0}px solid darkgrey`;
+    this.layer.elements.canvas.style.outlineOffset = '-1px';
   }
 
   private toggle(

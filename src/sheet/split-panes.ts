@@ -60,7 +60,7 @@ export class SplitPanesContext implements SplitPanes {
     }
     const layer = this._docLayer;
     const hasChanged = this._splitPos.setX(this.justifySplitPos(x, true));
-    if (hasChanged || forceUpdate || !layer.hasXSplitter()) layer.updateHorizPaneSplitter();
+    if (hasChanged || forceUpdate || !layer.splitterLines.hasVertical()) layer.splitterLines.updateVertical();
     if (hasChanged && !noFire) this._map.fire('splitposchanged');
     return hasChanged;
   }
@@ -72,14 +72,15 @@ export class SplitPanesContext implements SplitPanes {
     }
     const layer = this._docLayer;
     const hasChanged = this._splitPos.setY(this.justifySplitPos(y, false));
-    if (hasChanged || forceUpdate || !layer.hasYSplitter()) layer.updateVertPaneSplitter();
+    if (hasChanged || forceUpdate || !layer.splitterLines.hasHorizontal())
+      layer.splitterLines.updateHorizontal();
     if (hasChanged && !noFire) this._map.fire('splitposchanged');
     return hasChanged;
   }
 
   updateSplitters(): void {
-    this._docLayer.updateHorizPaneSplitter();
-    this._docLayer.updateVertPaneSplitter();
+    this._docLayer.splitterLines.updateVertical();
+    this._docLayer.splitterLines.updateHorizontal();
   }
 
   // ---- The panes, the one that scrolls in both directions last ----------------------------------------------

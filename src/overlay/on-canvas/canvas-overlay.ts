@@ -130,7 +130,7 @@ export class CanvasOverlay {
   private updateFrames(): void {
     const painter = this.map.getTileSectionMgr();
     this.frames = painter?.paneFrames() ?? [];
-    const scale = painter?._zoomFrameScale ?? 1;
+    const scale = painter?.frameScale ?? 1;
     const area = new Bounds([0, 0], this.getBounds().getSize()._divideBy(scale));
     this.fixedFrames = [{ scale, origin: new Point(0, 0), area }];
     this.mirrorWidth = this.section?.isTabuloRTL() ? this.section.size[0] : undefined;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { Bounds, Point } from '../../base/geometry';
-import type { CStyleData } from '../../document/style-data';
+import type { CStyleData } from '../../canvas/style-data';
 import { CPointSet } from './point-set';
 import { CRectangle } from './rectangle';
 import { CReferences } from './references';

@@ -1,6 +1,6 @@
 import { Bounds, type Point } from '../../base/geometry';
 import { QOUtil } from '../../base/qo-util';
-import type { CStyleData } from '../../document/style-data';
+import type { CStyleData } from '../../canvas/style-data';
 import type { CanvasOverlay } from './canvas-overlay';
 import { CCellSelection } from './cell-selections';
 import { CDarkOverlay } from './dark-overlay';

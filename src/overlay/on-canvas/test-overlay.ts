@@ -52,27 +52,25 @@ export function createTestOverlay({
     isTabulo: () => isTabulo,
     isTabuloRTL: () => isRightToLeft,
     getSplitPanesContext: () => panes,
-    _cursorOverlayDiv: cursorOverlay,
     ...({
       _map: map,
-      _canvas: canvas,
+      elements: { canvas, cursorOverlay },
       tileStore: { tiles: new Map(), cache: new Map() },
       tileGrid: { contains: () => false },
       _tileTwipsAt: (zoom: number) => ({
         width: 3840 / 1.2 ** (zoom - 10),
         height: 3840 / 1.2 ** (zoom - 10),
       }),
-      _syncTileContainerSize: () => {},
+      paneGeometry: { syncSize: () => {} },
     } as Partial<PaintedDocument>),
-  }) as unknown as PaintedDocument & { _painter: TileSectionManager; _canvasOverlay: CanvasOverlay };
+  }) as unknown as PaintedDocument & { painter: TileSectionManager };
   const painter = new TileSectionManager(layer);
-  layer._painter = painter;
+  layer.painter = painter;
   map._resetView(map.unproject(view.add(map.getSize().divideBy(2))), map.getZoom());
-  const container = painter._sectionContainer;
+  const container = painter.sections;
   const overlay = new CanvasOverlay(map, container.getContext());
-  layer._canvasOverlay = overlay;
-  painter._addTilesSection();
-  painter._addOverlaySection(overlay);
+  painter.addTilesSection();
+  painter.addOverlaySection(overlay);
   container.setClearColor('white');
   container.enableDrawing();
   container.drawSections();

@@ -1,7 +1,7 @@
 import { Point } from '../../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
-import { CStyleData } from '../../document/style-data';
+import { CStyleData } from '../../canvas/style-data';
 import type { TabuloTileLayer } from '../sheet-layer';
 
 /** The small square at the corner of the selected cells. Dragging it fills further cells. */
@@ -99,7 +99,7 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   override onDraw(): void {
     // The frames of a zoom move the cells, but not us.
-    if (this.isInTheWay || this.docLayer._painter._inZoomAnim) return;
+    if (this.isInTheWay || this.docLayer.painter.isZooming) return;
     const { context } = this;
     const [width, height] = this.shownSize;
     context.save();
@@ -154,7 +154,7 @@ export class AutoFillMarkerSection extends CanvasSection {
     if (this.inMouseDown || this.isInTheWay) return;
     if (mode.isDesktop()) {
       this.inMouseDown = true;
-      const { left, top } = this.docLayer._canvas.getBoundingClientRect();
+      const { left, top } = this.docLayer.elements.canvas.getBoundingClientRect();
       const [clientX, clientY] = ([0, 1] as const).map(
         (axis) => (this.myTopLeft[axis] + this.size[axis] / 2) / app.dpiScale + 1 + [left, top][axis]!,
       ) as Pair;

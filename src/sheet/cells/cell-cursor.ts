@@ -1,7 +1,7 @@
 import { Bounds, Point, readWholeNumbers } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
 import { isAnyInputFocused } from '../../document/input-focus';
-import { CStyleData } from '../../document/style-data';
+import { CStyleData } from '../../canvas/style-data';
 import type { Map } from '../../map/map';
 import { CCellCursor } from '../../overlay/on-canvas/cell-cursor-path';
 import type { TabuloTileLayer } from '../sheet-layer';
@@ -102,7 +102,7 @@ export class CellCursor {
   private draw(): void {
     const { layer, corePixels } = this;
     if (!corePixels) {
-      if (this.marker) layer._canvasOverlay.removePathGroup(this.marker);
+      if (this.marker) layer.canvasOverlay.removePathGroup(this.marker);
       this.marker = undefined;
     } else if (this.marker) this.marker.setBounds(corePixels);
     else {
@@ -113,7 +113,7 @@ export class CellCursor {
         color: style.getPropValue('border-top-color'),
         weight: Math.round(style.getFloatPropWithoutUnit('border-top-width') * app.dpiScale),
       });
-      layer._canvasOverlay.initPathGroup(this.marker);
+      layer.canvasOverlay.initPathGroup(this.marker);
     }
   }
 }

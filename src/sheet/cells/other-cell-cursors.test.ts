@@ -5,7 +5,7 @@ test("somebody else's cell is shown on its sheet only, and can be gone to", asyn
   const { map, layer, receive, receiveGeometry } = openTestSheet();
   receiveGeometry();
   receive('cellcursor: 0, 0, 1279, 255, 0, 0');
-  const add = vi.spyOn(layer._canvasOverlay, 'initPathGroup');
+  const add = vi.spyOn(layer.canvasOverlay, 'initPathGroup');
   const cursorOf = (viewId: string, part: number, rectangle = '25600, 25600, 1279, 255'): string =>
     `cellviewcursor: ${JSON.stringify({ viewId, rectangle, part: String(part) })}`;
   receive(cursorOf('0', 0), cursorOf('1', 1));
@@ -28,7 +28,7 @@ test("somebody else's cell is shown on its sheet only, and can be gone to", asyn
   await expect.poll(names, { timeout: 5000 }).toEqual([]);
   layer.goToCellViewCursor(1);
   expect(names()).toEqual([map.getViewName(1)]);
-  const remove = vi.spyOn(layer._canvasOverlay, 'removePathGroup');
+  const remove = vi.spyOn(layer.canvasOverlay, 'removePathGroup');
   receive(cursorOf('1', 1, 'EMPTY'));
   expect(remove).toHaveBeenCalledOnce();
 });

@@ -57,7 +57,7 @@ export class OtherCellCursors {
     if (!cursor) return;
     const { corePixels, part, marker } = cursor;
     if (!corePixels || part !== layer._selectedPart || !map.hasInfoForView(viewId)) {
-      if (marker) layer._canvasOverlay.removePathGroup(marker);
+      if (marker) layer.canvasOverlay.removePathGroup(marker);
       cursor.marker = undefined;
     } else if (marker) marker.setBounds(corePixels);
     else {
@@ -69,7 +69,7 @@ export class OtherCellCursors {
         toCompatUnits: ([x, y]) => map.unproject([x / app.dpiScale, y / app.dpiScale]),
       });
       this.bindName(viewId, cursor.marker);
-      layer._canvasOverlay.initPathGroup(cursor.marker);
+      layer.canvasOverlay.initPathGroup(cursor.marker);
     }
   }
 

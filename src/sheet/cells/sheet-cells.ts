@@ -56,7 +56,7 @@ export class SheetCells {
 
   addAutoFill(): void {
     this.autoFill = new AutoFillMarkerSection(this.layer);
-    this.layer._painter._sectionContainer.addSection(this.autoFill);
+    this.layer.painter.sections.addSection(this.autoFill);
   }
 
   /** Who only reads has neither cursor nor selection, and the core does not tell them again. */

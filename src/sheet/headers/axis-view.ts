@@ -13,12 +13,12 @@ export interface AxisView {
 
 export function axisViewOf(
   { documentTopLeft }: Pick<CanvasSection, 'documentTopLeft'>,
-  { _painter: painter }: TabuloTileLayer,
+  { painter: painter }: TabuloTileLayer,
   isColumn: boolean,
 ): AxisView {
   const axis = isColumn ? 'x' : 'y';
   const split = Math.round(painter.getSplitPos()[axis]);
-  const frame = painter._inZoomAnim ? painter.paneFrames().at(-1) : undefined;
+  const frame = painter.isZooming ? painter.paneFrames().at(-1) : undefined;
   if (frame) return { start: frame.origin[axis], split, scale: frame.scale };
   return { start: documentTopLeft[isColumn ? 0 : 1], split, scale: 1 };
 }

@@ -61,7 +61,7 @@ export abstract class GroupBase extends CanvasSection {
 
   /** There may be other levels than before. */
   update(): void {
-    if (this.updateThickness()) this.docLayer._syncTileContainerSize();
+    if (this.updateThickness()) this.docLayer.paneGeometry.syncSize();
   }
 
   private updateThickness(): boolean {

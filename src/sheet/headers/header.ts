@@ -78,7 +78,7 @@ export abstract class Header extends CanvasSection {
   _updateCanvas(): void {
     this.isInfoStale = true;
     const { containerObject: container } = this;
-    if (container.drawingAllowed()) this.docLayer._painter.update();
+    if (container.drawingAllowed()) this.docLayer.painter.update();
     else container.setDirty();
   }
 
@@ -204,7 +204,7 @@ export abstract class Header extends CanvasSection {
       }
       // The pointer may be over the cells by now.
       this._map.getContainer().style.cursor = this.look._resizeCursor;
-      this.docLayer._painter.update();
+      this.docLayer.painter.update();
       return;
     }
     this.dragDistance = undefined;

@@ -16,7 +16,7 @@ function openHeaders(geometry?: Geometry, statusFields = '') {
   sheet.receiveGeometry(geometry);
   sheet.receive('cellcursor: 0, 0, 1279, 255, 0, 0');
   socket.take();
-  const container = layer._painter._sectionContainer;
+  const container = layer.painter.sections;
   const columns = container.getSectionWithName('column header')!;
   const rows = container.getSectionWithName('row header')!;
   const fire = (type: string, [x, y]: Pair, options: MouseEventInit = {}): void => {

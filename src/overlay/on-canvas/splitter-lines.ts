@@ -1,0 +1,56 @@
+import { CStyleData } from '../../canvas/style-data';
+import type { Map } from '../../map/map';
+import type { CanvasOverlay } from './canvas-overlay';
+import { CSplitterLine } from './splitter-line';
+
+/** The bars along frozen columns and rows. Each stays once it was made, and shows only while something is frozen. */
+export class SplitterLines {
+  private vertical: CSplitterLine | undefined;
+  private horizontal: CSplitterLine | undefined;
+
+  constructor(
+    private readonly map: Map,
+    private readonly overlay: CanvasOverlay,
+    /** Tells by the style sheet how they are to look. */
+    private readonly styleElement: HTMLElement,
+  ) {}
+
+  /** The bar right of frozen columns. */
+  updateVertical(): void {
+    if (this.vertical) this.vertical.onPositionChange();
+    else this.vertical = this.add('horiz-pane-splitter', true);
+  }
+
+  /** The bar below frozen rows. */
+  updateHorizontal(): void {
+    if (this.horizontal) this.horizontal.onPositionChange();
+    else this.horizontal = this.add('vert-pane-splitter', false);
+  }
+
+  hasVertical(): boolean {
+    return this.vertical !== undefined;
+  }
+
+  hasHorizontal(): boolean {
+    return this.horizontal !== undefined;
+  }
+
+  remove(): void {
+    for (const line of [this.vertical, this.horizontal]) if (line) this.overlay.removePath(line);
+    this.vertical = undefined;
+    this.horizontal = undefined;
+  }
+
+  private add(name: string, isHoriz: boolean): CSplitterLine {
+    const style = new CStyleData(this.styleElement);
+    const line = new CSplitterLine(this.map, {
+      name,
+      isHoriz,
+      fillColor: style.getPropValue('color'),
+      fillOpacity: style.getFloatPropValue('opacity'),
+      thickness: Math.round(style.getFloatPropWithoutUnit('border-top-width') * app.dpiScale),
+    });
+    this.overlay.initPath(line);
+    return line;
+  }
+}
