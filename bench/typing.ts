@@ -124,7 +124,7 @@ async function type(page: Page): Promise<void> {
 /** As many tiles as a character changes, without anything of ours. */
 async function drawAlone(page: Page): Promise<void> {
   await page.evaluate(async (count) => {
-    const { tileRequests, painter: painter } = mivo.Map.THIS!._docLayer!;
+    const { tileRequests, painter } = mivo.Map.THIS!._docLayer!;
     const inSight = [...tileRequests.store.tiles.values()].slice(0, 20);
     const png = Reflect.get(inSight[0]!.picture!, 'png') as Uint8Array<ArrayBuffer>;
     const context = painter.sections.getContext();

@@ -40,7 +40,7 @@ export class PaneGeometry {
   }
 
   private resizeCanvas(): void {
-    const { painter: painter } = this.layer;
+    const { painter } = this.layer;
     const room = document.getElementById('document-container')?.getBoundingClientRect();
     painter?.sections.onResize(room?.width, room?.height);
     painter?.onCanvasResize();

@@ -103,7 +103,7 @@ export function openPaintedDocument({
   } as unknown as PaintedDocument;
   const painter = new TileSectionManager(layer);
   const geometry = new PaneGeometry(layer);
-  Object.assign(layer, { painter: painter });
+  Object.assign(layer, { painter });
   Object.assign(layer, { ownCaret: giveLayer(map, layer as object).ownCaret });
   painter.addTilesSection();
   if (panes) painter.sections.enableDrawing();

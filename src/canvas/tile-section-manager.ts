@@ -141,7 +141,7 @@ export class TileSectionManager {
    * the tiles goes by this and so stays in its place.
    */
   paneFrame(pane: Bounds, context = this.paintContext()): PaneFrame {
-    const { frameScale: scale, fixedPoint: fixedPoint, isPlanned: mayLieOutside } = this.zoomState;
+    const { frameScale: scale, fixedPoint, isPlanned: mayLieOutside } = this.zoomState;
     if (!scale || !fixedPoint) return paneAtRest(pane, context);
     const documentSize = this.layer.isTabulo() ? undefined : new Point(...app.view.size.pixels);
     return paneInZoom(pane, context, { scale, fixedPoint, mayLieOutside, documentSize });

@@ -35,7 +35,7 @@ function fetchTiles(layer: CanvasTileLayer, map: Map): void {
 }
 
 function paint(layer: CanvasTileLayer, map: Map): void {
-  const { painter: painter, paneGeometry } = layer;
+  const { painter, paneGeometry } = layer;
   const { signal } = layer.ended;
   const redraw = (): void => painter.update();
   map.on('move', () => paneGeometry.syncPosition(), signal);

@@ -109,7 +109,7 @@ export class TileDebugging {
 
   private switches(): DebugSwitch[] {
     const { map, layer } = this;
-    const { painter: painter } = layer;
+    const { painter } = layer;
     return [
       { label: tileOverlays, change: (isOn) => (this.shown!.marks.element.hidden = !isOn) },
       { label: screenOverlays, change: (isOn) => this.shown!.panel.showLines(isOn) },

@@ -13,7 +13,7 @@ export interface AxisView {
 
 export function axisViewOf(
   { documentTopLeft }: Pick<CanvasSection, 'documentTopLeft'>,
-  { painter: painter }: TabuloTileLayer,
+  { painter }: TabuloTileLayer,
   isColumn: boolean,
 ): AxisView {
   const axis = isColumn ? 'x' : 'y';
