@@ -1,12 +1,12 @@
 import type { Request } from '../protocol/request';
-import { save, tellCommandValues } from './commands';
-import { forgetDialog } from './dialogs/dialog';
+import { save, showSidebar } from './commands';
+import { forgetDialog, passToDialog } from './dialogs/dialog';
 import type { DocumentSession } from './document-session';
 import { offerDownload } from './downloads';
 import { pictureLetter } from './format';
 import { saveAs } from './save-as';
 import { signAndUpload, tellSignature } from './signing';
-import { giveUploadId, insertFile } from './uploads';
+import { giveUploadId, insertFile, pastePicture } from './uploads';
 import type { View } from './view';
 
 export interface Incoming<Session = DocumentSession, KindOfView = View> {
@@ -20,7 +20,7 @@ export interface Incoming<Session = DocumentSession, KindOfView = View> {
 export type Answer<Message = Incoming> = (incoming: Message) => void | Promise<void>;
 
 /** What a page sends about any kind of document, by the first word. */
-export const commonAnswers: [name: string, answer: Answer][] = [
+const commonAnswers: [name: string, answer: Answer][] = [
   ['clientvisiblearea', ({ request, view }) => view.setVisibleArea(request)],
   ['clientzoom', ({ request, view }) => view.setZoom(request)],
   ['tilecombine', ({ request, view }) => view.requestTiles(request)],
@@ -28,13 +28,15 @@ export const commonAnswers: [name: string, answer: Answer][] = [
   ['tileprocessed', ({ view }) => view.confirmTile()],
   ['canceltiles', ({ view }) => view.cancelTiles()],
   ['gettextselection', tellSelection],
-  ['commandvalues', tellCommandValues],
+  ['commandvalues', tellValues],
   ['save', save],
   ['savetostorage', save],
   ['saveas', saveAs],
   ['downloadas', download],
   ['getchildid', giveUploadId],
   ['insertfile', insertFile],
+  ['paste', paste],
+  ['dialogevent', passDialogEvent],
   ['windowcommand', forgetDialog],
   ['closedocument', endSession],
   ['removesession', removeView],
@@ -47,6 +49,31 @@ export const commonAnswers: [name: string, answer: Answer][] = [
   ['infobar', ({ view }) => view.isAdministrator && view.send('infobar: {"mivowsd_version":"99.0"}')],
   ['ping', ({ view }) => view.send(`pong rendercount=${view.renderedTiles}`)],
 ];
+
+/** Answers with what a kind of document does in its own way, or else as all do. */
+export function answerWith<Message extends Incoming>(
+  own: [name: string, answer: Answer<Message>][],
+): Answer<Message> {
+  const answers = new Map<string, Answer<Message>>([...commonAnswers, ...own]);
+  // Messages that we do not know ask for something that this core does not do.
+  return (incoming) => answers.get(incoming.request.name)?.(incoming);
+}
+
+function tellValues({ request, session, view }: Incoming): void {
+  view.send(`commandvalues: ${JSON.stringify(session.valuesFor(view, request.textOf('command')))}`);
+}
+
+function paste({ request, attachment, session, view }: Incoming): void {
+  const type = request.textOf('mimetype');
+  if (type.startsWith('image/')) pastePicture(session, view, attachment);
+  else session.paste(view, type, attachment);
+}
+
+function passDialogEvent({ request, session, view }: Incoming): void {
+  // Phones ask so for the sidebar, which they show in a panel.
+  if (request.rest.startsWith('-1 ')) showSidebar(session, view);
+  else passToDialog(view, request);
+}
 
 /** Pages hold what is selected, so that the browser can copy it at once. They fetch more than this on request. */
 const longestHeldSelection = 100_000;

@@ -1,5 +1,7 @@
 import { OfficeCommand } from '../protocol/office-command';
 import type { Answer, Incoming } from './answers';
+import { Folibar } from './dialogs/folibar';
+import { findSidebar } from './dialogs/sidebar';
 import { FileConflict } from './document-file';
 import type { DocumentSession } from './document-session';
 import { writeRectangle } from './rectangle';
@@ -19,6 +21,10 @@ export const commonCommands: [name: string, command: Command][] = [
   ['.vyn:Redo', (session, view) => session.redo(view)],
   ['.vyn:Copy', (session, view) => session.copy(view)],
   ['.vyn:ExecuteSearch', search],
+  ['.vyn:Sidebar', toggleSidebar],
+  ['.vyn:SidebarShow', (session, view) => session.canFormat(view) && showSidebar(session, view)],
+  ['.vyn:SidebarHide', (_session, view) => findSidebar(view)?.close()],
+  ['.vyn:ToolbarMode', switchFolibar],
 ];
 
 /** Carries out office commands, such as "vyn .vyn:Undo". */
@@ -37,6 +43,22 @@ export function answerCommands<Session extends DocumentSession, KindOfView exten
     view.send(`vyncommandresult: ${JSON.stringify({ commandName: name, success: true })}`);
     return undefined;
   };
+}
+
+function toggleSidebar(session: DocumentSession, view: View): void {
+  const sidebar = findSidebar(view);
+  if (sidebar) sidebar.close();
+  else if (session.canFormat(view)) showSidebar(session, view);
+}
+
+export function showSidebar(session: DocumentSession, view: View): void {
+  (findSidebar(view) ?? session.createSidebar(view)).open();
+}
+
+/** Pages say when they show the toolbar in tabs, and when it goes. */
+function switchFolibar(session: DocumentSession, view: View, command: OfficeCommand): void {
+  for (const [id, dialog] of view.dialogs) if (dialog instanceof Folibar) view.dialogs.delete(id);
+  if (command.textOf('Mode') === 'folibar_online.ui') session.createFolibar(view).open();
 }
 
 function search(session: DocumentSession, view: View, command: OfficeCommand): void {
@@ -81,14 +103,3 @@ export function save({ request, session, view }: Incoming): void {
     },
   );
 }
-
-/** Tells what there is to choose from for a command, or what a document holds of a kind. */
-export function tellCommandValues({ request, session, view }: Incoming): void {
-  const commandName = request.textOf('command');
-  const choices = session.choices[commandName];
-  const values = emptyLists.get(commandName) ?? { commandName, commandValues: choices ?? {} };
-  view.send(`commandvalues: ${JSON.stringify(values)}`);
-}
-
-/** Only texts have tracked changes. */
-const emptyLists = new Map<string, object>([['.vyn:AcceptTrackedChanges', { redlines: [] }]]);

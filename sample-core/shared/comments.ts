@@ -1,5 +1,6 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { isRecord, isText } from './checks';
+import type { DocumentSession } from './document-session';
 import { userOf } from './users';
 import type { View } from './view';
 
@@ -29,10 +30,10 @@ type Records = ReadonlyMap<string, object>;
 export class RecordNews {
   private readonly known = new WeakMap<View, Records>();
 
-  /** The page has asked for all. It may need them in another form than their changes. */
-  tellAll(view: View, name: string, records: Records, shown = [...records.values()]): void {
+  /** The page has asked for all, and gets them. */
+  begin(view: View, records: Records): object[] {
     this.known.set(view, records);
-    view.send(`commandvalues: ${JSON.stringify({ [name]: shown })}`);
+    return [...records.values()];
   }
 
   tellChanges(view: View, records: Records, tell: (action: string, record: object) => void): void {
@@ -61,8 +62,11 @@ export function describeComment(comment: StoredComment, place: CommentPlace): ob
   };
 }
 
-export function tellCommentChanges(news: RecordNews, view: View, records: Records): void {
-  news.tellChanges(view, records, (action, record) =>
+export function tellComments<KindOfView extends View>(
+  { commentNews, commentRecords }: DocumentSession<KindOfView>,
+  view: KindOfView,
+): void {
+  commentNews.tellChanges(view, commentRecords, (action, record) =>
     view.send(`comment: ${JSON.stringify({ comment: { action, ...record } })}`),
   );
 }

@@ -4,6 +4,8 @@ import type { Disturbances } from '../control-client';
 import { escapeMarkup, writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
 import { isSamePage } from '../same-page';
+import { RecordNews } from './comments';
+import type { Dialog } from './dialogs/dialog';
 import { type DocumentFile, FileConflict } from './document-file';
 import { pictureLetter } from './format';
 import { type PaperPage, writePdf } from './pdf';
@@ -56,8 +58,36 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   get absentItems(): readonly string[] {
     return [];
   }
+  /** What pages offer and we don't do. They hear that it is disabled, so that no button pretends. */
+  abstract readonly absentCommands: readonly string[];
+
   /** What there is to choose from, such as fonts, by the commands that take it. */
-  abstract readonly choices: Readonly<Record<string, unknown>>;
+  protected abstract readonly choices: Readonly<Record<string, unknown>>;
+  /** As pages hear of them, by their ids. */
+  abstract get commentRecords(): ReadonlyMap<string, object>;
+  readonly commentNews = new RecordNews();
+
+  /** What a page wants to know about a command: what it can choose from, or what the document holds of a kind. */
+  valuesFor(view: KindOfView, commandName: string): object {
+    if (commandName === '.vyn:ViewAnnotations')
+      return { comments: this.commentNews.begin(view, this.commentRecords) };
+    // Only texts have tracked changes.
+    if (commandName === '.vyn:AcceptTrackedChanges') return { redlines: [] };
+    return { commandName, commandValues: this.choices[commandName] ?? {} };
+  }
+
+  canEdit(view: KindOfView): boolean {
+    return view.permission === 'edit';
+  }
+  /** Whether the user can change how things look. */
+  canFormat(view: KindOfView): boolean {
+    return this.canEdit(view);
+  }
+
+  /** The tools for what is selected, which stand beside the document. */
+  abstract createSidebar(view: KindOfView): Dialog;
+  /** What pages with the toolbar in tabs need from us. */
+  abstract createFolibar(view: KindOfView): Dialog;
 
   abstract paint(tile: Tile): Promise<Buffer>;
   /** What a printer prints. */
@@ -76,6 +106,8 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   /** Selects the place that it found, or the first of all. */
   abstract find(view: KindOfView, search: Search): FoundPlace[];
   abstract selectedText(view: KindOfView): StyledText;
+  /** Text or HTML from another program. */
+  abstract paste(view: KindOfView, type: string, content: Buffer): void;
 
   /** Puts a picture where the user is, in a size of our choice unless told. False where the document can't hold it. */
   abstract insertPicture(view: KindOfView, picture: string, size?: Size): boolean;

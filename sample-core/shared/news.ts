@@ -1,3 +1,4 @@
+import { findSidebar } from './dialogs/sidebar';
 import type { DocumentSession } from './document-session';
 import { userOf } from './users';
 import type { View } from './view';
@@ -13,13 +14,15 @@ export function tellStates<KindOfView extends View>(
   view: KindOfView,
   ofKind: Record<string, unknown>,
 ): void {
-  const canEdit = view.permission === 'edit';
+  const canEdit = session.canEdit(view);
   const states = {
+    ...Object.fromEntries(session.absentCommands.map((name) => [name, 'disabled'])),
     ModifiedStatus: session.isModified,
     Undo: enabledIf(canEdit && session.canUndo(view)),
     Redo: enabledIf(canEdit && session.canRedo(view)),
     // A kind that tells it by itself may have too much selected to look at.
     Copy: ofKind.Copy ?? enabledIf(session.selectedText(view).length > 0),
+    Sidebar: session.canFormat(view) ? findSidebar(view) !== undefined : 'disabled',
     ...ofKind,
   };
   for (const [name, state] of Object.entries(states)) view.tell(name, `statechanged: .vyn:${name}=${state}`);

@@ -1,5 +1,5 @@
 import type { StoredComment } from '../shared/comments';
-import { pasteCopiedPicture, pastePicture } from '../shared/uploads';
+import { pasteCopiedPicture } from '../shared/uploads';
 import { selectedIn, typeInCell } from './cell-editing';
 import { writeCellsAsHtml, writeCellsAsText } from './cells-html';
 import type { CellContent } from './model/cell';
@@ -110,7 +110,6 @@ export function pasteAsText(session: SheetSession, view: SheetView): void {
 
 /** Content from another program. */
 export function pasteContent(session: SheetSession, view: SheetView, type: string, content: Buffer): void {
-  if (type.startsWith('image/')) pastePicture(session, view, content);
   const isHtml = type.startsWith('text/html');
   if (view.permission !== 'edit' || (!isHtml && !type.startsWith('text/plain'))) return;
   const cells = isHtml ? readPastedHtmlCells(content.toString()) : readPastedText(content.toString());

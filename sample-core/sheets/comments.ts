@@ -1,25 +1,19 @@
 import type { OfficeCommand } from '../protocol/office-command';
-import {
-  changeComments,
-  createComment,
-  describeComment,
-  type StoredComment,
-  tellCommentChanges,
-} from '../shared/comments';
+import { changeComments, createComment, describeComment, type StoredComment } from '../shared/comments';
 import { writeRectangle } from '../shared/rectangle';
 import type { CommandEntry } from './commands/sheet-command';
 import { emptyCell } from './model/cell';
 import { type Place, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
 import type { CommentedCell, SheetDocument } from './model/sheet-document';
-import { printedArea } from './sheet-news';
+import { printedArea } from './printed-area';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
 
 const recordsByDocument = new WeakMap<SheetDocument, { version: number; records: Map<string, object> }>();
 
 /** As pages hear of changes, by their ids. */
-function recordsOf({ document }: SheetSession): Map<string, object> {
+export function commentsIn(document: SheetDocument): Map<string, object> {
   const { version } = document;
   let known = recordsByDocument.get(document);
   if (known?.version !== version) {
@@ -33,30 +27,19 @@ function recordsOf({ document }: SheetSession): Map<string, object> {
   return known.records;
 }
 
-export function tellComments(session: SheetSession, view: SheetView): void {
-  tellCommentChanges(session.commentNews, view, recordsOf(session));
-}
-
 /** Pages take the places in a list for their own pixels, and those of single comments for exact ones. */
 const placeFor = (view: SheetView, { sheet, part, place }: CommentedCell) => ({
   cellPos: writeRectangle(view.areaOf(sheet, rangeOf(place))),
   tab: part,
 });
 
-export function tellAllComments(session: SheetSession, view: SheetView): void {
-  const shown = session.document.commentedCells.map((cell) =>
-    describeComment(cell.comment, placeFor(view, cell)),
-  );
-  session.commentNews.tellAll(view, 'comments', recordsOf(session), shown);
+export function commentsFor(view: SheetView, { commentedCells }: SheetDocument): object[] {
+  return commentedCells.map((cell) => describeComment(cell.comment, placeFor(view, cell)));
 }
 
 /** After columns, rows or the zoom have changed. */
-export function tellCommentPlaces({ document }: SheetSession, view: SheetView): void {
-  const commentsPos = document.commentedCells.map((cell) => ({
-    id: cell.comment.id,
-    ...placeFor(view, cell),
-  }));
-  view.send(`commandvalues: ${JSON.stringify({ commentsPos })}`);
+export function commentPlacesFor(view: SheetView, { commentedCells }: SheetDocument): object[] {
+  return commentedCells.map((cell) => ({ id: cell.comment.id, ...placeFor(view, cell) }));
 }
 
 function setComment(

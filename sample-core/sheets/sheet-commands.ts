@@ -1,6 +1,5 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { type Command, commonCommands } from '../shared/commands';
-import { absentCommands } from './absent-commands';
 import { alignmentCommands } from './commands/alignment-commands';
 import { borderCommands } from './commands/border-commands';
 import { cellStyleCommands } from './commands/cell-styles';
@@ -15,11 +14,11 @@ import { letterCommands } from './commands/letter-commands';
 import { numberCommands } from './commands/number-commands';
 import { outlineCommands } from './commands/outline-commands';
 import { selectCommands } from './commands/select-commands';
-import { sheetListCommands } from './commands/sheet-list-commands';
-import { commentCommands } from './comments';
 import type { SheetCommand } from './commands/sheet-command';
-import { pictureCommands } from './pictures';
+import { sheetListCommands } from './commands/sheet-list-commands';
 import { statusCommands } from './commands/status-functions';
+import { commentCommands } from './comments';
+import { pictureCommands } from './pictures';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
 
@@ -63,7 +62,6 @@ export function runCommand(session: SheetSession, view: SheetView, officeCommand
 /** What the buttons of all commands show for a user, by the names of their states. */
 export function statesOf(session: SheetSession, view: SheetView): Record<string, unknown> {
   return Object.fromEntries([
-    ...absentCommands.map((name) => [name, 'disabled']),
     ...Array.from(commands, ([name, command]) => [
       stateNameOf(name),
       isAllowed(command, view) || command.hasValue

@@ -1,15 +1,16 @@
+import { tellComments } from '../shared/comments';
 import { enabledIf, tellStates, tellUsers } from '../shared/news';
-import { type Rectangle, writeRectangle } from '../shared/rectangle';
-import { describeSelection } from './commands/status-functions';
+import { writeRectangle } from '../shared/rectangle';
 import { fillCornerOf } from './auto-fill';
 import { caretIn } from './cell-editing';
-import { tellComments } from './comments';
+import { describeSelection } from './commands/status-functions';
 import { referencesIn } from './formula-references';
 import { tellFormulaWindow } from './formula-window-news';
-import { cellCountOf, nameOf, type Range, rangeOf } from './model/places';
+import { cellCountOf, nameOf, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
 import { withPictureEnds } from './model/sheet-pictures';
 import { tellPicture } from './pictures';
+import { printedArea } from './printed-area';
 import { statesOf } from './sheet-commands';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
@@ -86,20 +87,6 @@ function tellFrozen(session: SheetSession, view: SheetView): void {
     `statechanged: .vyn:FreezePanesColumn=${column}`,
     `statechanged: .vyn:FreezePanesRow=${row}`,
   ]);
-}
-
-/** Exact twips. A cell is one twip short, or it would reach into the next one. */
-export function printedArea({ properties }: Sheet, { start, end }: Range): Rectangle {
-  const columns = properties.columns.layoutAt();
-  const rows = properties.rows.layoutAt();
-  const x = columns.positionOf(start.column);
-  const y = rows.positionOf(start.row);
-  return {
-    x,
-    y,
-    width: Math.max(0, columns.positionOf(end.column + 1) - x - 1),
-    height: Math.max(0, rows.positionOf(end.row + 1) - y - 1),
-  };
 }
 
 /** The answer to ".vyn:CellCursor" is the same text. */

@@ -1,7 +1,6 @@
 import type { Disturbances } from '../control-client';
 import { writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
-import { RecordNews } from '../shared/comments';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession } from '../shared/document-session';
 import { fontNames } from '../shared/fonts';
@@ -11,9 +10,12 @@ import type { Size } from '../shared/pictures';
 import type { FoundPlace, Search } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
-import { absentItems } from './absent-commands';
-import { selectedCellsAsHtml, selectedCellsAsText } from './cell-clipboard';
+import { absentCommands, absentItems } from './absent-commands';
+import { pasteContent, selectedCellsAsHtml, selectedCellsAsText } from './cell-clipboard';
 import { typeInCell, undoTyping } from './cell-editing';
+import { commentPlacesFor, commentsFor, commentsIn } from './comments';
+import { SheetFolibar } from './dialogs/folibar';
+import { SheetSidebar } from './dialogs/sheet-sidebar';
 import { findCell } from './finding';
 import { followMoves } from './follow-moves';
 import { type Place, type Range } from './model/places';
@@ -22,8 +24,8 @@ import { type Editor, SheetDocument } from './model/sheet-document';
 import type { Step } from './model/steps';
 import { paperPagesOf } from './paper-pages';
 import { insertPicture } from './pictures';
-import { answerSheets } from './sheet-answers';
-import { statusOf, tellSheetNews } from './sheet-news';
+import { answerSheets, describeGeometry } from './sheet-answers';
+import { cursorOf, statusOf, tellSheetNews } from './sheet-news';
 import { paintSheet } from './sheet-painter';
 import { SheetView } from './sheet-view';
 
@@ -33,12 +35,12 @@ export class SheetSession extends DocumentSession<SheetView> {
   override get absentItems(): readonly string[] {
     return absentItems;
   }
-  override readonly choices = {
+  override readonly absentCommands = absentCommands;
+  protected override readonly choices = {
     '.vyn:CharFontName': Object.fromEntries(
       fontNames.map((name) => [name, ['8', '10', '12', '14', '18', '24']]),
     ),
   };
-  readonly commentNews = new RecordNews();
   document: SheetDocument;
   /** The sheets as the views count them. */
   private shownSheets: Sheet[];
@@ -95,6 +97,39 @@ export class SheetSession extends DocumentSession<SheetView> {
 
   typeText(view: SheetView, text: string): void {
     typeInCell(this, view, text);
+  }
+
+  override paste(view: SheetView, type: string, content: Buffer): void {
+    pasteContent(this, view, type, content);
+  }
+
+  override createSidebar(view: SheetView): SheetSidebar {
+    return new SheetSidebar(this, view);
+  }
+
+  override createFolibar(view: SheetView): SheetFolibar {
+    return new SheetFolibar(this, view);
+  }
+
+  override get commentRecords(): Map<string, object> {
+    return commentsIn(this.document);
+  }
+
+  override valuesFor(view: SheetView, command: string): object {
+    const { document } = this;
+    switch (command.split('?')[0]) {
+      case '.vyn:SheetGeometryData':
+        return describeGeometry(this.sheetOf(view), command);
+      case '.vyn:CellCursor':
+        return { commandName: '.vyn:CellCursor', commandValues: cursorOf(this, view) };
+      case '.vyn:ViewAnnotations':
+        this.commentNews.begin(view, this.commentRecords);
+        return { comments: commentsFor(view, document) };
+      case '.vyn:ViewAnnotationsPosition':
+        return { commentsPos: commentPlacesFor(view, document) };
+      default:
+        return super.valuesFor(view, command);
+    }
   }
 
   override answer(view: SheetView, request: Request, attachment: Buffer): void | Promise<void> {

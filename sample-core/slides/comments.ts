@@ -1,8 +1,9 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import type { Command } from '../shared/commands';
-import { changeComments, createComment, describeComment, tellCommentChanges } from '../shared/comments';
-import { idOf } from './identities';
+import { changeComments, createComment, describeComment } from '../shared/comments';
+import { getOrCreate } from '../shared/get-or-create';
 import type { Point } from '../shared/placement';
+import { idOf } from './identities';
 import type { Slide, SlideComment } from './presentation';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
@@ -13,26 +14,17 @@ const markerTwips = 566;
 const recordsBySlides = new WeakMap<readonly Slide[], Map<string, object>>();
 
 /** As pages hear of them, by their ids. */
-function recordsOf({ slides }: SlideSession): Map<string, object> {
-  let records = recordsBySlides.get(slides);
-  if (records) return records;
-  records = new Map();
-  for (const slide of slides)
-    for (const comment of slide.comments ?? []) {
-      const rectangle = `${comment.x}, ${comment.y}, ${markerTwips}, ${markerTwips}`;
-      const place = { anchorPos: rectangle, rectangle, parthash: idOf(slide) };
-      records.set(comment.id, describeComment(comment, place));
-    }
-  recordsBySlides.set(slides, records);
-  return records;
-}
-
-export function tellAllComments(session: SlideSession, view: SlideView): void {
-  session.commentNews.tellAll(view, 'comments', recordsOf(session));
-}
-
-export function tellComments(session: SlideSession, view: SlideView): void {
-  tellCommentChanges(session.commentNews, view, recordsOf(session));
+export function commentsOn(slides: readonly Slide[]): Map<string, object> {
+  return getOrCreate(recordsBySlides, slides, () => {
+    const records = slides.flatMap((slide) =>
+      (slide.comments ?? []).map((comment) => {
+        const rectangle = `${comment.x}, ${comment.y}, ${markerTwips}, ${markerTwips}`;
+        const place = { anchorPos: rectangle, rectangle, parthash: idOf(slide) };
+        return [comment.id, describeComment(comment, place)] as const;
+      }),
+    );
+    return new Map(records);
+  });
 }
 
 const allOf = ({ slides }: SlideSession): SlideComment[] => slides.flatMap(({ comments = [] }) => comments);

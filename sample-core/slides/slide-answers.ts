@@ -1,21 +1,16 @@
 import type { OfficeCommand } from '../protocol/office-command';
-import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
-import { pastePicture } from '../shared/uploads';
-import { passToDialog } from '../shared/dialogs/dialog';
-import { answerCommands, type Command, commonCommands, tellCommandValues } from '../shared/commands';
-import { sidebarCommands } from './commands/sidebar-commands';
-import { commentCommands, tellAllComments } from './comments';
+import { answerWith, type Incoming } from '../shared/answers';
+import { answerCommands, type Command, commonCommands } from '../shared/commands';
+import { turnAbout } from '../shared/placement';
+import { commentCommands } from './comments';
 import { canBeTiedTo } from './connecting';
 import { openMenu } from './context-menu';
-import { showSidebar } from './dialogs/slide-sidebar';
 import { moveHandle } from './handles';
 import { isHit, moveFrame } from './outline';
-import { turnAbout } from '../shared/placement';
-import { writeSvg } from './slide-painter';
-import { pressKey } from './slide-keys';
 import { moveSlides, partCommands } from './part-commands';
 import { deleteShape, shapeCommands } from './shape-commands';
-import { pasteText } from './slide-clipboard';
+import { pressKey } from './slide-keys';
+import { writeSvg } from './slide-painter';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
 import { answerInText } from './text-answers';
@@ -26,17 +21,13 @@ const commands = new Map<string, Command<SlideSession, SlideView>>([
   ...commonCommands,
   ...partCommands,
   ...shapeCommands,
-  ...sidebarCommands,
   ...commentCommands,
   ['.vyn:TransformDialog', transformShape],
   ['.vyn:MoveShapeHandle', dragHandle],
 ]);
 
-const answers = new Map<string, Answer<SlideIncoming>>([
-  ...commonAnswers,
+const answerOnSlide = answerWith<SlideIncoming>([
   ['vyn', answerCommands(commands)],
-  ['commandvalues', tellValues],
-  ['dialogevent', passDialogEvent],
   ['key', pressKey],
   ['mouse', pressMouse],
   ['resetselection', ({ session, view }) => session.deselect(view)],
@@ -44,7 +35,6 @@ const answers = new Map<string, Answer<SlideIncoming>>([
   ['clientvisiblearea', look],
   ['setclientpart', ({ request, session, view }) => session.follow(view, request.numberOf('part'))],
   ['selectclientpart', markSlide],
-  ['paste', paste],
   ['removetextcontext', ({ session, view }) => deleteShape(session, view)],
   [
     'moveselectedclientparts',
@@ -52,34 +42,14 @@ const answers = new Map<string, Answer<SlideIncoming>>([
   ],
 ]);
 
-/** Messages that we do not know ask for something that this core does not do. */
 export function answerSlides(incoming: SlideIncoming): void | Promise<void> {
-  if (answerInText(incoming)) return undefined;
-  return answers.get(incoming.request.name)?.(incoming);
+  return answerInText(incoming) ? undefined : answerOnSlide(incoming);
 }
 
 /** Who scrolls through all slides hears which one that is. */
 function look({ request, session, view }: SlideIncoming): void {
   view.setVisibleArea(request);
   if (view.showsAllSlides) session.update();
-}
-
-function tellValues(incoming: SlideIncoming): void {
-  const { request, session, view } = incoming;
-  if (request.textOf('command') === '.vyn:ViewAnnotations') tellAllComments(session, view);
-  else tellCommandValues(incoming as unknown as Incoming);
-}
-
-function passDialogEvent({ request, session, view }: SlideIncoming): void {
-  // Phones ask so for the sidebar, which they show in a panel.
-  if (request.rest.startsWith('-1 ')) showSidebar(session, view);
-  else passToDialog(view, request);
-}
-
-function paste(incoming: SlideIncoming): void {
-  const { request, attachment, session, view } = incoming;
-  if (request.textOf('mimetype').startsWith('image/')) pastePicture(session, view, attachment);
-  else pasteText(incoming);
 }
 
 function pressMouse({ request, session, view }: SlideIncoming): void {

@@ -1,8 +1,7 @@
-import { findSidebar } from '../shared/dialogs/sidebar';
+import { tellComments } from '../shared/comments';
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
-import { absentCommands } from './absent-commands';
-import { tellComments } from './comments';
+import { textStatesOf } from './commands/text-commands';
 import { gluePointsFor } from './connecting';
 import { describeHandles } from './handles';
 import { idOf } from './identities';
@@ -13,11 +12,8 @@ import type { Shape } from './presentation';
 import { shapeStates } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
-import { textStatesOf } from './commands/text-commands';
 import { followShape } from './text-answers';
 import { tellCaret, tellCaretOf, writtenPlaceOf } from './text-news';
-
-const absentStates = Object.fromEntries(absentCommands.map((name) => [name, 'disabled']));
 
 /** Tells all pages what they do not know yet. */
 export function tellSlideNews(session: SlideSession): void {
@@ -40,12 +36,10 @@ export function tellSlideNews(session: SlideSession): void {
     for (const dialog of [...view.dialogs.values(), ...(view.writing?.writer.dialogs.values() ?? [])])
       dialog.onNews();
     tellStates(session, view, {
-      ...absentStates,
       ...partStates(session),
       ...shapeStates(session, view),
       ...textStatesOf(view),
       AssignLayout: session.type === 'drawing' ? 'disabled' : layoutOf(session.slides[view.part]!),
-      Sidebar: findSidebar(view) !== undefined,
       PageStatus: `Slide ${view.partInSight + 1} of ${session.slides.length}`,
     });
   }

@@ -1,30 +1,33 @@
 import type { Disturbances } from '../control-client';
-import type { Request } from '../protocol/request';
-import { RecordNews } from '../shared/comments';
+import { Request } from '../protocol/request';
+import { Folibar } from '../shared/dialogs/folibar';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession } from '../shared/document-session';
 import type { PaperPage } from '../shared/pdf';
+import type { Point } from '../shared/placement';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
 import { textChoices } from '../text/text-choices';
-import { absentItems } from './absent-commands';
+import { absentCommands, absentItems } from './absent-commands';
+import { commentsOn } from './comments';
 import { takeLinesAlong } from './connecting';
+import { SlideSidebar } from './dialogs/slide-sidebar';
 import { idOf, indexOfId } from './identities';
 import { frameOf, isHit, moveFrame } from './outline';
-import type { Point } from '../shared/placement';
 import { type Shape, type Size, type Slide, type SlideComment, writePresentation } from './presentation';
 import { type Editor, PresentationDocument, type ShapePlace } from './presentation-document';
+import { insertPicture } from './shape-commands';
 import { answerSlides } from './slide-answers';
+import { pasteText } from './slide-clipboard';
 import { statusOf, tellSlideNews } from './slide-news';
 import { drawSlide, paintSlide } from './slide-painter';
 import { fitToText, placesOfText } from './slide-text';
-import { insertPicture } from './shape-commands';
 import { SlideView } from './slide-view';
-import type { Step } from './steps';
-import { followSlides, showChanges } from './what-changed';
-import { plainTextOf } from './text-content';
 import { writeSlideshow } from './slideshow';
+import type { Step } from './steps';
+import { plainTextOf } from './text-content';
+import { followSlides, showChanges } from './what-changed';
 
 const isDrawing = ({ name }: DocumentFile): boolean => /\.drawing$/i.test(name);
 
@@ -39,8 +42,8 @@ export class SlideSession extends DocumentSession<SlideView> {
   override get absentItems(): readonly string[] {
     return this.type === 'drawing' ? [...absentItems, 'styles'] : absentItems;
   }
-  override readonly choices = { '.vyn:CharFontName': textChoices['.vyn:CharFontName'] };
-  readonly commentNews = new RecordNews();
+  override readonly absentCommands = absentCommands;
+  protected override readonly choices = { '.vyn:CharFontName': textChoices['.vyn:CharFontName'] };
   private document: PresentationDocument;
 
   constructor(file: DocumentFile, json: string, disturbances: Disturbances) {
@@ -81,6 +84,23 @@ export class SlideSession extends DocumentSession<SlideView> {
 
   protected override createView(id: number, pageStartMs: number): SlideView {
     return new SlideView(id, pageStartMs, this, this.disturbances);
+  }
+
+  override paste(view: SlideView, type: string, content: Buffer): void {
+    const request = new Request(`paste mimetype=${type}`);
+    pasteText({ request, attachment: content, session: this, view });
+  }
+
+  override createSidebar(view: SlideView): SlideSidebar {
+    return new SlideSidebar(this, view);
+  }
+
+  override createFolibar(view: SlideView): Folibar {
+    return new Folibar(this, view);
+  }
+
+  override get commentRecords(): Map<string, object> {
+    return commentsOn(this.slides);
   }
 
   override answer(view: SlideView, request: Request, attachment: Buffer): void | Promise<void> {

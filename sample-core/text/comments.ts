@@ -1,13 +1,7 @@
 import type { OfficeCommand } from '../protocol/office-command';
-import {
-  changeComments,
-  createComment,
-  describeComment,
-  type RecordNews,
-  type StoredComment,
-  tellCommentChanges,
-} from '../shared/comments';
+import { changeComments, createComment, describeComment, type StoredComment } from '../shared/comments';
 import type { Format } from '../shared/format';
+import { getOrCreate } from '../shared/get-or-create';
 import { writeRectangle } from '../shared/rectangle';
 import type { Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
@@ -41,35 +35,23 @@ const stretchesOf = remember(listStretches);
 /** Most edits of other texts leave these alone, and nobody needs to look twice. */
 export function remember<Value>(find: (content: StyledText) => Value): (content: StyledText) => Value {
   const known = new WeakMap<StyledText, Value>();
-  return (content) => {
-    let value = known.get(content);
-    if (value === undefined) known.set(content, (value = find(content)));
-    return value;
-  };
+  return (content) => getOrCreate(known, content, () => find(content));
 }
 
 const recordsByLayout = new WeakMap<TextLayout, Map<string, object>>();
 
 /** As pages hear of them, by their ids. */
-function recordsOf({ document, layout }: TextSession): Map<string, object> {
-  let records = recordsByLayout.get(layout);
-  if (records) return records;
-  records = new Map();
-  for (const { start, end, marks } of stretchesOf(document.content)) {
-    const textRange = selectionArea(layout, start, end).map(writeRectangle).join('; ');
-    const anchorPos = writeRectangle({ ...layout.caretAt(start), width: 0 });
-    for (const comment of marks) records.set(comment.id, describeComment(comment, { anchorPos, textRange }));
-  }
-  recordsByLayout.set(layout, records);
-  return records;
-}
-
-export function tellAllComments(session: TextSession, view: TextView, news: RecordNews): void {
-  news.tellAll(view, 'comments', recordsOf(session));
-}
-
-export function tellComments(session: TextSession, view: TextView, news: RecordNews): void {
-  tellCommentChanges(news, view, recordsOf(session));
+export function commentsIn({ document, layout }: TextSession): Map<string, object> {
+  return getOrCreate(recordsByLayout, layout, () => {
+    const records = stretchesOf(document.content).flatMap(({ start, end, marks }) => {
+      const textRange = selectionArea(layout, start, end).map(writeRectangle).join('; ');
+      const anchorPos = writeRectangle({ ...layout.caretAt(start), width: 0 });
+      return marks.map(
+        (comment) => [comment.id, describeComment(comment, { anchorPos, textRange })] as const,
+      );
+    });
+    return new Map(records);
+  });
 }
 
 function setComments(

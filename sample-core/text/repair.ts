@@ -11,27 +11,23 @@ export const repairCommands: [name: string, command: Command<TextSession, TextVi
   ['.vyn:Redo', (session, view, command) => repeat(stepsOf(command, 'Redo'), () => session.redo(view))],
 ];
 
-export function tellHistory({ document }: TextSession, view: TextView): void {
+export function describeHistory({ document }: TextSession, view: TextView): object {
   const { done, undone } = document.summariesOf(view);
-  const record = {
+  return {
     commandName: '.vyn:DocumentRepair',
     Undo: { actions: done.map((edit, index) => describe(edit, index, view)) },
     Redo: { actions: undone.map((edit, index) => describe(edit, index, view)) },
   };
-  view.send(`commandvalues: ${JSON.stringify(record)}`);
 }
 
 function describe({ madeAt, added, removed }: EditSummary, index: number, { id }: TextView): object {
-  const comment = added
-    ? `Typing: ${shorten(added)}`
-    : removed
-      ? `Delete: ${shorten(removed)}`
-      : 'Formatting';
+  const comment = added ? `Typing: ${quote(added)}` : removed ? `Delete: ${quote(removed)}` : 'Formatting';
   const dateTime = madeAt.toLocaleString('en-US', { dateStyle: 'medium', timeStyle: 'medium' });
   return { index, comment, viewId: id, dateTime };
 }
 
-function shorten(text: string): string {
+/** A short piece of a text, such as one can show in a list. */
+export function quote(text: string): string {
   const line = text.trim().replace(/\s+/g, ' ').replaceAll(pictureLetter, '🖼');
   return `“${line.length > 40 ? `${line.slice(0, 40)}…` : line}”`;
 }

@@ -1,26 +1,19 @@
 import { digitKey, Key, letterKey, Modifier, parseKey, type PressedKey } from '../protocol/keys';
 import { OfficeCommand } from '../protocol/office-command';
-import { type Answer, commonAnswers, type Incoming } from '../shared/answers';
-import { tellCommandValues } from '../shared/commands';
-import { passToDialog } from '../shared/dialogs/dialog';
+import { answerWith, type Incoming } from '../shared/answers';
 import { selectionOf } from './caret';
-import { tellAllComments } from './comments';
 import { tellContextMenu } from './context-menu';
-import { showSidebar } from './dialogs/sidebar';
 import { chooseValue } from './form-fields';
 import { openLink } from './links';
 import { pressInList } from './lists';
 import { applyBrush } from './paintbrush';
-import { tellHistory } from './repair';
 import { pressInTable } from './table-commands';
-import { paste } from './text-clipboard';
 import { answerTextCommand, runCommand } from './text-commands';
 import { deletionStart, editOf, moveCaret, stepCharacters } from './text-editing';
 import { pageInSight } from './text-news';
 import { dragHandle, pointCaret } from './text-pointing';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
-import { tellAllChanges } from './tracked-changes';
 import { breakParagraph, insertText, removeText } from './typing';
 
 type TextIncoming = Incoming<TextSession, TextView>;
@@ -54,12 +47,9 @@ const shortcuts = new Map<number, string>([
   [Key.paste, '.vyn:Paste'],
 ]);
 
-const answers = new Map<string, Answer<TextIncoming>>([
-  ...commonAnswers,
+export const answerText = answerWith<TextIncoming>([
   ['clientvisiblearea', look],
   ['vyn', answerTextCommand],
-  ['commandvalues', tellChoices],
-  ['dialogevent', passDialogEvent],
   ['formfieldevent', ({ request, session, view }) => chooseValue(session, view, request.rest)],
   ['textinput', typeText],
   ['removetextcontext', removeAround],
@@ -68,37 +58,13 @@ const answers = new Map<string, Answer<TextIncoming>>([
   ['selecttext', moveHandle],
   ['resetselection', ({ session, view }) => session.moveCaret(view, { offset: view.caret.offset })],
   ['setpage', goToPage],
-  [
-    'paste',
-    ({ request, attachment, session, view }) => paste(session, view, request.textOf('mimetype'), attachment),
-  ],
 ]);
-
-/** Messages that we do not know ask for something that this core does not do. */
-export function answerText(incoming: TextIncoming): void | Promise<void> {
-  return answers.get(incoming.request.name)?.(incoming);
-}
 
 /** Who scrolls to another page wants to know which one it is. */
 function look({ request, session, view }: TextIncoming): void {
   const before = pageInSight(session, view);
   view.setVisibleArea(request);
   if (pageInSight(session, view) !== before) session.update();
-}
-
-function passDialogEvent({ request, session, view }: TextIncoming): void {
-  // Phones ask so for the sidebar, which they show in a panel.
-  if (request.rest.startsWith('-1 ')) showSidebar(session, view);
-  else passToDialog(view, request);
-}
-
-function tellChoices(incoming: TextIncoming): void {
-  const { request, session, view } = incoming;
-  const command = request.textOf('command');
-  if (command === '.vyn:DocumentRepair') tellHistory(session, view);
-  else if (command === '.vyn:ViewAnnotations') tellAllComments(session, view, session.commentNews);
-  else if (command === '.vyn:AcceptTrackedChanges') tellAllChanges(session, view, session.changeNews);
-  else tellCommandValues(incoming);
 }
 
 function typeText({ request, session, view }: TextIncoming): void {

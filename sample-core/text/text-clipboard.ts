@@ -1,8 +1,8 @@
 import { pictureLetter, type TableFormat, tableFormatOf } from '../shared/format';
 import { fileOfPicture } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
-import { selectionOf } from './caret';
 import { pastePicture } from '../shared/uploads';
+import { selectionOf } from './caret';
 import { readPastedHtml } from './pasted-html';
 import { selectedPicture } from './pictures';
 import type { TextSession } from './text-session';
@@ -26,11 +26,10 @@ export function cut(session: TextSession, view: TextView): void {
   removeText(session, view, start, end);
 }
 
-/** Puts content at the caret: text, HTML or a picture. */
+/** Puts text or HTML at the caret. */
 export function paste(session: TextSession, view: TextView, mimeType: string, bytes: Buffer): void {
   if (mimeType.startsWith('text/plain')) insertText(session, view, bytes.toString());
   else if (mimeType.startsWith('text/html')) pasteHtml(session, view, bytes.toString());
-  else if (mimeType.startsWith('image/')) pastePicture(session, view, bytes);
 }
 
 /** With all formats, unless the document keeps none. */
@@ -45,8 +44,10 @@ export function pasteFromClipboard(session: TextSession, view: TextView): void {
   // Where pictures have no place, tables have none, either, and the text keeps their cells apart.
   const hasLostTable = !session.canHoldPictures(view) && html?.[1].includes('<table');
   const takesHtml = session.canFormat(view) && !hasLostTable;
-  const content = (takesHtml ? (html ?? text) : (text ?? html)) ?? contentOf(view, 'image/');
+  const content = takesHtml ? (html ?? text) : (text ?? html);
+  const picture = contentOf(view, 'image/');
   if (content) paste(session, view, ...content);
+  else if (picture) pastePicture(session, view, picture[1]);
 }
 
 export function pasteAsPlainText(session: TextSession, view: TextView): void {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { statesOf } from './text-commands';
 import { TestText } from './test-text';
+import { statesOf } from './text-commands';
 
 const enter = 'key type=input char=13 key=1280';
 const tab = 'key type=input char=0 key=1282';
@@ -170,7 +170,7 @@ test('a table takes rows and columns, keeps its cells when their text goes, and 
   expect(cells(text.paragraphs)).toHaveLength(6);
 });
 
-test('buttons show what is selected, and nothing that is not possible', () => {
+test('buttons show what is selected, and nothing that is not possible', async () => {
   const text = new TestText(
     { text: ['a', { bold: true, size: 20, text: 'b' }] },
     { style: 'Title', text: 'c' },
@@ -182,11 +182,8 @@ test('buttons show what is selected, and nothing that is not possible', () => {
   expect(statesAt('b')).toMatchObject({ Bold: true, FontHeight: 20, LeftPara: true, Cut: 'enabled' });
   expect(statesAt('ab')).toMatchObject({ Bold: false, FontHeight: 0, StyleApply: 'Default Paragraph Style' });
   expect(statesAt('b\nc')).toMatchObject({ StyleApply: '', CharFontName: '', DecrementLevel: 'disabled' });
-  expect(statesAt('c|')).toMatchObject({
-    Cut: 'disabled',
-    InsertObjectChart: 'disabled',
-    DeleteRows: 'disabled',
-  });
+  expect(statesAt('c|')).toMatchObject({ Cut: 'disabled', DeleteRows: 'disabled' });
+  await text.hear('statechanged: .vyn:InsertObjectChart=disabled');
   text.view.permission = 'readonly';
   expect(statesAt('b')).toMatchObject({
     Bold: 'disabled',

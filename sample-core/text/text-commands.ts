@@ -1,7 +1,6 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { answerCommands, type Command, commonCommands } from '../shared/commands';
 import { enabledIf } from '../shared/news';
-import { absentCommands } from './absent-commands';
 import { selectionOf } from './caret';
 import { caseCommands } from './change-case';
 import { commentCommands } from './comments';
@@ -77,7 +76,6 @@ export function runCommand(session: TextSession, view: TextView, officeCommand: 
 export function statesOf(session: TextSession, view: TextView): Record<string, unknown> {
   const looks = new SelectedLooks(session, view);
   return Object.fromEntries([
-    ...absentCommands.map((name) => [name, 'disabled']),
     ...Array.from(commands, ([name, command]) => [
       stateNameOf(name),
       isAllowed(command, session, view) || showsValue(command, session, view)

@@ -1,8 +1,8 @@
+import { tellComments } from '../shared/comments';
 import { getOrCreate } from '../shared/get-or-create';
 import { enabledIf, tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { selectionOf } from './caret';
-import { tellComments } from './comments';
 import { tellFormField } from './form-fields';
 import { linkAt } from './links';
 import { page, pageAt } from './page-size';
@@ -47,8 +47,8 @@ export function tellTextNews(
     tellContext(session, view);
     tellFormField(session, view);
     for (const other of places) if (other !== place) tellPlaceOf(other, view);
-    tellComments(session, view, session.commentNews);
-    tellTrackedChanges(session, view, session.changeNews);
+    tellComments(session, view);
+    tellTrackedChanges(session, view);
     tellTextStates(session, view);
     tellRuler(session, view);
     for (const dialog of view.dialogs.values()) dialog.onNews();

@@ -10,17 +10,22 @@ import type { PaperPage } from '../shared/pdf';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';
-import { absentItems } from './absent-commands';
+import { absentCommands, absentItems } from './absent-commands';
 import { type Caret, selectionOf, shiftCaret } from './caret';
 import { changedArea } from './changed-area';
+import { commentsIn } from './comments';
+import { TextFolibar } from './dialogs/folibar';
+import { TextSidebar } from './dialogs/sidebar';
 import { page } from './page-size';
 import { insertPicture } from './pictures';
+import { describeHistory } from './repair';
 import { type SelectedCell, selectedCells } from './selected-cells';
 import { selectionArea } from './selection-area';
 import { SpellChecker } from './spelling';
 import { removableIn } from './tables';
 import { answerText } from './text-answers';
 import { textChoices } from './text-choices';
+import { paste } from './text-clipboard';
 import { type Change, TextDocument } from './text-document';
 import type { TextFileFormat } from './text-file';
 import { writeBody, writePage } from './text-html';
@@ -28,21 +33,21 @@ import { TextLayout } from './text-layout';
 import { statusOf, tellTextNews } from './text-news';
 import { paintBetween, paintText } from './text-painter';
 import { TextView } from './text-view';
-import { replaceTracked } from './tracked-changes';
+import { recordsOfChanges, replaceTracked } from './tracked-changes';
 import { insertText } from './typing';
 import { wordAt } from './words';
 
 /** An open text. */
 export class TextSession extends DocumentSession<TextView> {
   override readonly beginsWithCaret = true;
-  override readonly choices = textChoices;
+  override readonly absentCommands = absentCommands;
+  protected override readonly choices = textChoices;
   document: TextDocument;
   readonly spelling = new SpellChecker();
   /** Always that of the present text. */
   layout: TextLayout;
   /** Whoever edits marks what is new and what is to go. */
   isTracking = false;
-  readonly commentNews = new RecordNews();
   readonly changeNews = new RecordNews();
   private shownLayout: TextLayout;
   /** Those whose actions the pages have not been told of yet. */
@@ -99,6 +104,29 @@ export class TextSession extends DocumentSession<TextView> {
     insertText(this, view, text);
   }
 
+  override paste(view: TextView, type: string, content: Buffer): void {
+    paste(this, view, type, content);
+  }
+
+  override createSidebar(view: TextView): TextSidebar {
+    return new TextSidebar(this, view);
+  }
+
+  override createFolibar(view: TextView): TextFolibar {
+    return new TextFolibar(this, view);
+  }
+
+  override get commentRecords(): Map<string, object> {
+    return commentsIn(this);
+  }
+
+  override valuesFor(view: TextView, commandName: string): object {
+    if (commandName === '.vyn:DocumentRepair') return describeHistory(this, view);
+    if (commandName === '.vyn:AcceptTrackedChanges')
+      return { redlines: this.changeNews.begin(view, recordsOfChanges(this)) };
+    return super.valuesFor(view, commandName);
+  }
+
   override answer(view: TextView, request: Request, attachment: Buffer): void | Promise<void> {
     return answerText({ request, attachment, session: this, view });
   }
@@ -150,12 +178,8 @@ export class TextSession extends DocumentSession<TextView> {
     this.movers.clear();
   }
 
-  canEdit(view: TextView): boolean {
-    return view.permission === 'edit';
-  }
-
   /** Plain texts keep no formats, so there is nothing to choose. */
-  canFormat(view: TextView): boolean {
+  override canFormat(view: TextView): boolean {
     return this.canEdit(view) && this.fileFormat.keepsFormats;
   }
 

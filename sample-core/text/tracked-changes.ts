@@ -1,12 +1,14 @@
 import type { OfficeCommand } from '../protocol/office-command';
-import { nameOf, now, type RecordNews } from '../shared/comments';
-import { pictureLetter, type TrackedChange } from '../shared/format';
+import { nameOf, now } from '../shared/comments';
+import type { TrackedChange } from '../shared/format';
+import { getOrCreate } from '../shared/get-or-create';
 import { enabledIf } from '../shared/news';
 import { writeRectangle } from '../shared/rectangle';
 import type { Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import { selectionOf } from './caret';
 import { remember } from './comments';
+import { quote } from './repair';
 import { selectionArea } from './selection-area';
 import type { CommandEntry } from './text-command';
 import type { TextLayout } from './text-layout';
@@ -34,33 +36,27 @@ const changesIn = remember((content: StyledText): Tracked[] => {
 
 const recordsByLayout = new WeakMap<TextLayout, Map<string, object>>();
 
-function recordsOf({ document, layout }: TextSession): Map<string, object> {
-  let records = recordsByLayout.get(layout);
-  if (records) return records;
-  records = new Map();
-  for (const { start, end, change } of changesIn(document.content)) {
-    const { index, kind, author, dateTime, comment = '' } = change;
-    const text = document.text.slice(start, end).replace(/\s+/g, ' ').replaceAll(pictureLetter, '🖼');
-    const shown = text.length > 40 ? `${text.slice(0, 40)}…` : text;
-    records.set(String(index), {
-      index,
-      author,
-      dateTime: `${dateTime},000000000`,
-      comment,
-      description: `${kind === 'insert' ? 'Insert' : 'Delete'} “${shown}”`,
-      textRange: selectionArea(layout, start, end).map(writeRectangle).join('; '),
+/** As pages hear of them, by their ids. */
+export function recordsOfChanges({ document, layout }: TextSession): Map<string, object> {
+  return getOrCreate(recordsByLayout, layout, () => {
+    const records = changesIn(document.content).map(({ start, end, change }) => {
+      const { index, kind, author, dateTime, comment = '' } = change;
+      const record = {
+        index,
+        author,
+        dateTime: `${dateTime},000000000`,
+        comment,
+        description: `${kind === 'insert' ? 'Insert' : 'Delete'} ${quote(document.text.slice(start, end))}`,
+        textRange: selectionArea(layout, start, end).map(writeRectangle).join('; '),
+      };
+      return [String(index), record] as const;
     });
-  }
-  recordsByLayout.set(layout, records);
-  return records;
+    return new Map(records);
+  });
 }
 
-export function tellAllChanges(session: TextSession, view: TextView, news: RecordNews): void {
-  news.tellAll(view, 'redlines', recordsOf(session));
-}
-
-export function tellTrackedChanges(session: TextSession, view: TextView, news: RecordNews): void {
-  news.tellChanges(view, recordsOf(session), (action, record) => {
+export function tellTrackedChanges(session: TextSession, view: TextView): void {
+  session.changeNews.tellChanges(view, recordsOfChanges(session), (action, record) => {
     const name = action === 'Modify' ? 'redlinetablemodified' : 'redlinetablechanged';
     view.send(`${name}: ${JSON.stringify({ redline: { action, ...record } })}`);
   });

@@ -1,4 +1,3 @@
-import type { OfficeCommand } from '../../protocol/office-command';
 import type { View } from '../view';
 import { Dialog } from './dialog';
 import type { Widget } from './widgets';
@@ -32,14 +31,4 @@ export class Folibar<Session = unknown, KindOfView extends View = View> extends 
       this.replace(list);
     }
   }
-}
-
-/** Pages say when they show this toolbar, and when it goes. */
-export function switchFolibar<Session, KindOfView extends View>(
-  Kind: new (session: Session, view: KindOfView) => Folibar<Session, KindOfView>,
-): (session: Session, view: KindOfView, command: OfficeCommand) => void {
-  return (session, view, command) => {
-    for (const [id, dialog] of view.dialogs) if (dialog instanceof Folibar) view.dialogs.delete(id);
-    if (command.textOf('Mode') === 'folibar_online.ui') new Kind(session, view).open();
-  };
 }

@@ -1,12 +1,8 @@
 import type { Dialog } from '../../shared/dialogs/dialog';
-import { switchFolibar } from '../../shared/dialogs/folibar';
-import { findSidebar } from '../../shared/dialogs/sidebar';
 import { SymbolDialog } from '../../shared/dialogs/symbol-dialog';
 import { endEdit } from '../cell-editing';
-import { SheetFolibar } from '../dialogs/folibar';
 import { BordersDialog, FormatCellsDialog } from '../dialogs/format-cells-dialog';
 import { DeleteCellsDialog, InsertCellsDialog } from '../dialogs/shift-dialogs';
-import { showSidebar } from '../dialogs/sheet-sidebar';
 import {
   ColumnWidthDialog,
   OptimalHeightDialog,
@@ -31,20 +27,6 @@ export const dialogCommands: CommandEntry[] = [
   ['.vyn:SetOptimalColumnWidth', opens(OptimalWidthDialog)],
   ['.vyn:SetOptimalRowHeight', opensWithout('aExtraHeight', OptimalHeightDialog, fitHeights)],
   ['.vyn:InsertSymbol', { run: (session, view) => new SymbolDialog(session, view).open() }],
-  [
-    '.vyn:Sidebar',
-    {
-      run: (session, view) => {
-        const sidebar = findSidebar(view);
-        if (sidebar) sidebar.close();
-        else showSidebar(session, view);
-      },
-      state: (_session, view) => findSidebar(view) !== undefined,
-    },
-  ],
-  ['.vyn:ToolbarMode', { run: switchFolibar(SheetFolibar), isForReaders: true }],
-  ['.vyn:SidebarShow', { run: showSidebar }],
-  ['.vyn:SidebarHide', { run: (_session, view) => findSidebar(view)?.close() }],
 ];
 
 type KindOfDialog = new (session: SheetSession, view: SheetView) => Dialog<SheetSession, SheetView>;

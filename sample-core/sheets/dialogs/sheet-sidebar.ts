@@ -1,5 +1,5 @@
 import { colourChoice, paleColours } from '../../shared/dialogs/colours';
-import { findSidebar, panel, Sidebar, tools } from '../../shared/dialogs/sidebar';
+import { panel, Sidebar, tools } from '../../shared/dialogs/sidebar';
 import { writeNumber } from '../../shared/dialogs/translation';
 import { label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
 import { fontSizes } from '../../shared/font-sizes';
@@ -13,7 +13,7 @@ import { numberFormatNamed, numberFormats, numberNameOf } from './number-formats
 
 const more = '.vyn:FormatCellDialog';
 
-class SheetSidebar extends Sidebar<SheetSession, SheetView> {
+export class SheetSidebar extends Sidebar<SheetSession, SheetView> {
   protected override describeFields() {
     const { session, view } = this;
     const enabled = view.permission === 'edit';
@@ -68,8 +68,4 @@ class SheetSidebar extends Sidebar<SheetSession, SheetView> {
     else if (id === 'numberformat') formatSelected(session, view, numberFormatNamed(value));
     this.refresh(id);
   }
-}
-
-export function showSidebar(session: SheetSession, view: SheetView): void {
-  (findSidebar(view) ?? new SheetSidebar(session, view)).open();
 }

@@ -1,5 +1,5 @@
 import { colourChoice, paleColours, strongColours } from '../../shared/dialogs/colours';
-import { findSidebar, panel, Sidebar, tools } from '../../shared/dialogs/sidebar';
+import { panel, Sidebar, tools } from '../../shared/dialogs/sidebar';
 import { writeNumber } from '../../shared/dialogs/translation';
 import { label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
 import { fontSizes, readSize } from '../../shared/font-sizes';
@@ -20,7 +20,7 @@ const textColourOn = (ground: string): string | undefined =>
 const thicknesses = [0.5, 1, 1.5, 2.25, 3, 4.5, 6];
 
 /** How the selected shape and its text look, and the slide while nothing is selected. */
-class SlideSidebar extends Sidebar<SlideSession, SlideView> {
+export class SlideSidebar extends Sidebar<SlideSession, SlideView> {
   protected override get selection(): string {
     const shape = this.session.shapeSelectedIn(this.view);
     // A picture has no colours of its own.
@@ -108,8 +108,4 @@ function describeTextPanels(font: Widget, size: Widget): Widget[] {
       tools('listtools', 'DefaultBullet', 'DefaultNumbering', 'DecrementIndent', 'IncrementIndent'),
     ),
   ];
-}
-
-export function showSidebar(session: SlideSession, view: SlideView): void {
-  (findSidebar(view) ?? new SlideSidebar(session, view)).open();
 }

@@ -1,7 +1,7 @@
 import type { WidgetEvent } from '../../shared/dialogs/dialog';
 import { readLength, writeLength } from '../../shared/dialogs/lengths';
 import { Popup, togglePopup } from '../../shared/dialogs/popup';
-import { findSidebar, panel, Sidebar, tool, tools } from '../../shared/dialogs/sidebar';
+import { panel, Sidebar, tool, tools } from '../../shared/dialogs/sidebar';
 import { writeNumber } from '../../shared/dialogs/translation';
 import { button, grid, label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
 import { fontSizes, readSize } from '../../shared/font-sizes';
@@ -116,8 +116,4 @@ class Bullets extends Popup<TextSession, TextView> {
     toggleList(this.session, this.view, 'bullet', bullets[Number(id.replace('bullet', ''))]);
     this.close();
   }
-}
-
-export function showSidebar(session: TextSession, view: TextView): void {
-  (findSidebar(view) ?? new TextSidebar(session, view)).open();
 }
