@@ -16,7 +16,7 @@ export type Command<Session = DocumentSession, KindOfView = View> = (
 ) => void;
 
 /** What one can do with any kind of document. */
-export const commonCommands: [name: string, command: Command][] = [
+const commonCommands: [name: string, command: Command][] = [
   ['.vyn:Undo', (session, view) => session.undo(view)],
   ['.vyn:Redo', (session, view) => session.redo(view)],
   ['.vyn:Copy', (session, view) => session.copy(view)],
@@ -27,10 +27,11 @@ export const commonCommands: [name: string, command: Command][] = [
   ['.vyn:ToolbarMode', switchFolibar],
 ];
 
-/** Carries out office commands, such as "vyn .vyn:Undo". */
+/** Carries out office commands, such as "vyn .vyn:Undo": those of a kind of document, and what all can do. */
 export function answerCommands<Session extends DocumentSession, KindOfView extends View>(
-  commands: ReadonlyMap<string, Command<Session, KindOfView>>,
+  own: [name: string, command: Command<Session, KindOfView>][],
 ): Answer<Incoming<Session, KindOfView>> {
+  const commands = new Map<string, Command<Session, KindOfView>>([...commonCommands, ...own]);
   return (incoming) => {
     const { request, session, view } = incoming;
     const command = new OfficeCommand(request.rest);

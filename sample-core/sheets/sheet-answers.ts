@@ -1,6 +1,5 @@
 import { decodeOrKeep } from '../protocol/request';
 import { answerWith, type Incoming } from '../shared/answers';
-import { answerCommands } from '../shared/commands';
 import { beginEdit, deleteInCell, endEdit, typeInCell } from './cell-editing';
 import { pressKey } from './cell-keys';
 import { pressMouse } from './cell-mouse';
@@ -15,14 +14,14 @@ import { paintWindow, pressKeyInWindow, pressMouseInWindow } from './painted-win
 import { deletePicture, tellPreview } from './pictures';
 import { canPoint } from './pointing';
 import { dragSelection } from './range-handles';
-import { sheetCommands } from './sheet-commands';
+import { answerSheetCommand } from './sheet-commands';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
 
 export type SheetIncoming = Incoming<SheetSession, SheetView>;
 
 export const answerSheets = answerWith<SheetIncoming>([
-  ['vyn', answerCommands(sheetCommands)],
+  ['vyn', answerSheetCommand],
   ['key', pressKey],
   ['windowkey', pressKeyInWindow],
   ['mouse', pressMouse],

@@ -1,5 +1,5 @@
-import type { OfficeCommand } from '../protocol/office-command';
-import { type Command, commonCommands } from '../shared/commands';
+import { CommandTable } from '../shared/command-table';
+import { answerCommands } from '../shared/commands';
 import { alignmentCommands } from './commands/alignment-commands';
 import { borderCommands } from './commands/border-commands';
 import { cellStyleCommands } from './commands/cell-styles';
@@ -22,8 +22,7 @@ import { pictureCommands } from './pictures';
 import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
 
-/** What one can do with a spreadsheet, each with what its button shows. */
-const commands = new Map<string, SheetCommand>([
+const table = new CommandTable<SheetSession, SheetView, SheetCommand>([
   ...selectCommands,
   ...sheetListCommands,
   ...elementCommands,
@@ -44,37 +43,9 @@ const commands = new Map<string, SheetCommand>([
   ...pictureCommands,
 ]);
 
-export const sheetCommands = new Map<string, Command<SheetSession, SheetView>>([
-  ...commonCommands,
-  ...Array.from(commands.keys(), (name): [string, typeof runCommand] => [name, runCommand]),
-]);
+export const answerSheetCommand = answerCommands(table.entries);
+export const runCommand = table.run;
 
-export function runCommand(session: SheetSession, view: SheetView, officeCommand: OfficeCommand): void {
-  const { name } = officeCommand;
-  const command = commands.get(name);
-  if (!command) return;
-  if (isAllowed(command, view)) command.run(session, view, officeCommand);
-  // The page may show what was asked for already, so it needs to hear what has come of it.
-  view.forget(stateNameOf(name));
-  session.update();
-}
-
-/** What the buttons of all commands show for a user, by the names of their states. */
 export function statesOf(session: SheetSession, view: SheetView): Record<string, unknown> {
-  return Object.fromEntries([
-    ...Array.from(commands, ([name, command]) => [
-      stateNameOf(name),
-      isAllowed(command, view) || command.hasValue
-        ? (command.state?.(session, view) ?? 'enabled')
-        : 'disabled',
-    ]),
-  ]);
-}
-
-function isAllowed({ isForReaders }: SheetCommand, { permission }: SheetView): boolean {
-  return isForReaders || permission === 'edit';
-}
-
-function stateNameOf(name: string): string {
-  return name.replace('.vyn:', '');
+  return table.statesFor(session, view, (command) => command.state?.(session, view));
 }

@@ -1,6 +1,6 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { answerWith, type Incoming } from '../shared/answers';
-import { answerCommands, type Command, commonCommands } from '../shared/commands';
+import { answerCommands } from '../shared/commands';
 import { turnAbout } from '../shared/placement';
 import { commentCommands } from './comments';
 import { canBeTiedTo } from './connecting';
@@ -17,8 +17,7 @@ import { answerInText } from './text-answers';
 
 type SlideIncoming = Incoming<SlideSession, SlideView>;
 
-const commands = new Map<string, Command<SlideSession, SlideView>>([
-  ...commonCommands,
+const answerSlideCommand = answerCommands<SlideSession, SlideView>([
   ...partCommands,
   ...shapeCommands,
   ...commentCommands,
@@ -27,7 +26,7 @@ const commands = new Map<string, Command<SlideSession, SlideView>>([
 ]);
 
 const answerOnSlide = answerWith<SlideIncoming>([
-  ['vyn', answerCommands(commands)],
+  ['vyn', answerSlideCommand],
   ['key', pressKey],
   ['mouse', pressMouse],
   ['resetselection', ({ session, view }) => session.deselect(view)],

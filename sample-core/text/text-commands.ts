@@ -1,5 +1,5 @@
-import type { OfficeCommand } from '../protocol/office-command';
-import { answerCommands, type Command, commonCommands } from '../shared/commands';
+import { CommandTable } from '../shared/command-table';
+import { answerCommands } from '../shared/commands';
 import { enabledIf } from '../shared/news';
 import { selectionOf } from './caret';
 import { caseCommands } from './change-case';
@@ -35,7 +35,7 @@ const editCommands: CommandEntry[] = [
   ['.vyn:SelectAll', { run: selectAll, isForReaders: true }],
 ];
 
-const commands = new Map<string, TextCommand>([
+const table = new CommandTable<TextSession, TextView, TextCommand>([
   ...editCommands,
   ...letterCommands,
   ...caseCommands,
@@ -54,52 +54,12 @@ const commands = new Map<string, TextCommand>([
   ...trackingCommands,
 ]);
 
-export const answerTextCommand = answerCommands(
-  new Map<string, Command<TextSession, TextView>>([
-    ...commonCommands,
-    ...repairCommands,
-    ...Array.from(commands.keys(), (name): [string, typeof runCommand] => [name, runCommand]),
-  ]),
-);
+export const answerTextCommand = answerCommands([...repairCommands, ...table.entries]);
+export const runCommand = table.run;
 
-export function runCommand(session: TextSession, view: TextView, officeCommand: OfficeCommand): void {
-  const { name } = officeCommand;
-  const command = commands.get(name);
-  if (!command) return;
-  if (isAllowed(command, session, view)) command.run(session, view, officeCommand);
-  // The page may show what was asked for already, so it needs to hear what has come of it.
-  view.forget(stateNameOf(name));
-  session.update();
-}
-
-/** What the buttons of all commands show for a user, by the names of their states. */
 export function statesOf(session: TextSession, view: TextView): Record<string, unknown> {
   const looks = new SelectedLooks(session, view);
-  return Object.fromEntries([
-    ...Array.from(commands, ([name, command]) => [
-      stateNameOf(name),
-      isAllowed(command, session, view) || showsValue(command, session, view)
-        ? (command.state?.(looks, session, view) ?? 'enabled')
-        : 'disabled',
-    ]),
-  ]);
-}
-
-function isAllowed(
-  { isForReaders, isAboutFormats }: TextCommand,
-  session: TextSession,
-  view: TextView,
-): boolean {
-  return isAboutFormats ? session.canFormat(view) : Boolean(isForReaders) || session.canEdit(view);
-}
-
-/** Readers see the values of what they read. Whoever writes a plain text could take a font for one to choose. */
-function showsValue({ hasValue }: TextCommand, session: TextSession, view: TextView): boolean {
-  return Boolean(hasValue) && !session.canEdit(view);
-}
-
-function stateNameOf(name: string): string {
-  return name.replace('.vyn:', '');
+  return table.statesFor(session, view, (command) => command.state?.(looks, session, view));
 }
 
 function hasSelection(_looks: unknown, _session: TextSession, { caret }: TextView): string {
