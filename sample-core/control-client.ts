@@ -43,7 +43,10 @@ export const noDisturbances: Readonly<Disturbances> = {
   answerDelayMs: 0,
 };
 
-/** Steers a sample core that was started with `isControlled`. */
+/**
+ * Steers a sample core that was started with `isControlled`. Such a core also takes page variables from the address:
+ * "/open/Welcome.txt?pageVariables={...}".
+ */
 export class ControlClient {
   constructor(readonly address: string) {}
 

@@ -31,7 +31,10 @@ export const plainFile: TextFileFormat = {
   keepsFormats: false,
 };
 
-/** A JSON file of our own, with a line for each paragraph. */
+/**
+ * A JSON file of our own, with a line for each paragraph, such as
+ * `{ "style": "Text body", "text": ["There was ", { "bold": true, "text": "gravel" }, "."] }`.
+ */
 export const formattedFile: TextFileFormat = {
   read: readParagraphs,
   write: (whole) => withPictures(writeParagraphs(whole)),

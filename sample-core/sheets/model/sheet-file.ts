@@ -92,7 +92,10 @@ function readSheet(record: unknown, index: number): Sheet {
   return sheet;
 }
 
-/** A cell is its text alone, or a record with its format. A range has the same in all its cells. */
+/**
+ * A cell is its text alone, or a record with its format, as in `"A1:C1": { "input": "", "fill": "#e8f0fe" }`. A range has the
+ * same in all its cells.
+ */
 function readCells(name: string, cell: unknown, place: string): [number, CellContent][] {
   const range = readRange(name);
   if (!range) throw new Error(`The ${place} has a cell "${name}".`);
