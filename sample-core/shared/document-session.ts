@@ -9,7 +9,7 @@ import type { Dialog } from './dialogs/dialog';
 import { type DocumentFile, FileConflict } from './document-file';
 import { pictureLetter } from './format';
 import { type PaperPage, writePdf } from './pdf';
-import type { Size } from './pictures';
+import type { Size } from './rectangle';
 import type { FoundPlace, Search } from './search';
 import { StyledText } from './styled-text';
 import type { Tile } from './tile';

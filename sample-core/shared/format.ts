@@ -113,6 +113,18 @@ export function letterFormatOf(format: Format): LetterFormat {
   return pick(format, (key) => letterKeys.has(key));
 }
 
+/** Without what letters carry besides: where they lead to, what they can be, and what people say about them. */
+export function letterLooksOf(format: Format): LetterFormat {
+  const {
+    link: _link,
+    choices: _choices,
+    comments: _comments,
+    change: _change,
+    ...looks
+  } = letterFormatOf(format);
+  return looks;
+}
+
 export function paragraphFormatOf(format: Format): ParagraphFormat {
   return pick(format, (key) => !letterKeys.has(key) && key !== 'picture');
 }

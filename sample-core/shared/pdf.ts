@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { PDFDocument, type SKRSContext2D } from '@napi-rs/canvas';
-import type { Size } from './pictures';
+import type { Size } from './rectangle';
 
 /** A sheet of paper. Its size is in twips, and so is all that is painted on it. */
 export interface PaperPage extends Size {

@@ -1,14 +1,9 @@
 import { createHash } from 'node:crypto';
 import { createCanvas, type Canvas, Image, type SKRSContext2D } from '@napi-rs/canvas';
 import { checkRecord, isRecord } from './checks';
-import type { Rectangle } from './rectangle';
+import { type Rectangle, type Size, twipsPerPixel } from './rectangle';
 
-/** In twips, or of a file in its pixels. */
-export interface Size {
-  width: number;
-  height: number;
-}
-
+/** Its size is that of the file, in pixels. */
 interface Picture extends Size {
   /** The file as it was chosen, as a "data:" address. */
   address: string;
@@ -20,7 +15,6 @@ interface Picture extends Size {
 const pictures = new Map<string, Picture>();
 const namePattern = /"picture-[\da-f]{16}"/g;
 const mostPixels = 2400;
-const twipsPerPixel = 15;
 
 const types: [beginning: RegExp, type: string][] = [
   [/^\x89PNG/, 'image/png'],

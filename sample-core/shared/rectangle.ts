@@ -1,10 +1,16 @@
-/** In twips, 1440 to the inch, like everything that pages and core tell each other about places. */
-export interface Rectangle {
-  x: number;
-  y: number;
+export interface Size {
   width: number;
   height: number;
 }
+
+/** In twips, 1440 to the inch, like everything that pages and core tell each other about places. */
+export interface Rectangle extends Size {
+  x: number;
+  y: number;
+}
+
+/** At a zoom of 100 %. */
+export const twipsPerPixel = 15;
 
 /** The smallest rectangle that holds both. */
 export function hull(a: Rectangle, b: Rectangle): Rectangle {

@@ -2,8 +2,9 @@ import { randomBytes } from 'node:crypto';
 import { writeHtml } from '../protocol/html';
 import type { Incoming } from './answers';
 import type { DocumentSession } from './document-session';
-import { addressOfPicture, fileOfPicture, keepPicture, type Size } from './pictures';
+import { addressOfPicture, fileOfPicture, keepPicture } from './pictures';
 import { readAll } from './read-all';
+import { type Size, twipsPerPixel } from './rectangle';
 import type { View } from './view';
 
 /** What a page has uploaded and not yet put into its document. */
@@ -64,8 +65,6 @@ export function pastePicture(session: DocumentSession, view: View, file: Buffer)
   if (file.length > largestPicture) view.send('error: cmd=insertfile kind=toolarge');
   else insertPicture(session, view, keepPicture(file));
 }
-
-const twipsPerPixel = 15;
 
 /** Puts a picture on the clipboard, for other documents and other programs. */
 export function copyPicture(view: View, picture: string, { width, height }: Size): void {

@@ -1,7 +1,8 @@
+import { decodeOrKeep } from '../protocol/request';
 import { Dialog, type WidgetEvent } from '../shared/dialogs/dialog';
 import { translate } from '../shared/dialogs/translation';
 import { button, checkBox, column, row, textField, type Widget } from '../shared/dialogs/widgets';
-import { decodeOrKeep } from '../protocol/request';
+import { twipsPerPixel } from '../shared/rectangle';
 import { applyFilter } from './filtering';
 import type { Place } from './model/places';
 import type { Filter, Sheet } from './model/sheet';
@@ -9,8 +10,6 @@ import type { SheetSession } from './sheet-session';
 import type { SheetView } from './sheet-view';
 import { compare, sortRows } from './sorting';
 
-/** Pages measure places in pixels of 100 %. */
-const twipsPerPagePixel = 15;
 const emptyText = '(empty)';
 
 /** What a column shows, to choose from. It hangs below the column's heading. */
@@ -60,8 +59,8 @@ export class FilterPopup extends Dialog<SheetSession, SheetView> {
       // Phones would take it for one that closes.
       enabled: true,
       title: this.session.document.textAt(this.sheet, this.heading),
-      posx: String(Math.round(area.x / twipsPerPagePixel)),
-      posy: String(Math.round((area.y + area.height) / twipsPerPagePixel)),
+      posx: String(Math.round(area.x / twipsPerPixel)),
+      posy: String(Math.round((area.y + area.height) / twipsPerPixel)),
       children: [{ type: 'container', children: [this.describe()] }],
     });
   }

@@ -1,15 +1,15 @@
 import type { SKRSContext2D } from '@napi-rs/canvas';
 import type { PaperPage } from '../shared/pdf';
+import { twipsPerPixel } from '../shared/rectangle';
 import type { AxisLayout } from './model/axis-layout';
 import { type Place, placeOf } from './model/places';
 import { firstIndexWhere } from './model/runs';
 import type { Sheet } from './model/sheet';
-import { endOfPicture, withPictureEnds } from './model/sheet-pictures';
 import type { SheetDocument } from './model/sheet-document';
+import { endOfPicture, withPictureEnds } from './model/sheet-pictures';
 import { SheetPainter } from './sheet-painter';
 
-/** As on the screen at 100 %, with 96 of them to the inch. */
-const twipsPerPixel = 15;
+/** In pixels, as on the screen at 100 %. */
 const paper = { width: 816, height: 1056, margin: 60 };
 
 /** The columns, or rows, that a page has room for: where they begin, and how long they are together. */

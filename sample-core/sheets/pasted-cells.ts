@@ -1,7 +1,8 @@
 import type { DefaultTreeAdapterTypes } from 'parse5';
+import { withoutGaps } from '../shared/records';
 import { readStyles } from '../text/pasted-html';
-import { parsePasted } from '../text/pasted-page';
 import { colorOnPaper, enterElement, type Styles } from '../text/pasted-letters';
+import { parsePasted } from '../text/pasted-page';
 import type { CellContent, CellFormat } from './model/cell';
 
 type Element = DefaultTreeAdapterTypes.Element;
@@ -135,7 +136,7 @@ function formatIn(element: Element, around: CellFormat): CellFormat {
     true,
   );
   const letterSize = size ?? textSize;
-  return clean({
+  return withoutGaps({
     ...around,
     bold,
     italic,
@@ -163,11 +164,6 @@ function alignmentOf(styles: Styles): CellFormat['align'] {
   return align === 'left' || align === 'center' || align === 'right' || align === 'justify'
     ? align
     : undefined;
-}
-
-/** Without the fields that say nothing. */
-function clean(format: CellFormat): CellFormat {
-  return Object.fromEntries(Object.entries(format).filter(([, value]) => value !== undefined));
 }
 
 function elementsIn({ childNodes }: Element, tags: string[]): Element[] {

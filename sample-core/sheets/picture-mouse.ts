@@ -1,4 +1,4 @@
-import type { Point } from '../shared/placement';
+import { contains, type Point } from '../shared/placement';
 import { endEdit } from './cell-editing';
 import { tellContextMenu } from './context-menu';
 import { areaOfPicture, movePicture } from './model/sheet-pictures';
@@ -25,10 +25,9 @@ export function pressPicture({ request, session, view }: SheetIncoming): boolean
 
 function selectAt(session: SheetSession, view: SheetView, point: Point, isForMenu: boolean): boolean {
   const layout = screenLayoutOf(session, view);
-  const hit = session.sheetOf(view).properties.pictures.findLast((picture) => {
-    const { x, y, width, height } = areaOfPicture(picture, layout);
-    return point.x >= x && point.x <= x + width && point.y >= y && point.y <= y + height;
-  });
+  const hit = session
+    .sheetOf(view)
+    .properties.pictures.findLast((picture) => contains(areaOfPicture(picture, layout), point));
   view.selectedPicture = hit?.id;
   session.update();
   if (!hit) return false;

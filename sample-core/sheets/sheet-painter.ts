@@ -1,11 +1,12 @@
 import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import { drawnText } from '../shared/fonts';
 import { drawPicture } from '../shared/pictures';
+import type { Rectangle } from '../shared/rectangle';
 import type { Tile } from '../shared/tile';
-import { breakLines, fontOf, lineHeightOf, paddingTwips, textTop, widthOf } from './cell-looks';
 import { editedWidth } from './cell-editing';
-import { colouredPieces, type Piece } from './formula-references';
+import { breakLines, fontOf, lineHeightOf, paddingTwips, textTop, widthOf } from './cell-looks';
 import { paintFilterButton } from './filter-button';
+import { colouredPieces, type Piece } from './formula-references';
 import type { AxisLayout } from './model/axis-layout';
 import type { CellFormat } from './model/cell';
 import type { Place, Range } from './model/places';
@@ -18,13 +19,6 @@ import type { CellEdit } from './sheet-view';
 const longestOverflow = 20;
 const ink = '#1f2328';
 const commentColour = '#c2410c';
-
-interface Box {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
 
 /** Paints a piece of a sheet. Empty cells stay transparent, since the page draws the grid below the tiles. */
 export function paintSheet(document: SheetDocument, tile: Tile, edit?: CellEdit): Promise<Buffer> {
@@ -126,7 +120,7 @@ export class SheetPainter {
   }
 
   /** In pixels of the tile. */
-  private boxOf({ column, row }: Place): Box {
+  private boxOf({ column, row }: Place): Rectangle {
     return {
       x: this.columns.positionOf(column) - this.left,
       y: this.rows.positionOf(row) - this.top,
@@ -147,7 +141,7 @@ export class SheetPainter {
     const [borderStart, borderEnd] = this.isMirrored
       ? [format.borderRight, format.borderLeft]
       : [format.borderLeft, format.borderRight];
-    const edges: [string | undefined, Box][] = [
+    const edges: [string | undefined, Rectangle][] = [
       [format.borderTop, { x: x - 1, y: y - 1, width: width + 1, height: 1 }],
       [format.borderBottom, { x: x - 1, y: y + height - 1, width: width + 1, height: 1 }],
       [borderStart, { x: x - 1, y: y - 1, width: 1, height: height + 1 }],
@@ -191,7 +185,7 @@ export class SheetPainter {
   }
 
   /** A long text goes on over the empty cells beside it. */
-  private widen(place: Place, box: Box, text: string, format: CellFormat, align: string): Box {
+  private widen(place: Place, box: Rectangle, text: string, format: CellFormat, align: string): Rectangle {
     let { x, width } = box;
     const wanted = (widthOf(text, format) + 2 * paddingTwips) / this.twipsPerPixel;
     /** The empty cells in one direction, as many as the text needs. */
@@ -214,7 +208,7 @@ export class SheetPainter {
   }
 
   /** The grid below does not go through a text. Cells with a colour have no lines anyway. */
-  private coverLines(row: number, { x, y, width, height }: Box): void {
+  private coverLines(row: number, { x, y, width, height }: Rectangle): void {
     this.context.fillStyle = '#ffffff';
     const last = x + width + this.left;
     for (let column = this.columns.indexAt(x + this.left); ; column += 1) {
@@ -227,7 +221,13 @@ export class SheetPainter {
     }
   }
 
-  private write(lines: string[], format: CellFormat, box: Box, clip: Box, pieces?: Piece[][]): void {
+  private write(
+    lines: string[],
+    format: CellFormat,
+    box: Rectangle,
+    clip: Rectangle,
+    pieces?: Piece[][],
+  ): void {
     const { context, twipsPerPixel } = this;
     const lineHeight = lineHeightOf(format);
     const width = box.width * twipsPerPixel;

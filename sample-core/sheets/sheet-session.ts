@@ -6,7 +6,7 @@ import { DocumentSession } from '../shared/document-session';
 import { fontNames } from '../shared/fonts';
 import type { Author } from '../shared/history';
 import type { PaperPage } from '../shared/pdf';
-import type { Size } from '../shared/pictures';
+import type { Size } from '../shared/rectangle';
 import type { FoundPlace, Search } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import type { Tile } from '../shared/tile';

@@ -1,7 +1,8 @@
 import { shapes } from '../../scripts/icons/shapes';
 import { strongColours } from '../shared/dialogs/colours';
+import type { Size } from '../shared/rectangle';
 import { proportionOf } from './figures';
-import type { Shape, Size } from './presentation';
+import type { Shape } from './presentation';
 
 const groups = [
   'BasicShapes',

@@ -1,12 +1,12 @@
 import { createHash } from 'node:crypto';
 import { getOrCreate } from '../shared/get-or-create';
 import { type Author, History } from '../shared/history';
+import type { Size } from '../shared/rectangle';
 import { idOf } from './identities';
 import {
   type Presentation,
   readPresentation,
   type Shape,
-  type Size,
   type Slide,
   slideSize,
   writePresentation,

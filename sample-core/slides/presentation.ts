@@ -1,14 +1,10 @@
 import { checkRecord, isColour, isNumber, isOneOf, isPositive, isRecord, isText } from '../shared/checks';
 import { isComment, type StoredComment } from '../shared/comments';
 import { readPictures, withPictures } from '../shared/pictures';
-import { newPlaceholders } from './layouts';
 import type { Placement } from '../shared/placement';
+import type { Size } from '../shared/rectangle';
+import { newPlaceholders } from './layouts';
 import { isShapeText, plainTextOf, type ShapeText } from './text-content';
-
-export interface Size {
-  width: number;
-  height: number;
-}
 
 /** In twips, as all lengths here. Files may say another one. */
 export const slideSize: Size = { width: 14_400, height: 8_100 };

@@ -1,11 +1,12 @@
 import { numberOfColour, readColour } from '../shared/colour-argument';
 import type { Command } from '../shared/commands';
 import { enabledIf } from '../shared/news';
-import { type Size, sizeOfPicture } from '../shared/pictures';
+import { sizeOfPicture } from '../shared/pictures';
+import { middleOf, turnAbout } from '../shared/placement';
+import type { Size } from '../shared/rectangle';
 import { insertShape } from './inserting';
 import { newShapes, placeNewShape } from './new-shapes';
 import { frameOf, isLine, moveFrame } from './outline';
-import { middleOf, turnAbout } from '../shared/placement';
 import type { Shape } from './presentation';
 import { copy, paste } from './slide-clipboard';
 import type { SlideSession } from './slide-session';

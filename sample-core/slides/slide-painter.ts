@@ -1,11 +1,12 @@
 import { createCanvas, type SKRSContext2D, SvgExportFlag } from '@napi-rs/canvas';
 import { translate } from '../shared/dialogs/translation';
 import { coverWithPicture, drawPicture, previewOfPicture } from '../shared/pictures';
+import { middleOf, type Point } from '../shared/placement';
+import type { Size } from '../shared/rectangle';
 import type { Tile } from '../shared/tile';
 import { drawFigure } from './figures';
 import { cornersOf, frameOf, isLine, thicknessOf, tipOf } from './outline';
-import { middleOf, type Point } from '../shared/placement';
-import { type Shape, type Size, type Slide, slideSize } from './presentation';
+import { type Shape, type Slide, slideSize } from './presentation';
 import { paintText } from './slide-text';
 import { isEmpty } from './text-content';
 

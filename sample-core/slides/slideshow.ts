@@ -1,6 +1,7 @@
 import { createCanvas, SvgExportFlag } from '@napi-rs/canvas';
 import { escapeMarkup } from '../protocol/html';
-import type { Size, Slide } from './presentation';
+import type { Size } from '../shared/rectangle';
+import type { Slide } from './presentation';
 import { drawSlide } from './slide-painter';
 import { player, styles } from './slideshow-player';
 

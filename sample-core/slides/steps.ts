@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
-import { idOf, indexOfId, withIdentityOf } from './identities';
+import { withoutGaps } from '../shared/records';
 import { mergeComments } from './comment-merging';
+import { idOf, indexOfId, withIdentityOf } from './identities';
 import type { Shape, Slide, SlideComment } from './presentation';
 import type { ShapeText } from './text-content';
 import { mergeTexts } from './text-merging';
@@ -104,6 +105,7 @@ function change(slides: Slides, given: ChangeStep): { slides: Slides; done: Chan
   const free = names.filter((name) => isAsBefore(name) && !(isPlaceTaken && placementFields.includes(name)));
   if (free.length === 0) return undefined;
   const done = { ...step, before: pick(step.before, free), after: pick(step.after, free) };
+  // A field that is gone is no field without a value.
   const changed = withIdentityOf(item, withoutGaps({ ...item, ...done.after }));
   if (item === slide) return { slides: slides.with(part, changed as Slide), done };
   const shapes = slide.shapes.with(index, changed as Shape);
@@ -134,9 +136,4 @@ function mergeSlideComments(step: ChangeStep, item: Slide | Shape): ChangeStep {
 
 function pick(fields: Fields, names: string[]): Fields {
   return Object.fromEntries(names.map((name) => [name, fields[name]]));
-}
-
-/** A field that is gone is no field without a value. */
-function withoutGaps<Item extends object>(item: Item): Item {
-  return Object.fromEntries(Object.entries(item).filter(([, value]) => value !== undefined)) as Item;
 }

@@ -1,6 +1,7 @@
 import { hull, type Rectangle } from '../shared/rectangle';
+import type { Size } from '../shared/rectangle';
 import { idOf, indexOfId } from './identities';
-import type { Shape, Size, Slide } from './presentation';
+import type { Shape, Slide } from './presentation';
 import type { ShapePlace } from './presentation-document';
 import { paintedArea } from './slide-text';
 import type { SlideView } from './slide-view';

@@ -6,7 +6,7 @@ const args = (values: Record<string, string>): string =>
     Object.fromEntries(Object.entries(values).map(([name, value]) => [name, { type: 'string', value }])),
   );
 
-function commentsOf(text: TestText): object[] {
+function commentsOf(text: TestText): string[][] {
   text.send('commandvalues command=.vyn:ViewAnnotations');
   const { comments } = JSON.parse(text.told.at(-1)!.slice('commandvalues: '.length));
   return comments.map((one: Record<string, string>) => [one.id, one.parent, one.text, one.resolved]);
@@ -32,4 +32,13 @@ test('a comment is about the selected text, is answered, resolved and undone, an
   ]);
   text.send('.vyn:Undo', '.vyn:Undo', '.vyn:Undo', '.vyn:Undo');
   expect(commentsOf(text)).toEqual([['1', '0', 'Why?', 'false']]);
+});
+
+test.each([
+  ['clearing formats', ['.vyn:ResetAttributes']],
+  ['cloning a format', ['.vyn:FormatPaintbrush', 'mouse type=buttonup buttons=1 count=1 modifier=0']],
+])('%s leaves the comments', (_what, messages) => {
+  const text = new TestText({ text: 'one two three' }).select('two');
+  text.send(`.vyn:InsertAnnotation ${args({ Text: 'Why?' })}`, '.vyn:Bold', ...messages);
+  expect(commentsOf(text).map(([, , said]) => said)).toEqual(['Why?']);
 });

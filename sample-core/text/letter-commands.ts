@@ -2,7 +2,7 @@ import type { OfficeCommand } from '../protocol/office-command';
 import { numberOfColour, readColour } from '../shared/colour-argument';
 import { nextSize, readSize } from '../shared/font-sizes';
 import { fontNames } from '../shared/fonts';
-import { type Format, type LetterFormat, letterFormatOf } from '../shared/format';
+import { type Format, type LetterFormat } from '../shared/format';
 import { selectionOf } from './caret';
 import { type Look, paragraphLookOf } from './looks';
 import { SelectedLooks } from './selected-looks';
@@ -91,10 +91,4 @@ function colour(key: 'color' | 'highlight'): TextCommand {
     run: (session, view, command) => setLetters(session, view, { [key]: readColour(command) }),
     state: (looks) => numberOfColour(looks.ofLetters(key)),
   };
-}
-
-/** Takes away all that letters have of their own, but not where they lead to or what they can be. */
-export function clearLetters(letters: Format): Format {
-  const { link: _link, choices: _choices, ...own } = letterFormatOf(letters);
-  return Object.fromEntries(Object.keys(own).map((key) => [key, undefined]));
 }

@@ -1,4 +1,4 @@
-import { letterFormatOf, paragraphFormatOf, tableFormatOf } from '../shared/format';
+import { letterLooksOf, paragraphFormatOf, tableFormatOf } from '../shared/format';
 import { selectionOf } from './caret';
 import { aboutFormats, type CommandEntry } from './text-command';
 import type { TextSession } from './text-session';
@@ -16,7 +16,7 @@ function dip(session: TextSession, view: TextView): void {
   view.brush = view.brush
     ? undefined
     : {
-        letters: lettersToType(session, view),
+        letters: letterLooksOf(lettersToType(session, view)),
         paragraph: isLettersOnly ? undefined : paragraphFormatOf(session.document.paragraphFormatAt(start)),
       };
 }
@@ -30,7 +30,7 @@ export function applyBrush(session: TextSession, view: TextView): void {
   const { start, end } = selection.start < selection.end ? selection : session.wordAt(selection.start);
   session.inOneGo(view, () => {
     session.formatLetters(view, { start, end }, (letters) =>
-      replacing(letterFormatOf(letters), brush.letters),
+      replacing(letterLooksOf(letters), brush.letters),
     );
     const { paragraph } = brush;
     if (!paragraph) return;

@@ -1,7 +1,9 @@
 import type { OfficeCommand } from '../protocol/office-command';
+import { letterLooksOf } from '../shared/format';
 import type { Format, ParagraphFormat } from '../shared/format';
 import { enabledIf } from '../shared/news';
-import { clearLetters, setLetters } from './letter-commands';
+import { emptied } from '../shared/records';
+import { setLetters } from './letter-commands';
 import { changeLevel, removeList, toggleList } from './lists';
 import { type Look, paragraphLookOf } from './looks';
 import { defaultStyle, styles } from './styles';
@@ -95,7 +97,7 @@ function applyStyle(session: TextSession, view: TextView, command: OfficeCommand
 /** Leaves the style of the paragraphs, their lists and their links. */
 function clearFormats(session: TextSession, view: TextView): void {
   session.inOneGo(view, () => {
-    setLetters(session, view, clearLetters);
+    setLetters(session, view, (letters) => emptied(letterLooksOf(letters)));
     session.formatParagraphs(view, session.selectedParagraphs(view), (format) => {
       const {
         style: _style,
@@ -108,7 +110,7 @@ function clearFormats(session: TextSession, view: TextView): void {
         rowHeight: _rowHeight,
         ...own
       } = format;
-      return Object.fromEntries(Object.keys(own).map((key) => [key, undefined]));
+      return emptied(own);
     });
   });
 }

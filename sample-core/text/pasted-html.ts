@@ -1,10 +1,11 @@
 import type { DefaultTreeAdapterTypes } from 'parse5';
 import { type ParagraphFormat, pictureLetter } from '../shared/format';
 import { keepPictureAt, sizeOfPicture } from '../shared/pictures';
+import { twipsPerPixel } from '../shared/rectangle';
 import { StyledText } from '../shared/styled-text';
 import { enterElement, letterFormatIn, type PastedLetters, type Styles } from './pasted-letters';
-import { type PastedItem, type PastedParagraph, PastedParagraphs } from './pasted-paragraphs';
 import { parsePasted } from './pasted-page';
+import { type PastedItem, type PastedParagraph, PastedParagraphs } from './pasted-paragraphs';
 import { rowsOf } from './pasted-table';
 import { deepestLevel } from './text-file';
 import { styleForElement } from './text-html';
@@ -79,7 +80,9 @@ class PageReader {
   private readPicture(image: Element, { letters, paragraph, item }: Place): void {
     const name = this.takesPictures && keepPictureAt(attributeOf(image, 'src'));
     if (!name) return;
-    const [width = 0, height = 0] = ['width', 'height'].map((side) => Number(attributeOf(image, side)) * 15);
+    const [width = 0, height = 0] = ['width', 'height'].map(
+      (side) => Number(attributeOf(image, side)) * twipsPerPixel,
+    );
     const size = width > 0 && height > 0 ? { width, height } : sizeOfPicture(name, largestPasted);
     const format = { ...letterFormatIn(letters, paragraph), picture: { name, ...size } };
     this.paragraphs.writeExactly(pictureLetter, format, paragraph, item);

@@ -1,9 +1,9 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { type LetterPicture, pictureLetter } from '../shared/format';
 import { fitInto, sizeOfPicture } from '../shared/pictures';
+import { contains, describeAround, resizePicture } from '../shared/placement';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { StyledText } from '../shared/styled-text';
-import { describeAround, resizePicture } from '../shared/placement';
 import { type Caret, selectionOf } from './caret';
 import { highestPicture, page } from './page-size';
 import { placeIn, type TextLayout } from './text-layout';
@@ -31,9 +31,7 @@ function pictureAtOffset(layout: TextLayout, offset: number): PlacedPicture | un
 /** The offset of the picture at a point. */
 export function pictureAtPoint(layout: TextLayout, x: number, y: number): number | undefined {
   const { offset, place } = pictureAtOffset(layout, layout.letterAt(x, y)) ?? {};
-  const isHit =
-    place && x >= place.x && x <= place.x + place.width && y >= place.y && y <= place.y + place.height;
-  return isHit ? offset : undefined;
+  return place && contains(place, { x, y }) ? offset : undefined;
 }
 
 /** A picture is selected like any letter, and has a frame while nothing else is. */

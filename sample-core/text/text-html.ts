@@ -1,7 +1,8 @@
-import { entryOf } from '../shared/checks';
 import { escapeMarkup } from '../protocol/html';
+import { entryOf } from '../shared/checks';
 import type { LetterFormat, LetterPicture } from '../shared/format';
 import { addressOfPicture } from '../shared/pictures';
+import { twipsPerPixel } from '../shared/rectangle';
 import type { StyledText } from '../shared/styled-text';
 import { type Look, paragraphLookOf } from './looks';
 
@@ -125,7 +126,7 @@ function writeLetters(content: StyledText): string {
 }
 
 function writePictures(text: string, { name, width, height }: LetterPicture): string {
-  const size = `width="${Math.round(width / 15)}" height="${Math.round(height / 15)}"`;
+  const size = `width="${Math.round(width / twipsPerPixel)}" height="${Math.round(height / twipsPerPixel)}"`;
   return `<img src="${addressOfPicture(name)}" ${size} alt=""/>`.repeat(text.length);
 }
 

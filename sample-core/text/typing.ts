@@ -5,6 +5,7 @@ import {
   paragraphFormatOf,
   tableFormatOf,
 } from '../shared/format';
+import { emptied } from '../shared/records';
 import { StyledText } from '../shared/styled-text';
 import { selectionOf } from './caret';
 import { leaveList } from './lists';
@@ -96,5 +97,5 @@ export function removeText(session: TextSession, view: TextView, start: number, 
 
 /** The fields that turn one format into another. */
 export function replacing(format: Format, other: Format): Format {
-  return { ...Object.fromEntries(Object.keys(format).map((key) => [key, undefined])), ...other };
+  return { ...emptied(format), ...other };
 }

@@ -1,3 +1,4 @@
+import { emptied } from '../../shared/records';
 import type { CellFormat } from '../model/cell';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
@@ -32,7 +33,7 @@ export function toggle(format: CellFormat): SheetCommand {
     const current = formatAtCursor(session, view);
     return Object.entries(format).every(([key, value]) => current[key as keyof CellFormat] === value);
   };
-  const none = Object.fromEntries(Object.keys(format).map((key) => [key, undefined]));
+  const none = emptied(format);
   return {
     run: (session, view) => formatSelected(session, view, isOn(session, view) ? none : format),
     state: isOn,

@@ -17,6 +17,7 @@ import {
 import { fontSizes, readSize } from '../../shared/font-sizes';
 import { fontNames } from '../../shared/fonts';
 import { type LetterFormat, letterFormatOf } from '../../shared/format';
+import { withoutGaps } from '../../shared/records';
 import { StyledText } from '../../shared/styled-text';
 import { selectionOf } from '../caret';
 import { languages } from '../languages';
@@ -115,8 +116,4 @@ export class FontDialog extends Dialog<TextSession, TextView> {
       overline: this.isOn('overline'),
     });
   }
-}
-
-function withoutGaps(letters: LetterFormat): LetterFormat {
-  return Object.fromEntries(Object.entries(letters).filter(([, value]) => value !== undefined));
 }

@@ -1,5 +1,6 @@
 import { drawPicture } from '../../shared/dialogs/picture';
 import type { Widget } from '../../shared/dialogs/widgets';
+import { twipsPerPixel } from '../../shared/rectangle';
 import type { StyledText } from '../../shared/styled-text';
 import { page } from '../page-size';
 import { placeIn, TextLayout } from '../text-layout';
@@ -7,7 +8,6 @@ import { paintBetween } from '../text-painter';
 
 const width = 460;
 const height = 96;
-const twipsPerPixel = 15;
 const margin = 160;
 
 /** A picture of a text, which begins with the line feed of its paragraph. */
