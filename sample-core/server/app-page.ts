@@ -4,7 +4,6 @@ import type { Core } from '../core';
 import { kindOf } from '../document-kinds';
 import { sendHtml, sendStatus } from './http';
 import { readPageTemplate } from './resources';
-import { pretendServices } from './services';
 
 const tokenLifeMs = 10 * 60 * 60 * 1000;
 
@@ -43,6 +42,15 @@ const policy = [
   // Also files that one has opened on this computer.
   `frame-ancestors 'self' file: ${frameAncestors}`,
 ].join('; ');
+
+/** Pages whose address says "services=on" get these, which stand in for services that others would run. */
+const pretendServices: Partial<PageVariables> = {
+  documentSigningURL: '/services/signing',
+  feedbackUrl: '/services/feedback.html',
+  enableWelcomeMessage: true,
+  autoShowWelcome: true,
+  mivowsdVersion: '1.0',
+};
 
 /** Host pages post their token in a form, so that it is in no address. */
 export async function sendAppPage(

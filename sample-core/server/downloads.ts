@@ -1,6 +1,7 @@
 import type { ServerResponse } from 'node:http';
-import { findDownload, typeOfDownload } from '../shared/downloads';
+import { findDownload } from '../shared/downloads';
 import { slideshowPolicy } from '../slides/slideshow-player';
+import { contentTypeOf } from './content-types';
 import { sendStatus } from './http';
 
 /** Pages fetch what they asked to download at "/mivo/<document>/download/<id>?...". */
@@ -11,7 +12,7 @@ export function sendDownload(response: ServerResponse, path: string, isShown: bo
     sendStatus(response, 404, 'There is no such download.');
     return;
   }
-  const type = typeOfDownload(download);
+  const type = contentTypeOf(download.name) ?? 'application/octet-stream';
   // Pages play it in a frame.
   const isSlideshow = type === 'image/svg+xml';
   const place = isShown || isSlideshow ? 'inline' : 'attachment';

@@ -1,29 +1,16 @@
 import { readFile, stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { extname, join, resolve, sep } from 'node:path';
+import { join, resolve, sep } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { decodeOrKeep } from '../protocol/request';
+import { contentTypeOf } from './content-types';
 import { sendStatus } from './http';
 
 const builtFolder = fileURLToPath(new URL('../../dist/', import.meta.url));
 const resourcesFolder = join(builtFolder, 'browser');
 
-const contentTypes = new Map([
-  ['.css', 'text/css; charset=utf-8'],
-  ['.gif', 'image/gif'],
-  ['.html', 'text/html; charset=utf-8'],
-  ['.ico', 'image/x-icon'],
-  ['.jpg', 'image/jpeg'],
-  ['.js', 'text/javascript; charset=utf-8'],
-  ['.json', 'application/json; charset=utf-8'],
-  ['.map', 'application/json; charset=utf-8'],
-  ['.png', 'image/png'],
-  ['.svg', 'image/svg+xml'],
-  ['.webp', 'image/webp'],
-  ['.woff2', 'font/woff2'],
-]);
 const compressedTypes = /^text\/|json|svg/;
 
 /** Read anew each time, so that a build shows without a restart. */
@@ -42,7 +29,7 @@ export async function sendResource(
   path: string,
 ): Promise<void> {
   const file = resolve(resourcesFolder, decodeOrKeep(path));
-  const type = contentTypes.get(extname(file));
+  const type = contentTypeOf(file);
   const facts = file.startsWith(resourcesFolder + sep) ? await stat(file).catch(() => undefined) : undefined;
   if (!type || !facts?.isFile()) {
     sendStatus(response, 404, 'There is no such file.');

@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { basename } from 'node:path';
 import type { Core } from '../core';
 import { parseDocumentAddress } from '../protocol/document-address';
 import { redirectToPage, sendAppPage, takeErrorReport } from './app-page';
@@ -16,9 +17,8 @@ import {
 } from './http';
 import { PollingChannel } from './polling-channel';
 import { sendResource } from './resources';
-import { sendService } from './services';
-import { sendPageFile } from './static-pages';
 import { startPage } from './start-page';
+import { sendPageFile } from './static-pages';
 import { takeUpload } from './uploads';
 
 interface Visit {
@@ -47,8 +47,8 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
       ({ request, response, path, parameters }) =>
         redirectToPage(request, response, 'hosted', path, parameters),
     ],
-    ['GET host', ({ response }) => sendPageFile(response, 'host.html')],
-    ['GET pages', ({ response, path }) => sendPageFile(response, path)],
+    ['GET host', ({ response }) => sendPageFile(response, 'pages', 'host.html')],
+    ['GET pages', ({ response, path }) => sendPageFile(response, 'pages', path)],
     [
       'GET browser',
       ({ request, response, path, parameters }) => {
@@ -66,7 +66,8 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
         else sendStatus(response, 404);
       },
     ],
-    ['GET services', ({ response, path }) => sendService(response, path)],
+    // The one for signing lies in folders of its own.
+    ['GET services', ({ response, path }) => sendPageFile(response, 'services', basename(path))],
     [
       'GET mivo',
       ({ response, path, parameters }) =>

@@ -1,23 +1,19 @@
 import { readFile } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
-import { extname } from 'node:path';
+import { contentTypeOf } from './content-types';
 import { sendStatus } from './http';
 
-const types = new Map([
-  ['.css', 'text/css'],
-  ['.html', 'text/html'],
-  ['.js', 'text/javascript'],
-]);
-
-/** A file of `pages/`. */
-export async function sendPageFile(response: ServerResponse, name: string): Promise<void> {
-  const type = types.get(extname(name));
-  if (!type || !/^[\w-]+\.\w+$/.test(name)) {
-    sendStatus(response, 404, 'There is no such file.');
-    return;
-  }
-  const content = await readFile(new URL(`../pages/${name}`, import.meta.url));
-  response
-    .writeHead(200, { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-store' })
-    .end(content);
+export async function sendPageFile(
+  response: ServerResponse,
+  folder: 'pages' | 'services',
+  name: string,
+): Promise<void> {
+  const type = contentTypeOf(name);
+  const isPlainName = /^[\w-]+\.\w+$/.test(name);
+  const content =
+    type &&
+    isPlainName &&
+    (await readFile(new URL(`../${folder}/${name}`, import.meta.url)).catch(() => undefined));
+  if (content) response.writeHead(200, { 'Content-Type': type, 'Cache-Control': 'no-store' }).end(content);
+  else sendStatus(response, 404, 'There is no such file.');
 }

@@ -33,6 +33,8 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     protected readonly disturbances: Disturbances,
   ) {}
 
+  /** The document itself, where each view is an author with an undo of its own. */
+  abstract readonly document: { canUndo(author: object): boolean; canRedo(author: object): boolean };
   /** What goes into the file. */
   protected abstract get content(): string;
   /** Differs when the content does, and is quicker to get. */
@@ -116,8 +118,12 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     return false;
   }
 
-  abstract canUndo(view: KindOfView): boolean;
-  abstract canRedo(view: KindOfView): boolean;
+  canUndo(view: KindOfView): boolean {
+    return this.document.canUndo(view);
+  }
+  canRedo(view: KindOfView): boolean {
+    return this.document.canRedo(view);
+  }
   /** Takes back what this user did last. What others did stays. */
   abstract undo(view: KindOfView): void;
   abstract redo(view: KindOfView): void;

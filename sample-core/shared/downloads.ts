@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto';
-import { extname } from 'node:path';
 
 /** A file that a page asked for, and is about to fetch. */
 export interface Download {
@@ -22,14 +21,3 @@ export function offerDownload(download: Download): string {
 export function findDownload(id: string): Download | undefined {
   return downloads.get(id);
 }
-
-export function typeOfDownload({ name }: Download): string {
-  return types[extname(name).toLowerCase()] ?? 'application/octet-stream';
-}
-
-const types: Record<string, string> = {
-  '.html': 'text/html; charset=utf-8',
-  '.pdf': 'application/pdf',
-  '.svg': 'image/svg+xml',
-  '.txt': 'text/plain; charset=utf-8',
-};

@@ -1,3 +1,4 @@
+import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
 import type { Request } from '../protocol/request';
 
 /** How many pixels a tile has, and how much of the document it shows. */
@@ -56,4 +57,16 @@ export function tileFrame(tile: Tile, image: Buffer, wireId: number): Buffer {
     ` tileposx=${tile.x} tileposy=${tile.y} tilewidth=${tile.widthTwips} tileheight=${tile.heightTwips}` +
     `${tile.previewId === undefined ? '' : ` id=${tile.previewId}`} wid=${wireId}\n`;
   return Buffer.concat([Buffer.from(line), image]);
+}
+
+/** The image of a tile, on whose canvas a unit is a twip. Where nothing is drawn, it stays transparent. */
+export function paintTile(tile: Tile, draw: (context: SKRSContext2D) => void): Promise<Buffer> {
+  const { x, y, widthTwips, heightTwips, widthPixels, heightPixels } = tile;
+  const canvas = createCanvas(widthPixels, heightPixels);
+  const context = canvas.getContext('2d');
+  context.scale(widthPixels / widthTwips, heightPixels / heightTwips);
+  context.translate(-x, -y);
+  draw(context);
+  // Encoding takes longer than painting, and this way it takes other threads.
+  return canvas.encode('png');
 }

@@ -1,12 +1,8 @@
-import type { DefaultTreeAdapterTypes } from 'parse5';
 import { withoutGaps } from '../shared/records';
 import { readStyles } from '../text/pasted-html';
 import { colorOnPaper, enterElement, type Styles } from '../text/pasted-letters';
-import { parsePasted } from '../text/pasted-page';
+import { attributeOf, childrenOf, type Element, type Node, parsePasted, spanOf } from '../text/pasted-page';
 import type { CellContent, CellFormat } from './model/cell';
-
-type Element = DefaultTreeAdapterTypes.Element;
-type Node = DefaultTreeAdapterTypes.ChildNode;
 
 /** What is pasted, by rows. Nothing is where a larger cell reaches. */
 export type PastedCells = (CellContent | undefined)[][];
@@ -81,16 +77,18 @@ class CellReader {
 function readTable(table: Element): PastedCells {
   const rows: PastedCells = [];
   const taken = new Set<string>();
-  const groups = [table, ...elementsIn(table, ['thead', 'tbody', 'tfoot'])];
-  for (const [index, row] of groups.flatMap((group) => elementsIn(group, ['tr'])).entries()) {
+  const groups = [table, ...childrenOf(table, ['thead', 'tbody', 'tfoot'])];
+  for (const [index, row] of groups.flatMap((group) => childrenOf(group, ['tr'])).entries()) {
     const cells: (CellContent | undefined)[] = [];
     let column = 0;
-    for (const element of elementsIn(row, ['td', 'th'])) {
+    for (const element of childrenOf(row, ['td', 'th'])) {
       while (taken.has(`${column}:${index}`)) column += 1;
       const content = readCell(element, formatIn(element, formatIn(row, {})));
       const isFull = taken.size > mostTakenCells;
-      const width = isFull ? 1 : spanOf(element, 'colspan');
-      const height = isFull ? 1 : Math.min(spanOf(element, 'rowspan'), Math.ceil(mostSpannedCells / width));
+      const width = isFull ? 1 : spanOf(element, 'colspan', mostSpannedCells);
+      const height = isFull
+        ? 1
+        : Math.min(spanOf(element, 'rowspan', mostSpannedCells), Math.ceil(mostSpannedCells / width));
       for (let down = 0; down < height; down += 1)
         for (let right = 0; right < width; right += 1) taken.add(`${column + right}:${index + down}`);
       cells[column] = content;
@@ -150,12 +148,9 @@ function formatIn(element: Element, around: CellFormat): CellFormat {
   });
 }
 
-function groundOf({ attrs }: Element, styles: Styles): string | undefined {
-  const color =
-    styles.get('background-color') ??
-    styles.get('background') ??
-    attrs.find(({ name }) => name === 'bgcolor')?.value;
-  const ground = color && colorOnPaper(color);
+function groundOf(element: Element, styles: Styles): string | undefined {
+  const color = styles.get('background-color') ?? styles.get('background') ?? attributeOf(element, 'bgcolor');
+  const ground = color ? colorOnPaper(color) : '#ffffff';
   return ground === '#ffffff' ? undefined : ground;
 }
 
@@ -164,13 +159,4 @@ function alignmentOf(styles: Styles): CellFormat['align'] {
   return align === 'left' || align === 'center' || align === 'right' || align === 'justify'
     ? align
     : undefined;
-}
-
-function elementsIn({ childNodes }: Element, tags: string[]): Element[] {
-  return childNodes.filter((node): node is Element => tags.includes(node.nodeName));
-}
-
-function spanOf({ attrs }: Element, name: string): number {
-  const span = Number.parseInt(attrs.find((attribute) => attribute.name === name)?.value ?? '', 10);
-  return Math.max(1, Math.min(span || 1, mostSpannedCells));
 }

@@ -41,7 +41,7 @@ export class SheetSession extends DocumentSession<SheetView> {
       fontNames.map((name) => [name, ['8', '10', '12', '14', '18', '24']]),
     ),
   };
-  document: SheetDocument;
+  override document: SheetDocument;
   /** The sheets as the views count them. */
   private shownSheets: Sheet[];
 
@@ -188,11 +188,11 @@ export class SheetSession extends DocumentSession<SheetView> {
   }
 
   override canUndo(view: SheetView): boolean {
-    return view.edit !== undefined || this.document.canUndo(view);
+    return view.edit !== undefined || super.canUndo(view);
   }
 
   override canRedo(view: SheetView): boolean {
-    return !view.edit && this.document.canRedo(view);
+    return !view.edit && super.canRedo(view);
   }
 
   override undo(view: SheetView): void {

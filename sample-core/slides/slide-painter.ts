@@ -3,7 +3,6 @@ import { translate } from '../shared/dialogs/translation';
 import { coverWithPicture, drawPicture, previewOfPicture } from '../shared/pictures';
 import { middleOf, type Point } from '../shared/placement';
 import type { Size } from '../shared/rectangle';
-import type { Tile } from '../shared/tile';
 import { drawFigure } from './figures';
 import { cornersOf, frameOf, isLine, thicknessOf, tipOf } from './outline';
 import { type Shape, type Slide, slideSize } from './presentation';
@@ -14,21 +13,6 @@ interface Surroundings {
   size?: Size;
   /** With a language, empty boxes say in it what they are for. */
   language?: string;
-}
-
-/** Paints a piece of a slide. What lies beside the slide stays transparent. */
-export function paintSlide(
-  slide: Slide | undefined,
-  tile: Tile,
-  surroundings?: Surroundings,
-): Promise<Buffer> {
-  const { x, y, widthTwips, heightTwips, widthPixels, heightPixels } = tile;
-  const canvas = createCanvas(widthPixels, heightPixels);
-  const context = canvas.getContext('2d');
-  context.scale(widthPixels / widthTwips, heightPixels / heightTwips);
-  context.translate(-x, -y);
-  if (slide) drawSlide(context, slide, surroundings);
-  return canvas.encode('png');
 }
 
 export function drawSlide(

@@ -8,7 +8,7 @@ import type { Point } from '../shared/placement';
 import type { Size } from '../shared/rectangle';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
-import type { Tile } from '../shared/tile';
+import { paintTile, type Tile } from '../shared/tile';
 import { textChoices } from '../text/text-choices';
 import { absentCommands, absentItems } from './absent-commands';
 import { commentsOn } from './comments';
@@ -22,7 +22,7 @@ import { insertPicture } from './shape-commands';
 import { answerSlides } from './slide-answers';
 import { pasteText } from './slide-clipboard';
 import { statusOf, tellSlideNews } from './slide-news';
-import { drawSlide, paintSlide } from './slide-painter';
+import { drawSlide } from './slide-painter';
 import { fitToText, placesOfText } from './slide-text';
 import { SlideView } from './slide-view';
 import { writeSlideshow } from './slideshow';
@@ -45,7 +45,7 @@ export class SlideSession extends DocumentSession<SlideView> {
   }
   override readonly absentCommands = absentCommands;
   protected override readonly choices = { '.vyn:CharFontName': textChoices['.vyn:CharFontName'] };
-  private document: PresentationDocument;
+  override document: PresentationDocument;
 
   constructor(file: DocumentFile, json: string, disturbances: Disturbances) {
     const document = new PresentationDocument(json || newDrawingFor(file));
@@ -122,9 +122,10 @@ export class SlideSession extends DocumentSession<SlideView> {
   }
 
   override paint(tile: Tile, view?: SlideView): Promise<Buffer> {
-    return paintSlide(this.slides[tile.part], tile, {
-      size: this.size,
-      language: view?.permission === 'edit' ? view.language : undefined,
+    const slide = this.slides[tile.part];
+    const language = view?.permission === 'edit' ? view.language : undefined;
+    return paintTile(tile, (context) => {
+      if (slide) drawSlide(context, slide, { size: this.size, language });
     });
   }
 
@@ -250,14 +251,6 @@ export class SlideSession extends DocumentSession<SlideView> {
     const slide = this.slides[view.part]!;
     this.edit(view, (editor) => editor.changeSlide(view.part, { ...slide, backgroundPicture }));
     return true;
-  }
-
-  override canUndo(view: SlideView): boolean {
-    return this.document.canUndo(view);
-  }
-
-  override canRedo(view: SlideView): boolean {
-    return this.document.canRedo(view);
   }
 
   /** Carries out what a user does, and shows everybody what is different. The steps of a drag are undone together. */

@@ -1,17 +1,13 @@
-import type { DefaultTreeAdapterTypes } from 'parse5';
 import { type ParagraphFormat, pictureLetter } from '../shared/format';
 import { keepPictureAt, sizeOfPicture } from '../shared/pictures';
 import { twipsPerPixel } from '../shared/rectangle';
 import { StyledText } from '../shared/styled-text';
 import { enterElement, letterFormatIn, type PastedLetters, type Styles } from './pasted-letters';
-import { parsePasted } from './pasted-page';
+import { attributeOf, type Element, type Node, parsePasted } from './pasted-page';
 import { type PastedItem, type PastedParagraph, PastedParagraphs } from './pasted-paragraphs';
 import { rowsOf } from './pasted-table';
 import { deepestLevel } from './text-file';
 import { styleForElement } from './text-html';
-
-type Element = DefaultTreeAdapterTypes.Element;
-type Node = DefaultTreeAdapterTypes.ChildNode;
 
 export interface PastedText {
   /** With the line feed of its first paragraph. A table always stands between two paragraphs. */
@@ -193,10 +189,6 @@ function readAlignment(styles: Styles, around: ParagraphFormat['align']): Paragr
   if (side === 'left' || side === 'start') return undefined;
   if (side === 'right' || side === 'end') return 'right';
   return side === 'center' || side === 'justify' ? side : around;
-}
-
-function attributeOf({ attrs }: Element, name: string): string {
-  return attrs.find((attribute) => attribute.name === name)?.value ?? '';
 }
 
 function classesOf(element: Element): string[] {

@@ -1,7 +1,8 @@
 import { defaultTreeAdapter, type DefaultTreeAdapterMap, type DefaultTreeAdapterTypes, parse } from 'parse5';
 
+export type Element = DefaultTreeAdapterTypes.Element;
 type Parent = DefaultTreeAdapterTypes.ParentNode;
-type Node = DefaultTreeAdapterTypes.ChildNode;
+export type Node = DefaultTreeAdapterTypes.ChildNode;
 
 /** Deeper than any page is. Each level makes all that is in it slower to read. */
 const deepestNesting = 400;
@@ -42,4 +43,17 @@ function createShallowAdapter(): typeof defaultTreeAdapter {
       defaultTreeAdapter.insertBefore(parent, node, reference);
     },
   };
+}
+
+export function attributeOf({ attrs }: Element, name: string): string {
+  return attrs.find((attribute) => attribute.name === name)?.value ?? '';
+}
+
+export function childrenOf({ childNodes }: Element, tags: string[]): Element[] {
+  return childNodes.filter((node): node is Element => tags.includes(node.nodeName));
+}
+
+/** How many columns or rows a cell fills. */
+export function spanOf(cell: Element, name: 'colspan' | 'rowspan', most: number): number {
+  return Math.max(1, Math.min(Number.parseInt(attributeOf(cell, name), 10) || 1, most));
 }

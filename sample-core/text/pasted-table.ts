@@ -1,7 +1,5 @@
-import type { DefaultTreeAdapterTypes } from 'parse5';
+import { childrenOf, type Element, spanOf } from './pasted-page';
 import { mostColumns, mostRows } from './table-commands';
-
-type Element = DefaultTreeAdapterTypes.Element;
 
 /**
  * The rows of a table, each with the same number of cells. A cell that is several columns or rows large has empty ones
@@ -34,13 +32,4 @@ export function rowsOf(table: Element): Element[][][] {
 
 function rowElementsOf(table: Element): Element[] {
   return childrenOf(table, ['thead', 'tbody', 'tfoot']).flatMap((part) => childrenOf(part, ['tr']));
-}
-
-function childrenOf({ childNodes }: Element, tags: string[]): Element[] {
-  return childNodes.filter((node): node is Element => tags.includes(node.nodeName));
-}
-
-function spanOf({ attrs }: Element, name: string, most: number): number {
-  const span = Number.parseInt(attrs.find((attribute) => attribute.name === name)?.value ?? '', 10);
-  return Math.max(1, Math.min(span || 1, most));
 }

@@ -1,30 +1,23 @@
-import { createCanvas, type SKRSContext2D } from '@napi-rs/canvas';
+import type { SKRSContext2D } from '@napi-rs/canvas';
 import { drawnText } from '../shared/fonts';
 import { drawPicture } from '../shared/pictures';
 import type { Rectangle } from '../shared/rectangle';
-import type { Tile } from '../shared/tile';
+import { paintTile, type Tile } from '../shared/tile';
 import { type Look, lookOf, type Pen, penOf } from './looks';
 import type { TableRow } from './page-flow';
 import { borderWidth, pageAt, textBottom, textTop } from './page-size';
-import type { SpellChecker } from './spelling';
 import { isPicture } from './paragraph';
+import type { SpellChecker } from './spelling';
 import { styleOf } from './styles';
 import { blanksIn, type Line, placeIn, type TextLayout } from './text-layout';
 
 /** Paints a piece of the document. What lies between pages stays transparent. */
 export function paintText(layout: TextLayout, tile: Tile, spelling: SpellChecker): Promise<Buffer> {
-  const { x: left, y: top, widthTwips, heightTwips, widthPixels, heightPixels } = tile;
-  const canvas = createCanvas(widthPixels, heightPixels);
-  const context = canvas.getContext('2d');
-  context.scale(widthPixels / widthTwips, heightPixels / heightTwips);
-  context.translate(-left, -top);
-
-  context.fillStyle = 'white';
-  for (const { x, y, width, height } of layout.pagesBetween(top, top + heightTwips))
-    context.fillRect(x, y, width, height);
-  paintBetween(context, layout, top, top + heightTwips, spelling);
-  // Encoding takes longer than painting, and this way it takes other threads.
-  return canvas.encode('png');
+  const bottom = tile.y + tile.heightTwips;
+  return paintTile(tile, (context) => {
+    for (const page of layout.pagesBetween(tile.y, bottom)) fill(context, 'white', page);
+    paintBetween(context, layout, tile.y, bottom, spelling);
+  });
 }
 
 export function paintBetween(

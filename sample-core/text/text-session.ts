@@ -42,7 +42,7 @@ export class TextSession extends DocumentSession<TextView> {
   override readonly beginsWithCaret = true;
   override readonly absentCommands = absentCommands;
   protected override readonly choices = textChoices;
-  document: TextDocument;
+  override document: TextDocument;
   readonly spelling = new SpellChecker();
   /** Always that of the present text. */
   layout: TextLayout;
@@ -275,14 +275,6 @@ export class TextSession extends DocumentSession<TextView> {
   /** What happens in `work` is undone in one go. */
   inOneGo(view: TextView, work: () => void): void {
     this.document.inOneGo(view, work);
-  }
-
-  override canUndo(view: TextView): boolean {
-    return this.document.canUndo(view);
-  }
-
-  override canRedo(view: TextView): boolean {
-    return this.document.canRedo(view);
   }
 
   override undo(view: TextView): void {

@@ -1,6 +1,6 @@
 import type { View } from '../view';
 import { Dialog } from './dialog';
-import { column, type Widget } from './widgets';
+import { column, row, type Widget } from './widgets';
 
 /** The tools for what is selected, beside the document. Each acts at once. */
 export abstract class Sidebar<
@@ -88,6 +88,16 @@ const panelIds: Record<string, string> = {
 /** The command is that of its dialog with more to choose from. */
 export function panel(text: string, command: string, ...children: Widget[]): Widget {
   return { type: 'panel', id: panelIds[text] ?? '', text, command, children: [column(...children)] };
+}
+
+/** How the letters of a text look, which slides have in their shapes, too. */
+export function textPanel(font: Widget, size: Widget): Widget {
+  return panel(
+    'Character',
+    '.vyn:FontDialog',
+    row(font, size),
+    tools('lettertools', 'Bold', 'Italic', 'Underline', 'Strikeout', 'SuperScript', 'SubScript'),
+  );
 }
 
 export function tool(command: string): Widget {

@@ -1,5 +1,5 @@
 import { colourChoice, paleColours, strongColours } from '../../shared/dialogs/colours';
-import { panel, Sidebar, tools } from '../../shared/dialogs/sidebar';
+import { panel, Sidebar, textPanel, tools } from '../../shared/dialogs/sidebar';
 import { writeNumber } from '../../shared/dialogs/translation';
 import { label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
 import { fontSizes, readSize } from '../../shared/font-sizes';
@@ -95,12 +95,7 @@ export class SlideSidebar extends Sidebar<SlideSession, SlideView> {
 
 function describeTextPanels(font: Widget, size: Widget): Widget[] {
   return [
-    panel(
-      'Character',
-      '.vyn:FontDialog',
-      row(font, size),
-      tools('lettertools', 'Bold', 'Italic', 'Underline', 'Strikeout', 'SuperScript', 'SubScript'),
-    ),
+    textPanel(font, size),
     panel(
       'Paragraph',
       '.vyn:ParagraphDialog',

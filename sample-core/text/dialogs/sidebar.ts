@@ -1,7 +1,7 @@
 import type { WidgetEvent } from '../../shared/dialogs/dialog';
 import { readLength, writeLength } from '../../shared/dialogs/lengths';
 import { Popup, togglePopup } from '../../shared/dialogs/popup';
-import { panel, Sidebar, tool, tools } from '../../shared/dialogs/sidebar';
+import { panel, Sidebar, textPanel, tool, tools } from '../../shared/dialogs/sidebar';
 import { writeNumber } from '../../shared/dialogs/translation';
 import { button, grid, label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
 import { fontSizes, readSize } from '../../shared/font-sizes';
@@ -26,12 +26,7 @@ export class TextSidebar extends Sidebar<TextSession, TextView> {
     const { style, font, size, above, below, indent } = this.describeFields();
     return [
       panel('Style', '', style),
-      panel(
-        'Character',
-        '.vyn:FontDialog',
-        row(font, size),
-        tools('lettertools', 'Bold', 'Italic', 'Underline', 'Strikeout', 'SuperScript', 'SubScript'),
-      ),
+      textPanel(font, size),
       panel(
         'Paragraph',
         '.vyn:ParagraphDialog',
