@@ -104,8 +104,8 @@ export class PaneGeometry {
   private placeOfWork(): LatLng | undefined {
     const { _docLayer: layer } = this.layer._map;
     if (layer?.ownCaret.bounds && layer.ownCaret.isVisible()) return layer.ownCaret.bounds.getSouthWest();
-    if (layer?.hasGraphicSelection()) return layer._graphicSelection.getCenter();
-    return layer?._textSelectionEnd?.getSouthWest();
+    if (layer?.graphicSelection.isAny) return layer.graphicSelection.bounds.getCenter();
+    return layer?.textSelections.end?.getSouthWest();
   }
 }
 

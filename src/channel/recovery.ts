@@ -1,4 +1,3 @@
-import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
 import { endOutage, tellOutage } from './outage';
 import { retryActivation } from './retry-activation';
@@ -64,8 +63,7 @@ export class Recovery {
     if (!layer) return;
     layer.viewList.removeAll();
     layer.toldView.forget();
-    layer._graphicSelection = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
-    layer._onUpdateGraphicSelection();
+    layer.graphicSelection.clear();
   }
 
   /** The last messages before the closing may say why it closed, so they go first. */

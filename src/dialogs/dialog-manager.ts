@@ -170,8 +170,8 @@ export class DialogManager implements BuilderHost {
 
 /** Of the caret and what is selected, in client pixels. */
 function selectedArea(map: DocumentMap): DOMRect | undefined {
-  const { ownCaret, _textSelectionStart, _textSelectionEnd } = map._docLayer ?? {};
-  const [start, end] = [_textSelectionStart ?? ownCaret?.bounds, _textSelectionEnd ?? ownCaret?.bounds];
+  const { ownCaret, textSelections } = map._docLayer ?? {};
+  const { start = ownCaret?.bounds, end = ownCaret?.bounds } = textSelections ?? {};
   if (!start || !end) return undefined;
   const corners = [start, end].flatMap((bounds) => [bounds.getNorthWest(), bounds.getSouthEast()]);
   const points = corners.map((corner) => map.latLngToContainerPoint(corner));

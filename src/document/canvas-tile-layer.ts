@@ -115,7 +115,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   abstract newAnnotation(comment: CommentRecord): void;
 
   _onTextSelectionMsg(message: string): void {
-    this.textSelections.onTextSelectionMsg(message);
+    this.textSelections.onMessage(message);
   }
 
   // Sheets read places in their own way.

@@ -6,12 +6,14 @@ import type { DecodedImage } from '../channel/incoming-message';
 import type { Permission } from '../frame/permissions';
 import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
-import type { EventTargetOnMap } from '../map/page-events';
 import type { FileBasedView } from './file-based-view';
+import type { GraphicSelection } from './graphic-selection';
 import type { LayerElements } from './layer-elements';
 import type { OwnCaret } from './own-caret';
 import type { SearchResults } from './search-results';
+import type { SelectionHandles } from './selection-handles';
 import type { TableSelection } from './table-selection';
+import type { TextSelections } from './text-selections';
 import type { TileDebugging } from './tile-debugging';
 import type { TilePrefetch } from './tile-prefetch';
 import type { TileRequests } from './tile-requests';
@@ -112,7 +114,7 @@ export interface DocumentLayer {
   _latLngToTwips(position: LatLng): Point;
   _twipsToLatLng(point: Point): LatLng;
   /** Shapes of a sheet are placed from a corner of the grid; of other documents, the point stays as it is. */
-  _convertTabuloTileTwips(point: Point, offset?: Point): Point;
+  _convertTabuloTileTwips(point: Point, offset: Point): Point;
   _cssPixelsToCore(point: Point): Point;
   _corePixelsToTwips(point: Point): Point;
   /** A page event of another type in the same place, for code that knows mouse events only. */
@@ -121,28 +123,12 @@ export interface DocumentLayer {
 
   // ---- Caret and selections ---------------------------------------------------------------------------------
   readonly ownCaret: OwnCaret;
-  /** What is selected, as HTML, where there is no clipboard bridge. */
-  readonly _selectedTextContent: string;
   /** Replays the caret's last message. */
   activateCursor(): void;
-  readonly _textCSelections: { empty(): boolean };
-  /** The first and the last rectangle of the selected text. */
-  readonly _textSelectionStart: LatLngBounds | undefined;
-  readonly _textSelectionEnd: LatLngBounds | undefined;
-  readonly _selectionHandles: Record<string, { isDragged?: boolean; element?: HTMLElement }>;
-  containsSelection(position: LatLng): boolean;
-  /** The selected graphic's bounds; empty when there is none. */
-  _graphicSelection: LatLngBounds;
-  readonly _graphicMarker: GraphicMarker | undefined;
-  hasGraphicSelection(): boolean;
-  _onUpdateGraphicSelection(): void;
-  hasTableSelection(): boolean;
-  /** What the markers around the table follow. */
+  readonly textSelections: TextSelections;
+  readonly selectionHandles: SelectionHandles;
+  readonly graphicSelection: GraphicSelection;
   readonly tableSelection: TableSelection;
-  /** The core moves one end of the selection to a place in twips. */
-  _postSelectTextEvent(type: 'start' | 'end', xTwips: number, yTwips: number): void;
-  /** Forgets what is selected; the core goes on as before. */
-  _clearSelections(): void;
 
   // ---- Other views ------------------------------------------------------------------------------------------
   readonly _viewId: number;
@@ -210,17 +196,6 @@ export interface DocumentLayer {
   _onCellCursorMsg?(message: string): void;
   /** Phones show this tree in their bottom panel. */
   _openMobileWizard(data: WidgetNode): void;
-}
-
-/** The frame around a selected shape or picture, with its handles. */
-export interface GraphicMarker {
-  isDragged?: boolean;
-  readonly canBeDragged: boolean;
-  getBounds(): LatLngBounds;
-  handles: { handleAt(layerPoint: Point): EventTargetOnMap | undefined };
-  onDragStart(event: MouseEvent): void;
-  onDrag(event: MouseEvent): void;
-  onDragEnd(event: MouseEvent): void;
 }
 
 /** Where the columns and rows of a sheet lie. A zoom scale is the number of pixels of the display for 15 twips. */

@@ -45,11 +45,6 @@ export abstract class DocumentUnits {
     this._tileHeightTwips = Math.round(options.tileHeightTwips);
   }
 
-  /** Where the shapes of a sheet are counted from, in twips. */
-  get _shapeGridOffset(): Point {
-    return new Point(0, 0);
-  }
-
   isProsel(): boolean {
     return this._docType === 'text';
   }
@@ -201,10 +196,9 @@ export abstract class DocumentUnits {
     return this.sheetGeometry?.getTileTwipsSheetAreaFromPrint?.(area) ?? area;
   }
 
-  _convertTabuloTileTwips(point: Point, offset?: Point): Point {
+  _convertTabuloTileTwips(point: Point, offset: Point): Point {
     if (!this.options.printTwipsMsgsEnabled || !this.sheetGeometry) return point;
-    const from = offset ?? this._shapeGridOffset;
-    return new Point(Math.trunc(point.x) + Math.trunc(from.x), Math.trunc(point.y) + Math.trunc(from.y));
+    return new Point(Math.trunc(point.x) + Math.trunc(offset.x), Math.trunc(point.y) + Math.trunc(offset.y));
   }
 
   /** Where rows and columns are frozen; only sheets can have that. */

@@ -13,21 +13,17 @@ import { GraphicSelection } from './graphic-selection';
 class TestLayer extends DocumentUnits {
   _docWidthTwips = 15000;
   _docHeightTwips = 30000;
-  _textCSelections = { empty: () => !this.isTextSelected };
-  _cellCSelections = { empty: () => true };
-  _oleCSelections = new TestSelection();
-  textSelections = { cancelContentRequest: vi.fn() };
+  textSelections = {
+    text: { empty: () => !this.isTextSelected },
+    cells: { empty: () => true },
+    ole: new TestSelection(),
+    cancelContentRequest: vi.fn(),
+  };
   _closeURLPopUp = vi.fn();
   _onMessage = vi.fn();
   ownCaret = createQuietLayer().ownCaret;
   isTextSelected = false;
-  isTable = false;
-
-  override get _shapeGridOffset(): Point {
-    return new Point(0, 0);
-  }
-
-  hasTableSelection = (): boolean => this.isTable;
+  tableSelection = { isAny: false };
 }
 
 class TestSelection {
@@ -51,7 +47,7 @@ function createSelection(options: Partial<DocumentLayerOptions> = {}) {
   map._docLayer = layer as unknown as CanvasTileLayer;
   const selection = new GraphicSelection(map, layer as unknown as CanvasTileLayer);
   const send = (text: string, isReplay?: boolean): void =>
-    selection.onGraphicSelectionMsg(`graphicselection: ${text}`, isReplay);
+    selection.onMessage(`graphicselection: ${text}`, isReplay);
   /** Fires what the frame fires, with its position in twips. */
   const fire = <K extends keyof SelectedShapeEvents>(
     type: K,
@@ -82,14 +78,14 @@ test('frames the selected shape and asks for its preview', () => {
   expect(socket.take()).toEqual(['rendershapeselection mimetype=image/svg+xml']);
   const [frame] = frames();
   const { width, height } = frame!.getBoundingClientRect();
-  expect([width, height, selection.hasGraphicSelection(), selection.isActive]).toEqual([100, 50, true, true]);
-  selection.onShapeSelectionContent('shapeselectioncontent: <svg xmlns="http://www.w3.org/2000/svg"/>');
+  expect([width, height, selection.isAny]).toEqual([100, 50, true]);
+  selection.onPreviewMessage('shapeselectioncontent: <svg xmlns="http://www.w3.org/2000/svg"/>');
   expect(map._cacheSVG.s1).toContain('<svg');
   // Its preview is there at once the next time.
   send(shape());
   expect(frames()[0]!.parentNode!.querySelectorAll('svg')).toHaveLength(1);
   send('EMPTY');
-  expect([frames(), selection.hasGraphicSelection(), selection.isActive]).toEqual([[], false, false]);
+  expect([frames(), selection.isAny]).toEqual([[], false]);
 });
 
 test('a name in the document is no state of the selection', () => {
@@ -101,7 +97,7 @@ test('a name in the document is no state of the selection', () => {
 test('without the right to edit, or without a word on what may be done, there is no frame', () => {
   const { map, selection, send, frames } = createSelection();
   send('3000, 6000, 1500, 750');
-  expect([frames().length, selection.hasGraphicSelection()]).toEqual([0, true]);
+  expect([frames().length, selection.isAny]).toEqual([0, true]);
   map.options.permission = 'view';
   send(shape());
   expect(frames()).toHaveLength(0);
@@ -121,7 +117,7 @@ test.each([
 
 test('all but an object that is edited in place is dark, at every zoom level', () => {
   const { map, layer, selection, send, frames } = createSelection();
-  const outline = () => layer._oleCSelections.pointSet.getPointArray()?.[0];
+  const outline = () => layer.textSelections.ole.pointSet.getPointArray()?.[0];
   send(shape());
   send('INPLACE');
   expect([outline(), frames()]).toEqual([{ x: 200, y: 400 }, []]);
@@ -253,7 +249,7 @@ test.each([
     const { layer, selection, send } = createSelection();
     send(shape());
     const enable = vi.spyOn(Object.getPrototypeOf(selection.marker!.handles), 'enable');
-    layer.isTable = isTable;
+    layer.tableSelection.isAny = isTable;
     send(shape(info, angle));
     expect(enable).toHaveBeenCalledWith(expect.objectContaining(expected));
     enable.mockRestore();

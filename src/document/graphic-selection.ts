@@ -14,13 +14,13 @@ const nowhere = { lat: 0, lng: 0 };
 
 /** The shape, picture or chart that this user has selected. */
 export class GraphicSelection {
-  /** `_graphicSelection` of the layer; both corners are at the origin while nothing is selected. */
+  /** Both corners are at the origin while nothing is selected. */
   bounds: LatLngBounds & { extraInfo?: ShapeInfo } = new LatLngBounds(nowhere, nowhere);
-  /** `_graphicSelectionTwips` of the layer; x is negative in a sheet that runs from right to left. */
+  /** Here, x is negative in a sheet that runs from right to left. */
   boundsTwips = new Bounds([0, 0], [0, 0]);
-  /** `_graphicSelectionAngle` of the layer, in hundredths of a degree. */
+  /** In hundredths of a degree. */
   angle = 0;
-  /** `_shapeGridOffset` of the layer. */
+  /** Where the shapes of a sheet are counted from. */
   gridOffsetTwips = new Point(0, 0);
   /** Where the shape's corner was when the core told of its handles. */
   private toldCornerTwips = new Point(0, 0);
@@ -28,9 +28,7 @@ export class GraphicSelection {
   private unanswered = 0;
   /** An answer that came during the next drag. */
   private postponed: string | undefined;
-  /** `_hasActiveSelection` of the layer. */
-  isActive = false;
-  /** `_graphicMarker` of the layer. It stays after the selection, off the map. */
+  /** The frame with its handles. It stays after the selection, off the map. */
   marker: SelectedShape | undefined;
 
   private readonly transforms: ShapeTransforms;
@@ -49,7 +47,7 @@ export class GraphicSelection {
   // ---- Messages from the core -------------------------------------------------------------------------------
 
   /** `isReplay` when a zoom makes us handle the last message again: what is selected has not changed then. */
-  onGraphicSelectionMsg(message: string, isReplay = false): void {
+  onMessage(message: string, isReplay = false): void {
     const text = message.slice(prefix.length);
     if (isReplay || !this.isAnswerDuringDrag(text)) this.show(text, isReplay);
     else this.postponed = text;
@@ -61,12 +59,12 @@ export class GraphicSelection {
     const [state = ''] = text.split('{', 1);
     // The caret's message has just opened it again.
     if (!isReplay) this.layer._closeURLPopUp();
-    if (state.includes('EMPTY')) this.resetSelectionRanges();
-    else if (state.includes('INPLACE EXIT')) this.layer._oleCSelections.clear();
+    if (state.includes('EMPTY')) this.forget();
+    else if (state.includes('INPLACE EXIT')) this.layer.textSelections.ole.clear();
     else if (state.includes('INPLACE')) this.editInPlace(text);
     else this.select(text, isReplay);
     if (!isReplay && !(state.includes('EMPTY') && this.isTextSelected())) this.forgetSelectedText();
-    this.onUpdateGraphicSelection();
+    this.update();
   }
 
   /** On a slow line, one drags a shape again before the core has answered. That must not end the drag, as others may. */
@@ -88,7 +86,7 @@ export class GraphicSelection {
   }
 
   /** The preview of the selected shape. */
-  onShapeSelectionContent(message: string): void {
+  onPreviewMessage(message: string): void {
     if (!this.marker) return;
     const svg = message.slice('shapeselectioncontent:'.length + 1);
     const { extraInfo } = this.bounds;
@@ -112,14 +110,14 @@ export class GraphicSelection {
     if (isReplay) this.gridOffsetTwips._add(this.boundsTwips.min.subtract(this.toldCornerTwips));
     else this.toldCornerTwips = this.boundsTwips.min;
     this.angle = graphic.angle;
-    if (!this.layer._oleCSelections.empty()) this.renderDarkOverlay();
+    if (!this.layer.textSelections.ole.empty()) this.renderDarkOverlay();
     // The phone app for iOS has no use for previews.
     if (graphic.info?.isDraggable && !graphic.info.svg && !globalThis.ThisIsTheiOSApp)
       app.socket?.sendMessage('rendershapeselection mimetype=image/svg+xml');
   }
 
   private editInPlace(text: string): void {
-    if (!this.layer._oleCSelections.empty()) return;
+    if (!this.layer.textSelections.ole.empty()) return;
     try {
       this.place(this.parse(text));
     } catch {
@@ -151,7 +149,7 @@ export class GraphicSelection {
   }
 
   private isTextSelected(): boolean {
-    return !this.layer._textCSelections.empty() || !this.layer._cellCSelections.empty();
+    return !this.layer.textSelections.text.empty() || !this.layer.textSelections.cells.empty();
   }
 
   /** Only the core can copy a shape. */
@@ -170,7 +168,7 @@ export class GraphicSelection {
 
   /** The darkening is drawn in pixels. */
   onZoomEnd(): void {
-    if (!this.layer._oleCSelections.empty()) this.placeDarkOverlay();
+    if (!this.layer.textSelections.ole.empty()) this.placeDarkOverlay();
   }
 
   private placeDarkOverlay(): void {
@@ -178,24 +176,29 @@ export class GraphicSelection {
     const isMirrored = this.layer.isTabuloRTL();
     const toX = (x: number): number => (isMirrored ? Math.abs(x) : x);
     const outline = new Bounds([toX(min.x), min.y], [toX(max.x), max.y]);
-    this.layer._oleCSelections.setPointSet(CPointSet.fromBounds(outline));
+    this.layer.textSelections.ole.setPointSet(CPointSet.fromBounds(outline));
   }
 
   // ---- The frame with its handles ---------------------------------------------------------------------------
 
-  hasGraphicSelection(): boolean {
+  get isAny(): boolean {
     return !this.layer._isEmptyRectangle(this.bounds);
   }
 
-  resetSelectionRanges(): void {
+  private forget(): void {
     this.boundsTwips = new Bounds([0, 0], [0, 0]);
     this.bounds = new LatLngBounds(nowhere, nowhere);
-    this.isActive = false;
   }
 
-  onUpdateGraphicSelection(): void {
+  /** The core goes on as before. */
+  clear(): void {
+    this.forget();
+    this.update();
+  }
+
+  update(): void {
     const { map, layer, bounds } = this;
-    if (this.hasGraphicSelection()) {
+    if (this.isAny) {
       // Phones put their keyboard away for a shape that one does not write in.
       if (!isAnyInputFocused(map)) map.focus(layer.ownCaret.isVisible());
       this.takeDownMarker();
@@ -223,7 +226,7 @@ export class GraphicSelection {
     this.markerHooks = new AbortController();
     this.transforms.listenTo(marker, this.markerHooks.signal);
     map.addLayer(marker);
-    const isTable = layer.hasTableSelection();
+    const isTable = layer.tableSelection.isAny;
     marker.handles.enable({
       scaling: info.isResizable,
       rotation: info.isRotatable && !isTable,
@@ -238,7 +241,6 @@ export class GraphicSelection {
       marker.removePreview();
       marker.setPreview(info.dragInfo.svg);
     }
-    this.isActive = true;
   }
 
   private takeDownMarker(): void {
@@ -251,12 +253,10 @@ export class GraphicSelection {
     marker.setVisible(false);
   }
 
-  /** `_isGraphicAngleDivisibleBy90` of the layer. */
   isAngleDivisibleBy90(): boolean {
     return this.angle % 9000 === 0;
   }
 
-  /** `_shouldScaleUniform` of the layer. */
   shouldScaleUniform({ isProselGraphic, type }: ShapeInfo): boolean {
     return !this.isAngleDivisibleBy90() || Boolean(isProselGraphic) || type === 22;
   }

@@ -32,7 +32,7 @@ function createSelections({ permission = 'edit' } = {}) {
   const selections = new GraphicViewSelections(map, layer as unknown as CanvasTileLayer);
   const select = (selection: string, viewId = '1'): void => {
     const record = JSON.stringify({ viewId, part: '2', selection });
-    selections.onGraphicViewSelectionMsg(`graphicviewselection: ${record}`);
+    selections.onMessage(`graphicviewselection: ${record}`);
   };
   /** What is framed, in pixels. */
   const framed = () =>

@@ -30,7 +30,7 @@ export class GraphicViewSelections {
     map.on('updateparts', () => this.updateAll(), layer.ended.signal);
   }
 
-  onGraphicViewSelectionMsg(message: string): void {
+  onMessage(message: string): void {
     const { layer } = this;
     const record = parseRecord(message);
     const viewId = Math.trunc(Number(record.viewId));
@@ -44,11 +44,11 @@ export class GraphicViewSelections {
       const bounds = toTileTwips(layer, new Bounds([x, y], [x + width, y + height]));
       selection.bounds = layer._twipsToLatLngBounds(bounds);
     }
-    this.onUpdateGraphicViewSelection(viewId);
+    this.update(viewId);
     if (layer.isTabulo()) layer._saveMessageForReplay(message, viewId);
   }
 
-  onUpdateGraphicViewSelection(viewId: number): void {
+  update(viewId: number): void {
     const selection = this.all[viewId];
     if (!selection) return;
     const { bounds, part } = selection;
@@ -60,7 +60,7 @@ export class GraphicViewSelections {
   }
 
   updateAll(): void {
-    for (const viewId of Object.keys(this.all)) this.onUpdateGraphicViewSelection(Number(viewId));
+    for (const viewId of Object.keys(this.all)) this.update(Number(viewId));
   }
 
   /** The view is gone. */

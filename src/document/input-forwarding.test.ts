@@ -7,6 +7,7 @@ import type { CanvasTileLayer } from './canvas-tile-layer';
 import { DragAndDrop } from './drag-and-drop';
 import { createNewMouseEvent, InputForwarding } from './input-forwarding';
 import type { OwnCaret } from './own-caret';
+import type { SearchResults } from './search-results';
 import type { ToldView } from './told-view';
 
 const { CTRL, SHIFT, ALT } = VYNModifier;
@@ -22,7 +23,7 @@ function createInput({ isSheet = false } = {}) {
       tellZoom: () => socket.sendMessage('zoom'),
       tellArea: () => socket.sendMessage('area'),
     } as ToldView,
-    _clearSearchResults: vi.fn(),
+    searchResults: { clear: vi.fn() as () => void } as SearchResults,
     ownCaret: { onClick: () => {} } as unknown as OwnCaret,
     _latLngToTwips: (position) => map.project(position).multiplyBy(15),
   };
@@ -33,7 +34,7 @@ function createInput({ isSheet = false } = {}) {
 test('the core hears what is in sight before it hears of mouse and keys, and nothing without a document', () => {
   const { map, layer, socket, input } = createInput();
   input.postMouseEvent('buttondown', 1.5, 2, 1, 1, SHIFT);
-  expect(layer._clearSearchResults).toHaveBeenCalledOnce();
+  expect(layer.searchResults.clear).toHaveBeenCalledOnce();
   input.postKeyboardEvent('input', 97, 0);
   map.setWinId(5);
   input.postKeyboardEvent('up', 0, HOME);

@@ -35,7 +35,7 @@ export class InputForwarding {
       `mouse type=${type} x=${x} y=${y} count=${count} buttons=${buttons} modifier=${modifier}`,
     );
     if (type !== 'buttondown') return;
-    layer._clearSearchResults();
+    layer.searchResults.clear();
     layer.ownCaret.onClick();
   }
 

@@ -91,8 +91,8 @@ function followUser(layer: CanvasTileLayer, map: Map): void {
     'updatepermission',
     ({ perm }) => {
       if (perm === 'edit') return;
-      const isAnythingSelected = !layer._textCSelections.empty() || !layer._cellCSelections.empty();
-      layer._clearSelections();
+      const isAnythingSelected = !layer.textSelections.text.empty() || !layer.textSelections.cells.empty();
+      layer.textSelections.clear();
       // Otherwise, what is typed later would take the place of something that nobody sees selected.
       if (isAnythingSelected) app.socket?.sendMessage('resetselection');
     },

@@ -1,11 +1,9 @@
-import type { LatLng, Point } from '../base/geometry';
-import type { LatLngBounds } from '../base/lat-lng-bounds';
+import type { LatLng } from '../base/geometry';
 import type { PaneGeometry } from '../canvas/pane-geometry';
 import type { SplitterLines } from '../overlay/on-canvas/splitter-lines';
 import type { TileSectionManager } from '../canvas/tile-section-manager';
 import type { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
 import type { CReferences } from '../overlay/on-canvas/references';
-import type { CSelections } from '../overlay/on-canvas/selections';
 import type { CommandValues } from './command-values';
 import { DocumentBounds } from './document-bounds';
 import type { DocumentLayer } from './document-layer';
@@ -74,83 +72,6 @@ export abstract class LayerFacade extends DocumentBounds {
   searchResults!: SearchResults;
   tableSelection!: TableSelection;
   _references!: CReferences;
-
-  get _textCSelections(): CSelections {
-    return this.textSelections.text;
-  }
-
-  get _cellCSelections(): CSelections {
-    return this.textSelections.cells;
-  }
-
-  get _oleCSelections(): CSelections {
-    return this.textSelections.ole;
-  }
-
-  get _textSelectionStart(): LatLngBounds | undefined {
-    return this.textSelections.start;
-  }
-
-  get _textSelectionEnd(): LatLngBounds | undefined {
-    return this.textSelections.end;
-  }
-
-  get _selectedTextContent(): string {
-    return this.textSelections.content;
-  }
-
-  containsSelection(position: LatLng): boolean {
-    return this.textSelections.containsSelection(position);
-  }
-
-  _clearSelections(isFromPartSwitch?: boolean): void {
-    this.textSelections.clearSelections(isFromPartSwitch);
-  }
-
-  _postSelectTextEvent(type: string, xTwips: number, yTwips: number): void {
-    this.textSelections.postSelectTextEvent(type, xTwips, yTwips);
-  }
-
-  get _selectionHandles(): SelectionHandles['markers'] {
-    return this.selectionHandles.markers;
-  }
-
-  get _graphicSelection(): LatLngBounds {
-    return this.graphicSelection.bounds;
-  }
-
-  set _graphicSelection(bounds: LatLngBounds) {
-    this.graphicSelection.bounds = bounds;
-  }
-
-  get _graphicMarker(): GraphicSelection['marker'] {
-    return this.graphicSelection.marker;
-  }
-
-  override get _shapeGridOffset(): Point {
-    return this.graphicSelection.gridOffsetTwips;
-  }
-
-  hasGraphicSelection(): boolean {
-    return this.graphicSelection.hasGraphicSelection();
-  }
-
-  _onUpdateGraphicSelection(): void {
-    this.graphicSelection.onUpdateGraphicSelection();
-  }
-
-  /** The core has told of a table that holds the caret or the selection. */
-  hasTableSelection(): boolean {
-    return this.tableSelection.isAny;
-  }
-
-  _onTableSelectedMsg(message: string): void {
-    this.tableSelection.onTableSelectedMsg(message);
-  }
-
-  _clearSearchResults(): void {
-    this.searchResults.clearSearchResults();
-  }
 
   _clearReferences(): void {
     this._references.clear();

@@ -23,7 +23,7 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
     'getchildid:',
     ({ _map: map }, message) => map.fire('childid', { id: app.socket!.parseServerCmd(message).id }),
   ],
-  ['shapeselectioncontent:', (layer, message) => layer.graphicSelection.onShapeSelectionContent(message)],
+  ['shapeselectioncontent:', (layer, message) => layer.graphicSelection.onPreviewMessage(message)],
   ['graphicselection:', onGraphicSelection],
   ['cellcursor:', (layer, message) => layer._onCellCursorMsg?.(message)],
   ['celladdress:', (layer, _message, address) => layer._onCellAddressMsg?.(address)],
@@ -37,8 +37,8 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
   ],
   ['mousepointer:', ({ _map: map }, _message, name) => showMousePointer(map, name)],
   ['renderfont:', onRenderedFont],
-  ['searchnotfound:', (layer, message) => layer.searchResults.onSearchNotFoundMsg(message)],
-  ['searchresultselection:', (layer, message) => layer.searchResults.onSearchResultSelection(message)],
+  ['searchnotfound:', (layer, message) => layer.searchResults.onNotFoundMessage(message)],
+  ['searchresultselection:', (layer, message) => layer.searchResults.onMessage(message)],
   ['setpart:', (layer, message) => layer._onSetPartMsg(message)],
   ['statechanged:', ({ _map: map }, _message, state) => onStateChanged(map, state)],
   ['status:', (layer, message) => layer._onStatusMsg(message)],
@@ -46,8 +46,8 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
   ['textselection:', (layer, message) => layer._onTextSelectionMsg(message)],
   ['textselectioncontent:', (layer, _message, html) => layer.textSelections.setContent(html)],
   ['clipboardchanged', ({ _map: map }, _message, payload) => copyToClipboard(map, payload)],
-  ['textselectionend:', (layer, message) => layer.textSelections.onTextSelectionEndMsg(message)],
-  ['textselectionstart:', (layer, message) => layer.textSelections.onTextSelectionStartMsg(message)],
+  ['textselectionend:', (layer, message) => layer.textSelections.onEndMessage(message)],
+  ['textselectionstart:', (layer, message) => layer.textSelections.onStartMessage(message)],
   ['cellselectionarea:', (layer, message) => layer._onCellSelectionAreaMsg?.(message)],
   ['cellautofillarea:', (layer, message) => layer._onCellAutoFillAreaMsg?.(message)],
   ['complexselection:', ({ textSelections }) => textSelections.onComplexSelection()],
@@ -63,12 +63,9 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
   ['viewcursorvisible:', (layer, message) => layer.viewCursors.onVisibleMessage(message)],
   ['cellviewcursor:', (layer, message) => layer._onCellViewCursorMsg?.(message)],
   ['viewinfo:', (layer, message) => layer.viewList.onMessage(message)],
-  ['textviewselection:', (layer, message) => layer.viewSelections.onTextViewSelectionMsg(message)],
-  [
-    'graphicviewselection:',
-    (layer, message) => layer.graphicViewSelections.onGraphicViewSelectionMsg(message),
-  ],
-  ['tableselected:', (layer, message) => layer._onTableSelectedMsg(message)],
+  ['textviewselection:', (layer, message) => layer.viewSelections.onMessage(message)],
+  ['graphicviewselection:', (layer, message) => layer.graphicViewSelections.onMessage(message)],
+  ['tableselected:', (layer, message) => layer.tableSelection.onMessage(message)],
   ['editor:', (layer, _message, viewId) => onEditor(layer, Number.parseInt(viewId, 10))],
   ['validitylistbutton:', (layer, message) => layer._onValidityListButtonMsg?.(message)],
   ['validityinputhelp:', (layer, message) => layer._onValidityInputHelpMsg?.(message)],
@@ -104,7 +101,7 @@ function onError({ _map: map }: CanvasTileLayer, message: string): void {
 }
 
 function onGraphicSelection(layer: CanvasTileLayer, message: string): void {
-  layer.graphicSelection.onGraphicSelectionMsg(message, layer.replay.isUnderWay);
+  layer.graphicSelection.onMessage(message, layer.replay.isUnderWay);
 }
 
 /** "EMPTY", or "EMPTY, 3", stands for a whole part. */

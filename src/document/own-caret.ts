@@ -64,7 +64,7 @@ export class OwnCaret {
 
   onVisibleMessage(message: string): void {
     this.map._isCursorVisible = message.includes('cursorvisible: true');
-    this.layer.textSelections.removeSelection();
+    this.layer.textSelections.forgetText();
     this.update();
   }
 

@@ -57,7 +57,7 @@ export class SearchResults {
     map.on('docloaded', ({ status }) => status || this.giveUpRequests(), layer.ended.signal);
   }
 
-  onSearchResultSelection(message: string): void {
+  onMessage(message: string): void {
     const answer = JSON.parse(message.slice('searchresultselection: '.length)) as SearchAnswer;
     const { searchString, highlightAll, searchResultSelection } = answer;
     const results = searchResultSelection.map(({ part, rectangles }) =>
@@ -69,7 +69,7 @@ export class SearchResults {
       return;
     }
     if (results.length > 1) {
-      this.clearSearchResults();
+      this.clear();
       this.all = results;
       this.goToPart(results[0]!.part);
       this.drawSearchResults();
@@ -83,11 +83,11 @@ export class SearchResults {
     this.map.fire('search', { originalPhrase: searchString, count: results.length, highlightAll, results });
   }
 
-  onSearchNotFoundMsg(message: string): void {
+  onNotFoundMessage(message: string): void {
     const isOutdated = this.requests.isAnswerOutdated;
     this.finishRequest();
     if (isOutdated) return;
-    this.clearSearchResults();
+    this.clear();
     this.map.fire('search', { originalPhrase: message.slice('searchnotfound: '.length), count: 0 });
   }
 
@@ -133,8 +133,8 @@ export class SearchResults {
     this.mark(this.all.filter(({ part }) => part === this.layer._selectedPart));
   }
 
-  clearSearchResults(): void {
-    if (this.term) this.layer._textCSelections.clear();
+  clear(): void {
+    if (this.term) this.layer.textSelections.text.clear();
     this.last = undefined;
     this.all = undefined;
     this.term = undefined;

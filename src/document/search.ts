@@ -20,7 +20,7 @@ interface SearchOptions {
 export const searchFeatures = {
   search(this: Map, text: string, { isBackward = false, isGrowing = false }: SearchOptions = {}): void {
     const results = this._docLayer?.searchResults;
-    if (results?.all && results.term !== text) results.clearSearchResults();
+    if (results?.all && results.term !== text) results.clear();
     this.fire('clearselection');
     this._searchRequested = true;
     const send = (found = results?.last): void => {
@@ -48,7 +48,7 @@ export const searchFeatures = {
 };
 
 function dropSelection(map: Map): void {
-  map._docLayer?.searchResults?.clearSearchResults();
+  map._docLayer?.searchResults?.clear();
   app.socket?.sendMessage('resetselection');
 }
 

@@ -16,7 +16,7 @@ function selectText() {
   const session = openTestDocument();
   session.receive(caret, ...select(100, 300));
   session.socket.take();
-  const { start, end } = session.layer._selectionHandles;
+  const { start, end } = session.layer.selectionHandles.markers;
   const container = session.map.getContainer();
   const point = (type: string, target: EventTarget, x: number, y: number): void => {
     const { left, top } = container.getBoundingClientRect();

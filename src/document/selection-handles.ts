@@ -34,7 +34,6 @@ export class SelectionHandles {
   private mouse: Point | undefined;
   /** Fingers need the handles where they can see them. */
   private isForFingers = !mode.isDesktop();
-  /** `_selectionHandles` of the layer. */
   readonly markers = { start: new SelectionHandle('start'), end: new SelectionHandle('end') };
 
   private readonly edgeScroll: EdgeScroll;
@@ -58,8 +57,7 @@ export class SelectionHandles {
 
   // ---- Where the handles are --------------------------------------------------------------------------------
 
-  /** `_updateMarkers` of the layer. */
-  updateMarkers(): void {
+  update(): void {
     const { map, layer } = this;
     const { start: first, end: last } = layer.textSelections;
     if (!map._isCursorVisible || !first || !last) return;
@@ -152,11 +150,11 @@ export class SelectionHandles {
     if (!handle.isDragged) return;
     this.tellCore(handle);
     handle.isDragged = false;
-    this.updateMarkers();
+    this.update();
   }
 
   private tellCore(handle: SelectionHandle): void {
     const { x, y } = this.layer._latLngToTwips(handle.getLatLng());
-    this.layer._postSelectTextEvent(handle.type, x, y);
+    this.layer.textSelections.moveEnd(handle.type, x, y);
   }
 }

@@ -24,8 +24,7 @@ export class TableSelection {
 
   constructor(private readonly map: Map) {}
 
-  /** `_onTableSelectedMsg` of the layer. */
-  onTableSelectedMsg(message: string): void {
+  onMessage(message: string): void {
     const text = message.slice('tableselected:'.length + 1);
     this.table = readTable(JSON.parse(text));
     this.text = text;

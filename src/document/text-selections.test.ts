@@ -38,7 +38,7 @@ test('what can be copied is what is selected, also after a zoom', () => {
 
 test('in a sheet, whoever writes or searches selects text, and everybody else cells', () => {
   const { layer, receive } = openTestDocument('spreadsheet');
-  const kinds = (): boolean[] => [layer._textCSelections.empty(), layer._cellCSelections.empty()];
+  const kinds = (): boolean[] => [layer.textSelections.text.empty(), layer.textSelections.cells.empty()];
   receive(...selection);
   expect(kinds()).toEqual([true, false]);
   receive(caret, ...selection);
@@ -58,7 +58,7 @@ test.each([1, 2])('finds what is selected at %d pixels of the display for each o
   app.dpiScale = dpiScale;
   receive(caret, ...selection);
   const isSelected = (x: number, y: number): boolean =>
-    layer.containsSelection(layer._twipsToLatLng(new Point(x, y)));
+    layer.textSelections.contains(layer._twipsToLatLng(new Point(x, y)));
   expect([isSelected(3000, 1600), isSelected(4600, 1600), isSelected(3000, 1900)]).toEqual([
     true,
     false,
@@ -84,8 +84,8 @@ test('what others have selected shows on their slide only', () => {
 test('who may only read selects text, too, but gets no handles to change it', () => {
   const { layer, receive } = openTestDocument('text', 'view');
   receive(caret, ...selection);
-  expect(layer._textCSelections.empty()).toBe(false);
-  expect(layer._selectionHandles.end.getMap()).toBeUndefined();
+  expect(layer.textSelections.text.empty()).toBe(false);
+  expect(layer.selectionHandles.markers.end.getMap()).toBeUndefined();
 });
 
 test('nothing stays selected when one may only read any more', () => {
@@ -94,7 +94,7 @@ test('nothing stays selected when one may only read any more', () => {
   map.fire('updatepermission', { perm: 'view' });
   expect(socket.take()).toContain('resetselection');
   map.setZoom(12);
-  expect(layer._textCSelections.empty()).toBe(true);
-  expect(layer._textSelectionStart).toBeUndefined();
-  expect(layer._selectionHandles.start.getMap()).toBeUndefined();
+  expect(layer.textSelections.text.empty()).toBe(true);
+  expect(layer.textSelections.start).toBeUndefined();
+  expect(layer.selectionHandles.markers.start.getMap()).toBeUndefined();
 });

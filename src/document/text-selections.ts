@@ -14,14 +14,14 @@ const longestSpokenHtml = 10_000;
 
 /** What this user has selected. Make it when the layer has its canvas overlay and its style elements. */
 export class TextSelections {
-  /** `_textCSelections`, `_cellCSelections` and `_oleCSelections` of the layer. */
+  /** What they look like on the canvas: text, ranges of cells, and what is dark around an edited object. */
   readonly text: CSelections;
   readonly cells: CSelections;
   readonly ole: CSelections;
-  /** `_textSelectionStart` and `_textSelectionEnd` of the layer: the carets at both ends. */
+  /** The carets at both ends. */
   start: LatLngBounds | undefined;
   end: LatLngBounds | undefined;
-  /** `_selectedTextContent` of the layer, for the phone apps, which have no clipboard bridge. */
+  /** As HTML, for the phone apps, which have no clipboard bridge. */
   content = '';
 
   private contentTimer: ReturnType<typeof setTimeout> | undefined;
@@ -40,24 +40,24 @@ export class TextSelections {
 
   // ---- Messages ---------------------------------------------------------------------------------------------
 
-  onTextSelectionMsg(message: string): void {
+  onMessage(message: string): void {
     const { _cursorHandler: caretHandle } = this.map._textInput;
     const rectangles = this.layer._getTextSelectionRectangles(message);
     this.show(rectangles);
     // The handles of the selection take its place.
     if (rectangles.length > 0 && caretHandle) this.map.removeLayer(caretHandle);
     if (!this.layer.replay.isUnderWay) this.updateClipboard(rectangles.length > 0);
-    this.onUpdateTextSelection();
+    this.update();
   }
 
-  onTextSelectionStartMsg(message: string): void {
+  onStartMessage(message: string): void {
     this.start = this.readEnd(message, this.start);
   }
 
   /** It comes after the start, so the handles have both their places now. */
-  onTextSelectionEndMsg(message: string): void {
+  onEndMessage(message: string): void {
     this.end = this.readEnd(message, this.end);
-    if (this.end) this.layer.selectionHandles.updateMarkers();
+    if (this.end) this.layer.selectionHandles.update();
   }
 
   private show(rectangles: Bounds[]): void {
@@ -128,15 +128,15 @@ export class TextSelections {
 
   // ---- Keeping the picture and the handles up to date -------------------------------------------------------
 
-  onUpdateTextSelection(): void {
+  update(): void {
     const { map, layer, text } = this;
     map._docLayer?._onUpdateCellResizeMarkers?.();
     const handles = layer.selectionHandles;
-    if (map.editorHasFocus() && (!text.empty() || handles.isAnyDragged)) handles.updateMarkers();
-    else this.removeSelection();
+    if (map.editorHasFocus() && (!text.empty() || handles.isAnyDragged)) handles.update();
+    else this.forgetText();
   }
 
-  removeSelection(): void {
+  forgetText(): void {
     this.start = undefined;
     this.end = undefined;
     this.content = '';
@@ -144,14 +144,14 @@ export class TextSelections {
     if (!this.text.empty()) this.text.clear();
   }
 
-  clearSelections(calledFromSetPartHandler?: boolean): void {
+  /** Forgets all that is selected, shapes too; the core goes on as before. */
+  clear(calledFromSetPartHandler?: boolean): void {
     const { map, layer } = this;
     layer.painter.sections.pauseDrawing();
     layer.ownCaret.update(calledFromSetPartHandler);
     for (const selection of [this.text, this.cells, this.ole]) selection.clear();
-    this.onUpdateTextSelection();
-    layer._graphicSelection = new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 });
-    layer._onUpdateGraphicSelection();
+    this.update();
+    layer.graphicSelection.clear();
     map._docLayer?._forgetCellCursor?.();
     layer.inputForwarding.clearPageMarks();
     map._clip?.clearSelection();
@@ -161,13 +161,13 @@ export class TextSelections {
     layer.painter.sections.resumeDrawing();
   }
 
-  containsSelection(position: LatLng): boolean {
+  contains(position: LatLng): boolean {
     const selection = this.text.empty() ? this.cells : this.text;
     return selection.contains(this.layer._latLngToCorePixels(position));
   }
 
   /** The core moves one end of the selection to this place. */
-  postSelectTextEvent(type: string, xTwips: number, yTwips: number): void {
+  moveEnd(type: 'start' | 'end', xTwips: number, yTwips: number): void {
     app.socket?.sendMessage(`selecttext type=${type} x=${xTwips} y=${yTwips}`);
   }
 

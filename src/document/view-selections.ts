@@ -27,7 +27,7 @@ export class ViewSelections {
     map.on('updateparts', () => this.updateAll(), layer.ended.signal);
   }
 
-  onTextViewSelectionMsg(message: string): void {
+  onMessage(message: string): void {
     const { layer } = this;
     const { viewId, selection, ...answer } = JSON.parse(message.slice('textviewselection: '.length));
     const id = Number(viewId);
@@ -39,11 +39,11 @@ export class ViewSelections {
     const start = layer.fileBasedView.startOfPart(record.part);
     const places = rectangles.map((rectangle) => rectangle.add(start));
     record.pointSet = places.length > 0 ? outlineOf(places, layer) : new CPointSet();
-    this.onUpdateTextViewSelection(id);
+    this.update(id);
     layer._saveMessageForReplay(message, id);
   }
 
-  onUpdateTextViewSelection(viewId: number): void {
+  update(viewId: number): void {
     const { layer } = this;
     const record = this.all[viewId];
     if (!record) return;
@@ -59,7 +59,7 @@ export class ViewSelections {
   }
 
   private updateAll(): void {
-    for (const viewId of Object.keys(this.all)) this.onUpdateTextViewSelection(Number(viewId));
+    for (const viewId of Object.keys(this.all)) this.update(Number(viewId));
   }
 
   remove(viewId: number): void {

@@ -28,10 +28,14 @@ beforeEach(() => {
       get _docType() {
         return docType;
       },
-      hasGraphicSelection: () => hasShape,
-      _clearSelections: clearSelections,
+      graphicSelection: {
+        get isAny() {
+          return hasShape;
+        },
+        bounds: place,
+      },
+      textSelections: { clear: clearSelections },
       ownCaret: { bounds: place },
-      _graphicSelection: place,
     },
     _clip: { filterExecCopyPaste },
     sendVynCommand,

@@ -74,14 +74,14 @@ export class ContextMenu implements Control {
     if (map._clip?.filterExecCopyPaste(command)) return;
     map.sendVynCommand(command);
     // The word was selected only to show what is meant.
-    if (isAboutSpelling) map._docLayer?._clearSelections();
+    if (isAboutSpelling) map._docLayer?.textSelections.clear();
     map.focus(map.canAcceptKeyboardInput());
   }
 
   /** A selected shape can be deleted, too. */
   _amendContextMenuData(menu: CoreItem[]): CoreItem[] {
     const paste = menu.findLastIndex(({ command }) => command === '.vyn:Paste');
-    if (paste < 0 || !this.map._docLayer?.hasGraphicSelection()) return menu;
+    if (paste < 0 || !this.map._docLayer?.graphicSelection.isAny) return menu;
     return menu.toSpliced(paste + 1, 0, { type: 'command', command: '.vyn:Delete', text: _('Delete') });
   }
 

@@ -110,7 +110,7 @@ test.each<[string, object, string, string]>([
   ],
   [
     'what a phone app has selected',
-    { _docLayer: { _selectedTextContent: '<p>d</p>', _textCSelections: { empty: () => false } } },
+    { _docLayer: { textSelections: { content: '<p>d</p>', text: { empty: () => false } } } },
     'd',
     '',
   ],
@@ -138,10 +138,10 @@ test.each<[string, object, string, string]>([
 });
 
 test('the selected text comes into the dialog for a link when the connection has brought it', async () => {
-  const layer = { _selectedTextContent: '', _textCSelections: { empty: () => true } };
+  const layer = { textSelections: { content: '', text: { empty: () => true } } };
   Object.assign(map, { _docLayer: layer });
   showLinkDialog(map);
-  layer._selectedTextContent = 'manual';
+  layer.textSelections.content = 'manual';
   map.fire('selectioncontent', { content: 'manual' });
   await expect.poll(() => document.activeElement).toHaveProperty('name', 'link');
   expect(document.querySelector<HTMLTextAreaElement>('[name=text]')!.value).toBe('manual');

@@ -48,7 +48,7 @@ export function showLinkDialog(map: DocumentMap): void {
       map.focus();
     },
   });
-  const isTextSelected = map._docLayer?._textCSelections.empty() === false;
+  const isTextSelected = map._docLayer?.textSelections.text.empty() === false;
   (textField.value || isTextSelected ? linkField : textField).focus();
 }
 
@@ -73,7 +73,7 @@ function findInitialValues(map: DocumentMap): { text: string; link: string } {
 
 function selectedText({ _clip: clip, _docLayer: layer, stateChangeHandler }: DocumentMap): string {
   // Phone apps have no clipboard bridge.
-  if (clip?._selectionType !== 'text') return stripHTML(layer?._selectedTextContent ?? '');
+  if (clip?._selectionType !== 'text') return stripHTML(layer?.textSelections.content ?? '');
   const canCopy = stateChangeHandler.getItemValue('.vyn:Copy') === 'enabled';
   return canCopy ? stripHTML(clip._selectionContent) : '';
 }

@@ -5,6 +5,7 @@ import type { GivenMapOptions } from './options';
 import { StateChangeHandler } from './state-change-handler';
 import { createTestMap } from './test-map';
 import { giveLayer } from '../channel/test-layer';
+import type { CSelections } from '../overlay/on-canvas/selections';
 
 const handlers = [
   { name: 'stateChangeHandler', handler: StateChangeHandler },
@@ -16,7 +17,7 @@ function openKeyboard({ docType = 'text', ...options }: GivenMapOptions & { docT
   const { map, socket } = createTestMap(options, { handlers: [...handlers] });
   giveLayer(map, {
     _docType: docType,
-    _textCSelections: { empty: () => false },
+    textSelections: { text: { empty: () => false } as CSelections },
     postKeyboardEvent: (type: string, _character: number, key: number) => socket.sent.push(`${type} ${key}`),
   });
   map._docLoaded = true;

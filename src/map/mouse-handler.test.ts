@@ -4,6 +4,7 @@ import { Drag } from './drag';
 import { Mouse } from './mouse-handler';
 import { createTestMap } from './test-map';
 import { giveLayer } from '../channel/test-layer';
+import type { SelectedShape } from '../overlay/selected-shape/selected-shape';
 
 afterEach(() => void vi.useRealTimers());
 
@@ -24,7 +25,7 @@ function openDocument(permission: 'edit' | 'view' = 'edit') {
   Object.assign(app, { file: { size: { pixels: [5000, 5000] } } });
   const told: string[] = [];
   const layer = giveLayer(map, {
-    _graphicMarker: { isDragged: false },
+    graphicSelection: { marker: { isDragged: false } as SelectedShape },
     // A twip for each pixel of the container keeps the tests readable.
     _latLngToTwips: (position: LatLng) => map.latLngToContainerPoint(position)._round(),
     _postMouseEvent: (type: string, x: number, _y: number, ...rest: number[]) =>
@@ -228,9 +229,9 @@ test('each button has its own release, and one that somebody else has told of is
 
 test('what others drag is none of the mouse handler’s business', () => {
   const { map, layer, click, take, wait } = openDocument();
-  layer._graphicMarker!.isDragged = true;
+  layer.graphicSelection.marker!.isDragged = true;
   click(10);
-  layer._graphicMarker!.isDragged = false;
+  layer.graphicSelection.marker!.isDragged = false;
   map.rulerActive = true;
   click(10);
   wait(500);

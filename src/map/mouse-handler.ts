@@ -157,14 +157,15 @@ export class Mouse extends Handler {
   private isTakenByOthers(): boolean {
     const { map } = this;
     const { _docLayer: layer } = map;
-    if (!layer || map.slideShow.fullscreen || map.rulerActive || layer._graphicMarker?.isDragged) return true;
-    return Object.values(layer._selectionHandles).some(({ isDragged }) => isDragged);
+    if (!layer || map.slideShow.fullscreen || map.rulerActive || layer.graphicSelection.marker?.isDragged)
+      return true;
+    return layer.selectionHandles.isAnyDragged;
   }
 
   /** The handles of the selected text would get in the way of the mouse that selects it. */
   private letHandlesCatchPointer(canCatch: boolean): void {
-    for (const { element: icon } of Object.values(this.map._docLayer!._selectionHandles))
-      if (icon) icon.style.pointerEvents = canCatch ? '' : 'none';
+    for (const { element } of Object.values(this.map._docLayer!.selectionHandles.markers))
+      element.style.pointerEvents = canCatch ? '' : 'none';
   }
 }
 

@@ -25,14 +25,14 @@ export function dragUnder(map: Map, pointer: PointerEvent): TouchDrag {
   const { _docLayer: layer } = map;
   // A selected shape may lie over the cell.
   const isOnCell =
-    !layer?.hasGraphicSelection() && layer?._cellCursor?.contains(map.mouseEventToLatLng(pointer));
+    !layer?.graphicSelection.isAny && layer?._cellCursor?.contains(map.mouseEventToLatLng(pointer));
   return isOnCell ? dragInCore(map) : dragMap(map);
 }
 
 /** For a finger on the selected shape or one of its handles. */
 export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | undefined {
   const { _docLayer: layer } = map;
-  const graphic = layer?._graphicMarker;
+  const graphic = layer?.graphicSelection.marker;
   const handle = shapeHandleUnder(map, pointer);
   if (handle)
     return {
@@ -42,10 +42,10 @@ export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | und
       end: (at) => map._fireDOMEvent(map, at, 'mouseup'),
     };
 
-  if (!layer?.hasGraphicSelection() || !graphic?.getBounds().contains(positionAmongShapes(map, pointer)))
+  if (!layer?.graphicSelection.isAny || !graphic?.getBounds().contains(positionAmongShapes(map, pointer)))
     return undefined;
   // The rows and columns of a selected table belong to the core.
-  if (layer.hasTableSelection()) return dragInCore(map);
+  if (layer.tableSelection.isAny) return dragInCore(map);
   // Who has zoomed into it sees no frame any more, and wants to look around.
   if (!graphic.canBeDragged || graphic.getBounds().contains(map.getBounds())) return undefined;
   return {
@@ -57,7 +57,7 @@ export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | und
 
 /** The handle that a finger takes hold of, which it may just miss. */
 export function shapeHandleUnder(map: Map, finger: Finger): EventTargetOnMap | undefined {
-  const shape = map._docLayer?._graphicMarker;
+  const shape = map._docLayer?.graphicSelection.marker;
   return shape?.handles.handleAt(map.latLngToLayerPoint(positionAmongShapes(map, finger)));
 }
 

@@ -129,7 +129,7 @@ test('what a finger drags depends on what it was put on', () => {
     onDrag: () => heard.push('shape move'),
     onDragEnd: () => heard.push('shape end'),
   };
-  const selected = { _graphicMarker: shape, hasGraphicSelection: () => true } as unknown as LayerMembers;
+  const selected = { graphicSelection: { marker: shape, isAny: true } } as unknown as LayerMembers;
   const { map, told, pan } = openDocument({ layer: { ...selected, ...cell } });
   for (const type of ['mousemove', 'mouseup'] as const) map.on(type, () => heard.push(`map ${type}`));
 
@@ -151,12 +151,12 @@ test('what a finger drags depends on what it was put on', () => {
   expect([scrolled.mock.calls.length, ...heard.splice(0), ...told]).toEqual([2]);
   map.setView({ lat: -250, lng: 450 }, 0);
 
-  map._docLayer!.hasTableSelection = () => true;
+  Object.assign(map._docLayer!.tableSelection, { isAny: true });
   pan([50, 50], [50, 70]);
   expect(told.splice(0)).toEqual(['buttondown 50,70,1,1,0', 'move 50,70,1,1,0', 'buttonup 50,70,1,1,0']);
 
   // The finger has left the cell by the time that its drag begins, but it was meant.
-  map._docLayer!.hasGraphicSelection = () => false;
+  Object.assign(map._docLayer!.graphicSelection, { isAny: false });
   pan([110, 110], [110, 126], [110, 200]);
   expect(told).toEqual([
     'buttondown 110,118,1,1,0',

@@ -112,13 +112,13 @@ export class TouchGesture extends Handler {
     const position = map.mouseEventToLatLng(pointer);
     const isOnCell =
       layer._docType === 'spreadsheet' &&
-      !layer.hasGraphicSelection() &&
+      !layer.graphicSelection.isAny &&
       Boolean(layer._cellCursor?.contains(position));
     if (isOnCell && map.isPermissionEdit()) this.editCell();
     else this.click(position);
     // Phones open their keyboard for whoever is going to type.
     map.focus(
-      layer.hasGraphicSelection() ? layer.ownCaret.isVisible() : isOnCell || layer._docType === 'text',
+      layer.graphicSelection.isAny ? layer.ownCaret.isVisible() : isOnCell || layer._docType === 'text',
     );
   };
 
@@ -126,7 +126,7 @@ export class TouchGesture extends Handler {
     const { map } = this;
     const { _docLayer: layer } = map;
     if (!layer || !this.canTouchDocument()) return;
-    const hasGraphic = layer.hasGraphicSelection();
+    const hasGraphic = layer.graphicSelection.isAny;
     if (layer._docType === 'spreadsheet' && !hasGraphic) this.editCell();
     else this.click(map.mouseEventToLatLng(pointer), { count: 2 });
     // A shape opens its text on a double tap, but iPhones do not wait with the keyboard until the core tells.
@@ -152,7 +152,7 @@ export class TouchGesture extends Handler {
       this.click(position, { buttons: QOButtons.right });
     };
     map.fire('closepopups');
-    if (layer.containsSelection(position) || isOnObject(layer, position)) {
+    if (layer.textSelections.contains(position) || isOnObject(layer, position)) {
       openMenu();
       return;
     }
@@ -227,6 +227,6 @@ export class TouchGesture extends Handler {
 }
 
 function isOnObject(layer: DocumentLayer, position: LatLng): boolean {
-  const isOnGraphic = layer.hasGraphicSelection() && layer._graphicSelection.contains(position);
+  const isOnGraphic = layer.graphicSelection.isAny && layer.graphicSelection.bounds.contains(position);
   return isOnGraphic || Boolean(layer._cellCursor?.contains(position));
 }

@@ -7,7 +7,7 @@ export function placeOfUser(map: Map): LatLngBounds {
   const isSheet = layer?._docType === 'spreadsheet';
   const caret = isSheet && !_isCursorVisible ? undefined : layer?.ownCaret.bounds;
   if (caret) return caret;
-  if (layer?.hasGraphicSelection()) return layer._graphicSelection;
+  if (layer?.graphicSelection.isAny) return layer.graphicSelection.bounds;
   if (isSheet && app.file.tabulo.cellCursor.visible) return layer._cellCursor!;
   const middle = map.getCenter();
   return new LatLngBounds(middle, middle);

@@ -263,5 +263,5 @@ test('the view goes to the cursor when somebody else has deleted the sheet, and 
 test('corners of tiles are converted to hundredths of a millimetre', () => {
   const { layer } = openTestSheet();
   expect(layer.twipsToHMM(1440)).toBe(2540.5);
-  expect(layer._convertTabuloTileTwips(new Point(1.5, 2))).toEqual(new Point(1.5, 2));
+  expect(layer._convertTabuloTileTwips(new Point(1.5, 2), new Point(0, 0))).toEqual(new Point(1.5, 2));
 });

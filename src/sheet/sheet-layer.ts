@@ -319,7 +319,7 @@ export class TabuloTileLayer extends CellsFacade {
     this._map.fire('updateparts', { selectedPart: part, parts: this._parts, docType: this._docType });
     this.refreshViewData({}, true);
     this.frozenPanes.switchToSelectedSheet();
-    this._clearSelections(true);
+    this.textSelections.clear(true);
     this.tileRequests.showPart();
   }
 

@@ -75,7 +75,7 @@ export class SlidraTileLayer extends CanvasTileLayer {
     this.tileRequests.update();
     this.tellParts(this._partHashes);
     if (isFirst || app.file.fileBasedView || this.shownSlide() === shownBefore) return;
-    this._clearSelections(true);
+    this.textSelections.clear(true);
     // The core has gone there by itself, as to a slide that one has made by keyboard.
     this._map.fire('scrolltopart');
   }
@@ -117,7 +117,7 @@ export class SlidraTileLayer extends CanvasTileLayer {
     this.wish = isCoreThere ? undefined : { part, endMs: Date.now() + longestWishMs };
     this._map.fire('scrolltopart');
     this.tellParts();
-    this._clearSelections(true);
+    this.textSelections.clear(true);
     this.tileRequests.showPart();
     this._prevSelectedPartNeedsUpdate = true;
     this.previewRefresh.refresh();

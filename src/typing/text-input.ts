@@ -162,13 +162,13 @@ export class TextInput {
 
   showCursor(): void {
     const { map } = this;
-    const { ownCaret, _textCSelections: selection } = map._docLayer ?? {};
+    const { ownCaret, textSelections } = map._docLayer ?? {};
     const { marker: caret, bounds } = ownCaret ?? {};
     if (!caret || !bounds) return;
     caret.add();
     caret.setMouseCursor();
     // The handles of a selection take the place of this one.
-    if (Browser.touch && selection?.empty()) this._cursorHandler.showBelow(bounds, map);
+    if (Browser.touch && textSelections?.text.empty()) this._cursorHandler.showBelow(bounds, map);
     else map.removeLayer(this._cursorHandler);
     this.place = bounds;
     this.update();

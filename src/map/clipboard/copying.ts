@@ -116,7 +116,7 @@ export class Copying {
       const isLink = commands.underWay === '.vyn:CopyHyperlinkLocation';
       return isLink ? linkToAddress(_selectionContent) : _selectionContent;
     }
-    if (_selectionType === 'complex' || this.map._docLayer?.hasGraphicSelection())
+    if (_selectionType === 'complex' || this.map._docLayer?.graphicSelection.isAny)
       largeCopy.offer(address.currentHtml);
     return contentStub(address.current);
   }

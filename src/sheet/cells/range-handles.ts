@@ -25,7 +25,7 @@ export class RangeHandles {
     const handle = new CornerHandle(this.map, type === 'start' ? 1 : -1);
     const tellCore = (): void => {
       const { x, y } = this.layer._latLngToTwips(handle.getLatLng());
-      this.layer._postSelectTextEvent(type, x, y);
+      this.layer.textSelections.moveEnd(type, x, y);
     };
     handle.on('dragstart', () => {
       this.edgeScroll.start();

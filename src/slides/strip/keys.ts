@@ -82,12 +82,12 @@ export function deleteAfterClick(map: DocumentMap, list: HTMLElement, signal: Ab
     if (map.getContainer().contains(target)) isAboutSlides = false;
     if (!list.contains(target)) return;
     isAboutSlides = true;
-    left = { hasCaret: map._isCursorVisible, shape: map._docLayer?._graphicSelection };
+    left = { hasCaret: map._isCursorVisible, shape: map._docLayer?.graphicSelection.bounds };
   };
 
   const isDocumentInUse = (): boolean => {
     const { _isCursorVisible: hasCaret, _docLayer: layer } = map;
-    const hasNewShape = layer?.hasGraphicSelection() && layer._graphicSelection !== left?.shape;
+    const hasNewShape = layer?.graphicSelection.isAny && layer.graphicSelection.bounds !== left?.shape;
     return (hasCaret && !left?.hasCaret) || Boolean(hasNewShape);
   };
 

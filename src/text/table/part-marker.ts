@@ -32,8 +32,8 @@ export class PartMarker extends TableMarker {
     dragging!.freezeY(true);
     dragging!.draggable.forgivesShaking = true;
     const select = (): void => {
-      layer._postSelectTextEvent('start', area.min.x + inset, area.min.y + inset);
-      layer._postSelectTextEvent('end', area.max.x - inset, area.max.y - inset);
+      layer.textSelections.moveEnd('start', area.min.x + inset, area.min.y + inset);
+      layer.textSelections.moveEnd('end', area.max.x - inset, area.max.y - inset);
     };
     icon.addEventListener('click', (event) => {
       if (!(event instanceof PointerEvent) || event.pointerType !== 'touch') select();

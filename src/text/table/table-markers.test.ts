@@ -58,9 +58,9 @@ test('markers stand at the borders, columns and rows of the table', () => {
   expect(areas('select-marker')).toEqual([]);
   permit(map, 'edit');
   expect(areas('select-marker')).toHaveLength(5);
-  expect(layer.hasTableSelection()).toBe(true);
+  expect(layer.tableSelection.isAny).toBe(true);
   tell({});
-  expect([areas('select-marker'), layer.hasTableSelection()]).toEqual([[], false]);
+  expect([areas('select-marker'), layer.tableSelection.isAny]).toEqual([[], false]);
 });
 
 test('a click selects a column from inside its first cell to inside its last one', () => {

@@ -72,6 +72,6 @@ export class TableMoveMarker {
   ): void {
     const layer = this.map._docLayer;
     if (originalEvent instanceof MouseEvent || 'changedTouches' in originalEvent)
-      layer?._graphicMarker?.[step](layer._createNewMouseEvent(type, originalEvent));
+      layer?.graphicSelection.marker?.[step](layer._createNewMouseEvent(type, originalEvent));
   }
 }

@@ -55,7 +55,7 @@ export async function searchCaret(
   const place = findPlace(map);
   const canBeFollowed = uncertain.every((action) => isTyping(action) || isMove(action) || isFormat(action));
   if (!place || !map.isPermissionEdit() || !canBeFollowed) return undefined;
-  const isSelected = !map._docLayer!._textCSelections.empty();
+  const isSelected = !map._docLayer!.textSelections.text.empty();
   // What was selected may look different already, and would change back.
   const isAboutSelection = isSelected || last.wasSelected || uncertain.some(isSelecting);
   if (uncertain.some(isFormat) && isAboutSelection) return undefined;

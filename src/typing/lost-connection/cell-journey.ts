@@ -98,7 +98,7 @@ export class CellJourney {
     const isInCell =
       layer?._docType === 'spreadsheet' &&
       app.file.tabulo.cellCursor.visible &&
-      !layer.hasGraphicSelection() &&
+      !layer.graphicSelection.isAny &&
       !this.isWriting;
     const line = this.journey && lineAfter(this.journey);
     this.journey =
