@@ -47,7 +47,7 @@ export async function openDocument(
   await page.goto(address);
   await page.waitForFunction(() => {
     const map = mivo?.Map.THIS;
-    return map?.initComplete && map.getTileSectionMgr()?.tilesSection?.haveAllTilesInView();
+    return map?.initComplete && map.painter?.tilesSection?.haveAllTilesInView();
   });
   // Bars and their pictures still come in. They take room from the view, which then gets another zoom.
   await page.waitForTimeout(settleMs);

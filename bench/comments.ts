@@ -80,7 +80,7 @@ async function open(page: Page, address: string): Promise<void> {
   await page.goto(address);
   await page.waitForFunction(() => {
     const map = globalThis.mivo?.Map?.THIS;
-    return map?.initComplete && map.getTileSectionMgr()?.tilesSection?.haveAllTilesInView();
+    return map?.initComplete && map.painter?.tilesSection?.haveAllTilesInView();
   });
   await page.waitForTimeout(settleMs);
 }

@@ -77,7 +77,7 @@ async function show(context: BrowserContext, address: string, isSlow = false): P
   }
   await page.addInitScript(() => {
     const look = (): void => {
-      const tiles = globalThis.mivo?.Map.THIS?.getTileSectionMgr()?.tilesSection;
+      const tiles = globalThis.mivo?.Map.THIS?.painter?.tilesSection;
       // They are drawn in this frame, and seen by the next.
       if (tiles?.haveAllTilesInView()) requestAnimationFrame(() => performance.mark('document'));
       else requestAnimationFrame(look);

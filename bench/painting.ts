@@ -28,12 +28,12 @@ async function paintAt(
   await page.evaluate((zoom) => mivo.Map.THIS!.setZoom(zoom), zoom);
   await page.waitForFunction((zoom) => {
     const map = mivo.Map.THIS!;
-    return map.getZoom() === zoom && map.getTileSectionMgr()!.tilesSection!.haveAllTilesInView();
+    return map.getZoom() === zoom && map.painter!.tilesSection!.haveAllTilesInView();
   }, zoom);
 
   const durationsMs = await page.evaluate((runs) => {
     const map = mivo.Map.THIS!;
-    const painter = map.getTileSectionMgr()!;
+    const painter = map.painter!;
     const container = painter.sections;
     const context = container.getContext();
     // People have no mirror of the sections in their page.

@@ -14,7 +14,7 @@ const heldCount = 150;
 export const sheetCursor: Benchmark = async ({ browser, largeSheetAddress }) => {
   const page = await openDocument(browser, largeSheetAddress, { viewport: { width: 1920, height: 1080 } });
   await page.evaluate(() => {
-    mivo.Map.THIS!.getTileSectionMgr()!.sections.testing = false;
+    mivo.Map.THIS!.painter!.sections.testing = false;
   });
   const held = await traceMainThread(browser, page, () => holdArrow(page));
   // Only now, since marks take time themselves.
@@ -41,7 +41,7 @@ export const sheetCursor: Benchmark = async ({ browser, largeSheetAddress }) => 
 async function markSteps(page: Page): Promise<void> {
   await page.evaluate(() => {
     const layer = mivo.Map.THIS!._docLayer!;
-    const container = mivo.Map.THIS!.getTileSectionMgr()!.sections;
+    const container = mivo.Map.THIS!.painter!.sections;
     const { _onCellCursorMsg: handle } = layer;
     const { drawSections } = container;
     layer._onCellCursorMsg = (message) => {

@@ -8,7 +8,7 @@ export const sheetHeaders: Benchmark = async ({ browser, documentAddress }) => {
   const address = new URL('A year at home.sheet', documentAddress).href;
   const page = await openDocument(browser, address, { viewport: { width: 1920, height: 1080 } });
   const [durationsMs, textDurationsMs] = await page.evaluate((runs) => {
-    const container = mivo.Map.THIS!.getTileSectionMgr()!.sections;
+    const container = mivo.Map.THIS!.painter!.sections;
     const context = container.getContext();
     const headers = (['column header', 'row header'] as const).map((name) =>
       container.getSectionWithName(name)!,

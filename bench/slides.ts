@@ -29,7 +29,7 @@ export const slides: Benchmark = async (tools) => {
   const rows = [await describeOpening(tools, address)];
   const page = await openDocument(tools.browser, address, { viewport });
   await page.evaluate(() => {
-    mivo.Map.THIS!.getTileSectionMgr()!.sections.testing = false;
+    mivo.Map.THIS!.painter!.sections.testing = false;
   });
   rows.push(await describeOrder(page));
   rows.push(await describeNext(page));
@@ -74,7 +74,7 @@ async function openAndLook(browser: Browser, address: string): Promise<Seen> {
     const seen: Seen = { documentMs: 0, stripMs: 0 };
     Reflect.set(globalThis, 'seen', seen);
     const look = (): void => {
-      const section = globalThis.mivo?.Map?.THIS?.getTileSectionMgr?.()?.tilesSection;
+      const section = globalThis.mivo?.Map?.THIS?.painter?.tilesSection;
       if (section?.haveAllTilesInView()) seen.documentMs ||= performance.now();
       if (document.querySelectorAll('#slide-sorter img').length === slideCount)
         seen.stripMs ||= performance.now();
@@ -130,7 +130,7 @@ async function describeOrder(page: Page): Promise<BenchmarkRow> {
 async function describeNext(page: Page): Promise<BenchmarkRow> {
   const [shownMs, drawMs] = await page.evaluate(async (steps) => {
     const map = mivo.Map.THIS!;
-    const painter = map.getTileSectionMgr()!;
+    const painter = map.painter!;
     const container = painter.sections;
     const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
     for (let part = 0; part <= steps; part += 1) {

@@ -10,7 +10,7 @@ export const tiles: Benchmark = async ({ browser, longDocumentAddress }) => {
     async ({ runs, tileCount }) => {
       const map = mivo.Map.THIS!;
       const socket = app.socket!;
-      const painter = map.getTileSectionMgr()!;
+      const painter = map.painter!;
       const container = painter.sections;
       container.testing = false;
 

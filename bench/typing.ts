@@ -77,7 +77,7 @@ async function fillWithTiles(page: Page): Promise<void> {
 async function markSteps(page: Page): Promise<void> {
   await page.evaluate(() => {
     const socket = app.socket!;
-    const container = mivo.Map.THIS!.getTileSectionMgr()!.sections;
+    const container = mivo.Map.THIS!.painter!.sections;
     const transport = socket.socket!;
     const { sendMessage, _onMessage: handle } = socket;
     const { onmessage } = transport;

@@ -8,7 +8,7 @@ import type { TileDebugging } from '../document/tile-debugging';
 import type { TileGrid } from '../document/tile-grid';
 import type { Map as DocumentMap } from '../map/map';
 import type { PaneGeometry } from './pane-geometry';
-import type { TileSectionManager } from './tile-section-manager';
+import type { Painter } from './painter';
 
 export interface PaintedTile {
   readonly coords: TileCoordData;
@@ -38,7 +38,7 @@ export type PrintRange = readonly [
 export interface PaintedDocument {
   readonly _map: DocumentMap;
   readonly elements: Pick<LayerElements, 'canvas'>;
-  readonly painter?: TileSectionManager;
+  readonly painter?: Painter;
   readonly _docType: DocumentType;
   readonly _selectedPart: number;
   readonly tileDebugging: Pick<TileDebugging, 'isOn'>;

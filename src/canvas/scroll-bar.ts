@@ -94,7 +94,7 @@ export class ScrollBar {
     const room = container.getDocumentAnchorSection();
     const split = map.getSplitPanesContext()?.getSplitPos();
     // During a zoom, the map and the document's size are still those of the old level.
-    const painter = map.getTileSectionMgr();
+    const { painter } = map;
     const zoomFrame = painter?.isZooming ? painter.paneFrames().at(-1) : undefined;
     const scale = zoomFrame?.scale ?? 1;
     return {

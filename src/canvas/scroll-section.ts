@@ -194,7 +194,7 @@ export class ScrollSection extends CanvasSection {
 
   override onDraw(frameCount?: number, elapsedTimeMs = 0): void {
     // The last frame of the zoom stays for a while. We are in it already, and would get darker each time.
-    if (this.map.getTileSectionMgr()?.waitForTiles()) return;
+    if (this.map.painter?.waitForTiles()) return;
     if (this.isAnimating && frameCount !== undefined) this.fadingOpacity = opacityAfter(elapsedTimeMs);
     this.vertical.draw(this.context, this.fadingOpacity);
     this.horizontal.draw(this.context, this.fadingOpacity);

@@ -1,7 +1,7 @@
 import { CanvasSection } from './canvas-section';
 import type { PaintedDocument } from './painted-document';
 import { CSections } from './sections-table';
-import type { TileSectionManager } from './tile-section-manager';
+import type { Painter } from './painter';
 import type { PaneFrame } from './zoom-frame';
 
 /** How long the dashes at the edge of what is printed are, and the gaps between them. */
@@ -21,7 +21,7 @@ export class TabuloGridSection extends CanvasSection {
 
   constructor(
     override readonly docLayer: PaintedDocument,
-    private readonly painter: TileSectionManager,
+    private readonly painter: Painter,
   ) {
     super(CSections.TabuloGrid);
   }

@@ -6,7 +6,7 @@ import { createTestMap } from '../map/test-map';
 import type { Pair } from './canvas-section';
 import type { PaintedDocument, PaintedTile } from './painted-document';
 import { PaneGeometry } from './pane-geometry';
-import { TileSectionManager } from './tile-section-manager';
+import { Painter } from './painter';
 
 const fullSizeZoom = 10;
 
@@ -101,7 +101,7 @@ export function openPaintedDocument({
     _fitWidthZoom: vi.fn(),
     ...members,
   } as unknown as PaintedDocument;
-  const painter = new TileSectionManager(layer);
+  const painter = new Painter(layer);
   const geometry = new PaneGeometry(layer);
   Object.assign(layer, { painter });
   Object.assign(layer, { ownCaret: giveLayer(map, layer as object).ownCaret });

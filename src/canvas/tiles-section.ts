@@ -8,7 +8,7 @@ import { CSections } from './sections-table';
 import { partStride, rowOfTile } from './stacked-parts';
 import { mirrorSections } from './test-mirror';
 import { findTileLevels, sortLevels } from './tile-levels';
-import type { TileSectionManager } from './tile-section-manager';
+import type { Painter } from './painter';
 import type { PaneFrame } from './zoom-frame';
 
 /** Shows the document: its tiles, and the pages below them. */
@@ -24,7 +24,7 @@ export class TilesSection extends CanvasSection {
 
   constructor(
     override readonly docLayer: PaintedDocument,
-    private readonly painter: TileSectionManager,
+    private readonly painter: Painter,
   ) {
     super(CSections.Tiles);
   }

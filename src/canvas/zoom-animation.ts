@@ -1,6 +1,6 @@
 import { type LatLng, Point } from '../base/geometry';
 import type { PaintedDocument } from './painted-document';
-import type { TileSectionManager } from './tile-section-manager';
+import type { Painter } from './painter';
 import type { PaneFrame } from './zoom-frame';
 import type { ZoomState } from './zoom-state';
 
@@ -21,7 +21,7 @@ export class ZoomAnimation {
 
   constructor(
     private readonly layer: PaintedDocument,
-    private readonly painter: TileSectionManager,
+    private readonly painter: Painter,
     private readonly state: ZoomState,
   ) {}
 

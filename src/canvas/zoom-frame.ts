@@ -1,5 +1,5 @@
 import { Bounds, Point } from '../base/geometry';
-import type { PaintContext } from './tile-section-manager';
+import type { PaintContext } from './painter';
 
 type Axis = 'x' | 'y';
 

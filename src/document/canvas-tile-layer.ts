@@ -4,7 +4,7 @@ import type { PaintedDocument } from '../canvas/painted-document';
 import { PaneGeometry } from '../canvas/pane-geometry';
 import { ScrollSection } from '../canvas/scroll-section';
 import { SplitterLines } from '../overlay/on-canvas/splitter-lines';
-import { TileSectionManager } from '../canvas/tile-section-manager';
+import { Painter } from '../canvas/painter';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { CommentRecord, CoreRecord } from '../comments/records';
 import type { WidgetNode } from '../map/events';
@@ -208,7 +208,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
 
   private createCanvas(map: Map): void {
     this.paneGeometry = new PaneGeometry(this);
-    this.painter = new TileSectionManager(this);
+    this.painter = new Painter(this);
     const container = this.painter.sections;
     container.onPixelRatioChange = () => this.onPixelRatioChange();
     this.painter.addTilesSection();

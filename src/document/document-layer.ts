@@ -1,7 +1,7 @@
 import type { Bounds, LatLng, Point } from '../base/geometry';
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { PaneGeometry } from '../canvas/pane-geometry';
-import type { TileSectionManager } from '../canvas/tile-section-manager';
+import type { Painter } from '../canvas/painter';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { Permission } from '../frame/permissions';
 import type { WidgetNode } from '../map/events';
@@ -77,7 +77,7 @@ export interface DocumentLayer {
 
   // ---- Tiles and drawing ------------------------------------------------------------------------------------
   readonly elements: LayerElements;
-  readonly painter: TileSectionManager;
+  readonly painter: Painter;
   readonly paneGeometry: PaneGeometry;
   _requestNewTiles(): void;
   readonly toldView: ToldView;

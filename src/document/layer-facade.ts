@@ -1,7 +1,7 @@
 import type { LatLng } from '../base/geometry';
 import type { PaneGeometry } from '../canvas/pane-geometry';
 import type { SplitterLines } from '../overlay/on-canvas/splitter-lines';
-import type { TileSectionManager } from '../canvas/tile-section-manager';
+import type { Painter } from '../canvas/painter';
 import type { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
 import type { CReferences } from '../overlay/on-canvas/references';
 import type { CommandValues } from './command-values';
@@ -40,7 +40,7 @@ export abstract class LayerFacade extends DocumentBounds {
   // ---- Canvas -----------------------------------------------------------------------------------------------
 
   elements!: LayerElements;
-  painter!: TileSectionManager;
+  painter!: Painter;
   canvasOverlay!: CanvasOverlay;
   paneGeometry!: PaneGeometry;
   splitterLines!: SplitterLines;

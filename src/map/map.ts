@@ -1,5 +1,5 @@
 import { Point } from '../base/geometry';
-import type { TileSectionManager } from '../canvas/tile-section-manager';
+import type { Painter } from '../canvas/painter';
 import { ConnectionState } from '../channel/connection-state';
 import { Socket } from '../channel/socket';
 import type { Transport } from '../channel/transport';
@@ -365,7 +365,7 @@ export class Map extends ZoomableView {
     return this._docLayer?._selectedPart ?? 0;
   }
 
-  getTileSectionMgr(): TileSectionManager | undefined {
+  get painter(): Painter | undefined {
     return this._docLayer?.painter;
   }
 

@@ -37,7 +37,7 @@ export function moveByKey(map: Map, event: KeyboardEvent, key: number): void {
 
 function zoom(map: Map, { repeat }: KeyboardEvent, steps: number): void {
   // Held keys come faster than anybody could let go at the right level.
-  if (repeat && map.getTileSectionMgr()?.zoomTarget !== undefined) return;
+  if (repeat && map.painter?.zoomTarget !== undefined) return;
   map.zoomIn(steps * map.options.keyboardZoomOffset, { animate: true });
 }
 

@@ -85,7 +85,7 @@ test('our caret is seen right after each move, and not at all while the user is 
 
 test('a caret that was taken off and put back listens once, and one off the page not at all', () => {
   const { map, caret, cursorOverlay } = createCaret(new Point(10, 10), { blink: true });
-  const findPlace = vi.spyOn(map.getTileSectionMgr()!, 'paneFrames');
+  const findPlace = vi.spyOn(map.painter!, 'paneFrames');
   caret.remove();
   expect([caret.isDomAttached(), cursorOverlay.childElementCount]).toEqual([false, 0]);
   map.fire('move', {});

@@ -141,7 +141,7 @@ export class Cursor {
   /** On the canvas. Whole pixels of the display, so that the line is as sharp as the text. */
   private findPlace(): Point | undefined {
     const { map, position, size } = this;
-    const painter = map.getTileSectionMgr();
+    const { painter } = map;
     if (!painter) return undefined;
     const caret = new Bounds(position, position.add(size));
     // A caret that is only partly in sight would stick out over what lies beside the pane.
@@ -163,7 +163,7 @@ export class Cursor {
   showCursorHeader(): void {
     if (!this.header) return;
     this.hideCursorHeader();
-    if (!this.visible || this.map.getTileSectionMgr()?.isZooming) return;
+    if (!this.visible || this.map.painter?.isZooming) return;
     this.header.style.visibility = 'visible';
     this.headerTimer = setTimeout(() => this.hideCursorHeader(), this.options.headerTimeout);
   }

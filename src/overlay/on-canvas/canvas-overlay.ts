@@ -128,7 +128,7 @@ export class CanvasOverlay {
 
   /** Also right for the frames of a zoom, since the painter puts the tiles where it tells us. */
   private updateFrames(): void {
-    const painter = this.map.getTileSectionMgr();
+    const { painter } = this.map;
     this.frames = painter?.paneFrames() ?? [];
     const scale = painter?.frameScale ?? 1;
     const area = new Bounds([0, 0], this.getBounds().getSize()._divideBy(scale));
@@ -137,7 +137,7 @@ export class CanvasOverlay {
   }
 
   private isWaitingForTiles(): boolean {
-    return this.map.getTileSectionMgr()?.waitForTiles() ?? false;
+    return this.map.painter?.waitForTiles() ?? false;
   }
 
   // ---- Repainting -------------------------------------------------------------------------------------------

@@ -37,7 +37,7 @@ export class CSplitterLine extends CRectangle {
   }
 
   private onChange(): void {
-    const split = this.map.getTileSectionMgr()?.getSplitPos()._round() ?? new Point(0, 0);
+    const split = this.map.painter?.getSplitPos()._round() ?? new Point(0, 0);
     this.fillOpacity = split[this.isHoriz ? 'x' : 'y'] === 0 ? 0 : this.origOpacity;
     this.setBounds(this.computeBounds(split));
   }

@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import { Bounds, Point } from '../../base/geometry';
 import type { PaintedDocument } from '../../canvas/painted-document';
-import { TileSectionManager } from '../../canvas/tile-section-manager';
+import { Painter } from '../../canvas/painter';
 import { giveLayer } from '../../channel/test-layer';
 import { createTestMap } from '../../map/test-map';
 import { CanvasOverlay } from './canvas-overlay';
@@ -63,8 +63,8 @@ export function createTestOverlay({
       }),
       paneGeometry: { syncSize: () => {} },
     } as Partial<PaintedDocument>),
-  }) as unknown as PaintedDocument & { painter: TileSectionManager };
-  const painter = new TileSectionManager(layer);
+  }) as unknown as PaintedDocument & { painter: Painter };
+  const painter = new Painter(layer);
   layer.painter = painter;
   map._resetView(map.unproject(view.add(map.getSize().divideBy(2))), map.getZoom());
   const container = painter.sections;

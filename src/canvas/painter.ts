@@ -23,7 +23,7 @@ export interface PaintContext {
  * The painter: makes the canvas sections that show the document, and has them drawn while the view moves and zooms.
  * The document's layer owns it.
  */
-export class TileSectionManager {
+export class Painter {
   readonly _map: DocumentMap;
   readonly sections: CanvasSectionContainer;
   tilesSection: TilesSection | undefined;
