@@ -2,7 +2,8 @@ import { decodeOrKeep } from './request';
 
 /**
  * What follows "vyn": a name, and maybe parameters. They come as a record, as in
- * '.vyn:GoTo {"Place":{"type":"string","value":"B7"}}', or in the name, as in ".vyn:GoTo?Place:string=B7", where the type may be missing.
+ * '.vyn:GoTo {"Place":{"type":"string","value":"B7"}}', or in the name, as in ".vyn:GoTo?Place:string=B7",
+ * where the type may be missing.
  */
 export class OfficeCommand {
   readonly name: string;

@@ -111,7 +111,10 @@ export function createRoutes(core: Core): (request: IncomingMessage, response: S
   };
 }
 
-/** Host pages post their token to the editor's page: those that this computer serves, and files opened on it, which have no origin. */
+/**
+ * Host pages post their token to the editor's page: those that this computer serves, and files opened on it, which have no
+ * origin.
+ */
 function isFromHost({ headers: { origin = '' } }: IncomingMessage, pathname: string): boolean {
   const [, first, ...rest] = pathname.split('/');
   return first === 'browser' && isEditorPage(rest.join('/')) && (origin === 'null' || isLocalAddress(origin));

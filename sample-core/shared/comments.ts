@@ -1,7 +1,7 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { isRecord, isText } from './checks';
 import type { DocumentSession } from './document-session';
-import { userOf } from './users';
+import { nameOf } from './users';
 import type { View } from './view';
 
 /** As documents keep them. */
@@ -69,10 +69,6 @@ export function tellComments<KindOfView extends View>(
   commentNews.tellChanges(view, commentRecords, (action, record) =>
     view.send(`comment: ${JSON.stringify({ comment: { action, ...record } })}`),
   );
-}
-
-export function nameOf(view: View): string {
-  return (userOf(view) as { username: string }).username;
 }
 
 export function now(): string {

@@ -57,9 +57,7 @@ export abstract class DocumentSession<KindOfView extends View = View> {
   /** Whether one can write in the document right after it has opened. */
   abstract readonly beginsWithCaret: boolean;
   /** Items of menus and bars for what we can't do and pages would do themselves, by their ids. Pages hide them. */
-  get absentItems(): readonly string[] {
-    return [];
-  }
+  abstract readonly absentItems: readonly string[];
   /** What pages offer and we don't do. They hear that it is disabled, so that no button pretends. */
   abstract readonly absentCommands: readonly string[];
 

@@ -1,7 +1,7 @@
-import { entryOf } from './checks';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import { createCanvas, GlobalFonts } from '@napi-rs/canvas';
+import { entryOf } from './checks';
 
 const fontsFolder = join(
   dirname(createRequire(import.meta.url).resolve('dejavu-fonts-ttf/package.json')),
@@ -25,6 +25,9 @@ const fonts: Record<string, [string, string, string, string]> = {
 };
 
 export const fontNames = Object.keys(fonts);
+
+/** As pages want to hear of them: with each font comes a size, which they don't read. */
+export const fontChoices = Object.fromEntries(fontNames.map((name) => [name, ['12']]));
 
 function withStyles(file: string, italic: string): [string, string, string, string] {
   return [file, `${file}-Bold`, `${file}-${italic}`, `${file}-Bold${italic}`];

@@ -88,7 +88,10 @@ export interface PageMargins {
   right: number;
 }
 
-/** A picture is no look that letters could take over from it. A letter has the first half of this, and the line feed that begins a paragraph has both. */
+/**
+ * A letter has the first half of this, and the line feed that begins a paragraph has both. A picture is no look that other
+ * letters could take over.
+ */
 export type Format = LetterFormat & ParagraphFormat & { picture?: LetterPicture };
 
 const letterKeys = new Set<string>([

@@ -9,3 +9,9 @@ export function getOrCreate<Key, Value>(known: Known<Key, Value>, key: Key, crea
   if (value === undefined) known.set(key, (value = create()));
   return value;
 }
+
+/** The same function, which works out its answer only once for each object. */
+export function remember<Key extends object, Value>(find: (key: Key) => Value): (key: Key) => Value {
+  const known = new WeakMap<Key, Value>();
+  return (key) => getOrCreate(known, key, () => find(key));
+}

@@ -8,15 +8,20 @@ const users = [
   { name: 'Eve', color: 0xa3195b },
 ];
 
-/** Who looks through a view, as an entry of "viewinfo:". Nobody signs in here, so everybody gets a name. */
+/** Nobody signs in here, so everybody gets a name. */
+export function nameOf({ id }: View): string {
+  const { name } = users[id % users.length]!;
+  const round = Math.floor(id / users.length) + 1;
+  return round > 1 ? `${name} ${round}` : name;
+}
+
+/** Who looks through a view, as an entry of "viewinfo:". */
 export function userOf(view: View): object {
-  const { name, color } = users[view.id % users.length] ?? { name: 'Guest', color: 0 };
-  const round = Math.floor(view.id / users.length) + 1;
   return {
     id: view.id,
     userid: `user-${view.id}`,
-    username: round > 1 ? `${name} ${round}` : name,
-    color,
+    username: nameOf(view),
+    color: users[view.id % users.length]!.color,
     userextrainfo: { is_admin: view.isAdministrator, is_guest: false },
     readonly: view.permission === 'edit' ? '0' : '1',
   };

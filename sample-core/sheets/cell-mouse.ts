@@ -5,10 +5,10 @@ import { applyBrush } from './commands/clear-commands';
 import { openContextMenu } from './context-menu';
 import { FilterPopup } from './filter-popup';
 import { filterButtonAt } from './filtering';
+import { canPoint, pointAt } from './formula-line/pointing';
 import { keyOf, rangeOf } from './model/places';
 import type { Sheet } from './model/sheet';
 import { pressPicture } from './picture-mouse';
-import { canPoint, pointAt } from './pointing';
 import type { SheetIncoming } from './sheet-answers';
 
 export function pressMouse(incoming: SheetIncoming): void {

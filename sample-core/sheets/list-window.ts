@@ -1,10 +1,10 @@
-import { forgetDialog } from '../shared/dialogs/dialog';
 import { type SKRSContext2D } from '@napi-rs/canvas';
 import { Key, parseKey } from '../protocol/keys';
 import type { Request } from '../protocol/request';
+import { forgetDialog } from '../shared/dialogs/dialog';
 import { drawnText, Ruler } from '../shared/fonts';
-import { formulaWindowId } from './formula-window';
-import { formulaFont } from './formula-window-lines';
+import { formulaWindowId } from './formula-line/formula-window';
+import { formulaFont } from './formula-line/formula-window-lines';
 import type { Place } from './model/places';
 import type { Sheet } from './model/sheet';
 import type { SheetIncoming } from './sheet-answers';

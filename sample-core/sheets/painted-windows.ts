@@ -1,8 +1,8 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { pressKey } from './cell-keys';
-import { formulaWindowId } from './formula-window';
-import { pressMouseInFormula } from './formula-window-answers';
-import { paintFormulaWindow } from './formula-window-painter';
+import { formulaWindowId } from './formula-line/formula-window';
+import { pressMouseInFormula } from './formula-line/formula-window-answers';
+import { paintFormulaWindow } from './formula-line/formula-window-painter';
 import type { SheetIncoming } from './sheet-answers';
 
 /** Pages keep pictures by their names, also when this core was started anew meanwhile. */

@@ -1,7 +1,14 @@
 import { withoutGaps } from '../shared/records';
-import { readStyles } from '../text/pasted-html';
-import { colorOnPaper, enterElement, type Styles } from '../text/pasted-letters';
-import { attributeOf, childrenOf, type Element, type Node, parsePasted, spanOf } from '../text/pasted-page';
+import { readStyles } from '../text/pasting/pasted-html';
+import { colorOnPaper, enterElement, type Styles } from '../text/pasting/pasted-letters';
+import {
+  attributeOf,
+  childrenOf,
+  type Element,
+  type Node,
+  parsePasted,
+  spanOf,
+} from '../text/pasting/pasted-page';
 import type { CellContent, CellFormat } from './model/cell';
 
 /** What is pasted, by rows. Nothing is where a larger cell reaches. */

@@ -6,7 +6,7 @@ import type { Tile } from '../shared/tile';
 import { editedWidth } from './cell-editing';
 import { breakLines, fontOf, lineHeightOf, paddingTwips, textTop, widthOf } from './cell-looks';
 import { paintFilterButton } from './filter-button';
-import { colouredPieces, type Piece } from './formula-references';
+import { colouredPieces, type Piece } from './formula-line/formula-references';
 import type { AxisLayout } from './model/axis-layout';
 import type { CellFormat } from './model/cell';
 import type { Place, Range } from './model/places';

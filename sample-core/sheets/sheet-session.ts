@@ -3,7 +3,7 @@ import { writeHtml } from '../protocol/html';
 import type { Request } from '../protocol/request';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession } from '../shared/document-session';
-import { fontNames } from '../shared/fonts';
+import { fontChoices } from '../shared/fonts';
 import type { Author } from '../shared/history';
 import type { PaperPage } from '../shared/pdf';
 import type { Size } from '../shared/rectangle';
@@ -32,15 +32,9 @@ import { SheetView } from './sheet-view';
 /** An open spreadsheet. */
 export class SheetSession extends DocumentSession<SheetView> {
   override readonly beginsWithCaret = false;
-  override get absentItems(): readonly string[] {
-    return absentItems;
-  }
+  override readonly absentItems = absentItems;
   override readonly absentCommands = absentCommands;
-  protected override readonly choices = {
-    '.vyn:CharFontName': Object.fromEntries(
-      fontNames.map((name) => [name, ['8', '10', '12', '14', '18', '24']]),
-    ),
-  };
+  protected override readonly choices = { '.vyn:CharFontName': fontChoices };
   override document: SheetDocument;
   /** The sheets as the views count them. */
   private shownSheets: Sheet[];

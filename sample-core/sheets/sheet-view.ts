@@ -3,7 +3,7 @@ import { getOrCreate } from '../shared/get-or-create';
 import type { Rectangle } from '../shared/rectangle';
 import { View } from '../shared/view';
 import { usualFunctions } from './commands/status-functions';
-import { FormulaWindow } from './formula-window';
+import { FormulaWindow } from './formula-line/formula-window';
 import type { ListWindow } from './list-window';
 import type { AxisLayout } from './model/axis-layout';
 import type { CellFormat } from './model/cell';

@@ -1,10 +1,10 @@
 import { clipboardItems, type MenuItem, menuItem, writeMenu } from '../shared/context-menu';
 import { translate } from '../shared/dialogs/translation';
-import { textStatesOf } from './commands/text-commands';
 import { shapeStates } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
-import { followShape } from './text-answers';
+import { followShape } from './writing/writing-answers';
+import { textStatesOf } from './writing/writing-commands';
 
 const formatItems = [menuItem('C~lear Formatting', 'ResetAttributes')];
 

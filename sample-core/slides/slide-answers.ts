@@ -13,7 +13,7 @@ import { pressKey } from './slide-keys';
 import { writeSvg } from './slide-painter';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
-import { answerInText } from './text-answers';
+import { answerInText } from './writing/writing-answers';
 
 type SlideIncoming = Incoming<SlideSession, SlideView>;
 

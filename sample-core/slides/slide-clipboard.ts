@@ -10,9 +10,9 @@ import { writeSvg } from './slide-painter';
 import type { SlideSession } from './slide-session';
 import { fitToText, takesText } from './slide-text';
 import type { SlideView } from './slide-view';
-import { selectEmptyBox } from './text-answers';
 import { isEmpty } from './text-content';
-import { ShapeWriting } from './text-writing';
+import { ShapeWriting } from './writing/shape-writing';
+import { selectEmptyBox } from './writing/writing-answers';
 
 /** A presentation with nothing but the copied shape. */
 const shapeType = 'application/x-slide-shape';

@@ -6,7 +6,7 @@ import { insertSlide } from './part-commands';
 import { deleteShape } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
-import { openText } from './text-answers';
+import { openText } from './writing/writing-answers';
 
 const ways: Record<number, [x: -1 | 0 | 1, y: -1 | 0 | 1]> = {
   [Key.left]: [-1, 0],

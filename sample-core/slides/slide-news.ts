@@ -1,7 +1,6 @@
 import { tellComments } from '../shared/comments';
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
-import { textStatesOf } from './commands/text-commands';
 import { gluePointsFor } from './connecting';
 import { describeHandles } from './handles';
 import { idOf } from './identities';
@@ -12,8 +11,9 @@ import type { Shape } from './presentation';
 import { shapeStates } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
-import { followShape } from './text-answers';
-import { tellCaret, tellCaretOf, writtenPlaceOf } from './text-news';
+import { followShape } from './writing/writing-answers';
+import { textStatesOf } from './writing/writing-commands';
+import { tellCaret, tellCaretOf, writtenPlaceOf } from './writing/writing-news';
 
 /** Tells all pages what they do not know yet. */
 export function tellSlideNews(session: SlideSession): void {

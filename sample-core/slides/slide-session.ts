@@ -3,13 +3,13 @@ import { Request } from '../protocol/request';
 import { Folibar } from '../shared/dialogs/folibar';
 import type { DocumentFile } from '../shared/document-file';
 import { DocumentSession } from '../shared/document-session';
+import { fontChoices } from '../shared/fonts';
 import type { PaperPage } from '../shared/pdf';
 import type { Point } from '../shared/placement';
 import type { Size } from '../shared/rectangle';
 import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import { paintTile, type Tile } from '../shared/tile';
-import { textChoices } from '../text/text-choices';
 import { absentCommands, absentItems } from './absent-commands';
 import { commentsOn } from './comments';
 import { takeLinesAlong } from './connecting';
@@ -44,7 +44,7 @@ export class SlideSession extends DocumentSession<SlideView> {
     return this.type === 'drawing' ? [...absentItems, 'styles'] : absentItems;
   }
   override readonly absentCommands = absentCommands;
-  protected override readonly choices = { '.vyn:CharFontName': textChoices['.vyn:CharFontName'] };
+  protected override readonly choices = { '.vyn:CharFontName': fontChoices };
   override document: PresentationDocument;
 
   constructor(file: DocumentFile, json: string, disturbances: Disturbances) {

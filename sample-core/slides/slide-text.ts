@@ -4,10 +4,10 @@ import { boundsOf, middleOf, type Point, turn, withHeight } from '../shared/plac
 import { hull, type Rectangle } from '../shared/rectangle';
 import type { Stretch } from '../shared/search';
 import type { StyledText } from '../shared/styled-text';
-import { page } from '../text/page-size';
-import { selectionArea } from '../text/selection-area';
-import { hiddenStyle } from '../text/styles';
-import { TextLayout } from '../text/text-layout';
+import { page } from '../text/layout/page-size';
+import { selectionArea } from '../text/layout/selection-area';
+import { hiddenStyle } from '../text/layout/styles';
+import { TextLayout } from '../text/layout/text-layout';
 import { paintBetween } from '../text/text-painter';
 import { drawnBounds, isLine } from './outline';
 import type { Shape } from './presentation';

@@ -1,12 +1,12 @@
 import type { Disturbances } from '../control-client';
 import type { Request } from '../protocol/request';
+import type { Point } from '../shared/placement';
 import type { Stretch } from '../shared/search';
 import type { StyledText } from '../shared/styled-text';
 import { View } from '../shared/view';
-import type { Point } from '../shared/placement';
 import type { ShapePlace } from './presentation-document';
 import type { SlideSession } from './slide-session';
-import type { ShapeWriting } from './text-writing';
+import type { ShapeWriting } from './writing/shape-writing';
 
 /** Below each slide, where they are shown one below the other. */
 const gapTwips = 300;

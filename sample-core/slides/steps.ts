@@ -4,7 +4,7 @@ import { mergeComments } from './comment-merging';
 import { idOf, indexOfId, withIdentityOf } from './identities';
 import type { Shape, Slide, SlideComment } from './presentation';
 import type { ShapeText } from './text-content';
-import { mergeTexts } from './text-merging';
+import { mergeTexts } from './writing/text-merging';
 
 /** Where something lies in its list. What lies before it tells the place even after others have changed the list. */
 interface Spot {

@@ -1,23 +1,25 @@
 import type { OfficeCommand } from '../protocol/office-command';
 import { changeComments, createComment, describeComment, type StoredComment } from '../shared/comments';
 import type { Format } from '../shared/format';
-import { getOrCreate } from '../shared/get-or-create';
+import { getOrCreate, remember } from '../shared/get-or-create';
 import { writeRectangle } from '../shared/rectangle';
 import type { Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
 import { selectionOf } from './caret';
-import { selectionArea } from './selection-area';
-import type { CommandEntry, TextCommand } from './text-command';
-import type { TextLayout } from './text-layout';
+import type { CommandEntry, TextCommand } from './commands/text-command';
+import { selectionArea } from './layout/selection-area';
+import type { TextLayout } from './layout/text-layout';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 
-/** What letters carry a list of, such as comments, with the stretch from the first to the last letter. */
-export type Marked<Mark> = Stretch & { marks: readonly Mark[] };
+/** The letters that a thread of comments is about. */
+interface CommentedStretch extends Stretch {
+  comments: readonly StoredComment[];
+}
 
 /** Letters carry their comments as a part of their format: so they move, are undone and are saved with the text. */
-function listStretches(content: StyledText): Marked<StoredComment>[] {
-  const stretches = new Map<string, Marked<StoredComment>>();
+const stretchesIn = remember((content: StyledText): CommentedStretch[] => {
+  const stretches = new Map<string, CommentedStretch>();
   let offset = 0;
   for (const { text, format } of content.runs) {
     const start = offset;
@@ -25,28 +27,20 @@ function listStretches(content: StyledText): Marked<StoredComment>[] {
     const [first] = format.comments ?? [];
     if (!first) continue;
     const known = stretches.get(first.id);
-    stretches.set(first.id, { start: known?.start ?? start, end: offset, marks: format.comments! });
+    stretches.set(first.id, { start: known?.start ?? start, end: offset, comments: format.comments! });
   }
   return [...stretches.values()];
-}
-
-const stretchesOf = remember(listStretches);
-
-/** Most edits of other texts leave these alone, and nobody needs to look twice. */
-export function remember<Value>(find: (content: StyledText) => Value): (content: StyledText) => Value {
-  const known = new WeakMap<StyledText, Value>();
-  return (content) => getOrCreate(known, content, () => find(content));
-}
+});
 
 const recordsByLayout = new WeakMap<TextLayout, Map<string, object>>();
 
 /** As pages hear of them, by their ids. */
 export function commentsIn({ document, layout }: TextSession): Map<string, object> {
   return getOrCreate(recordsByLayout, layout, () => {
-    const records = stretchesOf(document.content).flatMap(({ start, end, marks }) => {
+    const records = stretchesIn(document.content).flatMap(({ start, end, comments }) => {
       const textRange = selectionArea(layout, start, end).map(writeRectangle).join('; ');
       const anchorPos = writeRectangle({ ...layout.caretAt(start), width: 0 });
-      return marks.map(
+      return comments.map(
         (comment) => [comment.id, describeComment(comment, { anchorPos, textRange })] as const,
       );
     });
@@ -67,7 +61,7 @@ function setComments(
 }
 
 function allOf({ document }: TextSession): StoredComment[] {
-  return stretchesOf(document.content).flatMap(({ marks }) => marks);
+  return stretchesIn(document.content).flatMap(({ comments }) => comments);
 }
 
 /** It is about what is selected, or about the word with the caret. */
@@ -118,10 +112,10 @@ function changeThread(
   id: string | undefined,
   change: (comments: readonly StoredComment[]) => readonly StoredComment[] | undefined,
 ): void {
-  const thread = stretchesOf(session.document.content).find(({ marks }) =>
-    marks.some((one) => one.id === id),
+  const thread = stretchesIn(session.document.content).find(({ comments }) =>
+    comments.some((one) => one.id === id),
   );
-  const changed = thread && change(thread.marks);
+  const changed = thread && change(thread.comments);
   if (!changed) return;
   setComments(session, view, thread, ({ comments = [] }) =>
     comments.some((comment) => comment.id === id) ? changed : comments,

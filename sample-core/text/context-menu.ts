@@ -1,6 +1,6 @@
 import { clipboardItems, type MenuItem, menuItem, writeMenu } from '../shared/context-menu';
-import { linkAt } from './links';
-import { mistakeAt } from './spelling';
+import { linkAt } from './commands/links';
+import { mistakeAt } from './commands/spelling';
 import { statesOf } from './text-commands';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';

@@ -1,8 +1,8 @@
 import { writeRectangle } from '../shared/rectangle';
 import type { Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
-import { selectionArea } from './selection-area';
-import { stretchAround } from './stretch-around';
+import { stretchAround } from './commands/stretch-around';
+import { selectionArea } from './layout/selection-area';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 

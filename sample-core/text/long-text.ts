@@ -1,6 +1,6 @@
 import { StyledText } from '../shared/styled-text';
-import { textBottom, textTop } from './page-size';
-import { TextLayout } from './text-layout';
+import { textBottom, textTop } from './layout/page-size';
+import { TextLayout } from './layout/text-layout';
 
 const winds = ['south-west', 'west', 'north-west', 'north', 'east', 'south-east', 'south'];
 const strengths = ['hardly any wind', 'a light breeze', 'a fresh breeze', 'a strong wind', 'a storm'];

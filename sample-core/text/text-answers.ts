@@ -2,12 +2,12 @@ import { digitKey, Key, letterKey, Modifier, parseKey, type PressedKey } from '.
 import { OfficeCommand } from '../protocol/office-command';
 import { answerWith, type Incoming } from '../shared/answers';
 import { selectionOf } from './caret';
+import { openLink } from './commands/links';
+import { pressInList } from './commands/lists';
+import { applyBrush } from './commands/paintbrush';
+import { pressInTable } from './commands/table-commands';
 import { tellContextMenu } from './context-menu';
 import { chooseValue } from './form-fields';
-import { openLink } from './links';
-import { pressInList } from './lists';
-import { applyBrush } from './paintbrush';
-import { pressInTable } from './table-commands';
 import { answerTextCommand, runCommand } from './text-commands';
 import { deletionStart, editOf, moveCaret, stepCharacters } from './text-editing';
 import { pageInSight } from './text-news';

@@ -3,7 +3,7 @@ import { fileOfPicture } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
 import { pastePicture } from '../shared/uploads';
 import { selectionOf } from './caret';
-import { readPastedHtml } from './pasted-html';
+import { readPastedHtml } from './pasting/pasted-html';
 import { selectedPicture } from './pictures';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { StyledText } from '../shared/styled-text';
+import { TextLayout } from './layout/text-layout';
 import { shiftOffset, TextDocument } from './text-document';
-import { TextLayout } from './text-layout';
 
 const ann = {};
 const ben = {};

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { Key, Modifier, parseKey } from '../protocol/keys';
-import { type Caret, selectionOf } from './caret';
 import { StyledText } from '../shared/styled-text';
+import { type Caret, selectionOf } from './caret';
+import { TextLayout } from './layout/text-layout';
 import { deletionStart, editOf, moveCaret, stepCharacters } from './text-editing';
-import { TextLayout } from './text-layout';
 
 const { shift, control } = Modifier;
 const screenHeightTwips = 1000;

@@ -1,6 +1,6 @@
 import { Key, type PressedKey } from '../protocol/keys';
 import { type Caret, selectionOf } from './caret';
-import type { TextLayout } from './text-layout';
+import type { TextLayout } from './layout/text-layout';
 
 /** Where a key takes the caret; undefined for a key that does not move it. With Shift, the selection follows it. */
 export function moveCaret(

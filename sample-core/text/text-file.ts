@@ -13,7 +13,7 @@ import { largestSize } from '../shared/font-sizes';
 import { type Format, letterFormatOf, type PageMargins, paragraphFormatOf } from '../shared/format';
 import { readPictures, withPictures } from '../shared/pictures';
 import { StyledText } from '../shared/styled-text';
-import { page, textWidthOf } from './page-size';
+import { page, textWidthOf } from './layout/page-size';
 
 /** How a text is kept in its file. */
 export interface TextFileFormat {

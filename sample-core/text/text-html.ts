@@ -4,7 +4,7 @@ import type { LetterFormat, LetterPicture } from '../shared/format';
 import { addressOfPicture } from '../shared/pictures';
 import { twipsPerPixel } from '../shared/rectangle';
 import type { StyledText } from '../shared/styled-text';
-import { type Look, paragraphLookOf } from './looks';
+import { type Look, paragraphLookOf } from './layout/looks';
 
 /** The elements for the styles, with a class where there is none for them alone. */
 const elements: Record<string, [tag: string, className?: string]> = {

@@ -3,20 +3,20 @@ import { getOrCreate } from '../shared/get-or-create';
 import { enabledIf, tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
 import { selectionOf } from './caret';
+import { linkAt } from './commands/links';
+import { tellRuler } from './commands/ruler';
+import { mistakeAt } from './commands/spelling';
+import { tellTable } from './commands/table-borders';
 import { tellFormField } from './form-fields';
-import { linkAt } from './links';
-import { page, pageAt } from './page-size';
+import { page, pageAt } from './layout/page-size';
+import { selectedCells } from './layout/selected-cells';
+import { selectionArea } from './layout/selection-area';
+import { countText } from './layout/word-count';
 import { selectedPicture, tellPicture } from './pictures';
-import { tellRuler } from './ruler';
-import { selectedCells } from './selected-cells';
-import { selectionArea } from './selection-area';
-import { mistakeAt } from './spelling';
-import { tellTable } from './table-borders';
 import { statesOf } from './text-commands';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 import { currentChange, tellTrackedChanges } from './tracked-changes';
-import { countText } from './word-count';
 
 /** Where a user is, as others see it. */
 interface Place {

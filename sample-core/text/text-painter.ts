@@ -3,13 +3,13 @@ import { drawnText } from '../shared/fonts';
 import { drawPicture } from '../shared/pictures';
 import type { Rectangle } from '../shared/rectangle';
 import { paintTile, type Tile } from '../shared/tile';
-import { type Look, lookOf, type Pen, penOf } from './looks';
-import type { TableRow } from './page-flow';
-import { borderWidth, pageAt, textBottom, textTop } from './page-size';
-import { isPicture } from './paragraph';
-import type { SpellChecker } from './spelling';
-import { styleOf } from './styles';
-import { blanksIn, type Line, placeIn, type TextLayout } from './text-layout';
+import type { SpellChecker } from './commands/spelling';
+import { type Look, lookOf, type Pen, penOf } from './layout/looks';
+import type { TableRow } from './layout/page-flow';
+import { borderWidth, pageAt, textBottom, textTop } from './layout/page-size';
+import { isPicture } from './layout/paragraph';
+import { styleOf } from './layout/styles';
+import { blanksIn, type Line, placeIn, type TextLayout } from './layout/text-layout';
 
 /** Paints a piece of the document. What lies between pages stays transparent. */
 export function paintText(layout: TextLayout, tile: Tile, spelling: SpellChecker): Promise<Buffer> {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { selectionOf } from './caret';
 import { StyledText } from '../shared/styled-text';
-import { TextLayout } from './text-layout';
+import { selectionOf } from './caret';
+import { TextLayout } from './layout/text-layout';
 import { dragHandle, pointCaret } from './text-pointing';
 
 const text = 'one two\nthree four';

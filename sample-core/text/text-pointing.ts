@@ -1,6 +1,6 @@
 import { type Caret, selectionOf } from './caret';
+import type { TextLayout } from './layout/text-layout';
 import { pictureAtPoint } from './pictures';
-import type { TextLayout } from './text-layout';
 
 export interface PointerAction {
   type: string;

@@ -1,17 +1,17 @@
 import type { OfficeCommand } from '../protocol/office-command';
-import { nameOf, now } from '../shared/comments';
+import { now } from '../shared/comments';
 import type { TrackedChange } from '../shared/format';
-import { getOrCreate } from '../shared/get-or-create';
+import { getOrCreate, remember } from '../shared/get-or-create';
 import { enabledIf } from '../shared/news';
 import { writeRectangle } from '../shared/rectangle';
 import type { Stretch } from '../shared/search';
 import { StyledText } from '../shared/styled-text';
+import { nameOf } from '../shared/users';
 import { selectionOf } from './caret';
-import { remember } from './comments';
-import { quote } from './repair';
-import { selectionArea } from './selection-area';
-import type { CommandEntry } from './text-command';
-import type { TextLayout } from './text-layout';
+import { quote } from './commands/repair';
+import type { CommandEntry } from './commands/text-command';
+import { selectionArea } from './layout/selection-area';
+import type { TextLayout } from './layout/text-layout';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 

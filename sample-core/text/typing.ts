@@ -8,8 +8,8 @@ import {
 import { emptied } from '../shared/records';
 import { StyledText } from '../shared/styled-text';
 import { selectionOf } from './caret';
-import { leaveList } from './lists';
-import { styleOf } from './styles';
+import { leaveList } from './commands/lists';
+import { styleOf } from './layout/styles';
 import type { TextSession } from './text-session';
 import type { TextView } from './text-view';
 

@@ -1,7 +1,7 @@
 import { endEdit } from '../cell-editing';
-import { tellFunctions } from '../function-list';
+import { tellFunctions } from '../formula-line/function-list';
+import { changeLastReference } from '../formula-line/pointing';
 import { rangeOf } from '../model/places';
-import { changeLastReference } from '../pointing';
 import { openList } from '../validity';
 import type { CommandEntry } from './sheet-command';
 

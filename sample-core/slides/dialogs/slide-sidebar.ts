@@ -5,12 +5,12 @@ import { label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
 import { fontSizes, readSize } from '../../shared/font-sizes';
 import { fontNames } from '../../shared/fonts';
 import { readNumber } from '../../shared/read-number';
-import { setLetters } from '../../text/letter-commands';
-import { SelectedLooks } from '../../text/selected-looks';
+import { setLetters } from '../../text/commands/letter-commands';
+import { SelectedLooks } from '../../text/commands/selected-looks';
 import { isLine, thicknessOf } from '../outline';
 import type { SlideSession } from '../slide-session';
 import type { SlideView } from '../slide-view';
-import { takeText } from '../text-answers';
+import { takeText } from '../writing/writing-answers';
 
 const colours = { ...paleColours, ...strongColours };
 /** Texts without a colour of their own can be read on any ground. */

@@ -2,9 +2,9 @@ import { Folibar } from '../../shared/dialogs/folibar';
 import { drawPicture } from '../../shared/dialogs/picture';
 import type { Widget } from '../../shared/dialogs/widgets';
 import { getOrCreate } from '../../shared/get-or-create';
-import { setParagraphs } from '../paragraph-commands';
-import { SelectedLooks } from '../selected-looks';
-import { defaults, styleOf, styles } from '../styles';
+import { setParagraphs } from '../commands/paragraph-commands';
+import { SelectedLooks } from '../commands/selected-looks';
+import { defaults, styleOf, styles } from '../layout/styles';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
 

@@ -1,6 +1,6 @@
 import { Dialog } from '../../shared/dialogs/dialog';
 import { column, label, textField, type Widget } from '../../shared/dialogs/widgets';
-import { linkAt, setLink } from '../links';
+import { linkAt, setLink } from '../commands/links';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
 

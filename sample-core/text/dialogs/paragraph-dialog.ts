@@ -11,8 +11,8 @@ import {
   type Widget,
 } from '../../shared/dialogs/widgets';
 import type { ParagraphFormat } from '../../shared/format';
-import { setParagraphs } from '../paragraph-commands';
-import { SelectedLooks } from '../selected-looks';
+import { setParagraphs } from '../commands/paragraph-commands';
+import { SelectedLooks } from '../commands/selected-looks';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
 

@@ -2,8 +2,8 @@ import { drawPicture } from '../../shared/dialogs/picture';
 import type { Widget } from '../../shared/dialogs/widgets';
 import { twipsPerPixel } from '../../shared/rectangle';
 import type { StyledText } from '../../shared/styled-text';
-import { page } from '../page-size';
-import { placeIn, TextLayout } from '../text-layout';
+import { page } from '../layout/page-size';
+import { placeIn, TextLayout } from '../layout/text-layout';
 import { paintBetween } from '../text-painter';
 
 const width = 460;

@@ -3,7 +3,7 @@ import { translate, writeNumber } from '../../shared/dialogs/translation';
 import { button, checkBox, column, grid, label, row, type Widget } from '../../shared/dialogs/widgets';
 import type { Search } from '../../shared/search';
 import { selectionOf } from '../caret';
-import { replaceAll, replaceSelected, type Replacement } from '../replace-text';
+import { replaceAll, replaceSelected, type Replacement } from '../commands/replace-text';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
 

@@ -6,11 +6,11 @@ import { writeNumber } from '../../shared/dialogs/translation';
 import { button, grid, label, listBox, row, type Widget } from '../../shared/dialogs/widgets';
 import { fontSizes, readSize } from '../../shared/font-sizes';
 import { fontNames } from '../../shared/fonts';
-import { setLetters } from '../letter-commands';
-import { toggleList } from '../lists';
-import { setParagraphs } from '../paragraph-commands';
-import { SelectedLooks } from '../selected-looks';
-import { styles } from '../styles';
+import { setLetters } from '../commands/letter-commands';
+import { toggleList } from '../commands/lists';
+import { setParagraphs } from '../commands/paragraph-commands';
+import { SelectedLooks } from '../commands/selected-looks';
+import { styles } from '../layout/styles';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
 

@@ -1,6 +1,6 @@
 import { Dialog } from '../../shared/dialogs/dialog';
 import { checkBox, column, grid, label, type Widget } from '../../shared/dialogs/widgets';
-import { insertTable, mostColumns, mostRows } from '../table-commands';
+import { insertTable, mostColumns, mostRows } from '../commands/table-commands';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
 

@@ -1,9 +1,9 @@
 import { Dialog } from '../../shared/dialogs/dialog';
 import { writeNumber } from '../../shared/dialogs/translation';
 import { grid, label, type Widget } from '../../shared/dialogs/widgets';
+import { type Count, countText } from '../layout/word-count';
 import type { TextSession } from '../text-session';
 import type { TextView } from '../text-view';
-import { type Count, countText } from '../word-count';
 
 /** Counts along while one writes beside it. */
 export class WordCountDialog extends Dialog<TextSession, TextView> {

@@ -1,0 +1,81 @@
+import { beginEdit, selectedIn, typeInCell } from '../cell-editing';
+import { functions } from '../model/formulas/functions';
+import type { SheetSession } from '../sheet-session';
+import type { SheetView } from '../sheet-view';
+
+/** The functions by category, each with its parameters and what it gives. */
+const descriptions: Record<string, Record<string, [parameters: string, description: string]>> = {
+  Mathematical: {
+    ABS: ['Number', 'The number without its sign.'],
+    INT: ['Number', 'Rounds down to the next whole number.'],
+    MOD: ['Dividend; Divisor', 'What is left over by a division.'],
+    PI: ['', 'The number π.'],
+    POWER: ['Base; Exponent', 'A number raised to a power.'],
+    PRODUCT: ['Number 1; Number 2; …', 'Multiplies all numbers.'],
+    ROUND: ['Number; Digits', 'Rounds to so many digits after the point.'],
+    SQRT: ['Number', 'The square root.'],
+    SUM: ['Number 1; Number 2; …', 'Adds up all numbers.'],
+    SUMIF: ['Range; Condition; Sum range', 'Adds up the numbers of which the condition is true.'],
+  },
+  Statistical: {
+    AVERAGE: ['Number 1; Number 2; …', 'The average of all numbers.'],
+    COUNT: ['Value 1; Value 2; …', 'How many of the values are numbers.'],
+    COUNTA: ['Value 1; Value 2; …', 'How many of the cells are not empty.'],
+    COUNTIF: ['Range; Condition', 'How many cells the condition is true of.'],
+    MAX: ['Number 1; Number 2; …', 'The largest of the numbers.'],
+    MIN: ['Number 1; Number 2; …', 'The smallest of the numbers.'],
+  },
+  Logical: {
+    AND: ['Condition 1; Condition 2; …', 'True if all conditions are.'],
+    FALSE: ['', 'The value FALSE.'],
+    IF: ['Condition; Then; Otherwise', 'One of two values, depending on a condition.'],
+    IFERROR: ['Value; Otherwise', 'The value, or another one if it is an error.'],
+    NOT: ['Condition', 'True if the condition is not.'],
+    OR: ['Condition 1; Condition 2; …', 'True if any of the conditions is.'],
+    TRUE: ['', 'The value TRUE.'],
+  },
+  Text: {
+    CONCATENATE: ['Text 1; Text 2; …', 'Puts texts together.'],
+    LEFT: ['Text; Count', 'The first letters of a text.'],
+    LEN: ['Text', 'How many letters a text has.'],
+    LOWER: ['Text', 'The text in small letters.'],
+    RIGHT: ['Text; Count', 'The last letters of a text.'],
+    TRIM: ['Text', 'The text without needless blanks.'],
+    UPPER: ['Text', 'The text in capital letters.'],
+  },
+  Spreadsheet: {
+    HYPERLINK: ['Address; Text', 'A link that shows a text.'],
+    VLOOKUP: [
+      'Value; Table; Column; Sorted',
+      'Finds a value in the first column, and gives another of its row.',
+    ],
+  },
+  'Date & Time': { TODAY: ['', 'The date of today.'] },
+};
+
+/** Phones show them in a panel. */
+export function tellFunctions(view: SheetView): void {
+  const categories = Object.keys(descriptions).map((name) => ({ name }));
+  const list = Object.values(descriptions).flatMap((group, category) =>
+    Object.entries(group).map(([name, [parameters, description]]) => ({
+      signature: `${name}(${parameters})`,
+      description,
+      category,
+    })),
+  );
+  const numbered = list.map((entry, index) => ({ ...entry, index }));
+  view.send(`tabulofunctionlist: ${JSON.stringify({ categories, functions: numbered, wholeList: true })}`);
+}
+
+/** Puts the function where the caret is, or in place of the beginning of its name. */
+export function completeFunction(session: SheetSession, view: SheetView, name: string): void {
+  const isKnown = Object.hasOwn(functions, name) || Object.hasOwn(descriptions.Logical!, name);
+  if (!isKnown || view.permission !== 'edit') return;
+  if (!view.edit) beginEdit(session, view, '=');
+  const { edit } = view;
+  if (!edit) return;
+  const [start] = selectedIn(edit);
+  const begun = /[A-Z]*$/i.exec(edit.text.slice(0, start))![0];
+  if (begun && name.startsWith(begun.toUpperCase())) edit.anchor = start - begun.length;
+  typeInCell(session, view, `${edit.text ? '' : '='}${name}(`);
+}
