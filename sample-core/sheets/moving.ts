@@ -88,15 +88,12 @@ function isSame(one: Place, other: Place): boolean {
 }
 
 /** Moves the cursor, or with Shift the end of the selection. Tells whether the key was for that. */
-export function moveByKey(
-  session: SheetSession,
-  view: SheetView,
-  { code, withControl, withShift }: PressedKey,
-): boolean {
+export function moveByKey(session: SheetSession, view: SheetView, key: PressedKey): boolean {
+  const { withShift } = key;
   const sheet = session.sheetOf(view);
   const { cursor, ranges } = view.selectionOn(sheet);
   const from = withShift ? farCorner(ranges.at(-1)!, cursor) : cursor;
-  const to = targetOf(session, view, from, code, withControl);
+  const to = targetOf(session, view, from, key);
   if (!to) return false;
   if (withShift) session.select(view, rangeOf(cursor, to), cursor);
   else session.select(view, rangeOf(to));
@@ -115,8 +112,7 @@ function targetOf(
   session: SheetSession,
   view: SheetView,
   from: Place,
-  code: number,
-  withControl: boolean,
+  { code, withControl }: PressedKey,
 ): Place | undefined {
   const sheet = session.sheetOf(view);
   const arrow = arrowStep(sheet, code);

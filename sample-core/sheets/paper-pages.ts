@@ -105,7 +105,7 @@ function paintPiece(
     widthTwips: across.length * twipsPerPixel,
     heightTwips: down.length * twipsPerPixel,
   };
-  new SheetPainter(document, sheet, tile, context, undefined).paint({ isOnPaper: true });
+  new SheetPainter(document, sheet, tile, context).paint({ isOnPaper: true });
 }
 
 /** No cell is cut in two, unless it is longer than a page. */

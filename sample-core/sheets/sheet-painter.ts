@@ -41,7 +41,7 @@ export class SheetPainter {
     private readonly sheet: Sheet,
     private readonly tile: Tile,
     private readonly context: SKRSContext2D,
-    private readonly edit: CellEdit | undefined,
+    private readonly edit?: CellEdit,
   ) {
     this.twipsPerPixel = tile.widthTwips / tile.widthPixels;
     const twipsPerRowPixel = tile.heightTwips / tile.heightPixels;

@@ -2,14 +2,14 @@ import type { OfficeCommand } from '../../protocol/office-command';
 import { enabledIf } from '../../shared/news';
 import { endEdit } from '../cell-editing';
 import type { CellContent } from '../model/cell';
-import { type Place, placeOf } from '../model/places';
+import { type Place, placeOf, type Span } from '../model/places';
 import type { Sheet } from '../model/sheet';
 import type { Editor } from '../model/sheet-document';
 import { type AxisName, nameAlong } from '../model/steps';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 import { fitColumns, fitRows } from './optimal-sizes';
-import { countOf, selectedSpans, type Span } from './selected-elements';
+import { countOf, selectedSpans } from './selected-elements';
 import type { CommandEntry, SheetCommand } from './sheet-command';
 
 const largestSizeTwips = 56_693;
@@ -66,8 +66,8 @@ export function resize(
   size: number,
 ): void {
   const twips = Math.min(Math.round(size), largestSizeTwips);
-  if (twips > 0) editor.setElements(sheet, axis, 'sizes', first, last, twips);
-  editor.setElements(sheet, axis, 'hidden', first, last, twips <= 0);
+  if (twips > 0) editor.setElements(sheet, axis, { first, last }, { sizes: twips });
+  editor.setElements(sheet, axis, { first, last }, { hidden: twips <= 0 });
 }
 
 /** Sizes come in hundredths of a millimetre, and the column or row counts from 1. */
@@ -154,7 +154,7 @@ function hide(axis: AxisName, isHidden: boolean): SheetCommand {
   return {
     run: (session, view) =>
       changeSelected(session, view, axis, (editor, sheet, { first, last }) =>
-        editor.setElements(sheet, axis, 'hidden', first, last, isHidden),
+        editor.setElements(sheet, axis, { first, last }, { hidden: isHidden }),
       ),
     state: (session, view) => {
       const { hidden } = session.sheetOf(view).properties[axis];

@@ -1,8 +1,7 @@
 import { breakLines, lineHeightOf, paddingTwips, widthOf } from '../cell-looks';
-import type { Range } from '../model/places';
+import type { Range, Span } from '../model/places';
 import { type Sheet, usualRowTwips } from '../model/sheet';
 import type { Editor, SheetDocument } from '../model/sheet-document';
-import type { Span } from './selected-elements';
 
 /** So that a text does not touch the line beside it. */
 const spareTwips = 60;
@@ -24,7 +23,7 @@ export function fitColumns(
   }
   for (const [column, width] of widths) {
     const size = Math.ceil(width + 2 * paddingTwips + spareTwips + extraTwips);
-    editor.setElements(sheet, 'columns', 'sizes', column, column, size);
+    editor.setElements(sheet, 'columns', { first: column, last: column }, { sizes: size });
   }
 }
 
@@ -36,7 +35,7 @@ export function fitRows(
   { first, last }: Span,
   extraTwips = 0,
 ): void {
-  editor.setElements(sheet, 'rows', 'sizes', first, last, usualRowTwips + extraTwips);
+  editor.setElements(sheet, 'rows', { first, last }, { sizes: usualRowTwips + extraTwips });
   const heights = [...heightsIn(document, sheet, { first, last })];
   setHeights(
     editor,
@@ -67,7 +66,7 @@ export function keepRowsFitting(
 function setHeights(editor: Editor, sheet: Sheet, heights: [row: number, height: number][]): void {
   let run: (Span & { height: number }) | undefined;
   const end = (): void => {
-    if (run) editor.setElements(sheet, 'rows', 'sizes', run.first, run.last, run.height);
+    if (run) editor.setElements(sheet, 'rows', run, { sizes: run.height });
   };
   for (const [row, height] of heights.sort(([one], [other]) => one - other)) {
     if (run?.height === height && run.last === row - 1) run.last = row;

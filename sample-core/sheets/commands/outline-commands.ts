@@ -1,3 +1,4 @@
+import type { Span } from '../model/places';
 import { enabledIf } from '../../shared/news';
 import type { Axis, OutlineGroup } from '../model/axis';
 import { Runs } from '../model/runs';
@@ -6,7 +7,7 @@ import type { SheetIncoming } from '../sheet-answers';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
 import { changeSelected } from './element-commands';
-import { countOf, selectedSpans, type Span } from './selected-elements';
+import { countOf, selectedSpans } from './selected-elements';
 import type { CommandEntry } from './sheet-command';
 
 const deepestLevel = 7;
@@ -42,7 +43,7 @@ function clearOutline(session: SheetSession, view: SheetView): void {
   session.edit(view, (editor) => {
     for (const axis of ['columns', 'rows'] as const) {
       for (const { start, end, isCollapsed } of sheet.properties[axis].groups.flat())
-        if (isCollapsed) editor.setElements(sheet, axis, 'hidden', start, end, false);
+        if (isCollapsed) editor.setElements(sheet, axis, { first: start, last: end }, { hidden: false });
       editor.setGroups(sheet, axis, []);
     }
   });
@@ -65,9 +66,10 @@ export function toggleOutline({ request, session, view }: SheetIncoming): void {
       }),
     );
     for (const group of changed.flat())
-      editor.setElements(sheet, axis, 'hidden', group.start, group.end, false);
+      editor.setElements(sheet, axis, { first: group.start, last: group.end }, { hidden: false });
     for (const group of changed.flat())
-      if (group.isCollapsed) editor.setElements(sheet, axis, 'hidden', group.start, group.end, true);
+      if (group.isCollapsed)
+        editor.setElements(sheet, axis, { first: group.start, last: group.end }, { hidden: true });
     editor.setGroups(sheet, axis, changed);
   });
 }
@@ -90,7 +92,7 @@ function changeDepth(session: SheetSession, view: SheetView, by: 1 | -1): void {
       groups.flat().some((group) => group.isCollapsed && group.start === start && group.end === end);
     for (const group of elements.groups.flat())
       if (group.isCollapsed && !isLeft(group))
-        editor.setElements(sheet, axis, 'hidden', group.start, group.end, false);
+        editor.setElements(sheet, axis, { first: group.start, last: group.end }, { hidden: false });
     editor.setGroups(sheet, axis, groups);
   });
 }

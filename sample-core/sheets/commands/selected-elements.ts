@@ -1,12 +1,7 @@
+import type { Span } from '../model/places';
 import { type AxisName, nameAlong } from '../model/steps';
 import type { SheetSession } from '../sheet-session';
 import type { SheetView } from '../sheet-view';
-
-/** Columns or rows from the first to the last, both included. */
-export interface Span {
-  first: number;
-  last: number;
-}
 
 /** The columns or rows that something selected is in: each once, in their order. */
 export function selectedSpans(session: SheetSession, view: SheetView, axis: AxisName): Span[] {

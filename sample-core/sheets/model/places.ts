@@ -74,3 +74,9 @@ export function readColumn(letters: string): number {
   for (const letter of letters.toUpperCase()) number = number * 26 + letter.charCodeAt(0) - 64;
   return number - 1;
 }
+
+/** Columns or rows from the first to the last, both included. */
+export interface Span {
+  first: number;
+  last: number;
+}

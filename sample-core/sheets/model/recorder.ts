@@ -5,10 +5,10 @@ import { formatOfResult } from './formulas/format-of-result';
 import { changeReferences, type Reference } from './formulas/references';
 import { closeBrackets } from './formulas/tokens';
 import { moveRanges } from './move-ranges';
-import { cellCountOf, keyOf, type Place, placesIn, type Range } from './places';
+import { cellCountOf, keyOf, type Place, placesIn, type Range, type Span } from './places';
 import type { Run } from './runs';
 import type { Sheet, SheetProperties } from './sheet';
-import type { Editor, SheetDocument } from './sheet-document';
+import type { Editor, ElementValues, SheetDocument } from './sheet-document';
 import { followCells, type SheetPicture } from './sheet-pictures';
 import { type AxisName, moveIndex, nameAlong, type Step } from './steps';
 
@@ -88,18 +88,14 @@ export class Recorder implements Editor {
     this.do({ kind: 'properties', sheet, before, after });
   }
 
-  setElements(
-    sheet: Sheet,
-    axis: AxisName,
-    name: 'sizes' | 'hidden' | 'filtered',
-    first: number,
-    last: number,
-    value: number | boolean,
-  ): void {
-    const before = sheet.properties[axis][name].between(first, last) as Run<never>[];
-    if (before.every((run) => run.value === value)) return;
-    const after = [{ start: first, end: last, value: value as never }];
-    this.do({ kind: 'runs', sheet, axis, name, before, after });
+  setElements(sheet: Sheet, axis: AxisName, { first, last }: Span, values: ElementValues): void {
+    for (const [key, value] of Object.entries(values)) {
+      const name = key as keyof ElementValues;
+      const before = sheet.properties[axis][name].between(first, last) as Run<never>[];
+      if (before.every((run) => run.value === value)) continue;
+      const after = [{ start: first, end: last, value: value as never }];
+      this.do({ kind: 'runs', sheet, axis, name, before, after });
+    }
   }
 
   filterRows(sheet: Sheet, first: number, last: number, isLeftOut: (row: number) => boolean): void {

@@ -108,7 +108,7 @@ test('a new formula shows money as money, and dollars stay dollars', () => {
 test('removed columns come back with their cells, sizes and formulas', () => {
   const { document, sheet, texts } = open({ A1: '=B1+C1', B1: '3', C1: '4' });
   document.edit(ann, (editor) => {
-    editor.setElements(sheet, 'columns', 'sizes', 1, 1, 3000);
+    editor.setElements(sheet, 'columns', { first: 1, last: 1 }, { sizes: 3000 });
     editor.removeElements(sheet, 'columns', 1, 1);
   });
   expect(texts('A1', 'B1')).toEqual(['#REF!', '4']);
@@ -124,7 +124,7 @@ test('a file is written as it can be read', () => {
   const { document, sheet } = open({ A1: 'Rent', 'B1:C2': '1' });
   document.edit(ann, (editor) => {
     editor.format(sheet, readRange('A1:B1')!, () => ({ bold: true }));
-    editor.setElements(sheet, 'rows', 'hidden', 4, 8, true);
+    editor.setElements(sheet, 'rows', { first: 4, last: 8 }, { hidden: true });
     editor.set(sheet, { frozen: { column: 1, row: 1 }, filter: { range: readRange('A1:C9')!, leftOut: {} } });
   });
   expect(new SheetDocument(document.json).json).toBe(document.json);

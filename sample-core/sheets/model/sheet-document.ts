@@ -7,12 +7,17 @@ import { filterRows } from './filter-rows';
 import { evaluate } from './formulas/evaluate';
 import { type Expression, parseFormula } from './formulas/parser';
 import { errors, type Value } from './formulas/values';
-import { keyOf, type Place, placeOf, placesIn, type Range } from './places';
+import { keyOf, type Place, placeOf, placesIn, type Range, type Span } from './places';
 import { Recorder } from './recorder';
 import type { Sheet, SheetProperties } from './sheet';
 import { readSheetFile, writeSheetFile } from './sheet-file';
 import { endOfPicture, type SheetPicture } from './sheet-pictures';
 import { adapt, type AxisName, carryOut, reverse, type Step } from './steps';
+
+export interface ElementValues {
+  sizes?: number;
+  hidden?: boolean;
+}
 
 /** What `edit` gives, for everything that can be done to a document. */
 export interface Editor {
@@ -23,16 +28,8 @@ export interface Editor {
   /** Puts what `change` gives onto the formats of all cells, also the empty ones. */
   format(sheet: Sheet, range: Range, change: (format: CellFormat, place: Place) => CellFormat): void;
   set(sheet: Sheet, properties: Partial<Omit<SheetProperties, 'columns' | 'rows'>>): void;
-  /** Sizes in twips, or what is hidden or filtered, from the first to the last element. */
-  setElements(sheet: Sheet, axis: AxisName, name: 'sizes', first: number, last: number, value: number): void;
-  setElements(
-    sheet: Sheet,
-    axis: AxisName,
-    name: 'hidden' | 'filtered',
-    first: number,
-    last: number,
-    value: boolean,
-  ): void;
+  /** Gives all elements from the first to the last the same sizes, in twips, or hides or shows them. */
+  setElements(sheet: Sheet, axis: AxisName, span: Span, values: ElementValues): void;
   /** Of these rows, the filter leaves out those that are meant. */
   filterRows(sheet: Sheet, first: number, last: number, isLeftOut: (row: number) => boolean): void;
   setGroups(sheet: Sheet, axis: AxisName, groups: Sheet['properties'][AxisName]['groups']): void;

@@ -1,4 +1,4 @@
-import { findPhrase, type SearchOptions } from '../../shared/search';
+import { findPhrase, type SearchOptions, type Stretch } from '../../shared/search';
 import { StyledText } from '../../shared/styled-text';
 import { selectionOf } from '../caret';
 import type { TextSession } from '../text-session';
@@ -15,7 +15,7 @@ export function replaceSelected(session: TextSession, view: TextView, replacemen
   const isFound = findPhrase(session.text, replacement.phrase, replacement).some(
     (match) => match.start === start && match.end === end,
   );
-  if (isFound) replaceStretch(session, view, start, end, replacement.text);
+  if (isFound) replaceStretch(session, view, { start, end }, replacement.text);
   return isFound;
 }
 
@@ -25,19 +25,12 @@ export function replaceAll(session: TextSession, view: TextView, replacement: Re
   if (!session.canEdit(view)) return 0;
   session.inOneGo(view, () => {
     // From the end on, since each replacement moves what is behind it.
-    for (const { start, end } of matches.reverse())
-      replaceStretch(session, view, start, end, replacement.text);
+    for (const match of matches.reverse()) replaceStretch(session, view, match, replacement.text);
   });
   return matches.length;
 }
 
 /** The new text looks like the beginning of the old. */
-function replaceStretch(
-  session: TextSession,
-  view: TextView,
-  start: number,
-  end: number,
-  text: string,
-): void {
+function replaceStretch(session: TextSession, view: TextView, { start, end }: Stretch, text: string): void {
   session.replace(view, start, end, StyledText.of(text, session.document.content.formatAt(start)));
 }
