@@ -46,7 +46,7 @@ export const tiles: Benchmark = async ({ browser, longDocumentAddress }) => {
               socket.sendMessage = sendMessage;
               resolve();
             };
-            for (const data of burst) socket._slurpMessage({ data });
+            for (const data of burst) socket.receiveFrame({ data });
           }),
         async () => {
           context.resetTransform();

@@ -79,7 +79,7 @@ async function markSteps(page: Page): Promise<void> {
     const socket = app.socket!;
     const container = mivo.Map.THIS!.painter!.sections;
     const transport = socket.socket!;
-    const { sendMessage, _onMessage: handle } = socket;
+    const { sendMessage, handle } = socket;
     const { onmessage } = transport;
     const { drawSections } = container;
     let newTiles = 0;
@@ -99,7 +99,7 @@ async function markSteps(page: Page): Promise<void> {
       onmessage!.call(transport, event);
     };
     Object.assign(transport, { onmessage: receive });
-    socket._onMessage = (message) => {
+    socket.handle = (message) => {
       const isOther = !isDrawn && !message.textMsg.startsWith('tile:');
       if (isOther) performance.mark('other');
       handle.call(socket, message);

@@ -280,7 +280,7 @@ test('a text keeps its first letter when the page hears late that one writes', a
   await expect(page.getByLabel('cell address')).toHaveValue('A1');
   // As on a busy machine.
   await page.evaluate(() => {
-    const map = app.socket!._map as { fire: (name: string, event?: unknown) => unknown };
+    const map = app.socket!.map as { fire: (name: string, event?: unknown) => unknown };
     const fire = map.fire.bind(map);
     map.fire = (name, event) =>
       name === 'commandstatechanged' ? setTimeout(() => fire(name, event), 600) : fire(name, event);

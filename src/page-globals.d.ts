@@ -105,7 +105,7 @@ declare global {
   var translationsLoading: Promise<void> | undefined;
   /** The phone app's translations into all languages, of which one is read. */
   var localizationTables: Readonly<Record<string, Record<string, string>>> | undefined;
-  /** At first the early transport, later the `Socket`; `'_onMessage' in socket` tells which. */
+  /** At first the early transport, later the `Socket`; `'handle' in socket` tells which. */
   var socket: Transport | Socket | undefined;
   var TheFakeWebSocket: Transport | undefined;
   var queueMsg: (string | ArrayBuffer)[];

@@ -15,6 +15,7 @@ import {
 } from './messages/progress-messages';
 import { onRenamed, onSavedAs, onWarning } from './messages/save-and-rename';
 import { onCoreVersion, onServerIdentity } from './messages/server-identity';
+import { logProtocol } from './protocol-log';
 import type { Socket } from './socket';
 import { onStatus } from './messages/status';
 import { onWidgetTree } from './messages/widget-trees';
@@ -23,15 +24,14 @@ import { onWidgetTree } from './messages/widget-trees';
 const rows: [prefix: string, outcome: Outcome, handle: MessageHandler][] = [
   ['mivoserver ', 'on', onServerIdentity],
   ['qokitversion ', 'on', onCoreVersion],
-  ['enabletraceeventlogging ', 'on', (socket) => void (socket.enableTraceEventLogging = true)],
-  ['osinfo ', 'on', ({ _map: map }, name) => map.fire('operatingsystem', { name })],
-  ['clipboardkey: ', 'on', ({ _map: map }, key) => map._clip?.setKey(key)],
+  ['osinfo ', 'on', ({ map }, name) => map.fire('operatingsystem', { name })],
+  ['clipboardkey: ', 'on', ({ map }, key) => map._clip?.setKey(key)],
   ['perm:', 'consumed', onPermission],
   ['filemode:', 'on', onFileMode],
-  ['lockfailed:', 'consumed', ({ _map: map }, reason) => map.onLockFailed(reason.trim())],
-  ['wopi: ', 'consumed', ({ _map: map }, json) => map.fire('wopiprops', parseRecord(json))],
+  ['lockfailed:', 'consumed', ({ map }, reason) => map.onLockFailed(reason.trim())],
+  ['wopi: ', 'consumed', ({ map }, json) => map.fire('wopiprops', parseRecord(json))],
   ['loadstorage: ', 'on', onStorageLoaded],
-  ['lastmodtime: ', 'consumed', ({ _map: map }, time) => map.updateModificationIndicator(time)],
+  ['lastmodtime: ', 'consumed', ({ map }, time) => map.updateModificationIndicator(time)],
   ['commandresult: ', 'consumed', onCommandResult],
   ['close: ', 'consumed', onClose],
   ['error:', 'on', onError],
@@ -42,8 +42,8 @@ const rows: [prefix: string, outcome: Outcome, handle: MessageHandler][] = [
   ['statusindicator:', 'on', onStatusIndicator],
   ['mobile:', 'on', onNativeEvent],
   ['blockui:', 'consumed', onBlockUI],
-  ['unblockui:', 'consumed', ({ _map: map }) => map.fire('unblockUI')],
-  ['restrictedCommands: ', 'consumed', ({ _map: map }, json) => map.setRestrictions(parseRecord(json))],
+  ['unblockui:', 'consumed', ({ map }) => map.fire('unblockUI')],
+  ['restrictedCommands: ', 'consumed', ({ map }, json) => map.setRestrictions(parseRecord(json))],
   ['blockedcommand: ', 'consumed', onBlockedCommand],
   ['status:', 'on', onStatus],
   ['statusindicatorstart:', 'consumed', onProgressStart],
@@ -59,7 +59,7 @@ const anyPrefix = new RegExp(`^(?:${rows.map(([prefix]) => prefix).join('|')})`)
 /** Gives one message to the handler of its kind and, unless that one consumes it, to the document's layer. */
 export function dispatch(socket: Socket, message: IncomingMessage): void {
   const { textMsg } = message;
-  socket._logSocket('INCOMING', textMsg);
+  logProtocol('INCOMING', textMsg, socket.map._docLayer);
   const row = anyPrefix.test(textMsg) && rows.find(([prefix]) => textMsg.startsWith(prefix));
   if (row) {
     const [prefix, outcome, handle] = row;
@@ -69,17 +69,17 @@ export function dispatch(socket: Socket, message: IncomingMessage): void {
   socket.deliverToLayer(message, !row);
 }
 
-function onStorageLoaded({ _map: map }: Socket, state: string): void {
+function onStorageLoaded({ map }: Socket, state: string): void {
   if (state === 'failed') map.fire('postMessage', { msgId: 'App_LoadingStatus', args: { Status: 'Failed' } });
 }
 
 /** The phone app's native part talks to the map through the same channel. */
-function onNativeEvent({ _map: map }: Socket, payload: string): void {
+function onNativeEvent({ map }: Socket, payload: string): void {
   // Whatever it names is an event without a record; this is the one that somebody listens to.
   if (ThisIsAMobileApp) map.fire(payload.slice(1) as 'readonlymode');
 }
 
-function onBlockUI({ _map: map }: Socket, payload: string): void {
+function onBlockUI({ map }: Socket, payload: string): void {
   const isRename = payload.trim() === 'rename';
   map.fire(
     'blockUI',

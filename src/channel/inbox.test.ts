@@ -18,8 +18,8 @@ beforeEach(() => {
   };
   vi.stubGlobal('app', { ...app, sectionContainer });
   const socket = {
-    _map: { fire: (type: string) => drawing.push(type) },
-    _onMessage(message: IncomingMessage): void {
+    map: { fire: (type: string) => drawing.push(type) },
+    handle(message: IncomingMessage): void {
       if (message.textMsg === 'bad') throw new Error('bad');
       handled.push(message);
     },

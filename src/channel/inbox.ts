@@ -73,7 +73,7 @@ export class Inbox {
     this.isBatchDue = false;
     const batch = this.queue;
     const count = batch.length;
-    const map = this.socket._map;
+    const map = this.socket.map;
     const trace = this.traces.complete(`emitSlurped-${count}`, { '_slurpQueue.length': String(count) });
     app.sectionContainer?.pauseDrawing();
     this.traces.beginBatch();
@@ -97,7 +97,7 @@ export class Inbox {
       ? this.traces.completeFromMessage(redact(message.textMsg).replace(/\s+/g, '.'))
       : undefined;
     try {
-      this.socket._onMessage(message);
+      this.socket.handle(message);
     } catch (error) {
       app.console.error('Exception ', error, ' emitting event ', redact(message.textMsg));
     } finally {

@@ -5,7 +5,6 @@ import { dispatch } from './dispatcher';
 import { HeldMessages } from './held-messages';
 import { Inbox } from './inbox';
 import type { IncomingMessage } from './incoming-message';
-import { logProtocol } from './protocol-log';
 import { Recovery } from './recovery';
 import type { ServerCommand } from './server-command';
 import { parseServerCommand } from './server-command';
@@ -26,23 +25,20 @@ export interface ServerIdentity {
 /** The one channel between the page and the document core. What it owns does the work. */
 export class Socket {
   /** Survives reconnections, so that we notice when another server answers. */
-  VUDServer: ServerIdentity = {};
+  serverIdentity: ServerIdentity = {};
   /** How many images of core-painted windows we keep by hash. */
-  TunnelledDialogImageCacheSize = 0;
-  /** The about dialog flips this. */
-  threadLocalLoggingLevelToggle = false;
-  enableTraceEventLogging = false;
+  paintedImageCacheSize = 0;
 
   private readonly traces = new TraceEvents((message) => this.sendMessage(message));
   private readonly inbox: Inbox;
   private readonly held: HeldMessages;
   private readonly connection: Connection;
 
-  constructor(readonly _map: Map) {
+  constructor(readonly map: Map) {
     this.inbox = new Inbox(this, this.traces);
-    this.held = new HeldMessages(_map);
-    const recovery = new Recovery(_map, () => this.inbox.isEmpty);
-    this.connection = new Connection(_map, recovery, this.inbox);
+    this.held = new HeldMessages(map);
+    const recovery = new Recovery(map, () => this.inbox.isEmpty);
+    this.connection = new Connection(map, recovery, this.inbox);
   }
 
   // ---- Connection -------------------------------------------------------------------------------------------
@@ -55,7 +51,7 @@ export class Socket {
   /** Adopts a transport that is open or opening; otherwise opens a new one, unless one is just opening. */
   connect(transport?: Transport): void {
     this.connection.connect(transport);
-    this._emptyQueue();
+    this.takeEarlyMessages();
   }
 
   /** Nothing reconnects by itself after this, and what was received but not handled yet is dropped. */
@@ -73,7 +69,7 @@ export class Socket {
 
   /** See `retryAfterUnloading`. */
   retryWhileUnloading(): boolean {
-    return retryAfterUnloading(this._map);
+    return retryAfterUnloading(this.map);
   }
 
   sendMessage(message: OutgoingMessage): void {
@@ -93,24 +89,24 @@ export class Socket {
   // ---- Messages from the core -------------------------------------------------------------------------------
 
   /** Takes a frame of the transport. */
-  _slurpMessage(event: { data: string | ArrayBuffer }): void {
+  receiveFrame(event: { data: string | ArrayBuffer }): void {
     this.inbox.receive(event.data);
   }
 
   /** Takes over what arrived before this object existed. */
-  _emptyQueue(): void {
+  takeEarlyMessages(): void {
     for (const data of queueMsg.splice(0)) this.inbox.receive(data);
   }
 
   /** Handles one message at once. */
-  _onMessage(message: IncomingMessage): void {
+  handle(message: IncomingMessage): void {
     dispatch(this, message);
   }
 
   /** The end of the dispatcher's road. What is for the layer alone waits until there is one. */
   deliverToLayer(message: IncomingMessage, mayWait: boolean): void {
     if (mayWait && this.held.hold(message)) return;
-    this._map._docLayer?._onMessage(message.textMsg, message.image);
+    this.map._docLayer?._onMessage(message.textMsg, message.image);
   }
 
   deliverHeldMessages(): void {
@@ -118,20 +114,15 @@ export class Socket {
   }
 
   /** Whether the page and the map can show a document. */
-  _isReady(): boolean {
+  isPageReady(): boolean {
     if (globalThis.bundlejsLoaded === false || globalThis.fullyLoadedAndReady === false) return false;
-    const { tileWidthTwips, tileHeightTwips } = this._map.options;
-    const { lat, lng } = this._map.getCenter();
-    return ![tileWidthTwips, tileHeightTwips, lat, lng, this._map.getZoom()].some(Number.isNaN);
-  }
-
-  /** The protocol log. The dispatcher calls it for each incoming message; it costs nothing while it is off. */
-  _logSocket(direction: 'INCOMING' | 'OUTGOING', message: string): void {
-    logProtocol(direction, message, this._map._docLayer);
+    const { tileWidthTwips, tileHeightTwips } = this.map.options;
+    const { lat, lng } = this.map.getCenter();
+    return ![tileWidthTwips, tileHeightTwips, lat, lng, this.map.getZoom()].some(Number.isNaN);
   }
 
   parseServerCmd(text: string): ServerCommand {
-    const { _docLayer: layer, options } = this._map;
+    const { _docLayer: layer, options } = this.map;
     return parseServerCommand(
       text,
       layer && { zoom: options.zoom, tileWidthTwips: layer.options.tileWidthTwips },

@@ -7,7 +7,7 @@ import type { Map } from '../map/map';
  * moves when somebody else writes.
  */
 export function isAnyInputFocused(map: Map): boolean {
-  if (map.dialog?.hasOpenedDialog() || map.wiredialog?.hasDialogOpened()) return true;
+  if (map.coreWindows?.hasOpenedDialog() || map.dialogs?.hasDialogOpened()) return true;
   return app.view.commentHasFocus || isControlFocused(map);
 }
 

@@ -93,7 +93,7 @@ test.each([
   ['a comment', () => (app.view.commentHasFocus = true)],
   [
     'a window of the core',
-    ({ map }: TestDocument) => (map.dialog = fakeWindows({ hasOpenedDialog: () => true })),
+    ({ map }: TestDocument) => (map.coreWindows = fakeWindows({ hasOpenedDialog: () => true })),
   ],
 ])('a caret that moves leaves the keyboard to %s', (_name, open) => {
   const session = openTestDocument();

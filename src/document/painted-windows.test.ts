@@ -7,7 +7,7 @@ beforeEach(() => void (PaintedWindows.images.length = 0));
 
 function createWindows(capacity: number) {
   const { map, socket } = createTestMap();
-  Object.assign(socket, { TunnelledDialogImageCacheSize: capacity });
+  Object.assign(socket, { paintedImageCacheSize: capacity });
   app.roundedDpiScale = 1;
   const painted = vi.fn();
   map.on('windowpaint', painted);

@@ -41,7 +41,7 @@ export class PaintedWindows {
 
   private keep(hash: string, img: DecodedImage): void {
     const { images } = PaintedWindows;
-    const capacity = app.socket!.TunnelledDialogImageCacheSize;
+    const capacity = app.socket!.paintedImageCacheSize;
     const old = images.findIndex((image) => image.hash === hash);
     if (old >= 0) images.splice(old, 1);
     if (hash && capacity > 0) images.unshift({ hash, img });

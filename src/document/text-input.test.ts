@@ -5,7 +5,7 @@ const caretMessage = 'invalidatecursor: {"viewId":"0","rectangle":"1500, 3000, 0
 
 test('on a touch screen one drags the caret by its handle, which makes room for those of a selection', () => {
   const { map, socket, receive } = openTestDocument();
-  const handle = map._textInput._cursorHandler;
+  const handle = map._textInput.caretHandle;
   receive(caretMessage);
   expect(handle.getMap()).toBeUndefined();
   Browser.touch = true;

@@ -41,7 +41,7 @@ export class TextSelections {
   // ---- Messages ---------------------------------------------------------------------------------------------
 
   onMessage(message: string): void {
-    const { _cursorHandler: caretHandle } = this.map._textInput;
+    const { caretHandle } = this.map._textInput;
     const rectangles = this.layer._getTextSelectionRectangles(message);
     this.show(rectangles);
     // The handles of the selection take its place.

@@ -23,33 +23,33 @@ export class ContextMenu implements Control {
   private map!: DocumentMap;
   private menu: Menu | undefined;
   /** Where a menu opens, by the last press on the document, in client pixels. None after a key. */
-  private _prevMousePos: { x: number; y: number } | undefined;
+  private pressPlace: { x: number; y: number } | undefined;
 
   onAdd(map: DocumentMap): void {
     this.map = map;
-    map._contextMenu = this;
-    map.on('qocontextmenu', (menu) => this._onContextMenu(menu));
+    map.contextMenu = this;
+    map.on('qocontextmenu', (menu) => this.onContextMenu(menu));
     map.on('openmenu', ({ menu, at }) => this.open(menu, at));
-    map.on('mousedown', (event) => this._onMouseDown(event));
-    const forgetPress = (): void => (this._prevMousePos = undefined);
+    map.on('mousedown', (event) => this.onPress(event));
+    const forgetPress = (): void => (this.pressPlace = undefined);
     map.getContainer().addEventListener('keydown', forgetPress, { passive: true });
     map.on('closepopups', () => this.menu?.close());
   }
 
   /** Also called for touches, which the map does not tell as presses. */
-  _onMouseDown({ originalEvent }: { originalEvent: MouseEvent }): void {
+  onPress({ originalEvent }: { originalEvent: MouseEvent }): void {
     const { clientX, clientY } = originalEvent;
-    this._prevMousePos = { x: clientX, y: clientY + (mode.isDesktop() ? 0 : fingerRoomPixels) };
+    this.pressPlace = { x: clientX, y: clientY + (mode.isDesktop() ? 0 : fingerRoomPixels) };
     this.menu?.close();
   }
 
-  _onContextMenu({ menu }: WidgetNode): void {
+  onContextMenu({ menu }: WidgetNode): void {
     const { map } = this;
     if (!map.isPermissionEdit() || !Array.isArray(menu)) return;
-    const structure = this._createContextMenuStructure(this._amendContextMenuData(menu));
+    const structure = this.createStructure(this.addDelete(menu));
     const isAboutSpelling = Object.keys(structure).some((key) => key.includes('.vyn:SpellCheckIgnore'));
     const run = ({ id = '' }: MenuCommand): void => this.run(id, isAboutSpelling);
-    if (this._prevMousePos) this.open(structure, this._prevMousePos, run);
+    if (this.pressPlace) this.open(structure, this.pressPlace, run);
     else this.open(structure, placeOfKeyboard(map), run, { startsAt: 'first' });
   }
 
@@ -79,14 +79,14 @@ export class ContextMenu implements Control {
   }
 
   /** A selected shape can be deleted, too. */
-  _amendContextMenuData(menu: CoreItem[]): CoreItem[] {
+  addDelete(menu: CoreItem[]): CoreItem[] {
     const paste = menu.findLastIndex(({ command }) => command === '.vyn:Paste');
     if (paste < 0 || !this.map._docLayer?.graphicSelection.isAny) return menu;
     return menu.toSpliced(paste + 1, 0, { type: 'command', command: '.vyn:Delete', text: _('Delete') });
   }
 
   /** By command, in the order of the core's items. What we can't do is left out, and so are lines between nothing. */
-  _createContextMenuStructure(menu: CoreItem[]): MenuMap {
+  createStructure(menu: CoreItem[]): MenuMap {
     const structure: MenuMap = {};
     let separators = 0;
     let submenus = 0;
@@ -108,7 +108,7 @@ export class ContextMenu implements Control {
         const icon = item.checked === 'true' && iconOf[item.checktype ?? ''];
         add(command, { name, isHtmlName: true, ...(icon && { icon }) });
       } else if (type === 'menu') {
-        const items = this._createContextMenuStructure(item.menu ?? []);
+        const items = this.createStructure(item.menu ?? []);
         if (Object.keys(items).length === 0) continue;
         add(`submenu${(submenus += 1)}`, { name: removeAccessKey(_(text)), command, items });
       }

@@ -3,7 +3,7 @@ import type { WidgetNode } from '../map/events';
 
 /** Our own notices take the road of the core's dialogs, so that each device shows both in its own way. */
 export function showTree(tree: WidgetNode, callback?: WidgetCallback): void {
-  app.socket?._onMessage({ textMsg: `wiredialog: ${JSON.stringify(tree)}`, callback });
+  app.socket?.handle({ textMsg: `wiredialog: ${JSON.stringify(tree)}`, callback });
 }
 
 /** A short notice that goes by itself; a new one takes its place. */

@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import { AutofilterDropdown } from '../dialogs/autofilter';
 import { LanguageDialog } from '../dialogs/language-dialog';
-import { QokDialog } from '../dialogs/painted/qok-dialog';
+import { CoreWindows } from '../dialogs/painted/core-windows';
 import { PhonePanel } from '../dialogs/phone/phone-panel';
 import { PanelPopup } from '../dialogs/phone/panel-popup';
 import type { Map } from '../map/map';
@@ -21,7 +21,7 @@ import { UIManager } from './ui-manager';
 const quiet = [
   AutofilterDropdown,
   LanguageDialog,
-  QokDialog,
+  CoreWindows,
   PhonePanel,
   PanelPopup,
   FormulaBar,

@@ -66,7 +66,7 @@ export function openTestMap(device: Device = 'desktop'): { map: Map; sent: strin
     file: { disableSidebar: false, fileBasedView: false },
     socket: {
       sendMessage: (message: string) => sent.push(message),
-      _onMessage: ({ textMsg, callback }: IncomingMessage) =>
+      handle: ({ textMsg, callback }: IncomingMessage) =>
         map.fire('wiredialog', {
           data: JSON.parse(textMsg.slice('wiredialog: '.length)) as WidgetNode,
           callback,

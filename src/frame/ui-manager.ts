@@ -1,7 +1,7 @@
 import { AutofilterDropdown } from '../dialogs/autofilter';
 import { DialogManager } from '../dialogs/dialog-manager';
 import { LanguageDialog } from '../dialogs/language-dialog';
-import { QokDialog } from '../dialogs/painted/qok-dialog';
+import { CoreWindows } from '../dialogs/painted/core-windows';
 import { PhonePanel } from '../dialogs/phone/phone-panel';
 import { PanelPopup } from '../dialogs/phone/panel-popup';
 import type { DocumentType } from '../document/document-layer';
@@ -87,7 +87,7 @@ export class UIManager {
       new StatusBar().onAdd(map);
       const dialogs = new DialogManager(map);
       dialogs.listen();
-      map.wiredialog = dialogs;
+      map.dialogs = dialogs;
       map.sidebar = new Sidebar(map, 200);
       new PanelPopup().onAdd(map);
     }
@@ -102,7 +102,7 @@ export class UIManager {
     }
     new AutofilterDropdown().onAdd(map);
     new LanguageDialog().onAdd(map);
-    new QokDialog().onAdd(map);
+    new CoreWindows().onAdd(map);
     new ContextMenu().onAdd(map);
     listenForInfobars(map);
     this.userList = new UserList(map);

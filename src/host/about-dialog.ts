@@ -56,11 +56,13 @@ function describeProduct(name: string): (string | Node)[] {
   return [before, link, behind];
 }
 
+/** What the server writes into its log for this session. */
+let isVerbose = false;
+
 function toggleLogLevel(line: HTMLElement | null): void {
   const { socket } = app;
   if (!socket) return;
-  socket.threadLocalLoggingLevelToggle = !socket.threadLocalLoggingLevelToggle;
-  const isVerbose = socket.threadLocalLoggingLevelToggle;
+  isVerbose = !isVerbose;
   socket.sendMessage(`loggingleveloverride ${isVerbose ? 'verbose' : 'default'}`);
   const level = isVerbose ? 'most verbose (from mivowsd.xml)' : 'default (from mivowsd.xml)';
   if (line) line.textContent = `Log level: ${level}`;

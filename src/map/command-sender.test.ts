@@ -46,12 +46,12 @@ test.each(['view', 'readonly'] as const)(
 test('commands wait for nobody: a window of the core blinks instead, and what the page does itself is not sent', () => {
   const { map, send } = createSender();
   const blinkOpenDialog = vi.fn();
-  map.dialog = fakeWindows({ hasOpenedDialog: () => true, blinkOpenDialog });
+  map.coreWindows = fakeWindows({ hasOpenedDialog: () => true, blinkOpenDialog });
   expect(send('.vyn:Bold')).toEqual([]);
   expect(blinkOpenDialog).toHaveBeenCalledOnce();
   expect(send('.vyn:ToolbarMode?Mode:string=Default')).toHaveLength(1);
 
-  map.dialog = undefined;
+  map.coreWindows = undefined;
   map.messageNeedsToBeRedirected = (command) => command === '.vyn:EditHyperlink';
   expect(send('.vyn:EditHyperlink')).toEqual([]);
 });

@@ -28,8 +28,8 @@ export function sendVynCommand(map: Map, command: string, args?: CommandArgument
   if (command.startsWith('.vyn:SpellOnline') && !args) rememberSpellChecking(map);
 
   if (map.uiManager?.isUIBlocked()) return false;
-  if (map.dialog?.hasOpenedDialog() && !command.startsWith('.vyn:ToolbarMode')) {
-    map.dialog.blinkOpenDialog();
+  if (map.coreWindows?.hasOpenedDialog() && !command.startsWith('.vyn:ToolbarMode')) {
+    map.coreWindows.blinkOpenDialog();
     return false;
   }
   if (!map.isPermissionEdit() && !allowedToReaders.has(command)) return false;

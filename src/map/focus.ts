@@ -71,9 +71,9 @@ export class Focus {
   private toEditor(): void {
     const { map } = this;
     this.change(undefined, 0);
-    const formulaBar = map.dialog?.formulaInputBar;
+    const formulaBar = map.coreWindows?.formulaInputBar;
     if (!formulaBar) return;
-    map.dialog?.updateTextSelection(formulaBar.id);
+    map.coreWindows?.updateTextSelection(formulaBar.id);
     map.fire('formulabarblur');
   }
 }

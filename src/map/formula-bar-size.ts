@@ -4,21 +4,21 @@ import type { Map } from './map';
  * The spreadsheet formula bar is painted by the core, which must know how large it is. `deckOffset` is the room that
  * something beside the bar takes, in pixels. Returns whether the core was told now.
  */
-export function tellFormulaBarSize({ dialog }: Map, deckOffset?: number): boolean {
-  const bar = dialog?.formulaInputBar;
+export function tellFormulaBarSize({ coreWindows }: Map, deckOffset?: number): boolean {
+  const bar = coreWindows?.formulaInputBar;
   const container = document.getElementById('tabulo-inputbar')?.firstElementChild;
-  if (!dialog || !bar || bar.isPainting || !container) return false;
+  if (!coreWindows || !bar || bar.isPainting || !container) return false;
 
   const width = container.clientWidth - (deckOffset ?? sidebarWidth());
   const height = container.clientHeight;
   const canvas = container.firstElementChild;
   const isPaintedSo = canvas?.clientWidth === width && canvas.clientHeight === height;
-  const isToldSo = dialog.inputBarWidth === width && dialog.inputBarHeight === height;
+  const isToldSo = coreWindows.inputBarWidth === width && coreWindows.inputBarHeight === height;
   if (width <= 0 || height <= 0 || isPaintedSo || isToldSo) return false;
 
   app.socket?.sendMessage(`resizewindow ${bar.id} size=${width},${height}`);
-  dialog.inputBarWidth = width;
-  dialog.inputBarHeight = height;
+  coreWindows.inputBarWidth = width;
+  coreWindows.inputBarHeight = height;
   return true;
 }
 

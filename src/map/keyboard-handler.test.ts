@@ -175,7 +175,7 @@ test('when the document was there before, keys wait for it, and the browser can 
 test('Escape anywhere on the page goes to an open dialog of the core', () => {
   const { map } = openKeyboard();
   const handleKeyEvent = ({ keyCode }: KeyboardEvent): boolean => keyCode === 27;
-  Object.assign(map, { wiredialog: { hasDialogOpened: () => true, handleKeyEvent } });
+  Object.assign(map, { dialogs: { hasDialogOpened: () => true, handleKeyEvent } });
   const event = new KeyboardEvent('keydown', { keyCode: 27, bubbles: true, cancelable: true });
   document.body.dispatchEvent(event);
   expect(event.defaultPrevented).toBe(true);

@@ -82,9 +82,9 @@ export class Keyboard extends Handler {
 
   /** Escape closes a dialog wherever the focus is. */
   private goesToDialog(event: KeyboardEvent): boolean {
-    const { uiManager, wiredialog } = this.map;
-    if (uiManager?.isUIBlocked() || !wiredialog?.hasDialogOpened()) return false;
-    if (!wiredialog.handleKeyEvent(event)) return false;
+    const { uiManager, dialogs } = this.map;
+    if (uiManager?.isUIBlocked() || !dialogs?.hasDialogOpened()) return false;
+    if (!dialogs.handleKeyEvent(event)) return false;
     event.preventDefault();
     event.stopPropagation();
     return true;

@@ -8,7 +8,7 @@ import type { UIManager } from '../frame/ui-manager';
 import type { SlideShow } from '../host/slideshow';
 import type { WOPI } from '../host/wopi';
 import type { DialogManager } from '../dialogs/dialog-manager';
-import type { QokDialog } from '../dialogs/painted/qok-dialog';
+import type { CoreWindows } from '../dialogs/painted/core-windows';
 import type { TextInput } from '../typing/text-input';
 import type { BusyOptions } from '../overlay/progress-overlay';
 import type { VectorRenderer } from '../overlay/svg/vector-renderer';
@@ -64,9 +64,9 @@ export class Map extends ZoomableView {
   /** The clipboard bridge; absent in the phone app. */
   readonly _clip: Clipboard | undefined;
   /** The windows that the core paints as pictures, once something manages them. */
-  dialog: QokDialog | undefined;
+  coreWindows: CoreWindows | undefined;
   /** The dialogs that the core describes as trees; phones show them in their panel. */
-  wiredialog: DialogManager | undefined;
+  dialogs: DialogManager | undefined;
   readonly _textInput: TextInput;
   uiManager: UIManager | undefined;
 
@@ -96,7 +96,7 @@ export class Map extends ZoomableView {
   /** Somebody drags a margin or an indent on the ruler. */
   rulerActive = false;
   sidebar: Sidebar | undefined;
-  _contextMenu: { _onMouseDown(event: { originalEvent: MouseEvent }): void } | undefined;
+  contextMenu: { onPress(event: { originalEvent: MouseEvent }): void } | undefined;
   /** The link that the caret stands in. */
   hyperlinkUnderCursor: { text?: string; link?: string } | undefined;
   /** Somebody searches and has no answer yet: the search field then keeps the keyboard. */
@@ -300,7 +300,7 @@ export class Map extends ZoomableView {
 
   /** Whether phones should show their keyboard; the focus stays where it is. */
   setAcceptInput(acceptInput: boolean): void {
-    this._textInput._setAcceptInput(acceptInput);
+    this._textInput.setAcceptInput(acceptInput);
   }
 
   canAcceptKeyboardInput(): boolean {

@@ -4,7 +4,7 @@ import { parseServerCommand, type ServerCommand } from '../channel/server-comman
 import type { Socket } from '../channel/socket';
 import { ReadyState } from '../channel/transport';
 import { Turns } from '../channel/turns';
-import type { QokDialog } from '../dialogs/painted/qok-dialog';
+import type { CoreWindows } from '../dialogs/painted/core-windows';
 import { getOpenDialogs } from '../kit/dialog';
 import { Handler } from './handler';
 import { Map } from './map';
@@ -66,8 +66,12 @@ export class TestSocket {
 }
 
 /** Stands in for the windows that the core paints. */
-export function fakeWindows(members: object): QokDialog {
-  return { hasOpenedDialog: () => false, updateTextSelection: () => {}, ...members } as unknown as QokDialog;
+export function fakeWindows(members: object): CoreWindows {
+  return {
+    hasOpenedDialog: () => false,
+    updateTextSelection: () => {},
+    ...members,
+  } as unknown as CoreWindows;
 }
 
 let last: Map | undefined;

@@ -107,7 +107,7 @@ export class TouchGesture extends Handler {
     map.fire('closepopups');
     map.fire('editorgotfocus');
     map.fire('turntodocument');
-    map._contextMenu?._onMouseDown({ originalEvent: srcEvent });
+    map.contextMenu?.onPress({ originalEvent: srcEvent });
 
     const position = map.mouseEventToLatLng(pointer);
     const isOnCell =
@@ -148,7 +148,7 @@ export class TouchGesture extends Handler {
     if (!layer || !this.canTouchDocument()) return;
     const position = map.mouseEventToLatLng(pointer);
     const openMenu = (): void => {
-      map._contextMenu?._onMouseDown({ originalEvent: srcEvent });
+      map.contextMenu?.onPress({ originalEvent: srcEvent });
       this.click(position, { buttons: QOButtons.right });
     };
     map.fire('closepopups');

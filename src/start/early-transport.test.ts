@@ -64,9 +64,9 @@ test('early messages wait in their order, and go before the first that the Socke
   const received: unknown[] = [];
   Object.assign(globalThis, {
     socket: {
-      _onMessage: () => {},
-      _emptyQueue: () => received.push(...queueMsg.splice(0)),
-      _slurpMessage: ({ data }: { data: unknown }) => received.push(data),
+      handle: () => {},
+      takeEarlyMessages: () => received.push(...queueMsg.splice(0)),
+      receiveFrame: ({ data }: { data: unknown }) => received.push(data),
     },
   });
   transport.onmessage!({ data: 'three' });

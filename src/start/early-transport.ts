@@ -52,8 +52,8 @@ function tryToConnect(source: DocumentSource): Transport | undefined {
 
 function receiveEarly(event: MessageEvent): void {
   const { socket } = globalThis;
-  if (socket && '_onMessage' in socket) {
-    socket._emptyQueue();
-    socket._slurpMessage(event);
+  if (socket && 'handle' in socket) {
+    socket.takeEarlyMessages();
+    socket.receiveFrame(event);
   } else queueMsg.push(event.data);
 }

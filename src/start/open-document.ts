@@ -46,7 +46,7 @@ export function openDocument(): void {
   map.uiManager.initializeBasicUI();
   Map.THIS = map;
 
-  const earlyTransport = socket && !('_onMessage' in socket) ? socket : undefined;
+  const earlyTransport = socket && !('handle' in socket) ? socket : undefined;
   if (problems.length === 0) map.loadDocument(earlyTransport);
   else {
     // An attempt would only fail, and its message would hide the one that tells why.

@@ -94,7 +94,7 @@ test.each<[what: string, changes: [typed: string, inputType?: string][], message
 
 test('after a press, a search, an arrow key or an undo on a phone, nothing typed before is sent or deleted again', () => {
   const { map, socket, field, change } = openInput(phone);
-  const handle = map._textInput._cursorHandler;
+  const handle = map._textInput.caretHandle;
   map.addLayer(handle);
   const leave = [
     () => document.body.dispatchEvent(new MouseEvent('mousedown')),
@@ -162,7 +162,7 @@ test('while the page is blocked nothing is taken, and nothing of it comes later'
 test('what is typed into a window of the core goes to that window, and the formula bar keeps its lines', async () => {
   const { map, socket } = openInput();
   map.fire('changefocuswidget', { winId: '3', acceptInput: true });
-  map.dialog = fakeWindows({ formulaInputBar: { id: 3 } });
+  map.coreWindows = fakeWindows({ formulaInputBar: { id: 3 } });
   socket.take();
   await userEvent.keyboard('a{Shift>}{Enter}{/Shift}{Backspace}{Enter}{Delete}');
   expect(socket.take()).toEqual([
@@ -270,7 +270,7 @@ test('the keyboard stays with the page around ours until the user comes back, an
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
   map.focus();
   expect(map.hasFocus()).toBe(false);
-  map._textInput._abortComposition();
+  map._textInput.abortComposition();
 
   hasFocus.mockRestore();
   map.focus();

@@ -16,7 +16,7 @@ import { traceTyping } from './typing-trace';
  */
 export class TextInput {
   /** On the map while one can drag the caret. */
-  readonly _cursorHandler = new CaretHandle();
+  readonly caretHandle = new CaretHandle();
 
   private readonly field = new GuardedField();
   private map!: Map;
@@ -63,7 +63,7 @@ export class TextInput {
   onRemove(map: Map): void {
     this.hooks.abort();
     this.field.wrapper.remove();
-    map.removeLayer(this._cursorHandler);
+    map.removeLayer(this.caretHandle);
   }
 
   /** What the user has written in the line above a sheet, whether or not it has arrived. */
@@ -85,7 +85,7 @@ export class TextInput {
     this.keyboard.drop();
   }
 
-  _setAcceptInput(acceptInput: boolean): void {
+  setAcceptInput(acceptInput: boolean): void {
     this.keyboard.accepts = acceptInput;
   }
 
@@ -114,29 +114,29 @@ export class TextInput {
 
   /** Browsers copy and cut only where something is selected. What was typed is not what the user means. */
   select(): void {
-    this._emptyArea();
+    this.startAnew();
     this.field.textArea.select();
   }
 
   /** The text around the caret is another one now. */
-  _emptyArea(noSelect = false): void {
+  startAnew(noSelect = false): void {
     this.typing.startAnew(!noSelect);
   }
 
   /** Forgets what an input method has begun. */
-  _abortComposition(): void {
+  abortComposition(): void {
     this.typing.abortComposition();
   }
 
   /** Goes to the window that has the keyboard. */
-  _sendKeyEvent(charCode: number, keyCode: number, type?: 'input' | 'up'): void {
+  sendKey(charCode: number, keyCode: number, type?: 'input' | 'up'): void {
     this.messages.key(charCode, keyCode, type);
   }
 
   /** Wherever the user presses, the caret or the text before it may change. */
   private onPress(): void {
     this.isUserTyping = false;
-    this._abortComposition();
+    this.abortComposition();
   }
 
   /** The keyboard on the screen would go on suggesting what fits the text that is gone. */
@@ -168,8 +168,8 @@ export class TextInput {
     caret.add();
     caret.setMouseCursor();
     // The handles of a selection take the place of this one.
-    if (Browser.touch && textSelections?.text.empty()) this._cursorHandler.showBelow(bounds, map);
-    else map.removeLayer(this._cursorHandler);
+    if (Browser.touch && textSelections?.text.empty()) this.caretHandle.showBelow(bounds, map);
+    else map.removeLayer(this.caretHandle);
     this.place = bounds;
     this.update();
     map.fire('handlerstatus', { hidden: true });
@@ -181,7 +181,7 @@ export class TextInput {
     const caret = map._docLayer?.ownCaret.marker;
     if (!caret) return;
     caret.remove();
-    map.removeLayer(this._cursorHandler);
+    map.removeLayer(this.caretHandle);
     map.fire('handlerstatus', { hidden: false });
   }
 

@@ -156,7 +156,7 @@ export class Typing {
 
   private sendTyped(text: string): void {
     const { map, messages } = this;
-    const formulaBar = map.dialog?.formulaInputBar;
+    const formulaBar = map.coreWindows?.formulaInputBar;
     if (text === '\n' && this.isShiftEnter && formulaBar && Number(formulaBar.id) === map.getWinId()) {
       // The bar goes on as one text.
       messages.lineBreak(true);

@@ -47,7 +47,7 @@ test.each([
   ['oom', 'tablet', 'Idle document - please tap to reload and resume editing'],
 ])('"close: %s" on a %s waits for the user, who brings the document back', (reason, formFactor, text) => {
   const { receive, map, dialogs, takeLog } = openTestSession({ formFactor });
-  Object.assign(map, { dialog: { formulaInputBar: { id: 7 } } });
+  Object.assign(map, { coreWindows: { formulaInputBar: { id: 7 } } });
   receive(`close: ${reason}`);
   receive(`close: ${reason}`);
   expect(map.connection.documentIdle).toBe(true);
@@ -58,7 +58,7 @@ test.each([
   dialogs[0]!.content.click();
   expect(takeLog()).toEqual([['_activate']]);
   expect(map.connection.documentIdle).toBe(false);
-  expect(map.dialog?.formulaInputBar!.id).toBe('');
+  expect(map.coreWindows?.formulaInputBar!.id).toBe('');
 });
 
 test('a host that shows its own notices leaves only the overlay of an idle document', () => {

@@ -21,13 +21,13 @@ const closings: Closing[] = [
   [
     /^shuttingdown$/,
     () => _('Server is shutting down for maintenance (auto-saving)'),
-    ({ _map: map }, text) => tellOutage(map, text),
+    ({ map }, text) => tellOutage(map, text),
     'ShuttingDown',
   ],
   [
     /^docdisconnected$/,
     () => _('Oops, there is a problem connecting the document'),
-    ({ _map: map }, text) => tellOutage(map, text),
+    ({ map }, text) => tellOutage(map, text),
     'DocumentDisconnected',
   ],
   [
@@ -35,7 +35,7 @@ const closings: Closing[] = [
     () => _('Server is down, restarting automatically. Please wait.'),
     (socket, text) => {
       waitForServer(socket);
-      tellOutage(socket._map, text);
+      tellOutage(socket.map, text);
     },
   ],
   [
@@ -49,7 +49,7 @@ const closings: Closing[] = [
     () => _('Restoring older revision. Any unsaved changes will be available in version history'),
     (socket, text) => {
       const args = { Status: 'Pre_Restore_Ack' };
-      socket._map.fire('postMessage', { msgId: 'App_VersionRestore', args });
+      socket.map.fire('postMessage', { msgId: 'App_VersionRestore', args });
       reloadDocument(socket, text);
     },
   ],
@@ -58,7 +58,7 @@ const closings: Closing[] = [
 
 /** The server ends or suspends the session. A reason that we don't know only closes the dialogs. */
 export const onClose: MessageHandler = (socket, payload) => {
-  const map = socket._map;
+  const map = socket.map;
   const reason = payload.trim();
   closeAllDialogs();
   const closing = closings.find(([pattern]) => pattern.test(reason));
@@ -75,7 +75,7 @@ function idleText(): string {
 }
 
 function reloadDocument(socket: Socket, text: string): void {
-  const map = socket._map;
+  const map = socket.map;
   map._docLayer?.viewList.removeAll();
   // Closed by us, it starts no reconnection of its own.
   socket.close();
@@ -86,7 +86,7 @@ function reloadDocument(socket: Socket, text: string): void {
 }
 
 /** Nothing brings this user back, so the reason is said even when the host page shows such messages itself. */
-function endSession({ _map: map }: Socket, text: string): void {
+function endSession({ map }: Socket, text: string): void {
   map.fire('warn', { msg: text });
   map.remove();
 }

@@ -9,7 +9,7 @@ const hostMessages: Record<string, string | undefined> = {
 };
 
 /** Tells the host page how saving or loading ended. */
-export const onCommandResult: MessageHandler = ({ _map: map }, payload) => {
+export const onCommandResult: MessageHandler = ({ map }, payload) => {
   const { command, success, result, errorMsg } = parseRecord(payload);
   const msgId = hostMessages[String(command)];
   if (!msgId) return;

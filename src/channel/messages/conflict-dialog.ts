@@ -5,7 +5,7 @@ import type { Socket } from '../socket';
 
 /** Somebody changed the file in its storage while this session has changes of its own. */
 export function askAboutConflict(socket: Socket): void {
-  const map = socket._map;
+  const map = socket.map;
   closeAllDialogs();
   // Who can only read has nothing to lose.
   if (map.isPermissionReadOnly()) return;

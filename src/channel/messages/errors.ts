@@ -24,7 +24,7 @@ export const onError: MessageHandler = (socket, payload, message) => {
   }
 };
 
-function onOtherError({ _map: map }: Socket, payload: string, command: ServerCommand): Outcome {
+function onOtherError({ map }: Socket, payload: string, command: ServerCommand): Outcome {
   const refusal = describeRefusal(command);
   if (!map._docLayer) {
     map.hideBusy();

@@ -3,7 +3,7 @@ import type { MessageHandler } from './message-handler';
 const marker = ' coordinates: ';
 
 /** In a spreadsheet the core adds the cell that holds the link. */
-export const onHyperlinkClicked: MessageHandler = ({ _map: map }, payload) => {
+export const onHyperlinkClicked: MessageHandler = ({ map }, payload) => {
   const text = payload.slice(1);
   const end = text.indexOf(marker);
   const hasCoordinates = end >= 0;

@@ -3,7 +3,7 @@ import type { Map } from '../../map/map';
 import type { Socket } from '../socket';
 
 /** The server has put the document away: a click on the overlay, or closing it in any way, brings it back. */
-export function suspendDocument({ _map: map }: Socket, text: string): void {
+export function suspendDocument({ map }: Socket, text: string): void {
   if (map.connection.documentIdle) return;
   map.connection.documentIdle = true;
   map.hideBusy();
@@ -28,6 +28,6 @@ function resumeDocument(map: Map): void {
   map.connection.documentIdle = false;
   map._isCursorVisible = true;
   // The core makes a new formula bar for the reloaded document.
-  if (map.dialog?.formulaInputBar) map.dialog.formulaInputBar.id = '';
+  if (map.coreWindows?.formulaInputBar) map.coreWindows.formulaInputBar.id = '';
   map._activate();
 }

@@ -3,7 +3,7 @@ import type { Socket } from '../socket';
 
 /** The server can't go on with this session. */
 export function showInternalError(socket: Socket, { errorKind }: ServerCommand): void {
-  const map = socket._map;
+  const map = socket.map;
   map.hideBusy();
   map.connection.fatal = true;
   map.fire('error', { msg: describe(errorKind) });

@@ -5,7 +5,7 @@ import type { Socket } from '../socket';
 
 /** The document did not open, or not yet. */
 export function onLoadError(socket: Socket, { errorKind = '' }: ServerCommand): Outcome {
-  const map = socket._map;
+  const map = socket.map;
   map.hideBusy();
   socket.close();
   if (errorKind.startsWith('passwordrequired')) {

@@ -3,7 +3,7 @@ import type { MapOptions } from '../../map/options';
 import { parseRecord } from '../json-payload';
 import type { MessageHandler } from './message-handler';
 
-export const onPermission: MessageHandler = ({ _map: map }, payload) => {
+export const onPermission: MessageHandler = ({ map }, payload) => {
   const received = payload.trim() as MapOptions['permission'];
   app.file.disableSidebar = received !== 'edit';
   if (received === 'edit' && map.options.canTryLock && docPermission === 'edit') {
@@ -18,7 +18,7 @@ export const onPermission: MessageHandler = ({ _map: map }, payload) => {
   applyPermission(map);
 };
 
-export const onFileMode: MessageHandler = ({ _map: map }, payload) => {
+export const onFileMode: MessageHandler = ({ map }, payload) => {
   const { readOnly, editComment } = parseRecord(payload);
   if (map.options.permission === 'edit' && readOnly === true) map.options.permission = 'readonly';
   applyPermission(map);

@@ -6,13 +6,13 @@ import type { ServerCommand } from '../server-command';
 import type { Socket } from '../socket';
 
 export const onSavedAs: MessageHandler = (socket, _payload, message) => {
-  socket._map.hideBusy();
+  socket.map.hideBusy();
   openSavedDocument(socket, commandOf(socket, message));
 };
 
 /** The core follows a rename with its own reload, so there is only the address to change. */
 export const onRenamed: MessageHandler = (socket, _payload, message) => {
-  const map = socket._map;
+  const map = socket.map;
   map.hideBusy();
   const { url, filename } = commandOf(socket, message);
   if (!url) return;
@@ -34,7 +34,7 @@ export const onWarning: MessageHandler = (socket, payload, message) => {
     ],
     onAnswer: (answer) => {
       if (answer !== 'join') return;
-      socket._map.hideBusy();
+      socket.map.hideBusy();
       openSavedDocument(socket, command);
     },
   });
@@ -42,7 +42,7 @@ export const onWarning: MessageHandler = (socket, payload, message) => {
 
 function openSavedDocument(socket: Socket, { url, filename }: ServerCommand): void {
   if (!url) return;
-  const map = socket._map;
+  const map = socket.map;
   moveTo(socket, url);
   const token = readParameter('access_token', url);
   map.options.docParams = token
@@ -58,7 +58,7 @@ function openSavedDocument(socket: Socket, { url, filename }: ServerCommand): vo
   });
 }
 
-function moveTo({ _map: { options } }: Socket, url: string): void {
+function moveTo({ map: { options } }: Socket, url: string): void {
   options.doc = url.split('?', 1)[0]!;
   options.previousWopiSrc = options.wopiSrc;
   options.wopiSrc = encodeURIComponent(options.doc);

@@ -7,11 +7,11 @@ import { reloadPage } from './reload-page';
 import type { Socket } from '../socket';
 
 export const onServerIdentity: MessageHandler = (socket, payload) => {
-  const map = socket._map;
-  const previous = socket.VUDServer;
+  const map = socket.map;
+  const previous = socket.serverIdentity;
   const { Id = '', Version = '', Hash = '', Protocol = '' } = parseRecord(payload);
   const server = { Id: String(Id), Version: String(Version), Hash: String(Hash), Protocol: String(Protocol) };
-  socket.VUDServer = server;
+  socket.serverIdentity = server;
 
   const isOther = server.Id !== previous.Id || server.Version !== previous.Version;
   if (previous.Id && isSameFile(map) && isOther) reloadSoon(map);
@@ -20,7 +20,7 @@ export const onServerIdentity: MessageHandler = (socket, payload) => {
 };
 
 /** For when the server is ready: that closes all dialogs, and an earlier warning with them. */
-export function warnOfOtherProtocol({ _map: map, VUDServer: { Protocol } }: Socket): void {
+export function warnOfOtherProtocol({ map, serverIdentity: { Protocol } }: Socket): void {
   // Some servers don't introduce themselves.
   if (Protocol !== undefined && Protocol !== protocolVersion)
     map.fire('error', { msg: _('Unsupported server version.') });
@@ -59,8 +59,6 @@ export const onCoreVersion: MessageHandler = (socket, payload) => {
   const core = parseRecord(payload);
   const { ProductName = '', ProductVersion = '', ProductExtension = '', BuildId = '' } = core;
   const product = `${ProductName} ${ProductVersion}${ProductExtension}`;
-  socket._map.fire('coreversion', { product, buildId: String(BuildId) });
-  socket.TunnelledDialogImageCacheSize = limitSize(
-    Math.trunc(Number(core.tunnelled_dialog_image_cache_size)) || 0,
-  );
+  socket.map.fire('coreversion', { product, buildId: String(BuildId) });
+  socket.paintedImageCacheSize = limitSize(Math.trunc(Number(core.tunnelled_dialog_image_cache_size)) || 0);
 };

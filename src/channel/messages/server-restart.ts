@@ -4,7 +4,7 @@ import type { Socket } from '../socket';
 
 /** Waits until a restarting server answers again. */
 export function waitForServer(socket: Socket): void {
-  const map = socket._map;
+  const map = socket.map;
   const { connection } = map;
   connection.active = false;
   connection.serverRecycling = true;

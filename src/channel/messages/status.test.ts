@@ -52,17 +52,17 @@ test('a document of an unknown type gets no layer', () => {
 
 test('an early status waits for the page, but not beyond the end of the session', () => {
   const { receive, map, socket } = openSession({ hasLayer: false });
-  vi.mocked(socket._isReady).mockReturnValue(false);
+  vi.mocked(socket.isPageReady).mockReturnValue(false);
   receive('status: type=text');
   vi.advanceTimersByTime(250);
   expect(map._docLayer).toBeUndefined();
-  vi.mocked(socket._isReady).mockReturnValue(true);
+  vi.mocked(socket.isPageReady).mockReturnValue(true);
   map.connection.ended = true;
   vi.advanceTimersByTime(100);
   expect(map._docLayer).toBeUndefined();
 
   map.connection.ended = false;
-  vi.mocked(socket._isReady).mockReturnValueOnce(false);
+  vi.mocked(socket.isPageReady).mockReturnValueOnce(false);
   receive('status: type=text');
   vi.advanceTimersByTime(100);
   expect(map._docLayer).toBeInstanceOf(TextLayer);
@@ -70,7 +70,7 @@ test('an early status waits for the page, but not beyond the end of the session'
 
 test('the document comes as soon as the page has loaded, and once', () => {
   const { receive, socket, takeLog } = openSession({ hasLayer: false });
-  vi.mocked(socket._isReady).mockReturnValueOnce(false);
+  vi.mocked(socket.isPageReady).mockReturnValueOnce(false);
   receive('status: type=text');
   window.dispatchEvent(new Event('load'));
   vi.advanceTimersByTime(100);

@@ -10,9 +10,9 @@ export const onStatus: MessageHandler = (socket, _payload, message) => {
 };
 
 function handleStatus(socket: Socket, textMsg: string, type: string | undefined): void {
-  const map = socket._map;
+  const map = socket.map;
   if (map.connection.ended) return;
-  if (!socket._isReady()) {
+  if (!socket.isPageReady()) {
     retrySoon(() => handleStatus(socket, textMsg, type));
     return;
   }

@@ -5,7 +5,7 @@ import type { Socket } from '../socket';
 
 /** Saving, exporting or reading the file failed. */
 export function onStorageError(socket: Socket, { errorCmd, errorKind = '' }: ServerCommand): Outcome {
-  const map = socket._map;
+  const map = socket.map;
   if (errorCmd === 'saveas')
     map.fire('postMessage', { msgId: 'Action_Save_Resp', args: { success: false, result: errorKind } });
   map.hideBusy();

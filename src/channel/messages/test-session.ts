@@ -79,14 +79,13 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
   }) as unknown as DocumentMap;
 
   const socket = {
-    _map: map,
-    VUDServer: {},
+    map,
+    serverIdentity: {},
     delivery: { onPong: () => false },
     parseServerCmd: vi.fn((text: string) => parseServerCommand(text)),
-    _isReady: vi.fn(() => true),
+    isPageReady: vi.fn(() => true),
     connected: vi.fn(() => false),
     retryWhileUnloading: vi.fn(() => true),
-    _logSocket: () => {},
     deliverToLayer: ({ textMsg }: IncomingMessage) => log.push(['deliver', textMsg]),
     deliverHeldMessages: () => {},
     ...notes('sendMessage', 'close'),

@@ -4,7 +4,7 @@ import type { IncomingMessage } from '../incoming-message';
 import type { MessageHandler } from './message-handler';
 
 /** Hands a widget tree, from the core or the page itself, to those who show trees of its kind. */
-export const onWidgetTree: MessageHandler = ({ _map: map }, payload, { callback }) => {
+export const onWidgetTree: MessageHandler = ({ map }, payload, { callback }) => {
   const data = JSON.parse(payload) as WidgetChange;
   if (data.children && !Array.isArray(data.children)) {
     app.console.warn("_onWiredialogMsg: The children's data should be created of array type");

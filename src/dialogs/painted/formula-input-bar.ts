@@ -79,8 +79,8 @@ export class FormulaInputBar extends PaintedWindow {
 
   takesMouse(event: MouseEvent, place: Point): boolean {
     const { map, drag, textSelection } = this;
-    if (event.type !== 'mousemove' && map.dialog?.hasOpenedDialog()) {
-      map.dialog.blinkOpenDialog();
+    if (event.type !== 'mousemove' && map.coreWindows?.hasOpenedDialog()) {
+      map.coreWindows.blinkOpenDialog();
       return true;
     }
     const pressed = event.type === 'mousedown' ? textSelection.handleAt(event.target) : undefined;

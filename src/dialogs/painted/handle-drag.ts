@@ -91,7 +91,7 @@ export class HandleDrag {
   private pressKey(key: number): void {
     const { map } = this;
     map._docLayer?.postKeyboardEvent('input', 0, key);
-    map._textInput._emptyArea();
+    map._textInput.startAnew();
     map._docLayer?.postKeyboardEvent('up', 0, key);
   }
 

@@ -1,12 +1,12 @@
 import type { TestDocument } from '../../document/test-document';
 import { openTestDocument } from '../../document/test-document';
-import { QokDialog } from './qok-dialog';
+import { CoreWindows } from './core-windows';
 import '../../../page/styles/dialog.css';
 import '../../../page/styles/formula-bar.css';
 import '../../../page/styles/painted-dialogs.css';
 
 export interface TestWindows extends TestDocument {
-  dialog: QokDialog;
+  dialog: CoreWindows;
   /** What the core tells of a window. */
   tell(message: object): void;
   /** The picture for a window comes. */
@@ -21,7 +21,7 @@ export function openTestWindows(): TestWindows {
     `<div id="formulabar" style="width: 800px"><div id="tabulo-inputbar-wrapper"><div id="tabulo-inputbar"></div></div></div>
     <div id="sidebar-dock-wrapper" style="width: 0"></div>`,
   );
-  const dialog = new QokDialog();
+  const dialog = new CoreWindows();
   dialog.onAdd(opened.map);
   const image = new OffscreenCanvas(1, 1);
   image.getContext('2d');

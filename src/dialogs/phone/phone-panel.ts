@@ -260,7 +260,7 @@ export class PhonePanel implements PageOwner {
     for (const opener of document.querySelectorAll('#mobile-wizard .menu-opened'))
       opener.classList.remove('menu-opened');
     const { id } = page.tree;
-    if (notify && page.isCoreDialog && id !== undefined) this.map.dialog?.closeDialog(id, true);
+    if (notify && page.isCoreDialog && id !== undefined) this.map.coreWindows?.closeDialog(id, true);
   }
 
   private forgetOpener(): void {

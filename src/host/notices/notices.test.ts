@@ -12,7 +12,7 @@ const showSnackbar = vi.fn();
 beforeEach(() => {
   vi.useFakeTimers({ now: new Date(2024, 2, 5, 12) });
   ({ map, sent } = openTestMap());
-  Object.assign(app.socket!, { VUDServer: { Version: '21.11.1.4', Hash: 'abc' } });
+  Object.assign(app.socket!, { serverIdentity: { Version: '21.11.1.4', Hash: 'abc' } });
   map.options.feedbackTimeout = 30_000;
   Object.assign(map, {
     _viewInfo: [{ userextrainfo: { is_admin: true, is_guest: false } }],

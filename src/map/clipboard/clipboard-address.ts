@@ -32,7 +32,7 @@ export class ClipboardAddress {
   private pathWith(key: string): string {
     const { options, _docLayer } = this.map;
     const document = encodeURIComponent(options.doc);
-    const server = app.socket?.VUDServer.Id;
+    const server = app.socket?.serverIdentity.Id;
     return `/mivo/clipboard?WOPISrc=${document}&ServerId=${server}&ViewId=${_docLayer?._viewId}&Tag=${key}`;
   }
 }

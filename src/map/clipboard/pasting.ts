@@ -37,7 +37,7 @@ export class Pasting {
     }
     if (this.bringsStubOnly(event.clipboardData)) clip.filterExecCopyPaste('.vyn:PasteSpecial');
     else this.paste(event.clipboardData, { usesPasteKey: !map.editorHasFocus() });
-    map._textInput._abortComposition();
+    map._textInput.abortComposition();
   };
 
   /** Nothing has to be uploaded, so that the paste can wait for the document. */
@@ -118,7 +118,7 @@ export class Pasting {
 
   /** Makes the core paste what is on this view's clipboard. */
   private _doInternalPaste({ usesPasteKey, isSpecial }: PasteOptions): void {
-    if (usesPasteKey) this.map._textInput._sendKeyEvent(0, VYNKey.PASTE);
+    if (usesPasteKey) this.map._textInput.sendKey(0, VYNKey.PASTE);
     else {
       const wasPopupOpen = this.clip.closePasteSpecialPopup();
       this.clip.send(isSpecial || wasPopupOpen ? '.vyn:PasteSpecial' : '.vyn:Paste');

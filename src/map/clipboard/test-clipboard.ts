@@ -8,11 +8,11 @@ export function createTestClipboard() {
   const { map, socket } = session;
   giveLayer(map, { _viewId: 7 });
   map._docLoaded = true;
-  Object.assign(socket, { VUDServer: { Id: 'server' } });
+  Object.assign(socket, { serverIdentity: { Id: 'server' } });
   vi.stubGlobal('makeHttpUrl', (path: string) => `https://one.example${path}`);
   Object.assign(map._textInput, {
-    _abortComposition: () => {},
-    _sendKeyEvent: (character: number, key: number) => socket.sendMessage(`key ${character} ${key}`),
+    abortComposition: () => {},
+    sendKey: (character: number, key: number) => socket.sendMessage(`key ${character} ${key}`),
   });
   const clip = map._clip!;
   clip.setKey('old');

@@ -16,7 +16,7 @@ const blinkMs = 600;
  * line for formulas above a spreadsheet. The core tells of them, we ask for their pictures and send back what the
  * pointer does there. Keys go to the window that the map's focus names.
  */
-export class QokDialog implements FocusableDialog {
+export class CoreWindows implements FocusableDialog {
   formulaInputBar: FormulaInputBar | undefined;
   inputBarWidth = 0;
   inputBarHeight = 0;
@@ -29,7 +29,7 @@ export class QokDialog implements FocusableDialog {
 
   onAdd(map: DocumentMap): void {
     this.map = map;
-    map.dialog = this;
+    map.coreWindows = this;
     this.formulaRescue = new FormulaRescue(map);
     map.on('window', (event) => this.onMessage(event));
     map.on('windowpaint', (event) => this.onPaint(event));
