@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import type { DocumentLayer } from '../document/document-layer';
-import { giveLayer } from '../channel/test-layer';
+import { giveLayer, type LayerMembers } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import type { Pair } from './canvas-section';
 import { CanvasSectionContainer } from './section-container';
@@ -16,7 +15,7 @@ interface PageOptions {
   /** Of the document, in core pixels. */
   size?: Pair;
   dpiScale?: number;
-  layer?: Partial<DocumentLayer>;
+  layer?: LayerMembers;
 }
 
 let removeLast: (() => void) | undefined;
@@ -221,23 +220,23 @@ test('what is held near an edge scrolls the view, first slowly, and no further o
 });
 
 test('what is selected grows while the document scrolls under a pointer that rests, up to the release', () => {
-  const _postMouseEvent = vi.fn();
+  const postMouse = vi.fn();
   const { map, mouse, position } = openDocument({
-    layer: { _postMouseEvent },
+    layer: { inputForwarding: { postMouse } },
   });
   Object.assign(map, { mouse: { _mouseDown: true } });
   mouse('mousedown', 100, 100);
   mouse('mousemove', 200, 490);
   map.fire('scrollvelocity', { vx: 0, vy: 50 });
   vi.advanceTimersByTime(250);
-  expect(_postMouseEvent).toHaveBeenCalledTimes(2);
+  expect(postMouse).toHaveBeenCalledTimes(2);
   Object.assign(map.mouse!, { _mouseDown: false });
   map.fire('scrollvelocity', { vx: 0, vy: 0 });
   // No line that is half out of sight.
   const y = (450 + position()[1]) * 15;
-  expect(_postMouseEvent.mock.lastCall).toEqual(['move', 200 * 15, y, 1, 1, 0]);
+  expect(postMouse.mock.lastCall).toEqual(['move', 200 * 15, y, 1, 1, 0]);
   map.fire('scrollvelocity', { vx: 0, vy: 0 });
-  expect(_postMouseEvent).toHaveBeenCalledTimes(3);
+  expect(postMouse).toHaveBeenCalledTimes(3);
 });
 
 test('a finger on a phone scrolls at the edge, too, and grips only a bar that it can see, where no handle is', () => {

@@ -54,7 +54,10 @@ export const createQuietLayer = () => ({
   selectionHandles: { markers: {}, isAnyDragged: false },
   graphicSelection: { isAny: false, clear: vi.fn() },
   tableSelection: { isAny: false },
-  _getToolbarCommandsValues: vi.fn(),
+  inputForwarding: { postKey: vi.fn(), postMouse: vi.fn() },
+  replay: { own: vi.fn() },
+  commandValues: { toolbar: {}, askForToolbar: vi.fn() },
+  hyperlinkPopup: { show: vi.fn(), close: vi.fn() },
   painter: {
     isZooming: false,
     waitForTiles: () => false,

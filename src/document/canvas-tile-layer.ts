@@ -150,7 +150,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     this.createParts(map);
     map.uiManager?.initializeSpecializedUI(this._docType);
     this.createCanvas(map);
-    this._getToolbarCommandsValues();
+    this.commandValues.askForToolbar();
     this.createSelections(map);
     // What one works on is to stay in sight.
     this.paneGeometry.syncSize();

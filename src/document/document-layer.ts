@@ -6,10 +6,14 @@ import type { DecodedImage } from '../channel/incoming-message';
 import type { Permission } from '../frame/permissions';
 import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
+import type { CommandValues } from './command-values';
 import type { FileBasedView } from './file-based-view';
 import type { GraphicSelection } from './graphic-selection';
+import type { HyperlinkPopup } from './hyperlink-popup';
+import type { InputForwarding } from './input-forwarding';
 import type { LayerElements } from './layer-elements';
 import type { OwnCaret } from './own-caret';
+import type { Replay } from './replay';
 import type { SearchResults } from './search-results';
 import type { SelectionHandles } from './selection-handles';
 import type { TableSelection } from './table-selection';
@@ -36,8 +40,6 @@ export interface DocumentLayerOptions {
 
 export type DocumentLayerClass = new (options: DocumentLayerOptions) => DocumentLayer;
 
-export type MouseMessageType = 'buttondown' | 'buttonup' | 'move';
-
 /** What the rest of the page needs of the layer that shows a document. */
 export interface DocumentLayer {
   readonly options: DocumentLayerOptions;
@@ -58,18 +60,14 @@ export interface DocumentLayer {
   onRemove(map: Map): void;
   /** Handles a message from the core, or one that somebody replays as if it came from there. */
   _onMessage(textMsg: string, image?: DecodedImage): void;
-  _getToolbarCommandsValues(): void;
-  /** What the core has told of the commands that the toolbar offers, by command. */
-  readonly _toolbarCommandValues: Record<string, unknown> | undefined;
+  readonly commandValues: CommandValues;
   /** The core, or we ourselves, went to another part; in a text to another page. */
   _onSetPartMsg(message: string): void;
   /** Tells the host page a format that the user can download the document in. */
   registerExportFormat(label: string, format: string): void;
   readonly _exportFormats: readonly { label: string; format: string }[];
   readonly searchResults: SearchResults;
-  /** Shows where a link leads. */
-  _showURLPopUp(position: LatLng, url: string): void;
-  _closeURLPopUp(): void;
+  readonly hyperlinkPopup: HyperlinkPopup;
   isTabulo(): boolean;
   isProsel(): boolean;
   /** The sheet runs from right to left. */
@@ -100,31 +98,18 @@ export interface DocumentLayer {
   _updateScrollOffset(): void;
 
   // ---- Input ------------------------------------------------------------------------------------------------
-  /** `keyCode` is the core's, with its modifier bits. */
-  postKeyboardEvent(type: 'input' | 'up', charCode: number, keyCode: number): void;
-  /** The position is in twips; buttons and modifier are the core's bits. */
-  _postMouseEvent(
-    type: MouseMessageType,
-    x: number,
-    y: number,
-    count: number,
-    buttons: number,
-    modifier: number,
-  ): void;
+  readonly inputForwarding: InputForwarding;
+  readonly replay: Replay;
   _latLngToTwips(position: LatLng): Point;
   _twipsToLatLng(point: Point): LatLng;
   /** Shapes of a sheet are placed from a corner of the grid; of other documents, the point stays as it is. */
   _convertTabuloTileTwips(point: Point, offset: Point): Point;
   _cssPixelsToCore(point: Point): Point;
   _corePixelsToTwips(point: Point): Point;
-  /** A page event of another type in the same place, for code that knows mouse events only. */
-  _createNewMouseEvent(type: string, input: MouseEvent | TouchEvent): MouseEvent;
   shiftKeyPressed: boolean;
 
   // ---- Caret and selections ---------------------------------------------------------------------------------
   readonly ownCaret: OwnCaret;
-  /** Replays the caret's last message. */
-  activateCursor(): void;
   readonly textSelections: TextSelections;
   readonly selectionHandles: SelectionHandles;
   readonly graphicSelection: GraphicSelection;

@@ -24,7 +24,7 @@ export class DragAndDrop {
     const { x, y } = layer._latLngToTwips(latlng);
     // Puts the caret where the content is to go.
     for (const type of ['buttondown', 'buttonup'] as const)
-      layer._postMouseEvent(type, x, y, 1, QOButtons.left, map.keyboard.modifier);
+      layer.inputForwarding.postMouse(type, x, y, 1, QOButtons.left, map.keyboard.modifier);
     const { dataTransfer } = originalEvent;
     // The data can be read only while the event is handled.
     if (dataTransfer)

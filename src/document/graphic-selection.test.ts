@@ -19,7 +19,7 @@ class TestLayer extends DocumentUnits {
     ole: new TestSelection(),
     cancelContentRequest: vi.fn(),
   };
-  _closeURLPopUp = vi.fn();
+  hyperlinkPopup = { close: vi.fn() };
   _onMessage = vi.fn();
   ownCaret = createQuietLayer().ownCaret;
   isTextSelected = false;

@@ -58,7 +58,7 @@ export class GraphicSelection {
     // What follows comes from the document, which may say anything.
     const [state = ''] = text.split('{', 1);
     // The caret's message has just opened it again.
-    if (!isReplay) this.layer._closeURLPopUp();
+    if (!isReplay) this.layer.hyperlinkPopup.close();
     if (state.includes('EMPTY')) this.forget();
     else if (state.includes('INPLACE EXIT')) this.layer.textSelections.ole.clear();
     else if (state.includes('INPLACE')) this.editInPlace(text);

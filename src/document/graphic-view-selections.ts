@@ -45,7 +45,7 @@ export class GraphicViewSelections {
       selection.bounds = layer._twipsToLatLngBounds(bounds);
     }
     this.update(viewId);
-    if (layer.isTabulo()) layer._saveMessageForReplay(message, viewId);
+    if (layer.isTabulo()) layer.replay.save(message, viewId);
   }
 
   update(viewId: number): void {

@@ -1,11 +1,12 @@
 import { expect, test, vi } from 'vitest';
+import { createMouseEvent } from '../base/mouse-event';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { VYNKey, VYNModifier } from '../map/key-codes';
 import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { DragAndDrop } from './drag-and-drop';
-import { createNewMouseEvent, InputForwarding } from './input-forwarding';
+import { InputForwarding } from './input-forwarding';
 import type { OwnCaret } from './own-caret';
 import type { SearchResults } from './search-results';
 import type { ToldView } from './told-view';
@@ -33,41 +34,41 @@ function createInput({ isSheet = false } = {}) {
 
 test('the core hears what is in sight before it hears of mouse and keys, and nothing without a document', () => {
   const { map, layer, socket, input } = createInput();
-  input.postMouseEvent('buttondown', 1.5, 2, 1, 1, SHIFT);
+  input.postMouse('buttondown', 1.5, 2, 1, 1, SHIFT);
   expect(layer.searchResults.clear).toHaveBeenCalledOnce();
-  input.postKeyboardEvent('input', 97, 0);
+  input.postKey('input', 97, 0);
   map.setWinId(5);
-  input.postKeyboardEvent('up', 0, HOME);
+  input.postKey('up', 0, HOME);
   expect(socket.take().filter((message) => message !== 'zoom' && message !== 'area')).toEqual([
     'mouse type=buttondown x=1.5 y=2 count=1 buttons=1 modifier=4096',
     'key type=input char=97 key=0\n',
     'windowkey id=5 type=up char=0 key=1028\n',
   ]);
-  input.postMouseEvent('buttonup', 0, 0, 1, 1, 0);
+  input.postMouse('buttonup', 0, 0, 1, 1, 0);
   expect(socket.take().slice(0, 2)).toEqual(['zoom', 'area']);
   map._docLoaded = false;
-  input.postMouseEvent('buttonup', 0, 0, 1, 1, 0);
-  input.postKeyboardEvent('input', 97, 0);
+  input.postMouse('buttonup', 0, 0, 1, 1, 0);
+  input.postKey('input', 97, 0);
   expect(socket.take()).toEqual([]);
 });
 
 test('the pointer does not take the keyboard from the formula bar', () => {
   const { map, socket, input } = createInput();
   vi.spyOn(map, 'tabuloInputBarHasFocus').mockReturnValue(true);
-  input.postMouseEvent('move', 0, 0, 1, 0, 0);
+  input.postMouse('move', 0, 0, 1, 0, 0);
   expect(socket.take()).toEqual([]);
-  input.postMouseEvent('buttonup', 0, 0, 1, 1, 0);
+  input.postMouse('buttonup', 0, 0, 1, 1, 0);
   expect(socket.take()).toHaveLength(3);
 });
 
 test('a sheet turns one page at a time, and notes which keys select whole rows and columns', () => {
   const { map, socket, input } = createInput({ isSheet: true });
   const press = (key: number): number => {
-    input.postKeyboardEvent('input', 0, key);
+    input.postKey('input', 0, key);
     return socket.take().length;
   };
   expect([press(PAGEDOWN), press(PAGEDOWN), press(PAGEUP), press(PAGEUP)]).toEqual([3, 0, 3, 0]);
-  input.postKeyboardEvent('up', 0, PAGEDOWN);
+  input.postKey('up', 0, PAGEDOWN);
   expect(socket.take()).toHaveLength(3);
   input.clearPageMarks();
   expect(press(PAGEDOWN)).toBe(3);
@@ -87,7 +88,7 @@ test.each([
 ])('on a Mac, %s means what it means there', (_name, key, sent) => {
   const { socket, input } = createInput();
   vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue('Mac');
-  input.postKeyboardEvent('input', 0, key);
+  input.postKey('input', 0, key);
   expect(socket.take().at(-1)).toBe(`key type=input char=0 key=${sent}\n`);
   vi.restoreAllMocks();
 });
@@ -96,14 +97,13 @@ test('a lifted finger makes a mouse event where it was, also when another one st
   const touch = new Touch({ identifier: 1, target: document.body, clientX: 7, clientY: 8, screenX: 9 });
   const other = new Touch({ identifier: 2, target: document.body, clientX: 50, clientY: 60 });
   const lift = new TouchEvent('touchend', { changedTouches: [touch], touches: [other] });
-  const event = createNewMouseEvent('mouseup', lift);
+  const event = createMouseEvent('mouseup', lift);
   const { type, clientX, clientY, screenX, button, bubbles } = event;
   expect([type, clientX, clientY, screenX, button, bubbles]).toEqual(['mouseup', 7, 8, 9, 0, true]);
 });
 
 test('what somebody who edits drops goes to the caret, which goes there first', () => {
   const { map, layer } = createInput();
-  layer._postMouseEvent = vi.fn();
   Object.assign(map, { keyboard: { modifier: SHIFT } });
   const paste = vi.spyOn(map._clip!, 'dataTransferToDocument').mockReturnValue(true);
   const dataTransfer = new DataTransfer();
@@ -115,7 +115,7 @@ test('what somebody who edits drops goes to the caret, which goes there first', 
   onDrop({ originalEvent, ...place });
   map.options.permission = 'edit';
   onDrop({ originalEvent, ...place });
-  expect(vi.mocked(layer._postMouseEvent).mock.calls).toEqual([
+  expect(vi.mocked(layer.inputForwarding.postMouse).mock.calls).toEqual([
     ['buttondown', 150, 300, 1, 1, SHIFT],
     ['buttonup', 150, 300, 1, 1, SHIFT],
   ]);

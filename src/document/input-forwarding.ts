@@ -3,19 +3,14 @@ import { VYNKey, VYNModifier } from '../map/key-codes';
 import { keyForCore } from '../map/mac-keys';
 import type { Map } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
-import type { DocumentLayer } from './document-layer';
 
-/** What a made-up mouse event is made from. */
-export type PointerSource =
-  TouchEvent | { clientX: number; clientY: number; screenX?: number; screenY?: number };
+export type MouseMessageType = 'buttondown' | 'buttonup' | 'move';
 
 /** Tells the core what pointer and keyboard do. */
 export class InputForwarding {
   // Where the cell cursor was when the user turned a page; until it has moved, no further page is turned.
-  /** `_cellCursorOnPgUp` of the layer. */
-  cellCursorOnPageUp: LatLngBounds | undefined;
-  /** `_cellCursorOnPgDn` of the layer. */
-  cellCursorOnPageDown: LatLngBounds | undefined;
+  private cellCursorOnPageUp: LatLngBounds | undefined;
+  private cellCursorOnPageDown: LatLngBounds | undefined;
 
   constructor(
     private readonly map: Map,
@@ -23,8 +18,13 @@ export class InputForwarding {
   ) {}
 
   /** The position is in twips; buttons and modifier are the core's bits. */
-  postMouseEvent(
-    ...[type, x, y, count, buttons, modifier]: Parameters<DocumentLayer['_postMouseEvent']>
+  postMouse(
+    type: MouseMessageType,
+    x: number,
+    y: number,
+    count: number,
+    buttons: number,
+    modifier: number,
   ): void {
     const { map, layer } = this;
     if (!map.takesActions) return;
@@ -40,7 +40,7 @@ export class InputForwarding {
   }
 
   /** `keyCode` is the core's, with its modifier bits. The key goes to the window that has the keyboard. */
-  postKeyboardEvent(type: 'input' | 'up', charCode: number, keyCode: number): void {
+  postKey(type: 'input' | 'up', charCode: number, keyCode: number): void {
     const { map } = this;
     if (!map.takesActions) return;
     const key = keyForCore(keyCode);
@@ -54,6 +54,7 @@ export class InputForwarding {
     const target = winId === 0 ? 'key' : `windowkey id=${winId}`;
     app.socket?.sendMessage(`${target} type=${type} char=${charCode} key=${key}\n`);
     trace?.finish();
+    if (type === 'input' && winId === 0) this.followToStart(key);
   }
 
   /** Pages can be turned again: the cell cursor has moved, or there is none any more. */
@@ -86,17 +87,11 @@ export class InputForwarding {
     }
     return true;
   }
-}
 
-/** `_createNewMouseEvent` of the layer: for code that knows mice only. It is not dispatched yet. */
-export function createNewMouseEvent(type: string, input: PointerSource): MouseEvent {
-  const source = 'changedTouches' in input ? fingerOf(input) : input;
-  const { clientX, clientY, screenX = 0, screenY = 0 } = source;
-  const place = { clientX, clientY, screenX, screenY };
-  return new MouseEvent(type, { bubbles: true, cancelable: true, view: window, detail: 1, ...place });
-}
-
-/** A finger that is lifted is among the changed ones only; the others may still be down. */
-function fingerOf({ type, touches, changedTouches }: TouchEvent): Touch {
-  return (type === 'touchend' ? changedTouches : touches)[0]!;
+  /** The first cell may be a frozen one, which is in sight wherever the others are. */
+  private followToStart(key: number): void {
+    const isToStart = (key & ~VYNModifier.SHIFT) === (VYNKey.HOME | VYNModifier.CTRL);
+    const isInCells = this.layer.isTabulo() && !this.map._isCursorVisible;
+    if (isToStart && isInCells) this.map.fire('scrollto', { x: 0, y: 0 });
+  }
 }

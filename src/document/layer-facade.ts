@@ -1,4 +1,3 @@
-import type { LatLng } from '../base/geometry';
 import type { PaneGeometry } from '../canvas/pane-geometry';
 import type { SplitterLines } from '../overlay/on-canvas/splitter-lines';
 import type { Painter } from '../canvas/painter';
@@ -6,13 +5,12 @@ import type { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
 import type { CReferences } from '../overlay/on-canvas/references';
 import type { CommandValues } from './command-values';
 import { DocumentBounds } from './document-bounds';
-import type { DocumentLayer } from './document-layer';
 import type { DragAndDrop } from './drag-and-drop';
 import type { FileBasedView } from './file-based-view';
 import type { GraphicSelection } from './graphic-selection';
 import type { GraphicViewSelections } from './graphic-view-selections';
 import type { HyperlinkPopup } from './hyperlink-popup';
-import { createNewMouseEvent, type InputForwarding, type PointerSource } from './input-forwarding';
+import type { InputForwarding } from './input-forwarding';
 import type { LayerElements } from './layer-elements';
 import type { OwnCaret } from './own-caret';
 import type { PaintedWindows } from './painted-windows';
@@ -82,48 +80,10 @@ export abstract class LayerFacade extends DocumentBounds {
   inputForwarding!: InputForwarding;
   dragAndDrop!: DragAndDrop;
 
-  postKeyboardEvent(...key: Parameters<DocumentLayer['postKeyboardEvent']>): void {
-    this.inputForwarding.postKeyboardEvent(...key);
-  }
-
-  _postMouseEvent(...message: Parameters<DocumentLayer['_postMouseEvent']>): void {
-    this.inputForwarding.postMouseEvent(...message);
-  }
-
-  _createNewMouseEvent(type: string, input: PointerSource): MouseEvent {
-    return createNewMouseEvent(type, input);
-  }
-
   // ---- Messages and what they open --------------------------------------------------------------------------
 
   replay!: Replay;
   commandValues!: CommandValues;
   paintedWindows!: PaintedWindows;
   hyperlinkPopup!: HyperlinkPopup;
-
-  /** Others' messages are kept only once they were handled, by the view that they are about. */
-  _saveMessageForReplay(message: string, viewId?: number): void {
-    this.replay.save(message, viewId);
-  }
-
-  activateCursor(): void {
-    this.replay.own('invalidatecursor');
-  }
-
-  /** Nothing yet for a bar that asks while the layer is being put together. */
-  get _toolbarCommandValues(): CommandValues['toolbar'] | undefined {
-    return (this.commandValues as CommandValues | undefined)?.toolbar;
-  }
-
-  _getToolbarCommandsValues(): void {
-    this.commandValues.askForToolbar();
-  }
-
-  _showURLPopUp(position: LatLng, url: string): void {
-    this.hyperlinkPopup.show(position, url);
-  }
-
-  _closeURLPopUp(): void {
-    this.hyperlinkPopup.close();
-  }
 }

@@ -49,8 +49,8 @@ export class OwnCaret {
     if (!layer.replay.isUnderWay) this.isPlaceOutdated = false;
     this.stopFollowing();
     this.map.hyperlinkUnderCursor = caret.hyperlink;
-    layer._closeURLPopUp();
-    if (caret.hyperlink?.link) layer._showURLPopUp(this.bounds.getNorthWest(), caret.hyperlink.link);
+    layer.hyperlinkPopup.close();
+    if (caret.hyperlink?.link) layer.hyperlinkPopup.show(this.bounds.getNorthWest(), caret.hyperlink.link);
     if (isMovedByUs && !layer.replay.isUnderWay) this.takeFocusFromWindow();
 
     const before = this.lastPositionTwips ?? twips.min;

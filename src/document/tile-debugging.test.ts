@@ -39,7 +39,7 @@ test('tells how often a tile came, how long the core took, and what has changed,
 
 test('types by itself until it is switched off', async () => {
   const { layer } = await openRestingDocument();
-  const post = vi.spyOn(layer, 'postKeyboardEvent').mockImplementation(() => {});
+  const post = vi.spyOn(layer.inputForwarding, 'postKey').mockImplementation(() => {});
   layer.tileDebugging.toggle();
   const box = [...document.querySelectorAll('label')].find(({ textContent }) => textContent === 'Typing')!;
   box.click();

@@ -28,7 +28,7 @@ export class TypingSimulator {
   private type(): void {
     const character = text.charCodeAt(this.position % text.length);
     this.position += 1;
-    if (character === '\n'.charCodeAt(0)) this.layer.postKeyboardEvent('input', 0, returnKey);
-    else this.layer.postKeyboardEvent('input', character, 0);
+    if (character === '\n'.charCodeAt(0)) this.layer.inputForwarding.postKey('input', 0, returnKey);
+    else this.layer.inputForwarding.postKey('input', character, 0);
   }
 }

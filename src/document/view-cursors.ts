@@ -53,7 +53,7 @@ export class ViewCursors {
     this.update(viewId);
     const isFollowing = layer._followUser || layer._followEditor;
     if (isFollowing && layer._followThis === viewId) map._goToViewId(viewId);
-    layer._saveMessageForReplay(message, viewId);
+    layer.replay.save(message, viewId);
   }
 
   onVisibleMessage(message: string): void {

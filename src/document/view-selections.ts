@@ -40,7 +40,7 @@ export class ViewSelections {
     const places = rectangles.map((rectangle) => rectangle.add(start));
     record.pointSet = places.length > 0 ? outlineOf(places, layer) : new CPointSet();
     this.update(id);
-    layer._saveMessageForReplay(message, id);
+    layer.replay.save(message, id);
   }
 
   update(viewId: number): void {

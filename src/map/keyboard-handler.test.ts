@@ -18,7 +18,7 @@ function openKeyboard({ docType = 'text', ...options }: GivenMapOptions & { docT
   giveLayer(map, {
     _docType: docType,
     textSelections: { text: { empty: () => false } as CSelections },
-    postKeyboardEvent: (type: string, _character: number, key: number) => socket.sent.push(`${type} ${key}`),
+    inputForwarding: { postKey: (type, _character, key) => void socket.sent.push(`${type} ${key}`) },
   });
   map._docLoaded = true;
   vi.stubGlobal('app', { ...app, file: { fileBasedView: false } });

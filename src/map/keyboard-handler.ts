@@ -176,7 +176,7 @@ export class Keyboard extends Handler {
     if (!isCutOrPaste(event)) {
       if (event.type === 'keydown' && isSentHere) this.press(event, key);
       if (event.type === 'keyup' && (isSentHere || this.modifier || key === VYNKey.RETURN))
-        layer?.postKeyboardEvent('up', 0, key);
+        layer?.inputForwarding.postKey('up', 0, key);
     }
     // The focus stays in the document.
     if (event.keyCode === keyCodes.TAB) event.preventDefault();
@@ -188,7 +188,7 @@ export class Keyboard extends Handler {
     const reloads = (event.ctrlKey || event.metaKey) && event.keyCode === keyCodes.R;
     if (!layer || !takesActions || (reloads && !_docLoaded)) return;
     event.preventDefault();
-    layer.postKeyboardEvent('input', 0, key);
+    layer.inputForwarding.postKey('input', 0, key);
   }
 }
 

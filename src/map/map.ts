@@ -171,7 +171,7 @@ export class Map extends ZoomableView {
     app.socket?.sendMessage('commandvalues command=.vyn:LanguageStatus');
     app.socket?.sendMessage('commandvalues command=.vyn:ViewAnnotations');
     this._docLayer?.refreshViewData?.();
-    this._docLayer?._getToolbarCommandsValues();
+    this._docLayer?.commandValues.askForToolbar();
   }
 
   _fireInitComplete(condition: StartCondition): void {

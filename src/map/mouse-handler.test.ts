@@ -28,8 +28,9 @@ function openDocument(permission: 'edit' | 'view' = 'edit') {
     graphicSelection: { marker: { isDragged: false } as SelectedShape },
     // A twip for each pixel of the container keeps the tests readable.
     _latLngToTwips: (position: LatLng) => map.latLngToContainerPoint(position)._round(),
-    _postMouseEvent: (type: string, x: number, _y: number, ...rest: number[]) =>
-      told.push(`${type} ${x} ${rest.join('/')}`),
+    inputForwarding: {
+      postMouse: (type, x, _y, ...rest) => void told.push(`${type} ${x} ${rest.join('/')}`),
+    },
   });
   // The browser counts its clicks by time and place; here the test tells how many there were.
   const left = map.getContainer().getBoundingClientRect().left;

@@ -1,4 +1,4 @@
-import type { MouseMessageType } from '../document/document-layer';
+import type { MouseMessageType } from '../document/input-forwarding';
 import { isMac } from './browser-keys';
 import type { PointerRecord } from './events';
 import { Handler } from './handler';
@@ -146,7 +146,7 @@ export class Mouse extends Handler {
   }
 
   private send({ type, x, y, count, buttons, modifier }: MouseMessage): void {
-    this.map._docLayer?._postMouseEvent(type, x, y, count, buttons, modifier);
+    this.map._docLayer?.inputForwarding.postMouse(type, x, y, count, buttons, modifier);
   }
 
   private describe(type: MouseMessageType, { originalEvent, latlng }: PointerRecord): MouseMessage {

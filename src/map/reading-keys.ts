@@ -43,7 +43,8 @@ function zoom(map: Map, { repeat }: KeyboardEvent, steps: number): void {
 
 /** Who selected something with the mouse goes on with the keyboard. */
 function extendSelection(map: Map, key: number): void {
-  if (map._docLayer?.textSelections.text.empty() === false) map._docLayer.postKeyboardEvent('input', 0, key);
+  if (map._docLayer?.textSelections.text.empty() === false)
+    map._docLayer.inputForwarding.postKey('input', 0, key);
 }
 
 /** True for the keys that turn the pages of a text, and go from slide to slide or from one drawing to the next. */

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { Bounds, Point } from '../base/geometry';
 import type { SheetGeometry } from '../document/document-layer';
 import { giveLayer } from '../channel/test-layer';
@@ -26,7 +26,6 @@ function openSheet(cursor?: Bounds, dpiScale = 1) {
     ownCaret: { isVisible: () => cursor !== undefined },
     _corePixelsToTwips: (point) => point.multiplyBy(15 / dpiScale),
     _cellCursorPixels: cursor,
-    activateCursor: vi.fn(),
   });
   return { map, layer, geometry };
 }
@@ -51,7 +50,7 @@ test.each([1, 2])(
     map.setZoom(12);
     // Its middle is at 1750 * 1.44 = 2520, and 10 pixels more are in sight.
     expect(cornerOf(map._getTopLeftPoint())).toEqual([2530 - 900, 1440]);
-    expect(layer.activateCursor).toHaveBeenCalledOnce();
+    expect(layer.replay.own).toHaveBeenCalledExactlyOnceWith('invalidatecursor');
     expect(map._ignoreCursorUpdate).toBe(false);
     layer.ownCaret.isVisible = () => false;
     map.setView(map.unproject([1000 + 450, 1000 + 250], 10), 10);

@@ -40,7 +40,7 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
   const update = (): void => map._resetView(center, map._limitZoom(zoom));
   const finish = (): void => {
     map._ignoreCursorUpdate = false;
-    if (wasCaretActive) layer.activateCursor();
+    if (wasCaretActive) layer.replay.own('invalidatecursor');
   };
   if (animate)
     layer.painter.runZoomAnimation(zoom, map.unproject(fixedPoint(pane.min, from, scale)), update, finish);

@@ -1,6 +1,7 @@
+import { createMouseEvent } from '../base/mouse-event';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { LatLng } from '../base/geometry';
-import type { MouseMessageType } from '../document/document-layer';
+import type { MouseMessageType } from '../document/input-forwarding';
 import type { DragPointer } from './draggable';
 import type { Map } from './map';
 import { QOButtons } from './mouse-handler';
@@ -49,9 +50,9 @@ export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | und
   // Who has zoomed into it sees no frame any more, and wants to look around.
   if (!graphic.canBeDragged || graphic.getBounds().contains(map.getBounds())) return undefined;
   return {
-    start: (at) => graphic.onDragStart(layer._createNewMouseEvent('mousedown', at)),
-    move: (at) => graphic.onDrag(layer._createNewMouseEvent('mousemove', at)),
-    end: (at) => graphic.onDragEnd(layer._createNewMouseEvent('mouseup', at)),
+    start: (at) => graphic.onDragStart(createMouseEvent('mousedown', at)),
+    move: (at) => graphic.onDrag(createMouseEvent('mousemove', at)),
+    end: (at) => graphic.onDragEnd(createMouseEvent('mouseup', at)),
   };
 }
 
@@ -116,7 +117,7 @@ export function postMouse(
   { count = 1, buttons = QOButtons.left, modifier = 0 }: Click = {},
 ): void {
   const { x, y } = map._docLayer!._latLngToTwips(position);
-  map._docLayer!._postMouseEvent(type, x, y, count, buttons, modifier);
+  map._docLayer!.inputForwarding.postMouse(type, x, y, count, buttons, modifier);
 }
 
 /** The map's drag helper knows mice only. */

@@ -36,10 +36,11 @@ function openDocument({ permission = 'edit', layer = {} }: Start = {}) {
   );
   const told: string[] = [];
   giveLayer(map, {
-    _createNewMouseEvent: (type: string) => new MouseEvent(type),
     _latLngToTwips: ({ lat, lng }: LatLng) => new Point(lng, -lat)._round(),
-    _postMouseEvent: (type: string, ...rest: number[]) => told.push(`${type} ${rest.join()}`),
-    postKeyboardEvent: (type: string, _character: number, key: number) => told.push(`key ${type} ${key}`),
+    inputForwarding: {
+      postMouse: (type, ...rest) => void told.push(`${type} ${rest.join()}`),
+      postKey: (type, _character, key) => void told.push(`key ${type} ${key}`),
+    },
     ...layer,
   });
   map.setView({ lat: -250, lng: 450 }, 0);

@@ -217,7 +217,7 @@ export class TouchGesture extends Handler {
   }
 
   private editCell(): void {
-    this.map._docLayer?.postKeyboardEvent('input', 0, VYNKey.F2);
+    this.map._docLayer?.inputForwarding.postKey('input', 0, VYNKey.F2);
   }
 
   private click(position: LatLng, click?: Click): void {

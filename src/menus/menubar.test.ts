@@ -77,7 +77,7 @@ test('languages are offered in the order of their names, and survive a new build
 
 test('each page style has its header, which the same entry adds and takes away', () => {
   const { map, layer, socket, find, choose, tell } = openTestMenubar();
-  layer._toolbarCommandValues!['.vyn:StyleApply'] = { HeaderFooter: ['Left & right'] };
+  layer.commandValues.toolbar['.vyn:StyleApply'] = { HeaderFooter: ['Left & right'] };
   map.fire('updatetoolbarcommandvalues', { commandName: '.vyn:StyleApply' });
   map.fire('updatetoolbarcommandvalues', { commandName: '.vyn:StyleApply' });
   expect(find('Header').nextElementSibling!.children).toHaveLength(2);

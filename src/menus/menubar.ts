@@ -184,7 +184,7 @@ export class Menubar implements RemovableMenubar {
   }
 
   private get pageStyles(): string[] {
-    const values = this.map._docLayer?._toolbarCommandValues?.['.vyn:StyleApply'];
+    const values = this.map._docLayer?.commandValues.toolbar['.vyn:StyleApply'];
     const styles = typeof values === 'object' && values && 'HeaderFooter' in values && values.HeaderFooter;
     return Array.isArray(styles) ? styles.map(String) : [];
   }

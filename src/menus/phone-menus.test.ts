@@ -42,7 +42,7 @@ test('entries are ticked by what the core says at that moment', () => {
 
 test('each page style can have a header, which is switched on once', () => {
   const { map, menubar, layer } = openTestMenubar();
-  layer._toolbarCommandValues!['.vyn:StyleApply'] = { HeaderFooter: ['Left page', 'Left page', 'First'] };
+  layer.commandValues.toolbar['.vyn:StyleApply'] = { HeaderFooter: ['Left page', 'Left page', 'First'] };
   const state = { 'Left page': true, First: false };
   vi.spyOn(map.stateChangeHandler, 'getItemValue').mockImplementation((command) =>
     command === '.vyn:InsertPageHeader' ? state : undefined,

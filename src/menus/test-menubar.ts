@@ -35,10 +35,7 @@ export function openTestMenubar(features: object = {}) {
     '<nav class="main-nav"><input id="main-menu-state" type="checkbox" hidden></nav>',
   );
 
-  const layer = giveLayer(map, {
-    registerExportFormat: vi.fn(),
-    _toolbarCommandValues: {} as Record<string, unknown>,
-  });
+  const layer = giveLayer(map, { registerExportFormat: vi.fn() });
   let permission: Permission = 'edit';
   Object.assign(map, restrictionFeatures, {
     wopi,

@@ -4,12 +4,10 @@ import type { DecodedImage } from '../channel/incoming-message';
 import type { CommentRecord, CoreRecord } from '../comments/records';
 import type { CaretMessage } from '../document/caret-message';
 import { readAnswer } from '../document/command-values';
-import type { DocumentLayer, DocumentLayerOptions } from '../document/document-layer';
+import type { DocumentLayerOptions } from '../document/document-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
-import { VYNKey, VYNModifier } from '../map/key-codes';
-import { keyForCore } from '../map/mac-keys';
 import type { Map } from '../map/map';
 import { CellsFacade } from './cells/cells-facade';
 import { SheetCells } from './cells/sheet-cells';
@@ -228,16 +226,6 @@ export class TabuloTileLayer extends CellsFacade {
   }
 
   // ---- Cells ------------------------------------------------------------------------------------------------
-
-  override postKeyboardEvent(...key: Parameters<DocumentLayer['postKeyboardEvent']>): void {
-    super.postKeyboardEvent(...key);
-    const [type, , keyCode] = key;
-    const isToStart = (keyForCore(keyCode) & ~VYNModifier.SHIFT) === (VYNKey.HOME | VYNModifier.CTRL);
-    const { _isCursorVisible: isWriting, takesActions } = this._map;
-    const isInCells = takesActions && this._map.getWinId() === 0 && !isWriting;
-    // The first cell may be a frozen one, which is in sight wherever the others are.
-    if (type === 'input' && isToStart && isInCells) this._map.fire('scrollto', { x: 0, y: 0 });
-  }
 
   override _onCellCursorMsg(message: string): void {
     super._onCellCursorMsg(message);

@@ -90,9 +90,9 @@ export class HandleDrag {
 
   private pressKey(key: number): void {
     const { map } = this;
-    map._docLayer?.postKeyboardEvent('input', 0, key);
+    map._docLayer?.inputForwarding.postKey('input', 0, key);
     map._textInput.startAnew();
-    map._docLayer?.postKeyboardEvent('up', 0, key);
+    map._docLayer?.inputForwarding.postKey('up', 0, key);
   }
 
   private send(swap: boolean, { x, y }: Place): void {

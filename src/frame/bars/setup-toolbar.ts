@@ -65,12 +65,12 @@ function onHyperlinkClicked(map: DocumentMap, { url, coordinates }: MapEvents['h
   if (!url) return;
   const [, top, , , , , left] = readWholeNumbers(coordinates ?? '');
   const layer = map._docLayer;
-  if (!layer?._showURLPopUp || top === undefined || left === undefined) {
+  if (!layer || top === undefined || left === undefined) {
     map.fire('warn', { url, cmd: 'openlink' });
     return;
   }
-  layer._closeURLPopUp();
-  layer._showURLPopUp(layer._twipsToLatLng(new Point(left, top)), url);
+  layer.hyperlinkPopup.close();
+  layer.hyperlinkPopup.show(layer._twipsToLatLng(new Point(left, top)), url);
 }
 
 function onCommandResult(map: DocumentMap, event: MapEvents['commandresult']): void {

@@ -136,7 +136,7 @@ export class StatusBar implements Control {
     if (state || !map.hyperlinkPopup) return;
     // What is selected now has no caret, so none that could stand in a link.
     map.hyperlinkUnderCursor = undefined;
-    map._docLayer?._closeURLPopUp();
+    map._docLayer?.hyperlinkPopup.close();
   }
 
   private showLanguage(state: string): void {

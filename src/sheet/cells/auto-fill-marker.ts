@@ -1,3 +1,4 @@
+import { createMouseEvent } from '../../base/mouse-event';
 import { Point } from '../../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
@@ -158,7 +159,7 @@ export class AutoFillMarkerSection extends CanvasSection {
       const [clientX, clientY] = ([0, 1] as const).map(
         (axis) => (this.myTopLeft[axis] + this.size[axis] / 2) / app.dpiScale + 1 + [left, top][axis]!,
       ) as Pair;
-      const press = this.docLayer._createNewMouseEvent('mousedown', { clientX, clientY } as MouseEvent);
+      const press = createMouseEvent('mousedown', { clientX, clientY });
       this.docLayer._map._mapPane.dispatchEvent(press);
       this.inMouseDown = false;
     }
@@ -193,7 +194,7 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   private post(type: 'buttondown' | 'move' | 'buttonup', [x, y]: Pair): void {
     const twips = this.docLayer._corePixelsToTwips(new Point(x, y));
-    this.docLayer._postMouseEvent(type, twips.x, twips.y, 1, 1, 0);
+    this.docLayer.inputForwarding.postMouse(type, twips.x, twips.y, 1, 1, 0);
   }
 
   private keep(event: PointerInput): void {

@@ -63,9 +63,9 @@ test('a clicked cell stays under the pointer, and comes out from under the scrol
 test('Ctrl+Home leads to the start, also from a cell that is frozen there', () => {
   const { map, layer, scrolled } = openCells();
   map.fire('scrollto', { x: 500, y: 1500 });
-  layer.postKeyboardEvent('input', 0, VYNKey.HOME);
+  layer.inputForwarding.postKey('input', 0, VYNKey.HOME);
   expect(scrolled()).toEqual([500, 1500]);
-  layer.postKeyboardEvent('input', 0, VYNKey.HOME | VYNModifier.CTRL);
+  layer.inputForwarding.postKey('input', 0, VYNKey.HOME | VYNModifier.CTRL);
   expect(scrolled()).toEqual([0, 0]);
 });
 

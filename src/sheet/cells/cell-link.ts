@@ -21,8 +21,8 @@ export class CellLink {
     // The cursor's place is told again and again, and the user may be about to click.
     if (shown === this.shown && (!shown || map.hyperlinkPopup)) return;
     this.shown = shown;
-    layer._closeURLPopUp();
-    if (address) layer._showURLPopUp(bounds.getNorthEast(), address);
+    layer.hyperlinkPopup.close();
+    if (address) layer.hyperlinkPopup.show(bounds.getNorthEast(), address);
   }
 }
 

@@ -47,7 +47,7 @@ export class OtherCellCursors {
     corePixels?.round();
     this.all.set(id, { ...this.all.get(id), corePixels, part: limitParts(Number(part)) });
     this.update(id);
-    layer._saveMessageForReplay(message, id);
+    layer.replay.save(message, id);
   }
 
   /** `_onUpdateCellViewCursor` of the layer. */

@@ -1,3 +1,4 @@
+import { createMouseEvent } from '../../base/mouse-event';
 import { Point } from '../../base/geometry';
 import type { SelectedTable } from '../../document/table-selection';
 import type { DragRecord } from '../../map/draggable';
@@ -72,6 +73,6 @@ export class TableMoveMarker {
   ): void {
     const layer = this.map._docLayer;
     if (originalEvent instanceof MouseEvent || 'changedTouches' in originalEvent)
-      layer?.graphicSelection.marker?.[step](layer._createNewMouseEvent(type, originalEvent));
+      layer?.graphicSelection.marker?.[step](createMouseEvent(type, originalEvent));
   }
 }
