@@ -42,11 +42,12 @@ async function markSteps(page: Page): Promise<void> {
   await page.evaluate(() => {
     const layer = mivo.Map.THIS!._docLayer!;
     const container = mivo.Map.THIS!.painter!.sections;
-    const { _onCellCursorMsg: handle } = layer;
+    const { cursor } = layer.sheets!.cells;
+    const { onMessage: handle } = cursor;
     const { drawSections } = container;
-    layer._onCellCursorMsg = (message) => {
+    cursor.onMessage = (message) => {
       performance.mark('told');
-      handle!.call(layer, message);
+      handle.call(cursor, message);
     };
     container.drawSections = (...frame) => {
       performance.mark('draw');

@@ -37,7 +37,7 @@ test('the view goes on with an arrow key that is held', async ({ editor }) => {
   const isInView = (): Promise<boolean> =>
     page.evaluate(() => {
       const map = mivo.Map.THIS!;
-      return map.getBounds().contains(map._docLayer!._cellCursor!);
+      return map.getBounds().contains(map._docLayer!.sheets!.cells.cursor.bounds);
     });
   await expect.poll(isInView).toBe(true);
 });

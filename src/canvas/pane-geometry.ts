@@ -78,15 +78,16 @@ export class PaneGeometry {
   private isWorkInSight(): boolean {
     const { _map: map } = this.layer;
     if (!map._docLoaded) return false;
-    const place = map._docLayer?._cellCursor?.getCenter() ?? this.placeOfWork();
+    const place = map._docLayer?.sheets?.cells.cursor.bounds.getCenter() ?? this.placeOfWork();
     return place !== undefined && map.getBounds().contains(place);
   }
 
   /** The keyboard on the screen, or a panel, may have come over what one works on. */
   private keepWorkInSight(viewSize: Point): void {
     const { _map: map } = this.layer;
-    if (map._docLayer?.showCellCursor) {
-      map._docLayer.showCellCursor();
+    const { sheets } = map._docLayer ?? {};
+    if (sheets) {
+      sheets.cells.view.showCursor();
       return;
     }
     const place = this.placeOfWork();

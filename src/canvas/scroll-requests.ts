@@ -26,7 +26,11 @@ export class ScrollRequests {
     signal: AbortSignal,
   ) {
     this.motion = new ViewMotion(map, signal);
-    this.refreshSheet = throttle(() => map._docLayer?.refreshViewData?.(), refreshMs, signal);
+    this.refreshSheet = throttle(
+      () => map._docLayer?.sheets?.geometryUpdates.refreshView(),
+      refreshMs,
+      signal,
+    );
   }
 
   scrollTo(place: MapEvents['scrollto'], force: boolean): void {

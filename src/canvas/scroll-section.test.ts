@@ -183,11 +183,12 @@ test('only the last of the places asked for during a pause comes into view', () 
 });
 
 test('a sheet has a start but no end, and sends its places now and then', () => {
-  const refreshViewData = vi.fn();
+  const refreshView = vi.fn();
+  const sheets = { geometryUpdates: { refreshView } };
   const { map, position } = openDocument({
     dpiScale: 2,
     size: [1800, 1000],
-    layer: { isTabulo: () => true, refreshViewData },
+    layer: { isTabulo: () => true, sheets } as object,
   });
   map.fire('scrollby', { x: 30, y: -10 });
   expect(position()).toEqual([0, 0]);
@@ -197,7 +198,7 @@ test('a sheet has a start but no end, and sends its places now and then', () => 
   expect(position()).toEqual([0, 0]);
   for (let i = 0; i < 5; i += 1) map.fire('updatescrolloffset', { x: 0, y: 0, updateHeaders: true });
   vi.advanceTimersByTime(1000);
-  expect(refreshViewData).toHaveBeenCalledTimes(2);
+  expect(refreshView).toHaveBeenCalledTimes(2);
 });
 
 test('what is held near an edge scrolls the view, first slowly, and no further once it is let go', () => {

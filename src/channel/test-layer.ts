@@ -1,6 +1,8 @@
 import { vi } from 'vitest';
 import type { DocumentLayer } from '../document/document-layer';
 import type { Map } from '../map/map';
+import type { CellCursor } from '../sheet/cells/cell-cursor';
+import type { TabuloTileLayer } from '../sheet/sheet-layer';
 
 type AnyFunction = (...args: never[]) => unknown;
 
@@ -66,6 +68,10 @@ export const createQuietLayer = () => ({
     runZoomAnimation: vi.fn(),
   },
 });
+
+/** For the layer's `sheets`: nothing but a cell cursor. */
+export const sheetsWithCursor = (cursor: Partial<CellCursor>): TabuloTileLayer =>
+  ({ cells: { cursor } }) as unknown as TabuloTileLayer;
 
 /** Not a real part. */
 const isRecord = (value: unknown): boolean => Object.prototype === Object.getPrototypeOf(value ?? 0);

@@ -1,5 +1,4 @@
 import type { Bounds } from '../base/geometry';
-import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { PaintedDocument } from '../canvas/painted-document';
 import { PaneGeometry } from '../canvas/pane-geometry';
 import { ScrollSection } from '../canvas/scroll-section';
@@ -10,7 +9,7 @@ import type { CommentRecord, CoreRecord } from '../comments/records';
 import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
-import { CReferences } from '../overlay/on-canvas/references';
+import type { TabuloTileLayer } from '../sheet/sheet-layer';
 import { readCaretRectangle, type CaretMessage } from './caret-message';
 import { CommandValues, readAnswer } from './command-values';
 import type { DocumentLayer } from './document-layer';
@@ -75,8 +74,6 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   _partHeightTwips = 0;
   /** The gap below each slide, in twips. */
   readonly _spaceBetweenParts = 300;
-  /** Sheets only: where the cell cursor was before it moved. */
-  _prevCellCursor: LatLngBounds | undefined;
   /** Sheets only: from now on they are drawn. */
   _gotFirstCellCursor = false;
   /** What the core says of a sheet's background, such as "ffffff". */
@@ -97,6 +94,13 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   _masterPageChanged = false;
   /** In which the user can download the document, for the host page. */
   readonly _exportFormats: ExportFormat[] = [];
+
+  // ---- What only one kind of document has -------------------------------------------------------------------
+
+  /** This layer, where it shows a spreadsheet. */
+  get sheets(): TabuloTileLayer | undefined {
+    return undefined;
+  }
 
   // ---- What each kind of document does in its own way -------------------------------------------------------
 
@@ -131,17 +135,6 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   _openMobileWizard(data: WidgetNode): void {
     this._map.fire('mobilewizard', { data });
   }
-
-  // These are for sheets only.
-  _onCellCursorMsg?(message: string): void;
-  _onCellAddressMsg?(address: string): void;
-  _onCellFormulaMsg?(formula: string): void;
-  _onReferencesMsg?(message: string): void;
-  _onCellSelectionAreaMsg?(message: string): void;
-  _onCellAutoFillAreaMsg?(message: string): void;
-  _onCellViewCursorMsg?(message: string): void;
-  _onValidityListButtonMsg?(message: string): void;
-  _onValidityInputHelpMsg?(message: string): void;
 
   // ---- From the first to the last moment --------------------------------------------------------------------
 
@@ -224,7 +217,6 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     this.selectionHandles = new SelectionHandles(map, this);
     this.textSelections = new TextSelections(map, this);
     this.viewSelections = new ViewSelections(map, this);
-    this._references = new CReferences(this.canvasOverlay);
   }
 
   // ---- Messages from the core -------------------------------------------------------------------------------

@@ -24,7 +24,8 @@ export class CommandValues {
     if (!answer) return;
     const { commandName, commandValues } = answer;
     if (commandName === '.vyn:DocumentRepair') this.map.showDocumentRepair(answer);
-    else if (commandName === '.vyn:CellCursor') this.map._docLayer?._onCellCursorMsg?.(String(commandValues));
+    else if (commandName === '.vyn:CellCursor')
+      this.map._docLayer?.sheets?.onCellCursor(String(commandValues));
     else if (toolbarCommands.includes(commandName)) {
       this.toolbar[commandName] = commandValues;
       this.map.fire('updatetoolbarcommandvalues', { commandName, commandValues });

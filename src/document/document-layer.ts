@@ -1,5 +1,4 @@
 import type { Bounds, LatLng, Point } from '../base/geometry';
-import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { PaneGeometry } from '../canvas/pane-geometry';
 import type { Painter } from '../canvas/painter';
 import type { DecodedImage } from '../channel/incoming-message';
@@ -7,6 +6,7 @@ import type { Permission } from '../frame/permissions';
 import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import type { CommandValues } from './command-values';
+import type { TabuloTileLayer } from '../sheet/sheet-layer';
 import type { FileBasedView } from './file-based-view';
 import type { GraphicSelection } from './graphic-selection';
 import type { HyperlinkPopup } from './hyperlink-popup';
@@ -127,11 +127,9 @@ export interface DocumentLayer {
   readonly viewList: ViewList;
 
   // ---- Spreadsheets and presentations -----------------------------------------------------------------------
-  /** By sheet, hidden ones included. */
-  readonly _partNames?: readonly string[];
-  readonly _hiddenParts?: readonly number[];
+  /** This layer, where it shows a spreadsheet. */
+  readonly sheets?: TabuloTileLayer;
   /** Shows another sheet, or another slide. With `isCoreThere`, the core has gone there first. */
-  selectSheet?(part: number, isCoreThere?: boolean): void;
   selectSlide?(part: number, isCoreThere?: boolean): void;
   /** Marks a slide as one of several, or takes the mark away. */
   markSlide?(part: number, isSelected: boolean): void;
@@ -144,21 +142,12 @@ export interface DocumentLayer {
   readonly _partHeightTwips: number;
   /** What the core calls the slides, in their order. */
   readonly _partHashes?: readonly string[];
-  /** The user adds a sheet (1) or removes one (-1), which the core will tell of later. */
-  expectParts?(at: number, by: 1 | -1): void;
   /** The same for slides. */
   expectSlide?(at: number): void;
   expectWithout?(parts: readonly number[]): void;
-  _clearReferences(): void;
-  refreshViewData?(): void;
-  requestSheetGeometryData?(): void;
   readonly sheetGeometry?: SheetGeometry;
   /** Where rows and columns are frozen. */
   getSplitPanesContext(): SplitPanes | undefined;
-  /** The cell cursor, in map positions and in pixels of the display. */
-  readonly _cellCursor?: LatLngBounds;
-  readonly _cellCursorPixels?: Bounds;
-  goToCellViewCursor?(viewId: number): void;
   readonly _preview?: {
     _scrollViewByDirection(direction: 'prev' | 'next'): void;
     _scrollViewToPartPosition(part: number, fromBottom?: boolean): void;
@@ -166,19 +155,6 @@ export interface DocumentLayer {
     _scrollToPart?(): void;
   };
 
-  /** The ends of a reference in a formula. */
-  readonly _referenceMarkerStart?: { isDragged?: boolean };
-  readonly _referenceMarkerEnd?: { isDragged?: boolean };
-  /** Follows the end of a selection of cells that was moved out of sight. */
-  _updateScrollOnCellSelection?(before: LatLngBounds | undefined, after: LatLngBounds): void;
-  /** Puts the handles of selected cells in their place, or takes them away. */
-  _onUpdateCellResizeMarkers?(): void;
-  _forgetCellCursor?(): void;
-  /** Scrolls to the cell that the user is in, unless it is in sight. */
-  showCellCursor?(): void;
-  /** Opens the menu of selected columns or rows. False when no whole ones are. */
-  openHeaderMenu?(): boolean;
-  _onCellCursorMsg?(message: string): void;
   /** Phones show this tree in their bottom panel. */
   _openMobileWizard(data: WidgetNode): void;
 }

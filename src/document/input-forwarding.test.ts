@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { createMouseEvent } from '../base/mouse-event';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { VYNKey, VYNModifier } from '../map/key-codes';
-import { giveLayer } from '../channel/test-layer';
+import { giveLayer, sheetsWithCursor } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { DragAndDrop } from './drag-and-drop';
@@ -17,9 +17,12 @@ const { PAGEUP, PAGEDOWN, SPACE, UP, LEFT, HOME } = VYNKey;
 function createInput({ isSheet = false } = {}) {
   const { map, socket } = createTestMap();
   map._docLoaded = true;
-  const layer = giveLayer(map, { isTabulo: () => isSheet }) as CanvasTileLayer;
+  const layer = giveLayer(map, {
+    sheets: isSheet
+      ? sheetsWithCursor({ lastKnown: new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 }) })
+      : undefined,
+  }) as CanvasTileLayer;
   const members: Partial<CanvasTileLayer> = {
-    _prevCellCursor: new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 }),
     toldView: {
       tellZoom: () => socket.sendMessage('zoom'),
       tellArea: () => socket.sendMessage('area'),

@@ -72,8 +72,8 @@ export class InputForwarding {
   /** False when the key is to wait: the core is slower at turning pages than a key that is held. */
   private prepareSheet(key: number): boolean {
     const { map, layer } = this;
-    const { _prevCellCursor: cellCursor } = layer;
-    if (!layer.isTabulo() || !cellCursor) return true;
+    const cellCursor = layer.sheets?.cells.cursor.lastKnown;
+    if (!cellCursor) return true;
     if (key === VYNKey.PAGEUP) {
       if (this.cellCursorOnPageUp) return false;
       this.cellCursorOnPageUp = cellCursor;

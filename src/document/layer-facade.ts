@@ -2,7 +2,6 @@ import type { PaneGeometry } from '../canvas/pane-geometry';
 import type { SplitterLines } from '../overlay/on-canvas/splitter-lines';
 import type { Painter } from '../canvas/painter';
 import type { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
-import type { CReferences } from '../overlay/on-canvas/references';
 import type { CommandValues } from './command-values';
 import { DocumentBounds } from './document-bounds';
 import type { DragAndDrop } from './drag-and-drop';
@@ -69,11 +68,6 @@ export abstract class LayerFacade extends DocumentBounds {
   graphicViewSelections!: GraphicViewSelections;
   searchResults!: SearchResults;
   tableSelection!: TableSelection;
-  _references!: CReferences;
-
-  _clearReferences(): void {
-    this._references.clear();
-  }
 
   // ---- Input ------------------------------------------------------------------------------------------------
 

@@ -107,8 +107,8 @@ export class OwnCaret {
   }
 
   private isReferenceDragged(): boolean {
-    const { _referenceMarkerStart: start, _referenceMarkerEnd: end } = this.map._docLayer ?? {};
-    return Boolean(start?.isDragged || end?.isDragged);
+    const references = this.layer.sheets?.cells.references;
+    return Boolean(references?.start.isDragged || references?.end.isDragged);
   }
 
   private mayViewJump(): boolean {

@@ -89,7 +89,7 @@ export class TextSelections {
     const [twips] = layer._getTextSelectionRectangles(message);
     if (!twips || !map.isPermissionEdit()) return undefined;
     const end = new LatLngBounds(layer._twipsToLatLng(twips.min), layer._twipsToLatLng(twips.max));
-    map._docLayer?._updateScrollOnCellSelection?.(before, end);
+    layer.sheets?.cells.range.follow(before, end);
     return end;
   }
 
@@ -130,7 +130,7 @@ export class TextSelections {
 
   update(): void {
     const { map, layer, text } = this;
-    map._docLayer?._onUpdateCellResizeMarkers?.();
+    layer.sheets?.cells.handles.update();
     const handles = layer.selectionHandles;
     if (map.editorHasFocus() && (!text.empty() || handles.isAnyDragged)) handles.update();
     else this.forgetText();
@@ -152,7 +152,7 @@ export class TextSelections {
     for (const selection of [this.text, this.cells, this.ole]) selection.clear();
     this.update();
     layer.graphicSelection.clear();
-    map._docLayer?._forgetCellCursor?.();
+    layer.sheets?.cells.cursor.forget();
     layer.inputForwarding.clearPageMarks();
     map._clip?.clearSelection();
     this.content = '';

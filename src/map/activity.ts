@@ -74,7 +74,7 @@ export class Activity {
   private wakeCore(): void {
     app.socket?.sendMessage('useractive');
     this.map.connection.active = true;
-    this.map._docLayer?.requestSheetGeometryData?.();
+    this.map._docLayer?.sheets?.geometryUpdates.request();
     // The core did not hear what we asked for while we were away.
     if (this.map._docLoaded) this.map._docLayer?.tileRequests.update();
     app.socket?.sendMessage('commandvalues command=.vyn:ViewAnnotations');

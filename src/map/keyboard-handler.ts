@@ -152,7 +152,7 @@ export class Keyboard extends Handler {
       return true;
     }
     if (event.key === 'ContextMenu' || (event.key === 'F10' && this.modifier === VYNModifier.SHIFT)) {
-      if (this.map._docLayer?.openHeaderMenu?.()) event.preventDefault();
+      if (this.map._docLayer?.sheets?.sections.openHeaderMenu()) event.preventDefault();
       else this.press(event, VYNKey.CONTEXTMENU);
       return true;
     }

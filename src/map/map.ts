@@ -170,7 +170,7 @@ export class Map extends ZoomableView {
   sendInitVYNCommands(): void {
     app.socket?.sendMessage('commandvalues command=.vyn:LanguageStatus');
     app.socket?.sendMessage('commandvalues command=.vyn:ViewAnnotations');
-    this._docLayer?.refreshViewData?.();
+    this._docLayer?.sheets?.geometryUpdates.refreshView();
     this._docLayer?.commandValues.askForToolbar();
   }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Bounds, Point } from '../base/geometry';
 import type { SheetGeometry } from '../document/document-layer';
-import { giveLayer } from '../channel/test-layer';
+import { giveLayer, sheetsWithCursor } from '../channel/test-layer';
 import { createTestMap } from './test-map';
 
 const [columnPixels, rowPixels] = [100, 20];
@@ -25,7 +25,7 @@ function openSheet(cursor?: Bounds, dpiScale = 1) {
     isTabulo: () => true,
     ownCaret: { isVisible: () => cursor !== undefined },
     _corePixelsToTwips: (point) => point.multiplyBy(15 / dpiScale),
-    _cellCursorPixels: cursor,
+    sheets: sheetsWithCursor({ corePixels: cursor }),
   });
   return { map, layer, geometry };
 }

@@ -23,7 +23,7 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
   const { from, to } = cellAt(map, geometry, pane.min, zoom);
 
   const wasCaretActive = layer.ownCaret.isVisible();
-  const cursor = layer._cellCursorPixels;
+  const cursor = layer.sheets?.cells.cursor.corePixels;
   if (wasCaretActive && cursor && isInSight(toCssPixels(cursor.min), pane, split)) {
     const sheetSize = toCssPixels(geometry.getSize('corepixels'))._multiplyBy(scale);
     const newPane = new Bounds(to, to.add(size)._subtract(newSplit));

@@ -26,7 +26,8 @@ export function dragUnder(map: Map, pointer: PointerEvent): TouchDrag {
   const { _docLayer: layer } = map;
   // A selected shape may lie over the cell.
   const isOnCell =
-    !layer?.graphicSelection.isAny && layer?._cellCursor?.contains(map.mouseEventToLatLng(pointer));
+    !layer?.graphicSelection.isAny &&
+    layer?.sheets?.cells.cursor.bounds.contains(map.mouseEventToLatLng(pointer));
   return isOnCell ? dragInCore(map) : dragMap(map);
 }
 
@@ -127,7 +128,7 @@ export function asMouse(type: string, { clientX, clientY, target }: PointerEvent
 
 /** The finger has moved a little before a drag begins; a near miss still grips the cell cursor. */
 function nearCellCursor(map: Map, position: LatLng): LatLng {
-  const cell = map._docLayer?._cellCursor;
+  const cell = map._docLayer?.sheets?.cells.cursor.bounds;
   if (!cell || cell.contains(position)) return position;
   const margin = (cell.north - cell.south) * cellMargin;
   const { lat, lng } = position;

@@ -6,7 +6,7 @@ import type { Gesture } from '../kit/gestures';
 import { Drag } from './drag';
 import { createTestMap } from './test-map';
 import { TouchGesture } from './touch-gesture';
-import { giveLayer, type LayerMembers } from '../channel/test-layer';
+import { giveLayer, sheetsWithCursor, type LayerMembers } from '../channel/test-layer';
 
 type Place = [x: number, y: number];
 
@@ -78,7 +78,10 @@ function openDocument({ permission = 'edit', layer = {} }: Start = {}) {
 
 const area = (x: number, y: number, width: number, height: number): LatLngBounds =>
   new LatLngBounds({ lat: -y, lng: x }, { lat: -y - height, lng: x + width });
-const cell = { _docType: 'spreadsheet', _cellCursor: area(100, 100, 50, 20) } as const;
+const cell = {
+  _docType: 'spreadsheet',
+  sheets: sheetsWithCursor({ bounds: area(100, 100, 50, 20) }),
+} as const;
 
 test.each<[what: string, start: Start, place: Place, told: string[], hasKeyboard: boolean]>([
   ['text', {}, [10, 20], ['buttondown 10,20,1,1,0', 'buttonup 10,20,1,1,0'], true],

@@ -113,7 +113,7 @@ export class TouchGesture extends Handler {
     const isOnCell =
       layer._docType === 'spreadsheet' &&
       !layer.graphicSelection.isAny &&
-      Boolean(layer._cellCursor?.contains(position));
+      Boolean(layer.sheets?.cells.cursor.bounds.contains(position));
     if (isOnCell && map.isPermissionEdit()) this.editCell();
     else this.click(position);
     // Phones open their keyboard for whoever is going to type.
@@ -228,5 +228,5 @@ export class TouchGesture extends Handler {
 
 function isOnObject(layer: DocumentLayer, position: LatLng): boolean {
   const isOnGraphic = layer.graphicSelection.isAny && layer.graphicSelection.bounds.contains(position);
-  return isOnGraphic || Boolean(layer._cellCursor?.contains(position));
+  return isOnGraphic || Boolean(layer.sheets?.cells.cursor.bounds.contains(position));
 }

@@ -79,7 +79,7 @@ export class Views {
   goTo(viewId: number): void {
     const layer = this.map._docLayer;
     if (viewId === -1 || !layer) return;
-    if (layer._docType === 'spreadsheet') layer.goToCellViewCursor?.(viewId);
+    if (layer.sheets) layer.sheets.cells.others.goTo(viewId);
     else if (layer._docType !== 'drawing') layer.viewCursors.goTo(viewId);
   }
 

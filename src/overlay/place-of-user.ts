@@ -4,11 +4,11 @@ import type { Map } from '../map/map';
 /** Where one writes: at the caret, in a cell or a shape. With none of them, in what is in sight. */
 export function placeOfUser(map: Map): LatLngBounds {
   const { _docLayer: layer, _isCursorVisible } = map;
-  const isSheet = layer?._docType === 'spreadsheet';
-  const caret = isSheet && !_isCursorVisible ? undefined : layer?.ownCaret.bounds;
+  const caret = layer?.sheets && !_isCursorVisible ? undefined : layer?.ownCaret.bounds;
   if (caret) return caret;
   if (layer?.graphicSelection.isAny) return layer.graphicSelection.bounds;
-  if (isSheet && app.file.tabulo.cellCursor.visible) return layer._cellCursor!;
+  const cell = layer?.sheets?.cells.cursor;
+  if (cell?.corePixels) return cell.bounds;
   const middle = map.getCenter();
   return new LatLngBounds(middle, middle);
 }

@@ -42,7 +42,7 @@ export const navigationFeatures = {
     // Where the core is by itself, it may have selected something already.
     if (!external && layer?.ownCaret.isVisible()) app.socket?.sendMessage('resetselection');
     if (!external) app.socket?.sendMessage(`setclientpart part=${target}`);
-    layer?.selectSheet?.(target, external);
+    layer?.sheets?.selectSheet(target, external);
     layer?.selectSlide?.(target, external);
     // Who searches goes on typing in the search field, and who has not asked for this goes on wherever that is.
     if (this._searchRequested || (external && isAnyInputFocused(this))) return;

@@ -39,7 +39,7 @@ export const partFeatures = {
   },
 
   getNumberOfVisibleParts(this: DocumentMap): number {
-    return this.getNumberOfParts() - (this._docLayer?._hiddenParts?.length ?? 0);
+    return this.getNumberOfParts() - (this._docLayer?.sheets?.hiddenSheets.length ?? 0);
   },
 
   getDocType(this: DocumentMap): DocumentType | null {
@@ -52,11 +52,11 @@ export const partFeatures = {
   },
 
   isHiddenPart(this: DocumentMap, part: number): boolean {
-    return this._docLayer?._hiddenParts?.includes(part) ?? false;
+    return this._docLayer?.sheets?.hiddenSheets.includes(part) ?? false;
   },
 
   hasAnyHiddenPart(this: DocumentMap): boolean {
-    return (this._docLayer?._hiddenParts?.length ?? 0) > 0;
+    return (this._docLayer?.sheets?.hiddenSheets.length ?? 0) > 0;
   },
 
   insertPage(this: DocumentMap, position?: number): void {
@@ -68,7 +68,7 @@ export const partFeatures = {
     const at = position ?? this.getCurrentPartNumber() + 1;
     send('.vyn:Insert', { Name: { type: 'string', value: '' }, Index: { type: 'long', value: at + 1 } });
     this.fire('insertpage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
-    this._docLayer?.expectParts?.(at, 1);
+    this._docLayer?.sheets?.expectSheet(at, 1);
     this.setPart(at);
   },
 
@@ -88,7 +88,7 @@ export const partFeatures = {
     const next = findNeighbour(this, at);
     if (next === undefined) return;
     this.fire('deletepage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
-    this._docLayer?.expectParts?.(at, -1);
+    this._docLayer?.sheets?.expectSheet(at, -1);
     this.setPart(next > at ? next - 1 : next);
   },
 
@@ -102,7 +102,7 @@ export const partFeatures = {
 
   showPage(this: DocumentMap): void {
     if (!canChangeSheets(this) || !this.hasAnyHiddenPart()) return;
-    const { _hiddenParts: hidden = [], _partNames: names = [] } = this._docLayer ?? {};
+    const { hiddenSheets: hidden = [], sheetNames: names = [] } = this._docLayer?.sheets ?? {};
     // By name: others may move sheets while one chooses.
     askForHiddenSheets(
       hidden.map((part) => ({ part, name: names[part] ?? '' })),

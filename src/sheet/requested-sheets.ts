@@ -44,7 +44,7 @@ export class RequestedSheets {
     clearTimeout(this.timer);
     if (!this.hasMissedPlaces) return;
     this.hasMissedPlaces = false;
-    this.layer.refreshViewData({}, true);
+    this.layer.geometryUpdates.refreshView({}, true);
     this.layer.requestCellCursor();
   }
 
@@ -67,7 +67,7 @@ export class RequestedSheets {
     if (part === undefined) return;
     this.parts = [part];
     app.socket?.sendMessage(`setclientpart part=${part}`);
-    this.layer.refreshViewData({}, true);
+    this.layer.geometryUpdates.refreshView({}, true);
     this.wait();
   }
 

@@ -45,7 +45,7 @@ export class SheetGeometryUpdates {
 
   // ---- Asking -----------------------------------------------------------------------------------------------
 
-  /** `refreshViewData` of the layer: the view has moved, or shows another sheet. */
+  /** The view has moved, or shows another sheet. */
   refreshView({ offset = {} }: ViewArea = {}, sheetGeometryChanged = false): void {
     const { sheetGeometry: geometry } = this.layer;
     if (!geometry || sheetGeometryChanged) {
@@ -55,7 +55,6 @@ export class SheetGeometryUpdates {
     this.map.fire('viewrowcolumnheaders');
   }
 
-  /** `requestSheetGeometryData` of the layer. */
   request(flags: GeometryFlags = {}): void {
     const { sheetGeometry } = this.layer;
     if (!sheetGeometry && this.isFirstUnderWay) return;

@@ -63,18 +63,18 @@ test('the parts around the document hear of the sheets once for each status', ()
       source: 'status',
     }),
   );
-  expect([layer.isHiddenPart(2), layer._rtlParts]).toEqual([true, [1]]);
+  expect([layer.hiddenSheets, layer._rtlParts]).toEqual([[2], [1]]);
   receive(statusOf(0));
-  expect([layer.hasAnyHiddenPart(), layer._rtlParts]).toEqual([false, []]);
+  expect([layer.hiddenSheets, layer._rtlParts]).toEqual([[], []]);
 });
 
 test('rows and columns are asked for once at the start, and then as far as they have changed', () => {
   const { map, socket, layer, receive, receiveGeometry } = openTestSheet();
-  layer.requestSheetGeometryData();
+  layer.geometryUpdates.request();
   expect(geometryRequests(socket.take())).toEqual([everything]);
   // The answer was lost with the connection.
   map.fire('docloaded', { status: false });
-  layer.requestSheetGeometryData();
+  layer.geometryUpdates.request();
   expect(geometryRequests(socket.take())).toEqual(['']);
 
   receiveGeometry();
@@ -169,12 +169,14 @@ test('what the core still tells of a sheet that one has left takes nobody back',
   const wide = { columns: { sizes: '3000:1023 ' } };
   receive('setpart: part=1', statusOf(1), 'cellcursor: 0, 256, 1279, 255, 0, 1');
   receiveGeometry(wide);
-  expect([layer._selectedPart, layer._cellCursorXY.y, layer.sheetGeometry!.getPart()]).toEqual([1, -1, 0]);
+  expect([layer._selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.getPart()]).toEqual([
+    1, -1, 0,
+  ]);
   receive('setpart: part=2', statusOf(2));
   expect(layer._selectedPart).toBe(1);
   receive('setpart: part=1', statusOf(1), 'cellcursor: 0, 256, 1279, 255, 0, 1');
   receiveGeometry(wide);
-  expect([layer._selectedPart, layer._cellCursorXY.y, layer.sheetGeometry!.getPart()]).toEqual([1, 1, 1]);
+  expect([layer._selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.getPart()]).toEqual([1, 1, 1]);
   // From now on the core can go elsewhere by itself.
   receive(statusOf(0));
   expect(layer._selectedPart).toBe(0);

@@ -2,6 +2,7 @@ import { Bounds, Point } from '../base/geometry';
 import type { PrintRange } from '../canvas/painted-document';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { CommentRecord, CoreRecord } from '../comments/records';
+import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import type { CaretMessage } from '../document/caret-message';
 import { readAnswer } from '../document/command-values';
 import type { DocumentLayerOptions } from '../document/document-layer';
@@ -9,14 +10,13 @@ import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import { isAnyDialogActive } from '../kit/dialog';
 import type { Map } from '../map/map';
-import { CellsFacade } from './cells/cells-facade';
 import { SheetCells } from './cells/sheet-cells';
 import { FrozenPanes } from './frozen-panes';
 import type { SheetUnit } from './geometry/sheet-dimension';
 import { geometryCommand, type SheetGeometry, type SheetGeometryReply } from './geometry/sheet-geometry';
 import { RequestedSheets } from './requested-sheets';
 import { readSelectionCounts } from './selection-counts';
-import { type GeometryFlags, SheetGeometryUpdates, type ViewArea } from './sheet-geometry-updates';
+import { type GeometryFlags, SheetGeometryUpdates } from './sheet-geometry-updates';
 import { SheetSections } from './sheet-sections';
 import { isOtherSheet, SheetSwitchViewRestore } from './sheet-switch';
 import type { TabuloSplitPanesContext } from './tabulo-split-panes';
@@ -35,14 +35,14 @@ const longestWaitForCursorMs = 3000;
  * of the tiles, by way of the sheet's geometry. Nothing is drawn before the first cell cursor, which decides what the
  * view is to show.
  */
-export class TabuloTileLayer extends CellsFacade {
+export class TabuloTileLayer extends CanvasTileLayer {
   declare sheetGeometry?: SheetGeometry;
 
   // ---- What the core tells of the sheets --------------------------------------------------------------------
 
   /** By sheet, hidden ones included. */
-  _partNames: string[] = [];
-  _hiddenParts: number[] = [];
+  sheetNames: string[] = [];
+  hiddenSheets: number[] = [];
   /** Those that run from right to left. */
   _rtlParts: number[] = [];
   private isPartListOutdated = false;
@@ -56,12 +56,17 @@ export class TabuloTileLayer extends CellsFacade {
 
   // ---- Parts ------------------------------------------------------------------------------------------------
 
+  cells!: SheetCells;
   geometryUpdates!: SheetGeometryUpdates;
   sections!: SheetSections;
   frozenPanes!: FrozenPanes;
   _sheetSwitch!: SheetSwitchViewRestore;
   private requestedSheets!: RequestedSheets;
   private startWithoutCursor: ReturnType<typeof setTimeout> | undefined;
+
+  override get sheets(): this {
+    return this;
+  }
 
   constructor(options: DocumentLayerOptions) {
     super({ sheetGeometryDataEnabled: true, printTwipsMsgsEnabled: true, ...options });
@@ -96,13 +101,14 @@ export class TabuloTileLayer extends CellsFacade {
     else if (/^invalidateheader: (column|row|all)/.test(message)) this.requestCommentPositions();
     else if (message.startsWith('printranges:')) this.onPrintRanges(message);
     else super._onMessage(message, image);
+    if (message.startsWith('cursorvisible:')) this.cells.handles.update();
   }
 
   /** The words after the colon say what has changed, such as "columns sizes". */
   private onInvalidateGeometry(message: string): void {
     const words = message.slice(message.indexOf(':') + 1).trim();
     const flags: GeometryFlags = Object.fromEntries(words.split(' ').map((word) => [word, true]));
-    this.requestSheetGeometryData(flags);
+    this.geometryUpdates.request(flags);
   }
 
   private onPrintRanges(message: string): void {
@@ -123,24 +129,24 @@ export class TabuloTileLayer extends CellsFacade {
       return;
     }
     this.isPartListOutdated = false;
-    const before = { names: this._partNames, part: this._selectedPart };
+    const before = { names: this.sheetNames, part: this._selectedPart };
     this._parts = parts;
     this._selectedPart = selectedPart;
     if (viewid !== undefined) this._viewId = Number(viewid);
-    this._hiddenParts = hiddenparts ?? [];
+    this.hiddenSheets = hiddenparts ?? [];
     this._rtlParts = rtlParts ?? [];
-    this._partNames = message
+    this.sheetNames = message
       .split(/[\r\n]+/)
       .filter(Boolean)
       .slice(1)
       .slice(-parts);
     // The core has gone to another sheet by itself.
-    const isElsewhere = isOtherSheet(before, { names: this._partNames, part: selectedPart });
+    const isElsewhere = isOtherSheet(before, { names: this.sheetNames, part: selectedPart });
     if (isElsewhere) this._sheetSwitch.leave(before.names[before.part]!);
     this.setDocumentSize(width, height);
     this._documentInfo = message;
     this._updateMaxBounds(true);
-    if (this.sheetGeometry && this.sheetGeometry.getPart() !== selectedPart) this.requestSheetGeometryData();
+    if (this.sheetGeometry && this.sheetGeometry.getPart() !== selectedPart) this.geometryUpdates.request();
     this.frozenPanes.switchToSelectedSheet();
     if (isElsewhere) {
       this._sheetSwitch.arrive(selectedPart);
@@ -150,8 +156,8 @@ export class TabuloTileLayer extends CellsFacade {
       selectedPart,
       parts,
       docType: this._docType,
-      partNames: this._partNames,
-      hiddenParts: this._hiddenParts,
+      partNames: this.sheetNames,
+      hiddenParts: this.hiddenSheets,
       source: 'status',
     });
     this.tilePrefetch.restart(true);
@@ -168,7 +174,7 @@ export class TabuloTileLayer extends CellsFacade {
   /** On a sheet that the user has not chosen, the view goes to the cursor, also if that is in the same cell as before. */
   private followCellCursor(): void {
     this.replay.forgetOwn('cellcursor');
-    this._forgetCellCursor();
+    this.cells.cursor.forget();
     this.requestCellCursor();
   }
 
@@ -176,7 +182,7 @@ export class TabuloTileLayer extends CellsFacade {
   override _onSetPartMsg(message: string): void {
     const part = readSetPart(message);
     if (part !== undefined) this.requestedSheets.onArrival(part);
-    if (part === undefined || this.isHiddenPart(part)) return;
+    if (part === undefined || this.isHidden(part)) return;
     const views = Object.keys(this.viewCursors.all).map(Number);
     this.replay.ofViews('cellviewcursor', views);
     this.replay.ofViews('textviewselection', views);
@@ -214,7 +220,7 @@ export class TabuloTileLayer extends CellsFacade {
   private onInsertMode(isWriting: boolean): void {
     const hasBegun = isWriting && !this.insertMode;
     this.insertMode = isWriting;
-    if (hasBegun && !this._map.tabuloInputBarHasFocus()) this.showCellCursor();
+    if (hasBegun && !this._map.tabuloInputBarHasFocus()) this.cells.view.showCursor();
   }
 
   private onSelectionCounts(state: string): void {
@@ -227,8 +233,8 @@ export class TabuloTileLayer extends CellsFacade {
 
   // ---- Cells ------------------------------------------------------------------------------------------------
 
-  override _onCellCursorMsg(message: string): void {
-    super._onCellCursorMsg(message);
+  onCellCursor(message: string): void {
+    this.cells.cursor.onMessage(message);
     this._refreshRowColumnHeaders();
     if (this._gotFirstCellCursor) return;
     if (!message.includes('EMPTY')) this.startDrawing();
@@ -243,12 +249,12 @@ export class TabuloTileLayer extends CellsFacade {
     this.painter.sections.enableDrawing();
   }
 
-  override _onCellFormulaMsg(formula: string): void {
+  onCellFormula(formula: string): void {
     this._lastFormula = formula;
     this._map.fire('cellformula', { formula });
   }
 
-  override _onCellAddressMsg(address: string): void {
+  onCellAddress(address: string): void {
     const { _clip: clip, wopi } = this._map;
     if (!wopi.DisableCopy && this._lastFormula !== undefined) clip?.setTextSelectionText(this._lastFormula);
     this._map.fire('celladdress', { address });
@@ -257,16 +263,12 @@ export class TabuloTileLayer extends CellsFacade {
   /** The headers show what is selected. While somebody writes in a cell, that is text. */
   override _onTextSelectionMsg(message: string): void {
     super._onTextSelectionMsg(message);
-    if (this.insertMode || this._cellCursorXY.x < 0) return;
+    if (this.insertMode || this.cells.cursor.cell.x < 0) return;
     const ranges = Bounds.parseArray(message) ?? [];
     this._cellSelections = ranges.map((range) =>
       this._twipsToCorePixelsBounds(this._convertToTileTwipsSheetArea(range)),
     );
     this._refreshRowColumnHeaders();
-  }
-
-  openHeaderMenu(): boolean {
-    return this.sections.openHeaderMenu();
   }
 
   _refreshRowColumnHeaders(): void {
@@ -305,47 +307,31 @@ export class TabuloTileLayer extends CellsFacade {
     this._prevSelectedPart = this._selectedPart;
     this._selectedPart = part;
     this._map.fire('updateparts', { selectedPart: part, parts: this._parts, docType: this._docType });
-    this.refreshViewData({}, true);
+    this.geometryUpdates.refreshView({}, true);
     this.frozenPanes.switchToSelectedSheet();
     this.textSelections.clear(true);
     this.tileRequests.showPart();
   }
 
   /** Until the core lists the sheets anew, which it does even if it has refused and all is as it was. */
-  expectParts(at: number, by: 1 | -1): void {
+  expectSheet(at: number, by: 1 | -1): void {
     const isGone = (part: number): boolean => by < 0 && part === at;
     this._parts += by;
     // The view is still that of the sheet before.
     if (isGone(this._selectedPart)) this._selectedPart = -1;
     else if (this._selectedPart >= at) this._selectedPart += by;
-    this._partNames = by > 0 ? this._partNames.toSpliced(at, 0, '') : this._partNames.toSpliced(at, 1);
-    this._hiddenParts = this._hiddenParts
+    this.sheetNames = by > 0 ? this.sheetNames.toSpliced(at, 0, '') : this.sheetNames.toSpliced(at, 1);
+    this.hiddenSheets = this.hiddenSheets
       .filter((part) => !isGone(part))
       .map((part) => (part >= at ? part + by : part));
     this.isPartListOutdated = true;
   }
 
-  isHiddenPart(part: number): boolean {
-    return this._hiddenParts.includes(part);
-  }
-
-  hiddenParts(): number {
-    return this._hiddenParts.length;
-  }
-
-  hasAnyHiddenPart(): boolean {
-    return this._hiddenParts.length > 0;
+  private isHidden(part: number): boolean {
+    return this.hiddenSheets.includes(part);
   }
 
   // ---- Where things are -------------------------------------------------------------------------------------
-
-  refreshViewData(area?: ViewArea, sheetGeometryChanged?: boolean): void {
-    this.geometryUpdates.refreshView(area, sheetGeometryChanged);
-  }
-
-  requestSheetGeometryData(flags?: GeometryFlags): void {
-    this.geometryUpdates.request(flags);
-  }
 
   override getSplitPanesContext(): TabuloSplitPanesContext | undefined {
     return this.frozenPanes?.current;

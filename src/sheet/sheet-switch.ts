@@ -78,7 +78,7 @@ export class SheetSwitchViewRestore {
   }
 
   private nameOf(part: number): string {
-    return this.map._docLayer?._partNames?.[part] ?? '';
+    return this.map._docLayer?.sheets?.sheetNames[part] ?? '';
   }
 }
 

@@ -2,8 +2,6 @@ import { expect, test } from 'vitest';
 import { Bounds, Point } from '../../base/geometry';
 import type { CStyleData } from '../../canvas/style-data';
 import { CPointSet } from './point-set';
-import { CRectangle } from './rectangle';
-import { CReferences } from './references';
 import { CSelections, type SelectionKind } from './selections';
 import { createTestOverlay, nextFrame } from './test-overlay';
 
@@ -39,18 +37,4 @@ test.each<[name: string, kind: SelectionKind, viewId: number | undefined, inside
   selection.remove();
   await nextFrame();
   expect([colorAt(150, 150), colorAt(50, 150)]).toEqual([white, white]);
-});
-
-test('references know where there is a mark, and go together', async () => {
-  const { overlay, colorAt } = createTestOverlay();
-  const createMark = (x: number) =>
-    new CRectangle(new Bounds([x, 0], [x + 50, 50]), { fillColor: 'red', fillOpacity: 1 });
-  const references = new CReferences(overlay);
-  references.addMark(createMark(0));
-  expect([references.hasMark(createMark(0)), references.hasMark(createMark(60))]).toEqual([true, false]);
-  await nextFrame();
-  expect(colorAt(20, 20)).toBe('255 0 0');
-  references.clear();
-  await nextFrame();
-  expect([colorAt(20, 20), references.hasMark(createMark(0))]).toEqual([white, false]);
 });

@@ -70,7 +70,7 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   /** Away from the handle that a finger drags to select. */
   private get shiftForFinger(): number {
-    const cursor = this.docLayer.cellCursor.corePixels;
+    const cursor = this.docLayer.cells.cursor.corePixels;
     return mode.isDesktop() || !cursor ? 0 : cursor.getSize().x / 2;
   }
 

@@ -20,16 +20,16 @@ function openCells(): TestSheet & { scrolled(): [x: number, y: number] } {
 test('the cell cursor is known in all units, and to nobody who may not edit', () => {
   const { map, layer, receive, scrolled } = openCells();
   receive(cursorAt(2, 3));
-  expect(layer._cellCursorPixels!.toRectangle()).toEqual([170, 51, 85, 17]);
+  expect(layer.cells.cursor.corePixels!.toRectangle()).toEqual([170, 51, 85, 17]);
   expect(app.file.tabulo.cellCursor).toMatchObject({ address: [2, 3], visible: true });
   map.options.permission = 'view';
   receive(cursorAt(20, 60));
-  expect([layer._cellCursorXY.x, layer._cellCursorPixels]).toEqual([-1, undefined]);
+  expect([layer.cells.cursor.cell.x, layer.cells.cursor.corePixels]).toEqual([-1, undefined]);
   expect(app.file.tabulo.cellCursor.visible).toBe(false);
   // The core has no reason to tell it again.
   map.options.permission = 'edit';
   map.fire('updatepermission', { perm: 'edit' });
-  expect(layer._cellCursorXY.x).toBe(20);
+  expect(layer.cells.cursor.cell.x).toBe(20);
   // Who begins to edit goes on with what is in sight.
   expect(scrolled()).toEqual([0, 0]);
 });

@@ -10,18 +10,19 @@ const nowhere = { lat: 0, lng: 0 };
 
 /** The cell that the user is in. */
 export class CellCursor {
-  /** `_cellCursorXY` of the layer: column and row; -1 while there is none. */
+  /** Column and row; -1 while there is none. */
   cell = new Point(-1, -1);
-  /** `_cellCursorTwips` of the layer, in tile twips. */
+  /** In tile twips. */
   twips = new Bounds([0, 0], [0, 0]);
-  /** `_cellCursor` of the layer; both corners are the document's while there is none. */
+  /** Both corners are the document's while there is none. */
   bounds = new LatLngBounds(nowhere, nowhere);
-  /** `_cellCursorPixels` of the layer, in whole core pixels; absent while there is none. */
+  /** In whole core pixels; absent while there is none. */
   corePixels: Bounds | undefined;
+  /** Stays while the cursor is hidden. */
+  lastKnown: LatLngBounds | undefined;
 
-  /** `_cellCursorMarker` of the layer. */
   private marker: CCellCursor | undefined;
-  /** `_prevCellCursorXY` of the layer: where it was when the view last followed it. */
+  /** Where it was when the view last followed it. */
   private followedCell = new Point(-1, -1);
 
   constructor(
@@ -49,7 +50,7 @@ export class CellCursor {
   forget(): void {
     this.hide();
     this.followedCell = this.cell;
-    this.layer._prevCellCursor = undefined;
+    this.lastKnown = undefined;
     this.draw();
     this.layer.cells.onCursor(true);
   }
@@ -81,7 +82,7 @@ export class CellCursor {
     };
     exact.round();
     this.corePixels = exact;
-    layer._prevCellCursor = this.bounds;
+    this.lastKnown = this.bounds;
   }
 
   private onMove(mayScroll: boolean): void {
@@ -91,7 +92,7 @@ export class CellCursor {
     const formulaBar = map.coreWindows?.formulaInputBar;
     if (formulaBar) map.coreWindows?.updateTextSelection(formulaBar.id);
     if (mayScroll && !cell.equals(this.followedCell) && !map.tabuloInputBarHasFocus()) {
-      layer.showCellCursor();
+      layer.cells.view.showCursor();
       this.followedCell = cell;
     }
     // Who goes to another cell is back in the document.

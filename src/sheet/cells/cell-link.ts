@@ -15,7 +15,7 @@ export class CellLink {
 
   update(): void {
     const { map, layer } = this;
-    const { corePixels, bounds } = layer.cellCursor;
+    const { corePixels, bounds } = layer.cells.cursor;
     const address = corePixels && linkAddressIn(layer._lastFormula);
     const shown = address ? `${corePixels} ${address}` : '';
     // The cursor's place is told again and again, and the user may be about to click.

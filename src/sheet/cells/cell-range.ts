@@ -10,9 +10,9 @@ const usualLastColumn = 'AMJ';
 
 /** The range of cells that the user has selected last. */
 export class CellRange {
-  /** `_cellSelectionArea` of the layer; absent while no more than a cell is selected. */
+  /** Absent while no more than a cell is selected. */
   area: LatLngBounds | undefined;
-  /** `_cellAutoFillAreaPixels` of the layer: where one grasps the range to fill further cells. */
+  /** Where one grasps the range to fill further cells. */
   autoFillCorePixels: Bounds | undefined;
 
   constructor(
@@ -20,7 +20,7 @@ export class CellRange {
     private readonly layer: TabuloTileLayer,
   ) {}
 
-  onSelectionMessage(message: string): void {
+  onMessage(message: string): void {
     const { map, layer } = this;
     const printed = map.isPermissionEdit() ? Bounds.parseArray(message)?.[0] : undefined;
     if (!printed) {
@@ -51,7 +51,7 @@ export class CellRange {
     this.autoFillCorePixels = twips && layer._twipsToCorePixelsBounds(twips);
   }
 
-  /** `_updateScrollOnCellSelection` of the layer: keeps the end that moves in sight. */
+  /** Keeps the end that moves in sight. */
   follow(before: LatLngBounds | undefined, after: LatLngBounds): void {
     const { map, layer } = this;
     // Whole rows and columns have their other end at the end of the sheet.
@@ -61,14 +61,13 @@ export class CellRange {
     view.scrollBy(view.distanceToSelection(this.toPixels(before), this.toPixels(after), cursor.corePixels));
   }
 
-  /** `_isWholeColumnSelected` of the layer. Without an address such as "B1:B1048576", the one in the formula bar. */
+  /** Without an address such as "B1:B1048576", the one in the formula bar. */
   isWholeColumn(address = shownAddress()): boolean {
     const [start, end] = address.split(':');
     if (end === undefined) return false;
     return this.layer._getNumberPart(start!) === 1 && this.layer._getNumberPart(end) === lastRow;
   }
 
-  /** `_isWholeRowSelected` of the layer. */
   isWholeRow(address = shownAddress()): boolean {
     const [start, end] = address.split(':');
     if (end === undefined || this.layer._getStringPart(start!) !== 'A') return false;

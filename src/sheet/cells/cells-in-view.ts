@@ -35,6 +35,11 @@ export class CellsInView {
     });
   }
 
+  /** Goes to the cell that the user is in, unless it is in sight. */
+  showCursor(): void {
+    this.scrollBy(this.distanceToCell(this.layer.cells.cursor.corePixels));
+  }
+
   /** How far the view must go for the whole cell to be in the pane that scrolls. Frozen cells are in sight anyway. */
   distanceToCell(cell: Bounds | undefined): Point {
     const view = this.clearOfBars(this.map.getPixelBoundsCore());

@@ -6,7 +6,7 @@ const cells = (rectangle: string, part = '0') => ({ rectangle, color: 'ff0000', 
 test('the cells of a formula are marked once, each on its sheet', () => {
   const { layer, receive, receiveGeometry } = openTestSheet();
   receiveGeometry();
-  const add = vi.spyOn(layer._references, 'addMark');
+  const add = vi.spyOn(layer.canvasOverlay, 'initPath');
   const marks = [
     cells('0, 0, 1279, 255'),
     cells('0, 0, 1279, 255'),
@@ -16,6 +16,9 @@ test('the cells of a formula are marked once, each on its sheet', () => {
   receive(`referencemarks: ${JSON.stringify({ marks })}`);
   expect(add.mock.calls.map(([mark]) => mark.getBounds().toRectangle())).toEqual([[0, 0, 85, 17]]);
   add.mockClear();
+  const remove = vi.spyOn(layer.canvasOverlay, 'removePath');
+  receive('referenceclear:');
+  expect(remove).toHaveBeenCalledOnce();
   receive(statusOf(1));
   layer.cells.references.update();
   expect(add.mock.calls.map(([mark]) => mark.getBounds().toRectangle())).toEqual([[85, 0, 85, 17]]);
@@ -27,7 +30,7 @@ test('on a tablet, a dragged corner changes only its own end of the range', () =
   vi.stubGlobal('mode', { ...mode, isDesktop: () => false });
   receive(`referencemarks: ${JSON.stringify({ marks: [cells('1280, 256, 2559, 511')] })}`);
   const send = vi.spyOn(map, 'sendVynCommand').mockReturnValue(true);
-  const { _referenceMarkerStart: start, _referenceMarkerEnd: end } = layer;
+  const { start, end } = layer.cells.references;
   expect([start.getMap(), end.getMap()]).toEqual([map, map]);
   end.fire('dragstart', {} as never);
   // Into the middle of the fifth column and the sixth row, half a handle further than the cell's corner.

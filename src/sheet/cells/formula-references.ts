@@ -17,11 +17,13 @@ interface Reference {
 
 /** Shows the cells that a formula refers to while somebody writes it. Fingers can drag them to other cells. */
 export class FormulaReferences {
-  /** `_referenceMarkerStart` and `_referenceMarkerEnd` of the layer. */
+  /** At the corners of the one that was written last. */
   readonly start: CornerHandle;
   readonly end: CornerHandle;
-  /** `_referencesAll` of the layer; those on other sheets wait for theirs. */
+  /** Those on other sheets wait for theirs. */
   private all: Reference[] = [];
+  /** Those on the canvas. */
+  private shown: CPolygon[] = [];
 
   constructor(
     private readonly map: Map,
@@ -59,12 +61,12 @@ export class FormulaReferences {
     this.update();
   }
 
-  /** `_updateReferenceMarks` of the layer: also for another sheet. */
+  /** Also for another sheet. */
   update(): void {
     const { layer } = this;
-    layer._clearReferences();
+    this.clear();
     for (const { mark, part } of this.all)
-      if (part === layer._selectedPart && !layer._references.hasMark(mark)) layer._references.addMark(mark);
+      if (part === layer._selectedPart && !this.isShown(mark)) this.show(mark);
     const last = this.last;
     if (mode.isDesktop() || !last) return;
     this.start.placeAt(this.toLatLng(last.min));
@@ -72,9 +74,25 @@ export class FormulaReferences {
   }
 
   /** The marks go; another sheet, or the end of a drag, brings them back. */
-  removeHandles(): void {
+  clear(): void {
+    for (const mark of this.shown) this.layer.canvasOverlay.removePath(mark);
+    this.shown = [];
     this.start.remove();
     this.end.remove();
+  }
+
+  private show(mark: CPolygon): void {
+    this.layer.canvasOverlay.initPath(mark);
+    this.shown.push(mark);
+  }
+
+  /** A formula may name the same cells several times. */
+  private isShown(mark: CPolygon): boolean {
+    const bounds = mark.getBounds();
+    return (
+      bounds.isValid() &&
+      this.shown.some((other) => other.getBounds().isValid() && other.getBounds().equals(bounds))
+    );
   }
 
   /** The handles are for the reference that was written last. */

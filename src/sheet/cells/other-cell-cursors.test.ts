@@ -14,7 +14,7 @@ test("somebody else's cell is shown on its sheet only, and can be gone to", asyn
   expect(add).toHaveBeenCalledOnce();
   const scrollTo = vi.fn();
   map.on('scrollto', scrollTo);
-  layer.goToCellViewCursor(1);
+  layer.cells.others.goTo(1);
   // The scroll bars do not lie over it either.
   const { x, y } = map.getSize().subtract([22, 22]);
   const [right, bottom] = [21 * 85, 101 * 17];
@@ -26,7 +26,7 @@ test("somebody else's cell is shown on its sheet only, and can be gone to", asyn
   const names = (): string[] =>
     [...document.querySelectorAll('.map-popup')].map((popup) => popup.textContent);
   await expect.poll(names, { timeout: 5000 }).toEqual([]);
-  layer.goToCellViewCursor(1);
+  layer.cells.others.goTo(1);
   expect(names()).toEqual([map.getViewName(1)]);
   const remove = vi.spyOn(layer.canvasOverlay, 'removePathGroup');
   receive(cursorOf('1', 1, 'EMPTY'));
@@ -43,7 +43,7 @@ test('who goes to somebody on another sheet gets there, as soon as its columns a
   const scrollTo = vi.fn();
   map.on('scrollto', scrollTo);
   map.setPart = (part) => receive(statusOf(Number(part)));
-  layer.goToCellViewCursor(1);
+  layer.cells.others.goTo(1);
   expect([layer._selectedPart, scrollTo.mock.calls]).toEqual([1, []]);
   receiveGeometry({ columns: { sizes: '2560:1023 ' } });
   const right = 11 * 170;

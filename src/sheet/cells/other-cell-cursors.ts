@@ -15,7 +15,7 @@ interface OtherCellCursor {
 
 /** The cells that everybody else is in, each with the colour and the name of its user. */
 export class OtherCellCursors {
-  /** `_cellViewCursors` of the layer, by view id. */
+  /** By view id. */
   private readonly all = new Map<number, OtherCellCursor>();
 
   /** Whom one wants to see on a sheet that is still on its way. */
@@ -50,7 +50,6 @@ export class OtherCellCursors {
     layer.replay.save(message, id);
   }
 
-  /** `_onUpdateCellViewCursor` of the layer. */
   update(viewId: number): void {
     const { map, layer } = this;
     const cursor = this.all.get(viewId);
@@ -77,7 +76,6 @@ export class OtherCellCursors {
     for (const viewId of this.all.keys()) this.update(viewId);
   }
 
-  /** `goToCellViewCursor` of the layer. */
   goTo(viewId: number): void {
     const { corePixels, marker, part } = this.all.get(viewId) ?? {};
     if (!corePixels || part === undefined) return;

@@ -7,7 +7,6 @@ import { CornerHandle } from './corner-handle';
 
 /** Phones and tablets: what one drags to select more or fewer cells. */
 export class RangeHandles {
-  /** `_cellResizeMarkerStart` and `_cellResizeMarkerEnd` of the layer. */
   readonly start: CornerHandle;
   readonly end: CornerHandle;
   private readonly edgeScroll: EdgeScroll;
@@ -43,7 +42,7 @@ export class RangeHandles {
     return handle;
   }
 
-  /** `_onUpdateCellResizeMarkers` of the layer. */
+  /** Puts them in their place, or takes them away. */
   update(): void {
     const { layer } = this;
     const { cursor, range } = layer.cells;

@@ -19,10 +19,10 @@ export function speakOfCells(map: Map, layer: TabuloTileLayer): void {
   const describe = (): string => {
     // What one types is read out by itself.
     if (!address || layer.insertMode) return '';
-    const sheet = layer._partNames[layer._selectedPart];
+    const sheet = layer.sheetNames[layer._selectedPart];
     const newSheet = sheet === spokenSheet ? undefined : sheet;
     spokenSheet = sheet;
-    const { x, y } = layer._cellCursorXY;
+    const { x, y } = layer.cells.cursor.cell;
     const cell = address.includes(':') ? `${columnLetters(x + 1)}${y + 1}` : address;
     const { text: help } = layer.cells.inputHelp;
     const place = `${cell} ${address}`;

@@ -62,7 +62,7 @@ export class HeaderInfo {
   }
 
   private add(index: number, { startpos, size }: ElementData, viewStart: number, scale: number): void {
-    const { x: column, y: row } = this.layer._cellCursorXY;
+    const { x: column, y: row } = this.layer.cells.cursor.cell;
     const pos = Math.round((startpos + size - viewStart) * scale);
     // Of the first one that scrolls, a part may be out of sight.
     const start = index === this._startIndex ? this._splitPos : Math.round((startpos - viewStart) * scale);

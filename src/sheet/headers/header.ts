@@ -300,7 +300,7 @@ export abstract class Header extends CanvasSection {
 
   /** Opens the menu of the column or row with the cell cursor, for those who use the keyboard. */
   openMenuOfCurrent(): void {
-    const { x: column, y: row } = this.docLayer._cellCursorXY;
+    const { x: column, y: row } = this.docLayer.cells.cursor.cell;
     const index = this._isColumn ? column : row;
     const [width, height] = this.size;
     // It may have scrolled out of sight.
@@ -324,7 +324,7 @@ export abstract class Header extends CanvasSection {
     // The core does it to what is selected.
     if (!this._isRowColumnInSelectedRange(index)) this.select(index, 0);
     this._map.sendVynCommand(command);
-    if (movesColumns) this.docLayer.refreshViewData({ offset: { y: 0 } });
+    if (movesColumns) this.docLayer.geometryUpdates.refreshView({ offset: { y: 0 } });
   }
 
   /** Cells that are selected in it do not count: nobody has selected all of it. */

@@ -167,9 +167,9 @@ test('the menu key opens the menu of selected rows, and that of the cells otherw
   const { map, layer } = openHeaders();
   const open = vi.fn();
   map.on('openmenu', open);
-  expect(layer.openHeaderMenu()).toBe(false);
+  expect(layer.sections.openHeaderMenu()).toBe(false);
   map.wholeRowSelected = true;
-  expect(layer.openHeaderMenu()).toBe(true);
+  expect(layer.sections.openHeaderMenu()).toBe(true);
   expect(open.mock.lastCall![0].menu).toHaveProperty(['.vyn:DeleteRows']);
 });
 

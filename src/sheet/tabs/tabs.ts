@@ -144,7 +144,7 @@ export class Tabs {
   /** A second click does not take away what is selected on the sheet. */
   private showSheet(part: number): void {
     if (part === this.map.getCurrentPartNumber()) return;
-    this.map._docLayer?._clearReferences();
+    this.map._docLayer?.sheets?.cells.references.clear();
     this.map.setPart(part);
   }
 

@@ -94,7 +94,7 @@ export class CellJourney {
     if (!this.isWriting) this.writtenInBar = undefined;
     const { address, formula, map } = this;
     const layer = map._docLayer;
-    const sheetName = layer?._partNames?.[layer._selectedPart];
+    const sheetName = layer?.sheets?.sheetNames[layer._selectedPart];
     const isInCell =
       layer?._docType === 'spreadsheet' &&
       app.file.tabulo.cellCursor.visible &&
@@ -119,7 +119,7 @@ export class CellJourney {
     const { map } = this;
     if (!(await isAnswered())) return false;
     const layer = map._docLayer!;
-    const part = layer._partNames?.indexOf(start.sheetName) ?? -1;
+    const part = layer.sheets?.sheetNames.indexOf(start.sheetName) ?? -1;
     if (part < 0 || !map.isPermissionEdit()) return false;
     const isThere = part === layer._selectedPart && this.address === start.address && !this.isWriting;
     // It may have kept more than the cell, such as a selection.
