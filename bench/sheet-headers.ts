@@ -25,8 +25,8 @@ export const sheetHeaders: Benchmark = async ({ browser, documentAddress }) => {
       for (const header of headers) {
         container.setPenPosition(header);
         context.fillStyle = 'black';
-        header._headerInfo.forEachElement(({ index, pos }) => {
-          context.fillText(String(index), header._isColumn ? pos : 24, header._isColumn ? 10 : pos);
+        header.headerInfo.forEachElement(({ index, pos }) => {
+          context.fillText(String(index), header.isColumn ? pos : 24, header.isColumn ? 10 : pos);
         });
       }
     };

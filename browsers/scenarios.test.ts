@@ -140,7 +140,7 @@ describe.each([
   test('menus copy, and paste once', async () => {
     await openText('Menus.txt', 'one');
     await user.press('Control+a');
-    await user.waitFor(() => mivo.Map.THIS!._clip!._selectionType === 'text');
+    await user.waitFor(() => mivo.Map.THIS!._clip!.selectionType === 'text');
     await user.click('Edit');
     await user.click('Copy');
     await user.press('End');

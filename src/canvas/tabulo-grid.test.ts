@@ -10,7 +10,7 @@ const boundaries: SheetBoundaries = {
     for (let i = Math.floor(start / 100) + 1; i * 100 <= end; i += 1) callback(i * 100, i);
   },
 };
-const sheetGeometry = { _columns: boundaries, _rows: boundaries } as PaintedDocument['sheetGeometry'];
+const sheetGeometry = { columns: boundaries, rows: boundaries } as PaintedDocument['sheetGeometry'];
 const panes: SplitPanes = {
   getSplitPos: () => new Point(200, 0),
   getPxBoundList: (view = new Bounds([0, 0], [900, 500])) => [

@@ -47,7 +47,7 @@ export class SlideArrows {
     if (part === undefined) return;
     docLayer._map.setPart(part);
     if (!app.file.fileBasedView) return;
-    docLayer._preview?._scrollViewToPartPosition(part);
+    docLayer._preview?.scrollToSlide(part);
     docLayer.fileBasedView.checkSelectedPart();
   }
 }

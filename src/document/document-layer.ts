@@ -149,10 +149,10 @@ export interface DocumentLayer {
   /** Where rows and columns are frozen. */
   getSplitPanesContext(): SplitPanes | undefined;
   readonly _preview?: {
-    _scrollViewByDirection(direction: 'prev' | 'next'): void;
-    _scrollViewToPartPosition(part: number, fromBottom?: boolean): void;
+    scrollOn(direction: 'prev' | 'next'): void;
+    scrollToSlide(part: number, fromBottom?: boolean): void;
     /** Scrolls to the preview of the selected part. */
-    _scrollToPart?(): void;
+    scrollToPart?(): void;
   };
 
   /** Phones show this tree in their bottom panel. */
@@ -171,8 +171,8 @@ export interface SheetGeometry {
   getPrintTwipsPointFromTile?(positionTwips: Point): Point;
   /** Where a core pixel of the current zoom level is at another one. */
   getCorePixelsAtZoom?(position: Point, zoomScale: number): Point;
-  readonly _columns?: SheetBoundaries;
-  readonly _rows?: SheetBoundaries;
+  readonly columns?: SheetBoundaries;
+  readonly rows?: SheetBoundaries;
 }
 
 /** Where the columns, or the rows, of a sheet meet. */

@@ -116,7 +116,7 @@ export class FileBasedView {
     if (part === this.layer._selectedPart) return;
     this.layer._selectedPart = part;
     const { _preview: preview }: DocumentLayer = this.layer;
-    preview?._scrollToPart?.();
+    preview?.scrollToPart?.();
     this.highlightCurrentPart(part);
     app.socket?.sendMessage(`setclientpart part=${part}`);
   }

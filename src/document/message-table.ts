@@ -133,7 +133,7 @@ function copyToClipboard({ _clip: clip }: Map, payload: string): void {
   const { mimeType, content } = JSON.parse(payload);
   if (!clip || mimeType !== 'text/plain') return;
   clip.setTextSelectionText(String(content));
-  void clip._execCopyCutPaste('copy');
+  void clip.execCopyCutPaste('copy');
 }
 
 function onEditor(layer: CanvasTileLayer, viewId: number): void {

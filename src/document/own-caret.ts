@@ -103,7 +103,7 @@ export class OwnCaret {
 
   /** What is selected in a complex way, or by a reference, is looked at where it is. */
   allowViewJump(): boolean {
-    return this.map._clip?._selectionType !== 'complex' && !this.isReferenceDragged();
+    return this.map._clip?.selectionType !== 'complex' && !this.isReferenceDragged();
   }
 
   private isReferenceDragged(): boolean {

@@ -31,9 +31,9 @@ test('what can be copied is what is selected, also after a zoom', () => {
   const clip = map._clip!;
   receive(caret, ...selection, 'textselectioncontent: <b>bold</b>');
   map.setZoom(12);
-  expect(clip._selectionContent).toBe('<b>bold</b>');
+  expect(clip.selectionContent).toBe('<b>bold</b>');
   receive(nothing);
-  expect(clip._selectionContent).toBe('');
+  expect(clip.selectionContent).toBe('');
 });
 
 test('in a sheet, whoever writes or searches selects text, and everybody else cells', () => {

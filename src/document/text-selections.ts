@@ -99,7 +99,7 @@ export class TextSelections {
   private updateClipboard(isAnythingSelected: boolean): void {
     const { _clip: clip } = this.map;
     // What it holds is not selected any more; but of a single cell, which has no selection, it holds the formula.
-    if (isAnythingSelected || !this.layer.isTabulo() || clip?._selectionType === 'complex')
+    if (isAnythingSelected || !this.layer.isTabulo() || clip?.selectionType === 'complex')
       clip?.clearSelection();
     if (!isAnythingSelected) return;
     this.cancelContentRequest();

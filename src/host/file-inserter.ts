@@ -32,7 +32,7 @@ const outageShowsMs = 1000;
  * that the core gives out for one upload. Until there is one, and while the document is away, the files wait.
  */
 export class FileInserter extends Handler {
-  _childId: string | undefined;
+  childId: string | undefined;
   /** By their keys, under which they are uploaded, in the order in which they were chosen. */
   private readonly waiting = {
     graphic: new Map<string, InsertedFile>(),
@@ -44,37 +44,37 @@ export class FileInserter extends Handler {
 
   protected override addHooks(signal: AbortSignal): void {
     const map = this.map;
-    map.on('insertfile', ({ file }) => this._onInsertFile(file), signal);
-    map.on('inserturl', ({ url }) => this._onInsertURL(url), signal);
-    map.on('selectbackground', ({ file }) => this._onSelectBackground(file), signal);
-    map.on('childid', ({ id }) => this._onChildIdMsg(id), signal);
+    map.on('insertfile', ({ file }) => this.onInsertFile(file), signal);
+    map.on('inserturl', ({ url }) => this.onInsertURL(url), signal);
+    map.on('selectbackground', ({ file }) => this.onSelectBackground(file), signal);
+    map.on('childid', ({ id }) => this.onChildId(id), signal);
     map.on('docloaded', ({ status }) => (status ? this.goOn() : this.onDocumentGone()), signal);
   }
 
-  _onInsertFile(file: InsertedFile): void {
+  onInsertFile(file: InsertedFile): void {
     this.take('graphic', file);
   }
 
-  _onSelectBackground(file: InsertedFile): void {
+  onSelectBackground(file: InsertedFile): void {
     this.take('selectbackground', file);
   }
 
-  _onInsertURL(url: string): void {
-    if (this._childId !== undefined) {
-      this._sendURL(url);
+  onInsertURL(url: string): void {
+    if (this.childId !== undefined) {
+      this.sendURL(url);
       return;
     }
     this.waitingAddresses.set(this.createKey(), url);
     this.askForId();
   }
 
-  _onChildIdMsg(id: string | undefined): void {
+  onChildId(id: string | undefined): void {
     if (!id) return;
-    this._childId = id;
+    this.childId = id;
     const { graphic, selectbackground } = this.waiting;
-    this.sendAll(graphic, (key, file) => this._sendFile(key, file, 'graphic', id));
-    this.sendAll(this.waitingAddresses, (_key, url) => this._sendURL(url));
-    this.sendAll(selectbackground, (key, file) => this._sendFile(key, file, 'selectbackground', id));
+    this.sendAll(graphic, (key, file) => this.sendFile(key, file, 'graphic', id));
+    this.sendAll(this.waitingAddresses, (_key, url) => this.sendURL(url));
+    this.sendAll(selectbackground, (key, file) => this.sendFile(key, file, 'selectbackground', id));
   }
 
   getWopiUrl(): string {
@@ -83,25 +83,25 @@ export class FileInserter extends Handler {
     return globalThis.processMivoUrl?.({ url, type: 'insertfile' }) ?? url;
   }
 
-  _sendFile(key: string, file: InsertedFile, use: FileUse, childId: string): void {
+  sendFile(key: string, file: InsertedFile, use: FileUse, childId: string): void {
     const objection = objectionTo(file);
     if (objection) this.tellFailure(objection);
     else if (ThisIsAMobileApp) sendToNativePart(file, use);
     else {
       // The server refuses a second upload under the same id, and any after it has been restarted.
-      this._childId = undefined;
+      this.childId = undefined;
       void this.upload(key, { use, file, abort: new AbortController() }, childId);
     }
   }
 
-  _sendURL(url: string): void {
+  sendURL(url: string): void {
     app.socket?.sendMessage(`insertfile name=${encodeURIComponent(url)} type=graphicurl`);
   }
 
   private take(use: FileUse, file: InsertedFile): void {
     const key = this.createKey();
-    if (this._childId !== undefined) {
-      this._sendFile(key, file, use, this._childId);
+    if (this.childId !== undefined) {
+      this.sendFile(key, file, use, this.childId);
       return;
     }
     this.waiting[use].set(key, file);
@@ -149,7 +149,7 @@ export class FileInserter extends Handler {
 
   /** The id is worth nothing any more, and what is half uploaded starts again once the document is back. */
   private onDocumentGone(): void {
-    this._childId = undefined;
+    this.childId = undefined;
     if (this.uploads.size === 0) return;
     for (const [key, { use, file, abort }] of this.uploads) {
       abort.abort();

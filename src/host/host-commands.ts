@@ -58,7 +58,7 @@ const commands: Record<string, HostCommand> = {
     needs: [],
     run: (map, { AlwaysActive }) => (map.options.alwaysActive = AlwaysActive ? 'true' : ''),
   },
-  Get_Views: { from: 'loaded', run: (map) => map.wopi._postViewsMessage('Get_Views_Resp') },
+  Get_Views: { from: 'loaded', run: (map) => map.wopi.tellViews('Get_Views_Resp') },
   Reset_Access_Token: {
     from: 'loaded',
     needs: ['token'],
@@ -94,7 +94,7 @@ const commands: Record<string, HostCommand> = {
     from: 'loaded',
     needs: ['Filename'],
     run: (map, { Filename, Notify }) => {
-      map.wopi._notifySave = Boolean(Notify);
+      map.wopi.notifySave = Boolean(Notify);
       map.showBusy(_('Creating copy...'));
       map.saveAs(String(Filename));
     },
@@ -131,7 +131,7 @@ export function runHostCommand(map: DocumentMap, message: HostMessage, event: Me
   const command = Object.hasOwn(commands, id) ? commands[id] : undefined;
   if (!command) return;
   if (command.from !== 'start' && !globalThis.WOPIPostmessageReady) return;
-  if (command.from === 'loaded' && !map.wopi._appLoaded) {
+  if (command.from === 'loaded' && !map.wopi.appLoaded) {
     app.console.error(
       'Quorvel not loaded yet. Listen for App_LoadingStatus (Document_Loaded) event before using PostMessage API. ' +
         `Ignoring post message '${id}'.`,
@@ -184,7 +184,7 @@ function readButton({ id, imgurl, hint, label, vynCommand, insertBefore }: Value
 
 function save(map: DocumentMap, values: Values): void {
   const { DontTerminateEdit, DontSaveIfUnmodified, ExtendedData, Notify } = values;
-  map.wopi._notifySave = Boolean(Notify);
+  map.wopi.notifySave = Boolean(Notify);
   map.save({
     keepsEditing: Boolean(DontTerminateEdit),
     onlyIfModified: Boolean(DontSaveIfUnmodified),

@@ -73,9 +73,9 @@ function findInitialValues(map: DocumentMap): { text: string; link: string } {
 
 function selectedText({ _clip: clip, _docLayer: layer, stateChangeHandler }: DocumentMap): string {
   // Phone apps have no clipboard bridge.
-  if (clip?._selectionType !== 'text') return stripHTML(layer?.textSelections.content ?? '');
+  if (clip?.selectionType !== 'text') return stripHTML(layer?.textSelections.content ?? '');
   const canCopy = stateChangeHandler.getItemValue('.vyn:Copy') === 'enabled';
-  return canCopy ? stripHTML(clip._selectionContent) : '';
+  return canCopy ? stripHTML(clip.selectionContent) : '';
 }
 
 /**

@@ -16,10 +16,10 @@ test('each print has a frame for five minutes, and leaves the focus where the us
   document.body.append(field);
   const printNow = (): void => {
     field.focus();
-    print._onInitPrint(new Blob());
-    const frame = print._printIframe!;
+    print.open(new Blob());
+    const frame = print.frame!;
     vi.spyOn(frame.contentWindow!, 'print').mockReturnValue();
-    print._onIframeLoaded(frame);
+    print.onLoaded(frame);
     expect(document.activeElement).toBe(field);
   };
   printNow();
@@ -38,6 +38,6 @@ test('nothing is printed when the file can not be had', async () => {
   const { map } = createTestMap({}, { handlers: [] });
   vi.stubGlobal('fetch', () => Promise.resolve(new Response('Gone', { status: 404 })));
   const print = new Print(map);
-  await print._onFileReady('/gone');
-  expect(print._printIframe).toBeUndefined();
+  await print.onFileReady('/gone');
+  expect(print.frame).toBeUndefined();
 });

@@ -12,49 +12,49 @@ const frameLifeMs = 300_000;
 /** Opens the browser's print dialog for the pages that the core has made ready, without leaving the document. */
 export class Print extends Handler {
   /** That of the last print. Each has one of its own, since the one before may still be in use. */
-  _printIframe: HTMLIFrameElement | undefined;
+  frame: HTMLIFrameElement | undefined;
 
   protected override addHooks(signal: AbortSignal): void {
-    this.map.on('filedownloadready', ({ url }) => void this._onFileReady(url), signal);
+    this.map.on('filedownloadready', ({ url }) => void this.onFileReady(url), signal);
   }
 
-  async _onFileReady(url: string): Promise<void> {
+  async onFileReady(url: string): Promise<void> {
     try {
       const response = await fetch(url);
       if (response.status !== 200) throw new Error(`the server answered with ${response.status}`);
       // The type is ours: whatever came must not be read as a page.
-      this._onInitPrint(new Blob([await response.arrayBuffer()], { type: 'application/pdf' }));
+      this.open(new Blob([await response.arrayBuffer()], { type: 'application/pdf' }));
     } catch (error) {
       app.console.warn('The pages to print did not arrive:', error);
     }
   }
 
-  _onInitPrint(file: Blob): void {
+  open(file: Blob): void {
     const frame = document.createElement('iframe');
     frame.className = 'print-frame';
     frame.tabIndex = -1;
     frame.ariaHidden = 'true';
     frame.src = URL.createObjectURL(file);
-    frame.addEventListener('load', () => this._onIframeLoaded(frame), { once: true });
+    frame.addEventListener('load', () => this.onLoaded(frame), { once: true });
     document.body.append(frame);
-    this._printIframe = frame;
+    this.frame = frame;
   }
 
-  _onIframeLoaded(frame: HTMLIFrameElement): void {
+  onLoaded(frame: HTMLIFrameElement): void {
     const focused = document.activeElement;
     frame.contentWindow?.focus();
     frame.contentWindow?.print();
     // What is typed next would go to the frame, where nobody sees it.
     if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
-    setTimeout(() => this._closePrintIframe(frame), frameLifeMs);
+    setTimeout(() => this.close(frame), frameLifeMs);
   }
 
-  _closePrintIframe(frame: HTMLIFrameElement): void {
+  close(frame: HTMLIFrameElement): void {
     // The user has long gone on, perhaps to write a comment.
     const hadFocus = document.activeElement === frame;
     frame.remove();
     URL.revokeObjectURL(frame.src);
-    if (this._printIframe === frame) this._printIframe = undefined;
+    if (this.frame === frame) this.frame = undefined;
     if (hadFocus) this.map.focus();
   }
 }

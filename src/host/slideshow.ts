@@ -14,15 +14,15 @@ const windowSettlesMs = 500;
 export class SlideShow extends Handler {
   /** While it is true, the document takes no keys and clicks. */
   fullscreen = false;
-  _slideShow: HTMLIFrameElement | undefined;
+  frame: HTMLIFrameElement | undefined;
   /** From 0 on. */
-  _startSlideNumber = 0;
-  _slideURL = '';
+  firstSlide = 0;
+  address = '';
   private dialog: Dialog | undefined;
 
   protected override addHooks(signal: AbortSignal): void {
-    this.map.on('fullscreen', (event) => this._onFullScreen(event), signal);
-    this.map.on('slidedownloadready', ({ url }) => this._onSlideDownloadReady(url), signal);
+    this.map.on('fullscreen', (event) => this.start(event), signal);
+    this.map.on('slidedownloadready', ({ url }) => this.onReady(url), signal);
     // Whoever waits for the slides has to read why they don't come.
     for (const trouble of ['warn', 'error'] as const)
       this.map.on(trouble, () => this.giveUpWaiting(), signal);
@@ -30,47 +30,47 @@ export class SlideShow extends Handler {
     signal.addEventListener('abort', () => this.dialog?.close());
   }
 
-  _onFullScreen(event: MapEvents['fullscreen']): void {
+  start(event: MapEvents['fullscreen']): void {
     if (globalThis.ThisIsTheiOSApp || globalThis.ThisIsTheAndroidApp) {
       postMobileMessage('SLIDESHOW');
       return;
     }
     this.dialog?.close();
-    this._startSlideNumber = event?.startSlideNumber ?? 0;
+    this.firstSlide = event?.startSlideNumber ?? 0;
     // Otherwise the host page plays it. Without the document, there is only a notice to be read.
     if (!this.map.wopi.DownloadAsPostMessage && this.map._docLoaded) this.openFrame();
     this.map.downloadAs('slideshow.svg', 'svg', 'slideshow');
   }
 
-  _onSlideDownloadReady(url: string): void {
+  onReady(url: string): void {
     // The user may have left by now, or the file of an earlier start plays already.
-    if (!this._slideShow || this._slideURL) return;
-    this._slideURL = globalThis.processMivoUrl?.({ url, type: 'slideshow' }) ?? url;
-    app.console.debug(`slide file url : ${this._slideURL}`);
-    void this._startPlaying(this._slideShow);
+    if (!this.frame || this.address) return;
+    this.address = globalThis.processMivoUrl?.({ url, type: 'slideshow' }) ?? url;
+    app.console.debug(`slide file url : ${this.address}`);
+    void this.play(this.frame);
   }
 
-  async _startPlaying(frame: HTMLIFrameElement): Promise<void> {
-    const query = `StartSlideNumber=${this._startSlideNumber}`;
+  async play(frame: HTMLIFrameElement): Promise<void> {
+    const query = `StartSlideNumber=${this.firstSlide}`;
     const rewrite = globalThis.processMivoUrl;
     // On the whole screen, the browser itself ends the show on Escape.
     if (rewrite || document.fullscreenElement !== frame) {
       try {
-        const response = await fetch(this._slideURL);
+        const response = await fetch(this.address);
         if (!response.ok) throw new Error(`the server answered with ${response.status}`);
         let file = await response.text();
         if (rewrite) file = rewriteLinks(file, rewrite);
         const policy = response.headers.get('Content-Security-Policy');
         // Our frame has its own sandbox, and a document can't set one for itself.
         const filePolicy = policy && policy.replace(/\bsandbox\b[^;]*;?/, '');
-        if (frame === this._slideShow) playSlideshow(frame, { file, policy: filePolicy }, query);
+        if (frame === this.frame) playSlideshow(frame, { file, policy: filePolicy }, query);
         return;
       } catch (error) {
         // Another server may refuse to be read and still show the file.
         app.console.warn('The slideshow plays as it is:', error);
       }
     }
-    frame.src = `${this._slideURL}${this._slideURL.includes('?') ? '&' : '?'}${query}`;
+    frame.src = `${this.address}${this.address.includes('?') ? '&' : '?'}${query}`;
   }
 
   private openFrame(): void {
@@ -80,15 +80,15 @@ export class SlideShow extends Handler {
     // The file holds what others wrote into the document. Its scripts may turn slides, and must not reach the editor.
     frame.sandbox.add('allow-scripts', 'allow-popups', 'allow-popups-to-escape-sandbox');
     frame.addEventListener('load', () => {
-      if (!this._slideURL) return;
+      if (!this.address) return;
       // Some browsers give the keys to the element that has the focus, others to the window in it.
       frame.focus();
       frame.contentWindow?.focus();
     });
 
     const show = new AbortController();
-    this._slideShow = frame;
-    this._slideURL = '';
+    this.frame = frame;
+    this.address = '';
     this.fullscreen = true;
     this.dialog = openDialog({
       content: frame,
@@ -101,7 +101,7 @@ export class SlideShow extends Handler {
       onClose: () => {
         show.abort();
         this.dialog = undefined;
-        this._slideShow = undefined;
+        this.frame = undefined;
         this.fullscreen = false;
       },
     });
@@ -140,7 +140,7 @@ export class SlideShow extends Handler {
   }
 
   private giveUpWaiting(): void {
-    if (!this._slideURL) this.dialog?.close();
+    if (!this.address) this.dialog?.close();
   }
 }
 

@@ -57,26 +57,26 @@ export class WOPI extends Handler {
   HideUserList: readonly string[] = [];
 
   /** The host page waits for the result of the save that it asked for. */
-  _notifySave = false;
-  _appLoaded = false;
+  notifySave = false;
+  appLoaded = false;
   DocumentLoadedTime: number | false = false;
-  private readonly _appLoadedConditions = new Set<string>();
+  private readonly appLoadedConditions = new Set<string>();
 
   protected override addHooks(signal: AbortSignal): void {
     const { map } = this;
-    map.on('postMessage', (message) => this._postMessage(message), signal);
-    map.on('wopiprops', (properties) => this._setWopiProps(properties), signal);
-    map.on('docloaded', ({ status }) => this._postLoaded('docloaded', status), signal);
-    map.on('updatepermission', () => this._postLoaded('updatepermission'), signal);
-    map.on('viewinfo', () => this._postLoaded('viewinfo'), signal);
-    map.on('updateviewslist', () => this._postViewsMessage('Views_List'), signal);
-    window.addEventListener('message', (event) => this._postMessageListener(event), { signal });
+    map.on('postMessage', (message) => this.tellHost(message), signal);
+    map.on('wopiprops', (properties) => this.setWopiProps(properties), signal);
+    map.on('docloaded', ({ status }) => this.postLoaded('docloaded', status), signal);
+    map.on('updatepermission', () => this.postLoaded('updatepermission'), signal);
+    map.on('viewinfo', () => this.postLoaded('viewinfo'), signal);
+    map.on('updateviewslist', () => this.tellViews('Views_List'), signal);
+    window.addEventListener('message', (event) => this.onMessage(event), { signal });
     if (!ThisIsAMobileApp) tellOpenedWindows(map);
   }
 
   // ---- What the storage says --------------------------------------------------------------------------------
 
-  private _setWopiProps(properties: Record<string, unknown>): void {
+  private setWopiProps(properties: Record<string, unknown>): void {
     const { PostMessageOrigin: origin, HideUserList, TemplateSaveAs: template } = properties;
     if (origin) this.PostMessageOrigin = checkTarget(String(origin));
     for (const flag of flags) this[flag] = Boolean(properties[flag]);
@@ -90,7 +90,7 @@ export class WOPI extends Handler {
     this.BreadcrumbDocName = textOf(properties.BreadcrumbDocName) || this.BaseFileName;
     if (typeof HideUserList === 'string' && HideUserList) this.HideUserList = HideUserList.split(',');
     const Features = { VersionStates: true };
-    this._postMessage({ msgId: 'App_LoadingStatus', args: { Status: 'Frame_Ready', Features } });
+    this.tellHost({ msgId: 'App_LoadingStatus', args: { Status: 'Frame_Ready', Features } });
     if (typeof template === 'string' && template) this.saveTemplate(template);
   }
 
@@ -102,38 +102,38 @@ export class WOPI extends Handler {
 
   // ---- What the host page hears -----------------------------------------------------------------------------
 
-  private _postLoaded(condition: (typeof loadingConditions)[number], isMet = true): void {
-    if (this._appLoaded) return;
+  private postLoaded(condition: (typeof loadingConditions)[number], isMet = true): void {
+    if (this.appLoaded) return;
     if (!isMet) {
-      this._appLoadedConditions.delete(condition);
+      this.appLoadedConditions.delete(condition);
       return;
     }
     if (condition === 'docloaded') this.DocumentLoadedTime = Date.now();
-    this._appLoadedConditions.add(condition);
-    if (this._appLoadedConditions.size < loadingConditions.length) return;
-    this._appLoaded = true;
+    this.appLoadedConditions.add(condition);
+    if (this.appLoadedConditions.size < loadingConditions.length) return;
+    this.appLoaded = true;
     const { DocumentLoadedTime } = this;
     const args = { Status: 'Document_Loaded', DocumentLoadedTime };
-    this._postMessage({ msgId: 'App_LoadingStatus', args });
+    this.tellHost({ msgId: 'App_LoadingStatus', args });
   }
 
   /** The connection is gone. The host page is told again once the document has loaded anew. */
   resetAppLoaded(): void {
-    this._appLoaded = false;
-    this._appLoadedConditions.clear();
+    this.appLoaded = false;
+    this.appLoadedConditions.clear();
   }
 
-  private _postMessage({ msgId, args = {} }: MapEvents['postMessage']): void {
+  private tellHost({ msgId, args = {} }: MapEvents['postMessage']): void {
     if (!this.PostMessageOrigin || window.parent === window) return;
     if (msgId === 'Action_Save_Resp') {
-      if (!this._notifySave) return;
-      this._notifySave = false;
+      if (!this.notifySave) return;
+      this.notifySave = false;
     }
     const message = { MessageId: msgId, SendTime: Date.now(), Values: args };
     window.parent.postMessage(JSON.stringify(message), this.PostMessageOrigin);
   }
 
-  _postViewsMessage(msgId: string): void {
+  tellViews(msgId: string): void {
     const { _viewInfo: views, _docLayer: layer } = this.map;
     const args = Object.values(views).map((view) => ({
       ViewId: String(view.id),
@@ -144,12 +144,12 @@ export class WOPI extends Handler {
       ReadOnly: view.readonly,
       IsCurrentView: view.id === layer?._viewId,
     }));
-    this._postMessage({ msgId, args });
+    this.tellHost({ msgId, args });
   }
 
   // ---- What the host page wants -----------------------------------------------------------------------------
 
-  private _postMessageListener(event: MessageEvent): void {
+  private onMessage(event: MessageEvent): void {
     if (!isFromHost(event)) return;
     const message = readMessage(event.data);
     if (message) runHostCommand(this.map, message, event);

@@ -11,7 +11,7 @@ export class Drag extends Handler {
   constructor(map: Map) {
     super(map);
     this.draggable = new Draggable(map._mapPane, map.getContainer());
-    this.draggable._map = map;
+    this.draggable.map = map;
     this.draggable.on('down', () => void map.stop());
     this.draggable.on('dragstart', (event) => {
       map.fire('movestart', event);
@@ -37,7 +37,7 @@ export class Drag extends Handler {
 
   /** The last press has panned the document, so that the click after it is none. */
   moved(): boolean {
-    return this.draggable._moved;
+    return this.draggable.moved;
   }
 
   protected override addHooks(signal: AbortSignal): void {
@@ -51,7 +51,7 @@ export class Drag extends Handler {
     const origin = map.getPixelOrigin();
     const range = map.getLayerMaxBounds().getSize()._subtract(map.getSize());
     const position = getPosition(map._mapPane);
-    const { _newPos: target } = this.draggable;
+    const { newPos: target } = this.draggable;
     for (const axis of ['x', 'y'] as const)
       if (target[axis] !== position[axis])
         target[axis] = Math.max(

@@ -14,7 +14,7 @@ function createDraggable({ hasTouch = false, isManual = false } = {}) {
   const element = document.createElement('div');
   document.body.replaceChildren(element);
   const draggable = new Draggable(element);
-  draggable._manualDrag = isManual;
+  draggable.manualDrag = isManual;
   const seen: string[] = [];
   for (const type of ['down', 'dragstart', 'predrag', 'drag', 'dragend', 'up'] as const)
     draggable.on(type, () => seen.push(type));
@@ -39,7 +39,7 @@ test('a drag moves the element once for each display frame, and tells of each st
   expect(position()).toEqual([3, 4]);
   expect(seen).toEqual(['down', 'dragstart', 'predrag', 'drag', 'dragend']);
   expect(distance).toHaveBeenCalledOnce();
-  expect([draggable._moved, document.body.className]).toEqual([true, '']);
+  expect([draggable.moved, document.body.className]).toEqual([true, '']);
 });
 
 test.each([

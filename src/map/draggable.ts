@@ -27,7 +27,7 @@ interface DraggableEvents {
   /** A press that may become a drag. */
   down: void;
   dragstart: DragRecord;
-  /** Comes before the element moves; a listener may still change `_newPos`. */
+  /** Comes before the element moves; a listener may still change `newPos`. */
   predrag: DragRecord;
   drag: DragRecord;
   dragend: DragRecord & { distance: number };
@@ -49,26 +49,26 @@ const following = {
  */
 export class Draggable extends EventHub<DraggableEvents> {
   /** Set for the map's own pane only, which does not leave what there is to see. */
-  _map: Map | undefined;
+  map: Map | undefined;
   /** A click means something else than a drag, so a mouse that shakes a little does not drag yet. */
   forgivesShaking = false;
   /** The element ends where the pointer was released, also when no display frame has shown that yet. */
   countsRelease = false;
   /** No outline shows that the press has given the element the focus. */
   hidesOutline = false;
-  /** Another handler calls `_onDown`, `_onMove` and `_onUp`; we listen to nothing. */
-  _manualDrag = false;
+  /** Another handler calls `onDown`, `onMove` and `onUp`; we listen to nothing. */
+  manualDrag = false;
   /** Where the pointer was pressed, in client pixels; absent while nothing is pressed. */
-  _startPoint: Point | undefined;
+  startPoint: Point | undefined;
   /** Where the element was when the drag began, and where it is to go. */
-  _startPos = new Point(0, 0);
-  _newPos = new Point(0, 0);
+  startPos = new Point(0, 0);
+  newPos = new Point(0, 0);
   /** From the corner of the element on the screen to the pointer, at the press. */
   startOffset = new Point(0, 0);
   /** There was a drag since the last press. It stays true after the release, so that the click can be told apart. */
-  _moved = false;
+  moved = false;
   /** A drag is under way. */
-  _moving = false;
+  moving = false;
 
   private readonly frozen = { x: false, y: false };
   private lastEvent: DragInput | undefined;
@@ -79,8 +79,8 @@ export class Draggable extends EventHub<DraggableEvents> {
   private press: AbortController | undefined;
 
   constructor(
-    private readonly _element: HTMLElement,
-    private readonly _dragStartTarget: HTMLElement = _element,
+    private readonly element: HTMLElement,
+    private readonly dragStartTarget: HTMLElement = element,
   ) {
     super();
   }
@@ -95,98 +95,98 @@ export class Draggable extends EventHub<DraggableEvents> {
   }
 
   enable(): void {
-    if (this._manualDrag || this.hooks) return;
+    if (this.manualDrag || this.hooks) return;
     this.hooks = new AbortController();
     const { signal } = this.hooks;
-    this._dragStartTarget.addEventListener('mousedown', this._onDown, { signal });
+    this.dragStartTarget.addEventListener('mousedown', this.onDown, { signal });
     if (Browser.touch)
-      this._dragStartTarget.addEventListener('touchstart', this._onDown, { signal, passive: true });
+      this.dragStartTarget.addEventListener('touchstart', this.onDown, { signal, passive: true });
   }
 
   disable(): void {
-    if (this._manualDrag || !this.hooks) return;
+    if (this.manualDrag || !this.hooks) return;
     this.hooks.abort();
     this.hooks = undefined;
     // Whoever was told that a drag began must hear of its end, too.
-    if (this._startPoint && this.lastEvent) this._onUp(this.lastEvent);
-    this._moved = false;
+    if (this.startPoint && this.lastEvent) this.onUp(this.lastEvent);
+    this.moved = false;
   }
 
-  readonly _onDown = (event: DragInput): void => {
-    if (!this._moving) this._moved = false;
+  readonly onDown = (event: DragInput): void => {
+    if (!this.moving) this.moved = false;
     const isTouch = 'touches' in event;
     if (event.shiftKey || (!isTouch && event.button !== 0)) return;
     // A press on something that stands on the map is none on the document.
-    if (!this._map) event.stopPropagation?.();
-    if (this.hidesOutline) hideOutline(this._element);
-    if (this._moving) return;
+    if (!this.map) event.stopPropagation?.();
+    if (this.hidesOutline) hideOutline(this.element);
+    if (this.moving) return;
 
     this.fire('down');
     const { clientX, clientY } = pointerOf(event);
-    this._startPoint = new Point(clientX, clientY);
-    this._startPos = getPosition(this._element);
-    this._newPos = this._startPos.clone();
-    const { left, top } = this._element.getBoundingClientRect();
+    this.startPoint = new Point(clientX, clientY);
+    this.startPos = getPosition(this.element);
+    this.newPos = this.startPos.clone();
+    const { left, top } = this.element.getBoundingClientRect();
     this.startOffset = new Point(clientX - left, clientY - top);
     this.lastEvent = event;
-    if (!this._manualDrag) this.follow(isTouch ? 'touch' : 'mouse');
+    if (!this.manualDrag) this.follow(isTouch ? 'touch' : 'mouse');
   };
 
-  readonly _onMove = (event: DragInput): void => {
-    if (!this._startPoint) return;
+  readonly onMove = (event: DragInput): void => {
+    if (!this.startPoint) return;
     if ('touches' in event && event.touches.length > 1) {
-      this._moved = true;
+      this.moved = true;
       return;
     }
     const { clientX, clientY } = pointerOf(event);
     // A pointer without a place has not moved.
-    const offset = new Point(clientX - this._startPoint.x || 0, clientY - this._startPoint.y || 0);
-    if (this._map) keepWhatFits(this._map, offset);
-    if (!this._moving && !this.isDrag(offset, event)) return;
+    const offset = new Point(clientX - this.startPoint.x || 0, clientY - this.startPoint.y || 0);
+    if (this.map) keepWhatFits(this.map, offset);
+    if (!this.moving && !this.isDrag(offset, event)) return;
     event.preventDefault();
 
     if (this.frozen.x) offset.x = 0;
     if (this.frozen.y) offset.y = 0;
-    if (!this._moved) this.begin(event, offset);
-    this._newPos = this._startPos.add(offset);
-    this._moving = true;
+    if (!this.moved) this.begin(event, offset);
+    this.newPos = this.startPos.add(offset);
+    this.moving = true;
     this.lastEvent = event;
     cancelAnimationFrame(this.frame);
-    this.frame = requestAnimationFrame(() => this._updatePosition());
+    this.frame = requestAnimationFrame(() => this.updatePosition());
   };
 
-  readonly _onUp = (event: DragInput): void => {
+  readonly onUp = (event: DragInput): void => {
     this.press?.abort();
     document.body.classList.remove('map-dragging');
     this.lastTarget?.classList.remove('map-drag-target');
     this.lastTarget = undefined;
     cancelAnimationFrame(this.frame);
-    const isDragged = this._moved && this._moving;
+    const isDragged = this.moved && this.moving;
     // Whoever is switched off during a drag is not released anywhere.
     const isReleased = event !== this.lastEvent;
-    if (isDragged && isReleased && this.frame && this.countsRelease) this._updatePosition();
-    this._moving = false;
-    this._startPoint = undefined;
+    if (isDragged && isReleased && this.frame && this.countsRelease) this.updatePosition();
+    this.moving = false;
+    this.startPoint = undefined;
     if (isDragged)
-      this.fire('dragend', { originalEvent: event, distance: this._newPos.distanceTo(this._startPos) });
+      this.fire('dragend', { originalEvent: event, distance: this.newPos.distanceTo(this.startPos) });
     else this.fire('up', { originalEvent: event });
   };
 
   /** Somebody else has put the element elsewhere: a drag under way goes on from there. */
   goOnFromHere(): void {
-    if (!this._startPoint || !this.lastEvent) return;
+    if (!this.startPoint || !this.lastEvent) return;
     cancelAnimationFrame(this.frame);
     const { clientX, clientY } = pointerOf(this.lastEvent);
-    this._startPoint = new Point(clientX, clientY);
-    this._startPos = getPosition(this._element);
-    this._newPos = this._startPos.clone();
+    this.startPoint = new Point(clientX, clientY);
+    this.startPos = getPosition(this.element);
+    this.newPos = this.startPos.clone();
   }
 
-  _updatePosition(): void {
+  updatePosition(): void {
     this.frame = 0;
     const record = { originalEvent: this.lastEvent! };
     this.fire('predrag', record);
-    setPosition(this._element, this._newPos);
+    setPosition(this.element, this.newPos);
     this.fire('drag', record);
   }
 
@@ -198,10 +198,10 @@ export class Draggable extends EventHub<DraggableEvents> {
 
   private begin(event: DragInput, offset: Point): void {
     this.fire('dragstart', { originalEvent: event });
-    this._moved = true;
-    this._startPos = getPosition(this._element);
+    this.moved = true;
+    this.startPos = getPosition(this.element);
     // The way to the threshold does not count, or the element would jump. What one holds with care stays in the hand.
-    if (!this.forgivesShaking) this._startPos._subtract(offset);
+    if (!this.forgivesShaking) this.startPos._subtract(offset);
     document.body.classList.add('map-dragging');
     if (event.target instanceof Element) {
       this.lastTarget = event.target;
@@ -214,8 +214,8 @@ export class Draggable extends EventHub<DraggableEvents> {
     this.press = new AbortController();
     const { signal } = this.press;
     const { move, end } = following[pointer];
-    listen(move, this._onMove, signal);
-    listen(end, this._onUp, signal);
+    listen(move, this.onMove, signal);
+    listen(end, this.onUp, signal);
     // The browser would drag pictures and select text on the way.
     listen(['dragstart', 'selectstart'], (event: Event) => event.preventDefault(), signal);
   }

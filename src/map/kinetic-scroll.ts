@@ -62,7 +62,7 @@ export class KineticScroll {
     if (!this.frame) return;
     cancelAnimationFrame(this.frame);
     this.frame = 0;
-    this.map.dragging.draggable._onUp(asMouse('mouseup', this.thrownBy));
+    this.map.dragging.draggable.onUp(asMouse('mouseup', this.thrownBy));
     if (app.file.fileBasedView) this.map._docLayer?.fileBasedView.checkSelectedPart();
   }
 
@@ -94,9 +94,9 @@ export class KineticScroll {
     const { clientX, clientY } = this.thrownBy;
     const position = this.map._getMapPanePos();
     this.expected = position.add(distance);
-    draggable._startPoint = new Point(clientX, clientY);
-    draggable._startPos = position;
-    draggable._onMove({
+    draggable.startPoint = new Point(clientX, clientY);
+    draggable.startPos = position;
+    draggable.onMove({
       ...asMouse('mousemove', this.thrownBy),
       clientX: clientX + distance.x,
       clientY: clientY + distance.y,

@@ -31,7 +31,7 @@ export class Scroll extends Handler {
     this.burst = new Burst(this.map.options.wheelDebounceTime, signal);
     this.zoom = new WheelZoom(this.map, signal);
     const container = this.map.getContainer();
-    container.addEventListener('wheel', this._onWheelScroll, { signal, passive: false });
+    container.addEventListener('wheel', this.onWheel, { signal, passive: false });
     for (const type of ['keydown', 'keyup'] as const)
       window.addEventListener(type, ({ ctrlKey }) => (this.isCtrlHeld = ctrlKey), { signal, capture: true });
     if (this.map.touchGesture) return;
@@ -44,7 +44,7 @@ export class Scroll extends Handler {
   }
 
   /** Comments hand their wheel events over to this. */
-  readonly _onWheelScroll = (event: WheelEvent): void => {
+  readonly onWheel = (event: WheelEvent): void => {
     if (!this.map._docLayer) return;
     // Finding the place has the browser lay out the page, which would hold up whoever only scrolls.
     if (event.ctrlKey) this.zoom.center = zoomCenter(this.map, event);

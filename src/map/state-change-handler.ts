@@ -10,29 +10,29 @@ export type CommandState = unknown;
 /** Keeps the last state of each office command, for whoever can't wait until it changes again. */
 export class StateChangeHandler extends Handler {
   // The names come from the core, and one may be called "constructor".
-  private readonly _items: Record<string, CommandState> = Object.create(null);
+  private readonly items: Record<string, CommandState> = Object.create(null);
 
   protected override addHooks(signal: AbortSignal): void {
-    this.map.on('commandstatechanged', (event) => this._onStateChanged(event), signal);
+    this.map.on('commandstatechanged', (event) => this.onStateChanged(event), signal);
   }
 
   /** All states, for those who come late and catch up. */
   getItems(): Readonly<Record<string, CommandState>> {
-    return this._items;
+    return this.items;
   }
 
   /** The prefix ".vyn:" may be left out. */
   getItemValue(command: string): CommandState {
-    return this._items[withPrefix(command)];
+    return this.items[withPrefix(command)];
   }
 
   setItemValue(command: string, state: CommandState): void {
-    this._items[withPrefix(command)] = state;
+    this.items[withPrefix(command)] = state;
   }
 
-  _onStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
+  onStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
     const wasMaster = this.getItemValue('SlideMasterPage') === 'true';
-    this._items[commandName] = readState(state);
+    this.items[commandName] = readState(state);
     // The core also tells that nothing has changed, as when a document opens.
     if ((this.getItemValue('SlideMasterPage') === 'true') !== wasMaster) this.forgetTiles();
     if (commandName === '.vyn:FormatPaintbrush')

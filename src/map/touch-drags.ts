@@ -85,12 +85,12 @@ function dragMap(map: Map): TouchDrag {
       if (!map.scrollingIsHandled) startMapDrag(map, at);
     },
     move: (at) => {
-      if (!map.scrollingIsHandled) draggable._onMove(asMouse('mousemove', at));
+      if (!map.scrollingIsHandled) draggable.onMove(asMouse('mousemove', at));
     },
     end: (at) => {
       // The document stays where the finger has left it, not where the last display frame has.
-      if (draggable._moving) draggable._updatePosition();
-      draggable._onUp(asMouse('mouseup', at));
+      if (draggable.moving) draggable.updatePosition();
+      draggable.onUp(asMouse('mouseup', at));
     },
   };
 }
@@ -104,11 +104,11 @@ export interface Click {
 /** Goes past the drag helper's threshold at once, since the finger has moved enough, and loses none of its way. */
 export function startMapDrag(map: Map, pointer: PointerEvent): void {
   const { draggable } = map.dragging;
-  draggable._onDown(asMouse('mousedown', pointer));
+  draggable.onDown(asMouse('mousedown', pointer));
   const { clientX, clientY } = pointer;
   const firstMove = { clientX: clientX + 1, clientY: clientY + 1, autoscroll: true };
-  draggable._onMove({ ...asMouse('mousemove', pointer), ...firstMove });
-  draggable._startPos = map._getMapPanePos();
+  draggable.onMove({ ...asMouse('mousemove', pointer), ...firstMove });
+  draggable.startPos = map._getMapPanePos();
 }
 
 export function postMouse(

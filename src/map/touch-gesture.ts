@@ -27,7 +27,7 @@ export class TouchGesture extends Handler {
     super(map);
     // From now on only we drag the map, and its container's mouse events are none of ours.
     map.dragging.disable();
-    map.dragging.draggable._manualDrag = true;
+    map.dragging.draggable.manualDrag = true;
     map._mainEvents('off');
 
     const untilUnload = new AbortController();
@@ -47,7 +47,7 @@ export class TouchGesture extends Handler {
     const { gestures, kineticScroll, pinchZoom } = this;
     gestures.on('input', this.onInput, signal);
     gestures.on('tap', this.onTap, signal);
-    gestures.on('tripletap', this._onTripleTap, signal);
+    gestures.on('tripletap', this.onTripleTap, signal);
     gestures.on('panstart', this.onPanStart, signal);
     gestures.on('panmove', this.onPanMove, signal);
     gestures.on('panend', this.onPanEnd, signal);
@@ -134,7 +134,7 @@ export class TouchGesture extends Handler {
     map.focus(!hasGraphic || layer.ownCaret.isVisible() || isSlideOnIPhone);
   };
 
-  readonly _onTripleTap = ({ pointer }: Gesture): void => {
+  readonly onTripleTap = ({ pointer }: Gesture): void => {
     if (!this.map._docLayer || !this.canTouchDocument()) return;
     this.click(this.map.mouseEventToLatLng(pointer), { modifier: VYNModifier.CTRL });
   };

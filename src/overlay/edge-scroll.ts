@@ -42,11 +42,11 @@ export class EdgeScroll {
 
   private stayUnderPointer(): void {
     if (!this.dragged) return;
-    const { _startPos, _newPos } = this.dragged.dragging!.draggable;
+    const { startPos, newPos } = this.dragged.dragging!.draggable;
     const layerPoint = this.map.containerPointToLayerPoint(this.containerPoint);
     const shift = layerPoint.subtract(this.layerPoint);
-    _startPos._add(shift);
-    _newPos._add(shift);
+    startPos._add(shift);
+    newPos._add(shift);
     this.layerPoint = layerPoint;
     this.dragged.setLatLng(this.map.layerPointToLatLng(layerPoint));
   }

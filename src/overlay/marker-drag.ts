@@ -22,7 +22,7 @@ export class MarkerDrag extends Switchable {
 
   /** It was dragged since the last press, so that the click after a drag can be told apart. */
   moved(): boolean {
-    return this.draggable._moved;
+    return this.draggable.moved;
   }
 
   /** Keeps the marker where it is across. */

@@ -34,7 +34,7 @@ export const navigationFeatures = {
     if (target === undefined) return;
     if (app.file.fileBasedView) {
       if (typeof part === 'string') {
-        layer?._preview?._scrollViewByDirection(part);
+        layer?._preview?.scrollOn(part);
         layer?.fileBasedView.checkSelectedPart();
       } else if (!external) app.socket?.sendMessage(`setclientpart part=${target}`);
       return;

@@ -226,7 +226,7 @@ export class TabuloTileLayer extends CanvasTileLayer {
   private onSelectionCounts(state: string): void {
     const counts = readSelectionCounts(state);
     if (!counts) return;
-    const allColumns = (this.sheetGeometry?._columns.getMaxIndex() ?? usualColumns - 1) + 1;
+    const allColumns = (this.sheetGeometry?.columns.getMaxIndex() ?? usualColumns - 1) + 1;
     this._map.wholeColumnSelected = counts.rows > manyRows;
     this._map.wholeRowSelected = counts.columns === usualColumns || counts.columns === allColumns;
   }
@@ -273,7 +273,7 @@ export class TabuloTileLayer extends CanvasTileLayer {
 
   _refreshRowColumnHeaders(): void {
     for (const name of ['row header', 'column header'] as const)
-      app.sectionContainer?.getSectionWithName(name)?._updateCanvas();
+      app.sectionContainer?.getSectionWithName(name)?.update();
   }
 
   /** A caret in a cell is told by its distance from a point there. In a shape, it is told as in other documents. */

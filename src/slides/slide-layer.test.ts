@@ -42,11 +42,11 @@ test('who only reads goes on by most of a view, and comes to the very end and ba
   const { _preview: preview } = layer;
 
   layer._selectedPart = 1;
-  preview?._scrollViewByDirection('next');
-  preview?._scrollViewByDirection('prev');
+  preview?.scrollOn('next');
+  preview?.scrollOn('prev');
   layer._selectedPart = 0;
-  preview?._scrollViewByDirection('prev');
-  preview?._scrollViewToPartPosition(2, true);
+  preview?.scrollOn('prev');
+  preview?.scrollToSlide(2, true);
   expect(asked).toEqual([
     { x: 0, y: step },
     { x: 0, y: -step },

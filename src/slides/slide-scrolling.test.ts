@@ -12,8 +12,8 @@ test.each([
   vi.spyOn(app.sectionContainer!, 'getViewSize').mockReturnValue([900, viewHeight]);
   const asked: object[] = [];
   map.on('scrollto', (place) => asked.push(place));
-  layer._preview?._scrollViewToPartPosition(part, fromBottom);
+  layer._preview?.scrollToSlide(part, fromBottom);
   layer._isZooming = true;
-  layer._preview?._scrollViewToPartPosition(part, fromBottom);
+  layer._preview?.scrollToSlide(part, fromBottom);
   expect(asked).toEqual([{ x: 0, y: expected }]);
 });

@@ -28,7 +28,7 @@ test.each<[string, DocumentType, string | undefined, string[]]>([
 
 test('objects are aligned by the buttons that align text', () => {
   const { map, takeCommands, click } = openTestBars();
-  map._clip!._selectionType = 'complex';
+  map._clip!.selectionType = 'complex';
   click('leftpara');
   expect(takeCommands()).toEqual(['vyn .vyn:ObjectAlignLeft']);
 });

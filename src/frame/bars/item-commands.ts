@@ -44,5 +44,5 @@ export function vynCmdToToolbarId(map: DocumentMap, commandName: string): string
 }
 
 function areObjectsSelected(map: DocumentMap): boolean {
-  return map._clip?._selectionType === 'complex';
+  return map._clip?.selectionType === 'complex';
 }

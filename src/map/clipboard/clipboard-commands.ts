@@ -25,16 +25,16 @@ export class ClipboardCommands {
       return true;
     }
     const isPhoneLink = command === '.vyn:CopyHyperlinkLocation' && Browser.mobile && Browser.safari;
-    if (command === '.vyn:Copy' || isPhoneLink) void this._execCopyCutPaste('copy', command);
-    else if (command === '.vyn:Cut') void this._execCopyCutPaste('cut', command);
-    else if (command === '.vyn:Paste') void this._execCopyCutPaste('paste', command);
+    if (command === '.vyn:Copy' || isPhoneLink) void this.execCopyCutPaste('copy', command);
+    else if (command === '.vyn:Cut') void this.execCopyCutPaste('cut', command);
+    else if (command === '.vyn:Paste') void this.execCopyCutPaste('paste', command);
     else if (command === '.vyn:PasteSpecial') void this.pasteSpecial();
     else return false;
     return true;
   }
 
-  async _execCopyCutPaste(operation: Operation, command?: string): Promise<void> {
-    const { _clipboardSerial: serial } = this.clip;
+  async execCopyCutPaste(operation: Operation, command?: string): Promise<void> {
+    const { eventCount: serial } = this.clip;
     this.underWay = command;
     const attempt = this.attempt(operation);
     this.underWay = undefined;
@@ -44,7 +44,7 @@ export class ClipboardCommands {
       app.console.warn(`The browser refuses to ${operation}:`, error);
       clearTimeout(this.warningTimer);
       this.warningTimer = setTimeout(() => {
-        if (serial === this.clip._clipboardSerial) this.clip.showWarning();
+        if (serial === this.clip.eventCount) this.clip.showWarning();
       }, hostAnswerMs);
       // A host page around us may be allowed more.
       if (operation === 'paste') this.map.fire('postMessage', { msgId: 'UI_Paste' });
@@ -63,21 +63,21 @@ export class ClipboardCommands {
     try {
       await this.readAndPaste(true);
     } catch {
-      this.clip._openPasteSpecialPopup();
+      this.clip.openPasteSpecialPopup();
     }
   }
 
   private async readAndPaste(isSpecial = false): Promise<void> {
-    const { _clipboardSerial: serial } = this.clip;
+    const { eventCount: serial } = this.clip;
     const transfer = await readSystemClipboard();
     // While the browser asked for permission, the user may have pasted by key.
-    if (serial === this.clip._clipboardSerial) this.clip.pasting.paste(transfer, { isSpecial });
+    if (serial === this.clip.eventCount) this.clip.pasting.paste(transfer, { isSpecial });
   }
 
   /** True when one of our handlers has run. The browser's own answer differs: some count what we prevent as refused. */
   private ask(operation: Operation): boolean {
-    const { _clipboardSerial: serial } = this.clip;
+    const { eventCount: serial } = this.clip;
     document.execCommand(operation);
-    return serial !== this.clip._clipboardSerial;
+    return serial !== this.clip.eventCount;
   }
 }

@@ -14,11 +14,11 @@ import { askForPaste, showShortcuts } from './shortcut-hints';
 /** Connects the system's clipboard with the one that the core keeps for this view. */
 export class Clipboard {
   /** What is selected: HTML that we hold, or something too large or too rich, which stays with the core. */
-  _selectionType: 'text' | 'complex' | null = null;
-  _selectionContent = '';
+  selectionType: 'text' | 'complex' | null = null;
+  selectionContent = '';
   selectionChanges = 0;
   /** Counts the clipboard events that we have handled. */
-  _clipboardSerial = 0;
+  eventCount = 0;
   /** What we brought to the core's clipboard has replaced what was copied there. */
   holdsForeignContent = false;
   pasteSpecialPopup: Dialog | undefined;
@@ -65,18 +65,18 @@ export class Clipboard {
   }
 
   onComplexSelection(): void {
-    this.select('complex', this._selectionContent);
+    this.select('complex', this.selectionContent);
   }
 
   clearSelection(): void {
     this.select(null, '');
   }
 
-  private select(type: typeof this._selectionType, content: string): void {
-    this._selectionType = type;
-    this._selectionContent = content;
+  private select(type: typeof this.selectionType, content: string): void {
+    this.selectionType = type;
+    this.selectionContent = content;
     this.selectionChanges += 1;
-    this.largeCopy._scheduleHideDownload(15);
+    this.largeCopy.closeOfferSoon(15);
     this.copying.onSelection();
   }
 
@@ -87,8 +87,8 @@ export class Clipboard {
     return this.commands.filterExecCopyPaste(command);
   }
 
-  _execCopyCutPaste(operation: Operation, command?: string): Promise<void> {
-    return this.commands._execCopyCutPaste(operation, command);
+  execCopyCutPaste(operation: Operation, command?: string): Promise<void> {
+    return this.commands.execCopyCutPaste(operation, command);
   }
 
   /** Pastes what was dropped. `html` must have been read while the event was handled. */
@@ -117,7 +117,7 @@ export class Clipboard {
     showShortcuts(() => this.map.focus());
   }
 
-  _openPasteSpecialPopup(): void {
+  openPasteSpecialPopup(): void {
     this.pasteSpecialPopup?.close();
     this.pasteSpecialPopup = askForPaste(() => {
       this.pasteSpecialPopup = undefined;

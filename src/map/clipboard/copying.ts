@@ -48,10 +48,10 @@ export class Copying {
   };
 
   private maySelectionBeNew(): boolean {
-    const { _selectionType, commands } = this.clip;
-    if (this.map.wopi.DisableCopy || _selectionType === 'complex') return false;
+    const { selectionType, commands } = this.clip;
+    if (this.map.wopi.DisableCopy || selectionType === 'complex') return false;
     // A menu takes the user longer than the core needs to tell.
-    return !_selectionType || !(this.pauseAfterSelection.isOn || commands.underWay);
+    return !selectionType || !(this.pauseAfterSelection.isOn || commands.underWay);
   }
 
   private promise(): void {
@@ -74,14 +74,14 @@ export class Copying {
    * the first answer, what comes may be another selection, unless the user has done nothing since.
    */
   onSelection(): void {
-    const { _selectionType, largeCopy } = this.clip;
+    const { selectionType, largeCopy } = this.clip;
     this.pauseAfterSelection.start();
-    if (_selectionType && this.promised.fulfil(() => this.takeTexts())) return;
-    if (!_selectionType) return;
+    if (selectionType && this.promised.fulfil(() => this.takeTexts())) return;
+    if (!selectionType) return;
     const isAnswer = performance.now() - this.askedMs < longestWaitMs;
     this.askedMs = -Infinity;
     if (!isAnswer && !this.pause.isOn) return;
-    if (_selectionType === 'complex' && largeCopy.status !== 'closed') return;
+    if (selectionType === 'complex' && largeCopy.status !== 'closed') return;
     const { copiedHtml } = this;
     const texts = this.takeTexts();
     if (texts.html === copiedHtml || !texts.text) return;
@@ -91,7 +91,7 @@ export class Copying {
   }
 
   private finish(command: CopyCommand, mayBeNew = false): void {
-    this.clip._clipboardSerial += 1;
+    this.clip.eventCount += 1;
     this.clip.holdsForeignContent = false;
     // What is cut can't be asked for later.
     if ((command === '.vyn:Cut' || mayBeNew) && this.map._docLoaded) {
@@ -110,13 +110,13 @@ export class Copying {
   }
 
   private chooseHtml(): string {
-    const { _selectionType, _selectionContent, address, largeCopy, commands } = this.clip;
+    const { selectionType, selectionContent, address, largeCopy, commands } = this.clip;
     if (this.map.wopi.DisableCopy) return disabledCopyStub(address.pseudonym);
-    if (_selectionType === 'text' && _selectionContent) {
+    if (selectionType === 'text' && selectionContent) {
       const isLink = commands.underWay === '.vyn:CopyHyperlinkLocation';
-      return isLink ? linkToAddress(_selectionContent) : _selectionContent;
+      return isLink ? linkToAddress(selectionContent) : selectionContent;
     }
-    if (_selectionType === 'complex' || this.map._docLayer?.graphicSelection.isAny)
+    if (selectionType === 'complex' || this.map._docLayer?.graphicSelection.isAny)
       largeCopy.offer(address.currentHtml);
     return contentStub(address.current);
   }

@@ -50,20 +50,20 @@ export class LargeCopy {
   }
 
   /** Closes an offer that nobody has taken up after a while. */
-  _scheduleHideDownload(seconds: number): void {
+  closeOfferSoon(seconds: number): void {
     if (this.status === 'closed' || this.hideTimer !== undefined) return;
-    const { _clipboardSerial: serial } = this.clip;
+    const { eventCount: serial } = this.clip;
     this.hideTimer = setTimeout(() => {
       this.hideTimer = undefined;
-      if (serial === this.clip._clipboardSerial) this.closeOffer();
+      if (serial === this.clip.eventCount) this.closeOffer();
     }, seconds * 1000);
   }
 
   closeOffer(): void {
-    if (this.status === 'downloadButton') this._stopHideDownload();
+    if (this.status === 'downloadButton') this.close();
   }
 
-  _stopHideDownload(): void {
+  close(): void {
     clearTimeout(this.hideTimer);
     this.hideTimer = undefined;
     this.control.close();
@@ -106,13 +106,13 @@ export class LargeCopy {
     }
     // What the user has selected since then must not be copied as this.
     const isStillSelected = selectionChanges === this.clip.selectionChanges;
-    if (isStillSelected || this.clip._selectionType === null) this.clip.setTextSelectionHTML(this.downloaded);
+    if (isStillSelected || this.clip.selectionType === null) this.clip.setTextSelectionHTML(this.downloaded);
     this.control.complete();
   }
 
   private confirm(): void {
     const html = this.downloaded;
-    if (this.clip._selectionContent === html) this.clip.filterExecCopyPaste('.vyn:Copy');
+    if (this.clip.selectionContent === html) this.clip.filterExecCopyPaste('.vyn:Copy');
     else writeSystemClipboard({ html, text: stripHTML(html) }).catch(() => this.clip.showWarning());
     this.control.close();
   }

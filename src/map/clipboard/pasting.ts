@@ -58,8 +58,8 @@ export class Pasting {
   paste(transfer: DataTransfer, options: PasteOptions): void {
     this.clip.largeCopy.closeOffer();
     const isComplete = this.dataTransferToDocument(transfer, true, transfer.getData('text/html'), options);
-    this.clip._clipboardSerial += 1;
-    if (isComplete) this.clip.largeCopy._stopHideDownload();
+    this.clip.eventCount += 1;
+    if (isComplete) this.clip.largeCopy.close();
   }
 
   /** Returns false when the content comes from another server, and the user sees how far that is. */
@@ -73,11 +73,11 @@ export class Pasting {
     const origin = readOrigin(html, address.pseudonym);
     const isOwn = preferInternal && (copying.isUnderWay || address.isOwn(origin));
     if (isOwn && !this.clip.holdsForeignContent) {
-      this._doInternalPaste(options);
+      this.pasteFromCore(options);
       return true;
     }
     if (origin && !isOwn) {
-      this.takeTurn(() => this._dataTransferDownloadAndPasteAsync(origin, html, options));
+      this.takeTurn(() => this.fetchAndPaste(origin, html, options));
       return false;
     }
     // Something else was dropped since it was copied: the core has that now, and the copy is only here.
@@ -113,11 +113,11 @@ export class Pasting {
   }
 
   private pasteUploaded(options: PasteOptions): void {
-    app.socket?.turns.goAhead(() => this._doInternalPaste(options));
+    app.socket?.turns.goAhead(() => this.pasteFromCore(options));
   }
 
   /** Makes the core paste what is on this view's clipboard. */
-  private _doInternalPaste({ usesPasteKey, isSpecial }: PasteOptions): void {
+  private pasteFromCore({ usesPasteKey, isSpecial }: PasteOptions): void {
     if (usesPasteKey) this.map._textInput.sendKey(0, VYNKey.PASTE);
     else {
       const wasPopupOpen = this.clip.closePasteSpecialPopup();
@@ -126,11 +126,7 @@ export class Pasting {
   }
 
   /** Brings the content from the clipboard of another view, perhaps on another server, to ours. */
-  private async _dataTransferDownloadAndPasteAsync(
-    source: string,
-    html: string,
-    { isSpecial }: PasteOptions,
-  ): Promise<void> {
+  private async fetchAndPaste(source: string, html: string, { isSpecial }: PasteOptions): Promise<void> {
     const { largeCopy } = this.clip;
     const content = await largeCopy
       .transfer({ address: source }, (percent) => percent / 2)

@@ -74,7 +74,7 @@ export class CellRange {
     const column = this.layer._getStringPart(end);
     return (
       column === usualLastColumn ||
-      columnNumber(column) - 1 === this.layer.sheetGeometry?._columns.getMaxIndex()
+      columnNumber(column) - 1 === this.layer.sheetGeometry?.columns.getMaxIndex()
     );
   }
 

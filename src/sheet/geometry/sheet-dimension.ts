@@ -46,29 +46,29 @@ const endFields = {
  * - tile twips are core pixels turned back into twips. Tiles, carets and ranges go by them.
  */
 export class SheetDimension implements SheetBoundaries {
-  readonly _sizes = new SpanList();
-  readonly _hidden = new BoolSpanList();
-  readonly _filtered = new BoolSpanList();
-  readonly _outlines = new DimensionOutlines();
+  readonly sizes = new SpanList();
+  readonly hidden = new BoolSpanList();
+  readonly filtered = new BoolSpanList();
+  readonly outlines = new DimensionOutlines();
   /** The sizes without what is hidden, with the positions of each span. */
-  _visibleSizes: SpanList<SpanPositions> | undefined;
+  visibleSizes: SpanList<SpanPositions> | undefined;
   /** The last element that one can scroll to. */
-  _maxIndex = 0;
-  _tileSizeTwips = 0;
-  _tileSizePixels = 0;
-  _twipsPerCorePixel = 1;
+  maxIndex = 0;
+  tileSizeTwips = 0;
+  tileSizePixels = 0;
+  twipsPerCorePixel = 1;
   /** Core pixels for 15 twips. */
-  _coreZoomFactor = 1;
+  coreZoomFactor = 1;
 
   /** False when anything could not be read. What could be read counts all the same. */
   update(reply: unknown): boolean {
     if (typeof reply !== 'object' || reply === null) return false;
     const { sizes, hidden, filtered, groups } = reply as DimensionReply;
     const loads = [
-      sizes === undefined || this._sizes.load(sizes),
-      hidden === undefined || this._hidden.load(hidden),
-      filtered === undefined || this._filtered.load(filtered),
-      groups === undefined || this._outlines.load(groups),
+      sizes === undefined || this.sizes.load(sizes),
+      hidden === undefined || this.hidden.load(hidden),
+      filtered === undefined || this.filtered.load(filtered),
+      groups === undefined || this.outlines.load(groups),
     ];
     if (loads.includes(false)) return false;
     return (sizes ?? hidden ?? filtered) === undefined || this.updateVisibleSizes();
@@ -76,41 +76,41 @@ export class SheetDimension implements SheetBoundaries {
 
   /** Keeps the last good ones when the lists do not fit together. */
   private updateVisibleSizes(): boolean {
-    const invisible = this._hidden.union(this._filtered);
-    const visibleSizes = invisible && (this._sizes.applyZeroValues(invisible) as SpanList<SpanPositions>);
+    const invisible = this.hidden.union(this.filtered);
+    const visibleSizes = invisible && (this.sizes.applyZeroValues(invisible) as SpanList<SpanPositions>);
     if (!visibleSizes) return false;
-    this._visibleSizes = visibleSizes;
+    this.visibleSizes = visibleSizes;
     this.updatePositions();
     return true;
   }
 
   setMaxIndex(index: number): void {
-    this._maxIndex = index;
+    this.maxIndex = index;
   }
 
   getMaxIndex(): number {
-    return this._maxIndex;
+    return this.maxIndex;
   }
 
   /** How large a tile is at the current zoom level. */
   setTileSize(tileSizeTwips: number, tileSizePixels: number): void {
-    if (tileSizeTwips === this._tileSizeTwips && tileSizePixels === this._tileSizePixels) return;
-    this._tileSizeTwips = tileSizeTwips;
-    this._tileSizePixels = tileSizePixels;
-    this._twipsPerCorePixel = tileSizeTwips / tileSizePixels;
-    this._coreZoomFactor = (tileSizePixels * 15) / tileSizeTwips;
+    if (tileSizeTwips === this.tileSizeTwips && tileSizePixels === this.tileSizePixels) return;
+    this.tileSizeTwips = tileSizeTwips;
+    this.tileSizePixels = tileSizePixels;
+    this.twipsPerCorePixel = tileSizeTwips / tileSizePixels;
+    this.coreZoomFactor = (tileSizePixels * 15) / tileSizeTwips;
     this.updatePositions();
   }
 
   private updatePositions(): void {
     let poscorepx = 0;
     let posprinttwips = 0;
-    this._visibleSizes?.addCustomDataForEachSpan((_index, size, count) => {
+    this.visibleSizes?.addCustomDataForEachSpan((_index, size, count) => {
       // Each element by itself, as the core does.
-      const sizecore = Math.floor(size / this._twipsPerCorePixel);
+      const sizecore = Math.floor(size / this.twipsPerCorePixel);
       poscorepx += sizecore * count;
       posprinttwips += size * count;
-      const postiletwips = Math.floor(poscorepx * this._twipsPerCorePixel);
+      const postiletwips = Math.floor(poscorepx * this.twipsPerCorePixel);
       return { sizecore, poscorepx, postiletwips, posprinttwips };
     });
   }
@@ -130,7 +130,7 @@ export class SheetDimension implements SheetBoundaries {
       app.console.error(`unsupported unitName: ${String(unit)}`);
       return undefined;
     }
-    const span = this._visibleSizes?.getSpanDataByIndex(index);
+    const span = this.visibleSizes?.getSpanDataByIndex(index);
     return span && this.elementIn(span, index, unit);
   }
 
@@ -140,14 +140,14 @@ export class SheetDimension implements SheetBoundaries {
     const startPixels = data.poscorepx - data.sizecore * countToEnd;
     if (unit === 'corepixels') return { startpos: startPixels, size: data.sizecore };
     return {
-      startpos: Math.floor(startPixels * this._twipsPerCorePixel),
-      size: Math.floor(data.sizecore * this._twipsPerCorePixel),
+      startpos: Math.floor(startPixels * this.twipsPerCorePixel),
+      size: Math.floor(data.sizecore * this.twipsPerCorePixel),
     };
   }
 
   /** Where the sheet ends. */
   getSize(unit: SheetUnit): number | undefined {
-    const last = this.getElementDataAny(this._maxIndex, unit);
+    const last = this.getElementDataAny(this.maxIndex, unit);
     return last && last.startpos + last.size;
   }
 
@@ -159,13 +159,13 @@ export class SheetDimension implements SheetBoundaries {
 
   /** The element that holds a position. Beyond the ends, the first or the last one. */
   getIndexFromPos(position: number, unit: SheetUnit): number {
-    const span = this._visibleSizes?.getSpanDataByCustomDataField(position, endFields[unit]);
-    if (!span) return position < 0 ? 0 : this._maxIndex;
+    const span = this.visibleSizes?.getSpanDataByCustomDataField(position, endFields[unit]);
+    if (!span) return position < 0 ? 0 : this.maxIndex;
     const { data, start, end } = span;
     const extent = this.extentOf(span, unit);
     // The end of a sheet whose last rows or columns are hidden.
     if (extent === 0) return this.lastWithExtent(span, unit);
-    const spanEnd = unit === 'tiletwips' ? data.poscorepx * this._twipsPerCorePixel : data[endFields[unit]];
+    const spanEnd = unit === 'tiletwips' ? data.poscorepx * this.twipsPerCorePixel : data[endFields[unit]];
     const passed = Math.floor((position - (spanEnd - extent * (end - start + 1))) / extent);
     const index = Math.max(start, Math.min(end, start + passed));
     // Tile twips are rounded down, so an element can begin right before its exact place.
@@ -176,13 +176,13 @@ export class SheetDimension implements SheetBoundaries {
   /** Of one element, not rounded. */
   private extentOf({ data, size }: VisibleSpan, unit: SheetUnit): number {
     if (unit === 'printtwips') return size;
-    return unit === 'corepixels' ? data.sizecore : data.sizecore * this._twipsPerCorePixel;
+    return unit === 'corepixels' ? data.sizecore : data.sizecore * this.twipsPerCorePixel;
   }
 
   private lastWithExtent(empty: VisibleSpan, unit: SheetUnit): number {
     let span: VisibleSpan | undefined = empty;
     while (span && this.extentOf(span, unit) === 0)
-      span = this._visibleSizes?.getSpanDataByIndex(span.start - 1);
+      span = this.visibleSizes?.getSpanDataByIndex(span.start - 1);
     return span ? span.end : empty.start;
   }
 
@@ -213,7 +213,7 @@ export class SheetDimension implements SheetBoundaries {
   getTileTwipsRangeFromPrint(start: number, end: number): { startpos: number; endpos: number } {
     const first = this.getElementDataAny(this.getIndexFromPos(start, 'printtwips'), 'tiletwips');
     const startpos = first?.startpos ?? 0;
-    if (start === end) return { startpos, endpos: startpos + Math.floor(this._twipsPerCorePixel) };
+    if (start === end) return { startpos, endpos: startpos + Math.floor(this.twipsPerCorePixel) };
     const last = this.getElementDataAny(this.getIndexFromPos(end, 'printtwips'), 'tiletwips');
     return { startpos, endpos: Math.max(startpos, last ? last.startpos + last.size : 0) };
   }
@@ -225,21 +225,21 @@ export class SheetDimension implements SheetBoundaries {
   }
 
   getCorePixelsAtZoom(position: number, zoomScale: number): number {
-    return this.atZoom(zoomScale).corePixelsFrom(position, this._coreZoomFactor);
+    return this.atZoom(zoomScale).corePixelsFrom(position, this.coreZoomFactor);
   }
 
   getCorePixelsFromZoom(position: number, zoomScale: number): number {
-    return this.atZoom(zoomScale).corePixelsTo(position, this._coreZoomFactor);
+    return this.atZoom(zoomScale).corePixelsTo(position, this.coreZoomFactor);
   }
 
   private atZoom(zoomScale: number): ZoomWalk {
-    return new ZoomWalk(this._visibleSizes ?? new SpanList(), zoomScale);
+    return new ZoomWalk(this.visibleSizes ?? new SpanList(), zoomScale);
   }
 
   // ---- Groups -----------------------------------------------------------------------------------------------
 
   getGroupLevels(): number {
-    return this._outlines.getLevels();
+    return this.outlines.getLevels();
   }
 
   // ---- One after the other ----------------------------------------------------------------------------------
@@ -253,7 +253,7 @@ export class SheetDimension implements SheetBoundaries {
     last: number,
     callback: (index: number, data: ElementData) => void,
   ): void {
-    this._visibleSizes?.forEachSpanInRange(first, last, (span) => {
+    this.visibleSizes?.forEachSpanInRange(first, last, (span) => {
       const start = Math.max(first, span.start);
       const end = span.data.sizecore === 0 ? start : Math.min(last, span.end);
       for (let index = start; index <= end; index += 1)
@@ -267,10 +267,10 @@ export class SheetDimension implements SheetBoundaries {
     end: number,
     callback: (position: number, index: number) => void,
   ): void {
-    const first = this._visibleSizes?.getSpanDataByIndex(this.getIndexFromPos(start, 'corepixels'));
-    const last = this._visibleSizes?.getSpanDataByIndex(this.getIndexFromPos(end, 'corepixels'));
+    const first = this.visibleSizes?.getSpanDataByIndex(this.getIndexFromPos(start, 'corepixels'));
+    const last = this.visibleSizes?.getSpanDataByIndex(this.getIndexFromPos(end, 'corepixels'));
     if (!first || !last || start > end) return;
-    this._visibleSizes?.forEachSpanInRange(first.start, last.end, (span) => {
+    this.visibleSizes?.forEachSpanInRange(first.start, last.end, (span) => {
       const { sizecore, poscorepx } = span.data;
       const spanStart = poscorepx - sizecore * (span.end - span.start + 1);
       if (sizecore === 0 || spanStart >= end || poscorepx <= start) return;

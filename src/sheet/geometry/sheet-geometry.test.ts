@@ -8,7 +8,7 @@ const fiveColumns = () =>
   createGeometry({ columns: { sizes: '128:4 ', hidden: '0:1 2 4 ', filtered: '0:4 ' }, lastColumn: 4 }, 3200);
 
 test('a column has a place in each unit, and hidden ones measure nothing', () => {
-  const { _columns: columns } = fiveColumns();
+  const { columns } = fiveColumns();
   const placesOf = (index: number) =>
     (['corepixels', 'tiletwips', 'printtwips'] as const).map((unit) => {
       const { startpos, size } = columns.getElementDataAny(index, unit)!;
@@ -30,12 +30,12 @@ test.each([
   [260, 3],
   [9999, 4],
 ])('the column at %d tile twips is number %d', (position, index) => {
-  expect(fiveColumns()._columns.getIndexFromPos(position, 'tiletwips')).toBe(index);
+  expect(fiveColumns().columns.getIndexFromPos(position, 'tiletwips')).toBe(index);
 });
 
 test('each row begins where it says it does, at every zoom', () => {
   for (const tileTwips of [3840, 3200, 2667, 4608, 16_511, 893]) {
-    const { _rows: rows } = createGeometry({ rows: { sizes: '256:99 300:999 ' }, lastRow: 999 }, tileTwips);
+    const { rows } = createGeometry({ rows: { sizes: '256:99 300:999 ' }, lastRow: 999 }, tileTwips);
     const indexes = [...Array.from({ length: 1000 }).keys()];
     for (const unit of ['corepixels', 'tiletwips', 'printtwips'] as const) {
       const found = indexes.map((i) => rows.getIndexFromPos(rows.getElementDataAny(i, unit)!.startpos, unit));
@@ -45,10 +45,10 @@ test('each row begins where it says it does, at every zoom', () => {
 });
 
 test('behind the last visible row comes no other, even if a million hidden ones follow', () => {
-  const { _rows: rows } = createGeometry({ rows: { hidden: '0:9 999999 ' } });
+  const { rows } = createGeometry({ rows: { hidden: '0:9 999999 ' } });
   for (const unit of ['corepixels', 'tiletwips', 'printtwips'] as const)
     expect(rows.getIndexFromPos(rows.getSize(unit)!, unit)).toBe(9);
-  const { _rows: allHidden } = createGeometry({ rows: { hidden: '1:999999 ' } });
+  const { rows: allHidden } = createGeometry({ rows: { hidden: '1:999999 ' } });
   expect(allHidden.getIndexFromPos(0, 'tiletwips')).toBe(0);
 });
 
@@ -56,13 +56,13 @@ test('places go from twips that were printed to those of tiles and back', () => 
   const geometry = fiveColumns();
   expect(geometry.getPrintTwipsPointFromTile(new Point(260, 0)).x).toBe(266);
   expect(geometry.getTileTwipsPointFromPrint(new Point(266, 0)).x).toBe(260);
-  expect(geometry._columns.getTileTwipsRangeFromPrint(256, 256)).toEqual({ startpos: 250, endpos: 262 });
+  expect(geometry.columns.getTileTwipsRangeFromPrint(256, 256)).toEqual({ startpos: 250, endpos: 262 });
   const area = createGeometry().getTileTwipsSheetAreaFromPrint(Bounds.parse('1280, 256, 1279, 255')!);
   expect(area.toRectangle()).toEqual([1275, 255, 1275, 255]);
 });
 
 test('the boundaries in a range come once each, without that at its start', () => {
-  const { _columns: columns } = createGeometry({ columns: { sizes: '1530:1023 ' } });
+  const { columns } = createGeometry({ columns: { sizes: '1530:1023 ' } });
   const found: number[][] = [];
   columns.forEachInCorePixelRange(0, 306, (...boundary) => found.push(boundary));
   expect(found).toEqual([
@@ -74,12 +74,12 @@ test('the boundaries in a range come once each, without that at its start', () =
 
 test('at another zoom each element is rounded anew', () => {
   const geometry = fiveColumns();
-  expect(geometry._columns.getElementData(3, 1)).toEqual({ startpos: 16, size: 8 });
-  expect(geometry._columns.getTileTwipsPosFromPrint(266, 1)).toBe(250);
+  expect(geometry.columns.getElementData(3, 1)).toEqual({ startpos: 16, size: 8 });
+  expect(geometry.columns.getTileTwipsPosFromPrint(266, 1)).toBe(250);
   expect(geometry.getTileTwipsAtZoom(new Point(260, 0), 1).x).toBe(250);
-  expect(geometry._columns.getElementData(99, 1)).toEqual({ startpos: 0, size: 0 });
+  expect(geometry.columns.getElementData(99, 1)).toEqual({ startpos: 0, size: 0 });
 
-  const { _columns: columns } = createGeometry({ columns: { sizes: '256:0 64:1023 ' } });
+  const { columns } = createGeometry({ columns: { sizes: '256:0 64:1023 ' } });
   expect(columns.getCorePixelsAtZoom(10, 2)).toBe(20);
   expect(columns.getCorePixelsFromZoom(20, 2)).toBe(10);
   expect(columns.getCorePixelsAtZoom(20, 2)).toBe(40);
@@ -106,5 +106,5 @@ test('a broken answer leaves the last good sizes, and lists of different lengths
   const broken = { ...geometryReply({ rows: { hidden: '0:5 ' } }), columns: undefined };
   expect(geometry.update(broken, false, 3)).toBe(false);
   expect(geometry.getPart()).toBe(0);
-  expect(geometry._rows.getElementData(6)).toEqual({ startpos: 102, size: 17 });
+  expect(geometry.rows.getElementData(6)).toEqual({ startpos: 102, size: 17 });
 });

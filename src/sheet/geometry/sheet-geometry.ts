@@ -26,9 +26,9 @@ export interface TileSize {
  */
 export class SheetGeometry implements SheetPlaces {
   /** The sheet that the data belongs to; -1 while there is none. */
-  _part = -1;
-  readonly _columns = new SheetDimension();
-  readonly _rows = new SheetDimension();
+  part = -1;
+  readonly columns = new SheetDimension();
+  readonly rows = new SheetDimension();
 
   constructor(reply: SheetGeometryReply, tile: TileSize, part: number) {
     if (typeof reply !== 'object') {
@@ -41,7 +41,7 @@ export class SheetGeometry implements SheetPlaces {
 
   /** Nobody can work with a geometry whose first answer was refused. */
   get isUsable(): boolean {
-    return this._part >= 0;
+    return this.part >= 0;
   }
 
   /** False when the answer was refused, or could be read only in part. */
@@ -51,41 +51,41 @@ export class SheetGeometry implements SheetPlaces {
       app.console.error(fault);
       return false;
     }
-    const areColumnsGood = reply.columns === undefined || this._columns.update(reply.columns);
+    const areColumnsGood = reply.columns === undefined || this.columns.update(reply.columns);
     if (!areColumnsGood) app.console.error(`${geometryCommand}: columns update failed.`);
-    const areRowsGood = reply.rows === undefined || this._rows.update(reply.rows);
+    const areRowsGood = reply.rows === undefined || this.rows.update(reply.rows);
     if (!areRowsGood) app.console.error(`${geometryCommand}: rows update failed.`);
     const isGood = areColumnsGood && areRowsGood;
-    if (isGood) this._part = part;
-    this._columns.setMaxIndex(Number(reply.maxtiledcolumn));
-    this._rows.setMaxIndex(Number(reply.maxtiledrow));
+    if (isGood) this.part = part;
+    this.columns.setMaxIndex(Number(reply.maxtiledcolumn));
+    this.rows.setMaxIndex(Number(reply.maxtiledrow));
     return isGood;
   }
 
   setTileSize({ widthTwips, heightTwips, sidePixels }: TileSize): void {
-    this._columns.setTileSize(widthTwips, sidePixels);
-    this._rows.setTileSize(heightTwips, sidePixels);
+    this.columns.setTileSize(widthTwips, sidePixels);
+    this.rows.setTileSize(heightTwips, sidePixels);
   }
 
   getPart(): number {
-    return this._part;
+    return this.part;
   }
 
   // ---- Groups -----------------------------------------------------------------------------------------------
 
   getColumnGroupLevels(): number {
-    return this._columns.getGroupLevels();
+    return this.columns.getGroupLevels();
   }
 
   getRowGroupLevels(): number {
-    return this._rows.getGroupLevels();
+    return this.rows.getGroupLevels();
   }
 
   // ---- Cells ------------------------------------------------------------------------------------------------
 
   /** In core pixels, at the current zoom or at another one. */
   getCellRect(column: number, row: number, zoomScale?: number): Bounds {
-    const [x, y] = [this._columns, this._rows].map((axis, i) => {
+    const [x, y] = [this.columns, this.rows].map((axis, i) => {
       const index = i === 0 ? column : row;
       const data =
         zoomScale === undefined ? axis.getElementData(index) : axis.getElementData(index, zoomScale);
@@ -100,15 +100,15 @@ export class SheetGeometry implements SheetPlaces {
   }
 
   getSize(unit: SheetUnit): Point {
-    return new Point(this._columns.getSize(unit) ?? 0, this._rows.getSize(unit) ?? 0);
+    return new Point(this.columns.getSize(unit) ?? 0, this.rows.getSize(unit) ?? 0);
   }
 
   getSnapDocPosX(position: number, unit: SheetUnit): number {
-    return this._columns.getSnapPos(position, unit);
+    return this.columns.getSnapPos(position, unit);
   }
 
   getSnapDocPosY(position: number, unit: SheetUnit): number {
-    return this._rows.getSnapPos(position, unit);
+    return this.rows.getSnapPos(position, unit);
   }
 
   // ---- From one unit to another -----------------------------------------------------------------------------
@@ -127,8 +127,8 @@ export class SheetGeometry implements SheetPlaces {
       app.console.error('Bad argument type, expected Bounds');
       return area;
     }
-    const x = this._columns.getTileTwipsRangeFromPrint(area.min.x, area.max.x);
-    const y = this._rows.getTileTwipsRangeFromPrint(area.min.y, area.max.y);
+    const x = this.columns.getTileTwipsRangeFromPrint(area.min.x, area.max.x);
+    const y = this.rows.getTileTwipsRangeFromPrint(area.min.y, area.max.y);
     return new Bounds(new Point(x.startpos, y.startpos), new Point(x.endpos, y.endpos));
   }
 
@@ -149,7 +149,7 @@ export class SheetGeometry implements SheetPlaces {
       app.console.error('Bad argument type, expected Point');
       return position;
     }
-    return new Point(convert(this._columns, position.x), convert(this._rows, position.y));
+    return new Point(convert(this.columns, position.x), convert(this.rows, position.y));
   }
 }
 

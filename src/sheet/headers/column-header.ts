@@ -22,26 +22,26 @@ export class ColumnHeader extends Header {
 
   protected override select(column: number, modifier: number): void {
     // The core's answer will say the same.
-    this._map.wholeColumnSelected = true;
-    this._map.sendVynCommand('.vyn:SelectColumn ', {
+    this.map.wholeColumnSelected = true;
+    this.map.sendVynCommand('.vyn:SelectColumn ', {
       Col: { type: 'unsigned short', value: column },
       Modifier: { type: 'unsigned short', value: modifier },
     });
   }
 
   protected override resizeEntry(column: number, width: number): void {
-    this._map.sendVynCommand('.vyn:ColumnWidth', {
+    this.map.sendVynCommand('.vyn:ColumnWidth', {
       ColumnWidth: { type: 'unsigned short', value: width },
       Column: { type: 'unsigned short', value: column + 1 },
     });
   }
 
   protected override setOptimalSize(column: number): void {
-    this._map.sendVynCommand('.vyn:SelectColumn', {
+    this.map.sendVynCommand('.vyn:SelectColumn', {
       Column: { type: 'long', value: column },
       Modifier: { type: 'unsigned short', value: 0 },
     });
-    this._map.sendVynCommand('.vyn:SetOptimalColumnWidthDirect', {
+    this.map.sendVynCommand('.vyn:SetOptimalColumnWidthDirect', {
       aExtraHeight: { type: 'unsigned short', value: 0 },
     });
   }

@@ -29,7 +29,7 @@ function headSize(): number {
  */
 export abstract class GroupBase extends CanvasSection {
   /** What is drawn, and so what can be clicked. */
-  _groups: readonly OutlineGroup[] = [];
+  groups: readonly OutlineGroup[] = [];
   private view: AxisView = { start: 0, split: 0, scale: 1 };
   private textColor = '';
   private font = '';
@@ -79,8 +79,8 @@ export abstract class GroupBase extends CanvasSection {
   }
 
   private get dimension(): SheetDimension {
-    const { _columns, _rows } = this.docLayer.sheetGeometry!;
-    return this.isColumn ? _columns : _rows;
+    const { columns, rows } = this.docLayer.sheetGeometry!;
+    return this.isColumn ? columns : rows;
   }
 
   private get levels(): number {
@@ -121,8 +121,8 @@ export abstract class GroupBase extends CanvasSection {
 
   override onDraw(): void {
     this.view = axisViewOf(this, this.docLayer, this.isColumn);
-    this._groups = this.collectGroups();
-    for (const group of this._groups) this.drawGroupControl(group);
+    this.groups = this.collectGroups();
+    for (const group of this.groups) this.drawGroupControl(group);
     for (let level = 0; level <= this.levels; level += 1) this.drawLevelHeader(level);
   }
 
@@ -208,17 +208,17 @@ export abstract class GroupBase extends CanvasSection {
   override onClick(point: Pair): void {
     const level = this.findClickedLevel(point);
     const group = this.findClickedGroup(point);
-    if (level >= 0) this._updateOutlineState({ level, index: -1, hidden: false });
-    else if (group) this._updateOutlineState(group);
+    if (level >= 0) this.updateOutlineState({ level, index: -1, hidden: false });
+    else if (group) this.updateOutlineState(group);
   }
 
   override onDoubleClick(point: Pair): void {
     const group = this.findTailsGroup(point);
-    if (group) this._updateOutlineState(group);
+    if (group) this.updateOutlineState(group);
   }
 
   /** The core answers with the sheet's new geometry. */
-  private _updateOutlineState({ level, index, hidden }: Pick<OutlineGroup, 'level' | 'index' | 'hidden'>) {
+  private updateOutlineState({ level, index, hidden }: Pick<OutlineGroup, 'level' | 'index' | 'hidden'>) {
     const type = this.isColumn ? 'column' : 'row';
     const state = hidden ? 'visible' : 'hidden';
     app.socket?.sendMessage(`outlinestate type=${type} level=${level} index=${index} state=${state}`);
@@ -245,7 +245,7 @@ export abstract class GroupBase extends CanvasSection {
   /** The group between whose start and some end of it the point lies. */
   private findGroup(point: Pair, endOf: (group: OutlineGroup) => number): OutlineGroup | undefined {
     const [place, across] = this.toPlace(point);
-    return this._groups.find((group) => {
+    return this.groups.find((group) => {
       const top = this.levelPosition(group.level);
       const isInLevel = top < across && across < top + headSize();
       return isInLevel && this.positionOf(group.startPos) < place && place < endOf(group);

@@ -2,29 +2,29 @@ const defaultGradient = ['#3465A4', '#729FCF', '#004586'] as const;
 
 /** How the entries of a header look. The page's style sheets say it, in classes that are read once. */
 export class HeaderLook {
-  readonly _textColor: string;
-  readonly _backgroundColor: string;
-  readonly _borderColor: string;
-  readonly _fontFamily: string;
-  readonly _cursor: string;
-  readonly _hoverColor: string;
+  readonly textColor: string;
+  readonly backgroundColor: string;
+  readonly borderColor: string;
+  readonly fontFamily: string;
+  readonly cursor: string;
+  readonly hoverColor: string;
   /** Of entries that are selected or hold the cell cursor. */
-  readonly _selectionTextColor: string;
-  readonly _selectionBackgroundGradient: readonly [string, string, string];
-  readonly _resizeCursor: string;
+  readonly selectionTextColor: string;
+  readonly selectionBackgroundGradient: readonly [string, string, string];
+  readonly resizeCursor: string;
 
   constructor(className: string) {
     const normal = readStyle(className);
-    this._textColor = normal.color;
-    this._backgroundColor = normal.backgroundColor;
-    this._borderColor = normal.borderTopColor;
-    this._fontFamily = normal.fontFamily;
-    this._cursor = normal.cursor;
-    this._hoverColor = readStyle(`${className}-hover`).backgroundColor;
+    this.textColor = normal.color;
+    this.backgroundColor = normal.backgroundColor;
+    this.borderColor = normal.borderTopColor;
+    this.fontFamily = normal.fontFamily;
+    this.cursor = normal.cursor;
+    this.hoverColor = readStyle(`${className}-hover`).backgroundColor;
     const selected = readStyle(`${className}-selected`);
-    this._selectionTextColor = selected.color;
-    this._selectionBackgroundGradient = readGradient(selected.backgroundImage);
-    this._resizeCursor = readStyle(`${className}-resize`).cursor;
+    this.selectionTextColor = selected.color;
+    this.selectionBackgroundGradient = readGradient(selected.backgroundImage);
+    this.resizeCursor = readStyle(`${className}-resize`).cursor;
   }
 }
 

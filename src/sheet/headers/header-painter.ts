@@ -41,19 +41,19 @@ export class HeaderPainter {
     if (view.hasGrip(entry)) this.drawGrip(view, start, size, breadth);
     this.drawLabel(view, entry, start);
     // The grid has its lines in the same place.
-    fill(view, look._borderColor, view.isMirrored ? start : start + size - line, 0, line, breadth);
+    fill(view, look.borderColor, view.isMirrored ? start : start + size - line, 0, line, breadth);
   }
 
   /** The line between the header and the cells, in the gap that the layout leaves there. */
   drawEdge(view: HeaderView, isCellsSideLeft = false): void {
     const line = app.roundedDpiScale;
     const [length, breadth] = view.isColumn ? view.size : [view.size[1], view.size[0]];
-    fill(view, this.look._borderColor, 0, isCellsSideLeft ? -line : breadth, length, line);
+    fill(view, this.look.borderColor, 0, isCellsSideLeft ? -line : breadth, length, line);
   }
 
   private backgroundOf({ context, isColumn, size }: HeaderView, entry: HeaderEntry, start: number) {
-    const { _selectionBackgroundGradient: colors, _hoverColor, _backgroundColor } = this.look;
-    if (!isSelected(entry)) return entry.isOver ? _hoverColor : _backgroundColor;
+    const { selectionBackgroundGradient: colors, hoverColor, backgroundColor } = this.look;
+    if (!isSelected(entry)) return entry.isOver ? hoverColor : backgroundColor;
     const [first, second, third] = colors;
     if (first === second && second === third) return first;
     const gradient = isColumn
@@ -82,8 +82,8 @@ export class HeaderPainter {
       this.measuredPixels = fontPixels;
       this.characterWidths.clear();
     }
-    context.font = `${fontPixels}px ${this.look._fontFamily}`;
-    context.fillStyle = isSelected(entry) ? this.look._selectionTextColor : this.look._textColor;
+    context.font = `${fontPixels}px ${this.look.fontFamily}`;
+    context.fillStyle = isSelected(entry) ? this.look.selectionTextColor : this.look.textColor;
     context.textAlign = 'left';
     context.textBaseline = 'middle';
     const x = isColumn ? start + width / 2 : width / 2;

@@ -23,14 +23,14 @@ const defaultZoom = 10;
 export abstract class Header extends CanvasSection {
   override size: Pair = [0, 0];
 
-  _map!: Map;
-  _headerInfo!: HeaderInfo;
+  map!: Map;
+  headerInfo!: HeaderInfo;
   /** Stays when the pointer goes to where no entry is, until it leaves the header. */
-  _mouseOverEntry: HeaderEntry | undefined;
+  mouseOverEntry: HeaderEntry | undefined;
   /** The pointer can take hold of an entry's end. */
-  _hitResizeArea = false;
+  hitResizeArea = false;
   /** Whose end it has taken hold of. */
-  _dragEntry: HeaderEntry | undefined;
+  dragEntry: HeaderEntry | undefined;
   /** Up to which entry the pointer has selected, while it is dragged. */
   private lastDragged: number | undefined;
   private pointer: Pair | undefined;
@@ -43,7 +43,7 @@ export abstract class Header extends CanvasSection {
   constructor(
     kind: SectionKind,
     override readonly docLayer: TabuloTileLayer,
-    readonly _isColumn: boolean,
+    readonly isColumn: boolean,
   ) {
     super(kind);
   }
@@ -59,13 +59,13 @@ export abstract class Header extends CanvasSection {
 
   override onInitialize(): void {
     const { docLayer } = this;
-    this._map = docLayer._map;
+    this.map = docLayer._map;
     this.look = new HeaderLook(this.className);
     this.painter = new HeaderPainter(this.look, (index) => this.labelOf(index));
-    this.backgroundColor = this.look._backgroundColor;
-    this._headerInfo = new HeaderInfo(docLayer, this._isColumn);
+    this.backgroundColor = this.look.backgroundColor;
+    this.headerInfo = new HeaderInfo(docLayer, this.isColumn);
     for (const type of ['move', 'zoomchanged', 'sheetgeometrychanged', 'splitposchanged'] as const)
-      this._map.on(type, () => this._updateCanvas(), this.hooks.signal);
+      this.map.on(type, () => this.update(), this.hooks.signal);
   }
 
   override onRemove(): void {
@@ -75,7 +75,7 @@ export abstract class Header extends CanvasSection {
   // ---- What is in view --------------------------------------------------------------------------------------
 
   /** What the entries show has changed. However often that is said, they are drawn once. */
-  _updateCanvas(): void {
+  update(): void {
     this.isInfoStale = true;
     const { containerObject: container } = this;
     if (container.drawingAllowed()) this.docLayer.painter.update();
@@ -83,7 +83,7 @@ export abstract class Header extends CanvasSection {
   }
 
   override onNewDocumentTopLeft(): void {
-    this._updateCanvas();
+    this.update();
   }
 
   override onResize(): void {
@@ -91,26 +91,26 @@ export abstract class Header extends CanvasSection {
   }
 
   private get axis(): 0 | 1 {
-    return this._isColumn ? 0 : 1;
+    return this.isColumn ? 0 : 1;
   }
 
   private get isMirrored(): boolean {
-    return this._isColumn && this.isTabuloRTL();
+    return this.isColumn && this.isTabuloRTL();
   }
 
   private get info(): HeaderInfo {
-    const view = axisViewOf(this, this.docLayer, this._isColumn);
+    const view = axisViewOf(this, this.docLayer, this.isColumn);
     const isInZoom = view.scale !== 1;
-    if (!this.isInfoStale && !isInZoom) return this._headerInfo;
+    if (!this.isInfoStale && !isInZoom) return this.headerInfo;
     this.isInfoStale = isInZoom;
-    this._headerInfo.update(view, this.size[this.axis]);
+    this.headerInfo.update(view, this.size[this.axis]);
     // Another entry may have come under a pointer that rests.
-    if (this._mouseOverEntry?.isOver && this.pointer) this.setOver(this._entryAtPoint(this.pointer)?.entry);
-    return this._headerInfo;
+    if (this.mouseOverEntry?.isOver && this.pointer) this.setOver(this.entryAtPoint(this.pointer)?.entry);
+    return this.headerInfo;
   }
 
   /** What lies under a point of the section, and whether one can take hold of its end there. */
-  _entryAtPoint(point: Pair): { entry: HeaderEntry; hit: boolean } | undefined {
+  entryAtPoint(point: Pair): { entry: HeaderEntry; hit: boolean } | undefined {
     const length = this.size[this.axis];
     // From here on, all sheets run from left to right.
     const position = this.isMirrored ? length - point[this.axis] : point[this.axis];
@@ -134,7 +134,7 @@ export abstract class Header extends CanvasSection {
   override onDraw(): void {
     const view = this.createView();
     this.info.forEachElement((entry) => this.painter.drawEntry(view, entry));
-    this.painter.drawEdge(view, !this._isColumn && this.isTabuloRTL());
+    this.painter.drawEdge(view, !this.isColumn && this.isTabuloRTL());
     this.drawResizeLineIfNeeded();
   }
 
@@ -142,16 +142,16 @@ export abstract class Header extends CanvasSection {
     return {
       context: this.context,
       size: this.size,
-      isColumn: this._isColumn,
+      isColumn: this.isColumn,
       isMirrored: this.isMirrored,
-      fontPixels: this._getFontSize(),
+      fontPixels: this.getFontSize(),
       gripPixels: gripPixels * app.dpiScale,
       hasGrip: (entry) => hasGrip(entry) && !this.inResize(),
     };
   }
 
-  _getFontSize(): number {
-    const scale = this._map.getZoomScale(this._map.getZoom(), defaultZoom);
+  getFontSize(): number {
+    const scale = this.map.getZoomScale(this.map.getZoom(), defaultZoom);
     return Math.round((scale < 0.68 ? 8 : scale < 0.8 ? 10 : 12) * app.dpiScale);
   }
 
@@ -168,10 +168,10 @@ export abstract class Header extends CanvasSection {
     if (!this.inResize()) return;
     const { context, size, myTopLeft, containerObject: container } = this;
     const line = app.roundedDpiScale;
-    const end = this.isMirrored ? size[0] - this._dragEntry!.pos : this._dragEntry!.pos - line;
+    const end = this.isMirrored ? size[0] - this.dragEntry!.pos : this.dragEntry!.pos - line;
     const position = end + this.dragDistance![this.axis];
     context.fillStyle = 'darkblue';
-    if (this._isColumn) context.fillRect(position, size[1], line, container.bottom);
+    if (this.isColumn) context.fillRect(position, size[1], line, container.bottom);
     else if (this.isTabuloRTL()) context.fillRect(-myTopLeft[0], position, myTopLeft[0], line);
     else context.fillRect(size[0], position, container.right, line);
   }
@@ -180,63 +180,63 @@ export abstract class Header extends CanvasSection {
 
   /** An entry is being given another size. */
   inResize(): boolean {
-    return this.containerObject.draggingSomething && Boolean(this._dragEntry && this.dragDistance);
+    return this.containerObject.draggingSomething && Boolean(this.dragEntry && this.dragDistance);
   }
 
   override onMouseEnter(): void {
-    this.setCursor(this.look._cursor);
+    this.setCursor(this.look.cursor);
   }
 
   override onMouseLeave(): void {
     this.pointer = undefined;
     this.setOver(undefined);
-    this._mouseOverEntry = undefined;
-    this._hitResizeArea = false;
+    this.mouseOverEntry = undefined;
+    this.hitResizeArea = false;
     this.setCursor('default');
   }
 
   override onMouseMove(point: Pair, dragDistance?: Pair, event?: PointerInput): void {
     if (this.containerObject.draggingSomething) {
       this.dragDistance = dragDistance;
-      if (!this._dragEntry) {
+      if (!this.dragEntry) {
         if (event?.type === 'mousemove') this.selectUpTo(point, event);
         return;
       }
       // The pointer may be over the cells by now.
-      this._map.getContainer().style.cursor = this.look._resizeCursor;
+      this.map.getContainer().style.cursor = this.look.resizeCursor;
       this.docLayer.painter.update();
       return;
     }
     this.dragDistance = undefined;
     this.pointer = point;
-    const { entry, hit = false } = this._entryAtPoint(point) ?? {};
-    const previous = this._mouseOverEntry;
+    const { entry, hit = false } = this.entryAtPoint(point) ?? {};
+    const previous = this.mouseOverEntry;
     if (previous !== entry || !entry?.isOver) {
       this.setOver(entry);
       if (previous && previous !== entry) this.redraw(previous);
       if (entry) this.redraw(entry);
     }
-    if (hit === this._hitResizeArea) return;
-    this._hitResizeArea = hit;
-    this.setCursor(hit ? this.look._resizeCursor : this.look._cursor);
+    if (hit === this.hitResizeArea) return;
+    this.hitResizeArea = hit;
+    this.setCursor(hit ? this.look.resizeCursor : this.look.cursor);
   }
 
   /** From the pressed entry on. */
   private selectUpTo(point: Pair, event: PointerInput): void {
-    const index = this._entryAtPoint(point)?.entry.index;
-    const pressed = this._mouseOverEntry?.index;
+    const index = this.entryAtPoint(point)?.entry.index;
+    const pressed = this.mouseOverEntry?.index;
     if (index === undefined || pressed === undefined || index === this.lastDragged) return;
-    if (!this._map.isPermissionEdit()) return;
+    if (!this.map.isPermissionEdit()) return;
     if (this.lastDragged === undefined) this.select(pressed, modifierOf(event));
     if (index !== (this.lastDragged ?? pressed)) this.select(index, modifierOf(event) | VYNModifier.SHIFT);
     this.lastDragged = index;
   }
 
   private setOver(entry: HeaderEntry | undefined): void {
-    if (this._mouseOverEntry) this._mouseOverEntry.isOver = false;
+    if (this.mouseOverEntry) this.mouseOverEntry.isOver = false;
     if (!entry) return;
     entry.isOver = true;
-    this._mouseOverEntry = entry;
+    this.mouseOverEntry = entry;
   }
 
   private setCursor(cursor: string): void {
@@ -248,24 +248,24 @@ export abstract class Header extends CanvasSection {
     this.lastDragged = undefined;
     // The keyboard stays with the document, and no text of the page is selected.
     if (event.type === 'mousedown') event.preventDefault();
-    this._dragEntry = this._hitResizeArea ? this._mouseOverEntry && { ...this._mouseOverEntry } : undefined;
+    this.dragEntry = this.hitResizeArea ? this.mouseOverEntry && { ...this.mouseOverEntry } : undefined;
     if ('touches' in event) onRest(event, () => this.onContextMenu());
   }
 
   override onMouseUp(): void {
     const { draggingSomething, dragDistance } = this.containerObject;
-    if (!draggingSomething || !this._dragEntry) return;
+    if (!draggingSomething || !this.dragEntry) return;
     if (dragDistance) this.onDragEnd(dragDistance);
-    this._dragEntry = undefined;
-    this._map.getContainer().style.cursor = 'default';
-    this._updateCanvas();
+    this.dragEntry = undefined;
+    this.map.getContainer().style.cursor = 'default';
+    this.update();
   }
 
   onDragEnd(dragDistance: Pair): void {
     const distance = dragDistance[this.axis];
     const { docLayer } = this;
-    if (distance === 0 || !this._dragEntry) return;
-    let { index, origsize: size } = this._dragEntry;
+    if (distance === 0 || !this.dragEntry) return;
+    let { index, origsize: size } = this.dragEntry;
     const next = this.info.getNextIndex(index);
     // Hidden ones come back when one drags where they are.
     if (this.info.isZeroSize(next)) {
@@ -275,23 +275,23 @@ export abstract class Header extends CanvasSection {
     size = Math.max(0, size + (this.isMirrored ? -distance : distance));
     const twips = docLayer._pixelsToTwips(new Point(size, size).divideBy(app.dpiScale));
     this.resizeEntry(index, docLayer.twipsToHMM(twips.x));
-    this._mouseOverEntry = undefined;
+    this.mouseOverEntry = undefined;
   }
 
   override onClick(_point: Pair, event: PointerInput): void {
     // For readers the core selects nothing, so nothing may look selected.
-    if (!this._mouseOverEntry || !this._map.isPermissionEdit()) return;
-    this.select(this._mouseOverEntry.index, modifierOf(event));
+    if (!this.mouseOverEntry || !this.map.isPermissionEdit()) return;
+    this.select(this.mouseOverEntry.index, modifierOf(event));
   }
 
   override onDoubleClick(): void {
-    if (this._mouseOverEntry) this.setOptimalSize(this._mouseOverEntry.index);
+    if (this.mouseOverEntry) this.setOptimalSize(this.mouseOverEntry.index);
   }
 
   // ---- Menu -------------------------------------------------------------------------------------------------
 
   override onContextMenu(): void {
-    if (this._mouseOverEntry && this.pointer) this.openMenu(this._mouseOverEntry.index, this.pointer);
+    if (this.mouseOverEntry && this.pointer) this.openMenu(this.mouseOverEntry.index, this.pointer);
   }
 
   override onLongPress(): void {
@@ -301,34 +301,34 @@ export abstract class Header extends CanvasSection {
   /** Opens the menu of the column or row with the cell cursor, for those who use the keyboard. */
   openMenuOfCurrent(): void {
     const { x: column, y: row } = this.docLayer.cells.cursor.cell;
-    const index = this._isColumn ? column : row;
+    const index = this.isColumn ? column : row;
     const [width, height] = this.size;
     // It may have scrolled out of sight.
     const { pos = 0, size = 0 } = this.info.getElementData(index) ?? {};
     const start = this.isMirrored ? width - pos : pos - size;
-    this.openMenu(index, this._isColumn ? [start, height] : [width, start]);
+    this.openMenu(index, this.isColumn ? [start, height] : [width, start]);
   }
 
   private openMenu(index: number, [x, y]: Pair): void {
-    if (!this._map.isPermissionEdit()) return;
+    if (!this.map.isPermissionEdit()) return;
     const menu = createHeaderMenu(this.menuItems, (item) => this.runMenuItem(item, index));
     const { left, top } = this.containerObject.canvas.getBoundingClientRect();
     const [sectionLeft, sectionTop] = this.myTopLeft;
     const at = { x: left + (sectionLeft + x) / app.dpiScale, y: top + (sectionTop + y) / app.dpiScale };
     // The press took the keyboard from the document, and the menu gives it back to whatever has it now.
-    if (document.activeElement === document.body) this._map.focus(this._map.canAcceptKeyboardInput());
-    this._map.fire('openmenu', { menu, at });
+    if (document.activeElement === document.body) this.map.focus(this.map.canAcceptKeyboardInput());
+    this.map.fire('openmenu', { menu, at });
   }
 
   private runMenuItem({ command, movesColumns }: HeaderMenuItem, index: number): void {
     // The core does it to what is selected.
-    if (!this._isRowColumnInSelectedRange(index)) this.select(index, 0);
-    this._map.sendVynCommand(command);
+    if (!this.isWhollySelected(index)) this.select(index, 0);
+    this.map.sendVynCommand(command);
     if (movesColumns) this.docLayer.geometryUpdates.refreshView({ offset: { y: 0 } });
   }
 
   /** Cells that are selected in it do not count: nobody has selected all of it. */
-  _isRowColumnInSelectedRange(index: number): boolean {
+  isWhollySelected(index: number): boolean {
     return this.info.isWhollySelected(index);
   }
 }

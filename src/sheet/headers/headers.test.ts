@@ -80,16 +80,16 @@ test('frozen columns stay while the others scroll', () => {
   receive('statechanged: .vyn:FreezePanesColumn=2', 'statechanged: .vyn:FreezePanesRow=0');
   // The scrolled ones begin at 170, in the middle of column F.
   scrollTo(300, 0);
-  const indexAt = (x: number) => columns._entryAtPoint([x, 5])?.entry.index;
+  const indexAt = (x: number) => columns.entryAtPoint([x, 5])?.entry.index;
   expect([indexAt(0), indexAt(100), indexAt(170), indexAt(211)]).toEqual([0, 1, 5, 6]);
-  expect(columns._headerInfo.getElementData(5)).toMatchObject({ pos: 210, size: 40, origsize: 85 });
-  expect(columns._headerInfo.getNextIndex(1)).toBe(5);
+  expect(columns.headerInfo.getElementData(5)).toMatchObject({ pos: 210, size: 40, origsize: 85 });
+  expect(columns.headerInfo.getNextIndex(1)).toBe(5);
 });
 
 test('a million hidden rows cost no more than one', () => {
   const { rows } = openHeaders({ rows: { hidden: '0:4 999990 999999 ' } });
-  expect(rows._entryAtPoint([5, 5 * 17 + 1])?.entry.index).toBe(999_991);
-  expect(rows._headerInfo._elements.size).toBeLessThan(40);
+  expect(rows.entryAtPoint([5, 5 * 17 + 1])?.entry.index).toBe(999_991);
+  expect(rows.headerInfo.elements.size).toBeLessThan(40);
 });
 
 test.each([

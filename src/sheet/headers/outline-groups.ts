@@ -25,7 +25,7 @@ export function findOutlineGroups(
 ): OutlineGroup[] {
   const found = new Map<string, OutlineGroup>();
   for (const [start, end] of ranges)
-    dimension._outlines.forEachGroupInRange(
+    dimension.outlines.forEachGroupInRange(
       start,
       end,
       ({ start: first, end: last, hidden }, level, index) => {

@@ -21,26 +21,26 @@ export class RowHeader extends Header {
 
   protected override select(row: number, modifier: number): void {
     // The core's answer will say the same.
-    this._map.wholeRowSelected = true;
-    this._map.sendVynCommand('.vyn:SelectRow ', {
+    this.map.wholeRowSelected = true;
+    this.map.sendVynCommand('.vyn:SelectRow ', {
       Row: { type: 'long', value: row },
       Modifier: { type: 'unsigned short', value: modifier },
     });
   }
 
   protected override resizeEntry(row: number, height: number): void {
-    this._map.sendVynCommand('.vyn:RowHeight', {
+    this.map.sendVynCommand('.vyn:RowHeight', {
       RowHeight: { type: 'unsigned short', value: height },
       Row: { type: 'long', value: row + 1 },
     });
   }
 
   protected override setOptimalSize(row: number): void {
-    this._map.sendVynCommand('.vyn:SelectRow', {
+    this.map.sendVynCommand('.vyn:SelectRow', {
       Row: { type: 'long', value: row },
       Modifier: { type: 'unsigned short', value: 0 },
     });
-    this._map.sendVynCommand('.vyn:SetOptimalRowHeight', {
+    this.map.sendVynCommand('.vyn:SetOptimalRowHeight', {
       aExtraHeight: { type: 'unsigned short', value: 0 },
     });
   }

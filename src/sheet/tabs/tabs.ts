@@ -8,10 +8,10 @@ const tabId = 'spreadsheet-tab';
 
 /** The names of the sheets below them. A click shows a sheet, and a menu says what else one can do with it. */
 export class Tabs {
-  private readonly _tabsCont = document.createElement('div');
-  private _initialized = false;
+  private readonly container = document.createElement('div');
+  private initialized = false;
   /** By the ids of their elements, which end in the sheet's number among all sheets, hidden ones included. */
-  private readonly _spreadsheetTabs = new Map<string, HTMLButtonElement>();
+  private readonly tabs = new Map<string, HTMLButtonElement>();
   private readonly menu: TabMenu;
   private strip: HTMLElement | undefined;
   /** What the tabs were built from. */
@@ -28,31 +28,31 @@ export class Tabs {
   }
 
   onAdd(): void {
-    this.map.on('updatepermission', ({ perm }) => this._onUpdatePermission(perm), this.signal);
+    this.map.on('updatepermission', ({ perm }) => this.onUpdatePermission(perm), this.signal);
   }
 
-  private _onUpdatePermission(permission: string): void {
-    if (!this._initialized) this._initialize();
-    for (const tab of this._spreadsheetTabs.values()) tab.draggable = permission === 'edit';
+  private onUpdatePermission(permission: string): void {
+    if (!this.initialized) this.initialize();
+    for (const tab of this.tabs.values()) tab.draggable = permission === 'edit';
   }
 
-  private _initialize(): void {
+  private initialize(): void {
     const place = document.getElementById('tb_spreadsheet-toolbar_right');
     if (!place) return;
-    this._initialized = true;
-    this._tabsCont.className = 'spreadsheet-tabs-container';
-    place.replaceChildren(this._tabsCont);
+    this.initialized = true;
+    this.container.className = 'spreadsheet-tabs-container';
+    place.replaceChildren(this.container);
     // The bar keeps the focus in the document, and with it the browser from dragging.
-    this._tabsCont.addEventListener('mousedown', (event) => event.stopPropagation());
+    this.container.addEventListener('mousedown', (event) => event.stopPropagation());
     this.map.options.documentContainer?.classList.add('spreadsheet-document');
-    this.map.on('updateparts', (event) => this._updateDisabled(event), this.signal);
+    this.map.on('updateparts', (event) => this.onUpdateParts(event), this.signal);
     this.signal.addEventListener('abort', () => {
       this.hooks.abort();
-      this._tabsCont.remove();
+      this.container.remove();
     });
   }
 
-  private _updateDisabled({ partNames, hiddenParts = [], selectedPart }: MapEvents['updateparts']): void {
+  private onUpdateParts({ partNames, hiddenParts = [], selectedPart }: MapEvents['updateparts']): void {
     // The core tells the list with each change of the document.
     const source = JSON.stringify([partNames, hiddenParts]);
     const isNew = partNames !== undefined && source !== this.builtFrom;
@@ -69,10 +69,10 @@ export class Tabs {
 
   private rebuild(names: string[], hiddenParts: number[]): void {
     const scrollLeft = this.strip?.scrollLeft ?? 0;
-    const focused = this._tabsCont.contains(document.activeElement) ? document.activeElement?.id : undefined;
+    const focused = this.container.contains(document.activeElement) ? document.activeElement?.id : undefined;
     this.hooks.abort();
     this.hooks = new AbortController();
-    this._spreadsheetTabs.clear();
+    this.tabs.clear();
 
     const strip = document.createElement('div');
     strip.className = strip.id = 'spreadsheet-tab-scroll';
@@ -89,9 +89,9 @@ export class Tabs {
       if (!hiddenParts.includes(part)) strip.append(this.createTab(part, name));
 
     this.strip = strip;
-    this._tabsCont.replaceChildren(strip);
+    this.container.replaceChildren(strip);
     strip.scrollLeft = scrollLeft;
-    if (focused) this._spreadsheetTabs.get(focused)?.focus({ preventScroll: true });
+    if (focused) this.tabs.get(focused)?.focus({ preventScroll: true });
   }
 
   private createTab(part: number, name: string): HTMLButtonElement {
@@ -109,7 +109,7 @@ export class Tabs {
     allowDrops(tab, map, part);
     tab.addEventListener('click', (event) => {
       event.stopPropagation();
-      this._setPart(part);
+      this.goTo(part);
     });
     if (mode.isMobile()) this.openMenuWithFinger(tab, part, name);
     else {
@@ -118,11 +118,11 @@ export class Tabs {
         event.preventDefault();
         // Who has come with the keyboard goes on from the tab.
         if (tab.matches(':focus-visible')) this.showSheet(part);
-        else this._setPart(part);
+        else this.goTo(part);
         this.menu.open(tab, { part, name });
       });
     }
-    this._spreadsheetTabs.set(tab.id, tab);
+    this.tabs.set(tab.id, tab);
     return tab;
   }
 
@@ -131,12 +131,12 @@ export class Tabs {
     // The row goes on scrolling.
     tab.style.touchAction = 'pan-x';
     gestures.on('press', () => {
-      this._setPart(part);
+      this.goTo(part);
       this.menu.open(tab, { part, name });
     });
   }
 
-  private _setPart(part: number): void {
+  private goTo(part: number): void {
     this.showSheet(part);
     this.map.focus(this.map.canAcceptKeyboardInput());
   }
@@ -149,13 +149,13 @@ export class Tabs {
   }
 
   private markSelected(id: string): void {
-    for (const tab of this._spreadsheetTabs.values()) {
+    for (const tab of this.tabs.values()) {
       const isSelected = tab.id === id;
       tab.classList.toggle('spreadsheet-tab-selected', isSelected);
       tab.ariaSelected = String(isSelected);
       tab.tabIndex = isSelected ? 0 : -1;
     }
-    const selected = this._spreadsheetTabs.get(id);
+    const selected = this.tabs.get(id);
     if (!selected || id === this.shownTab) return;
     this.shownTab = id;
     selected.scrollIntoView({ block: 'nearest', inline: 'nearest' });
@@ -163,12 +163,12 @@ export class Tabs {
 
   /** 1 where text runs from left to right. */
   private get forward(): 1 | -1 {
-    return getComputedStyle(this._tabsCont).direction === 'rtl' ? -1 : 1;
+    return getComputedStyle(this.container).direction === 'rtl' ? -1 : 1;
   }
 
   /** Goes through the names; Enter then shows the sheet, so that one does not wait for all on the way. */
   private readonly onKeyDown = (event: KeyboardEvent): void => {
-    const tabs = [...this._spreadsheetTabs.values()];
+    const tabs = [...this.tabs.values()];
     const index = tabs.findIndex((tab) => tab === event.target);
     const step = { ArrowRight: this.forward, ArrowLeft: -this.forward }[event.key];
     const next = step ? (index + step) % tabs.length : { Home: 0, End: -1 }[event.key];

@@ -14,7 +14,7 @@ export class SlideSelection {
   ) {}
 
   /** What a click does, with the keys that are held. */
-  _setPart(part: number, { ctrlKey, metaKey, altKey, shiftKey }: MouseEvent): void {
+  goTo(part: number, { ctrlKey, metaKey, altKey, shiftKey }: MouseEvent): void {
     if (app.file.fileBasedView) this.selectOnly(part);
     else if (ctrlKey || metaKey) this.toggle(part);
     else if (altKey) return;
@@ -27,7 +27,7 @@ export class SlideSelection {
     this.map.setPart(part);
     if (app.file.fileBasedView) {
       const { _docLayer: layer } = this.map;
-      layer?._preview?._scrollViewToPartPosition(part);
+      layer?._preview?.scrollToSlide(part);
       layer?.fileBasedView.checkSelectedPart();
       return;
     }

@@ -18,12 +18,12 @@ import { markOrientation, Thumbnail } from './thumbnail';
 export class PartsPreview extends SlideScrolling {
   private readonly list = document.getElementById('slide-sorter') ?? document.createElement('div');
   private readonly firstPlace = document.createElement('div');
-  private _previewTiles: Thumbnail[] = [];
+  private thumbnails: Thumbnail[] = [];
   private created = 0;
   /** Grows whenever slides come, go or move. */
   private listVersion = 0;
-  private _direction: Axis = 'y';
-  private _scrollY = 0;
+  private axis: Axis = 'y';
+  private scrolled = 0;
   private scrollTimer: ReturnType<typeof setTimeout> | undefined;
   private frameRequest = 0;
   private readonly selection: SlideSelection;
@@ -47,9 +47,9 @@ export class PartsPreview extends SlideScrolling {
     followOrientation(slides, () => this.onTurn(), signal);
     if (mode.isMobile()) offerNewSlides(slides, signal);
     slides.invalidateSize();
-    list.addEventListener('scroll', this._onScroll, { signal, passive: true });
+    list.addEventListener('scroll', this.onScroll, { signal, passive: true });
     list.addEventListener('click', this.onClick, { signal });
-    this.selection = new SlideSelection(slides, () => this._previewTiles);
+    this.selection = new SlideSelection(slides, () => this.thumbnails);
     listenToKeys(slides, list, this.selection, signal);
     deleteAfterClick(slides, list, signal);
     if (!app.file.fileBasedView) {
@@ -59,9 +59,9 @@ export class PartsPreview extends SlideScrolling {
 
     slides.isPreviewVisible = this.isPreviewVisible;
     slides.on('updateparts', (parts) => this.onUpdateParts(parts), signal);
-    slides.on('updatepart', ({ part }) => this.request(this._previewTiles[part]), signal);
+    slides.on('updatepart', ({ part }) => this.request(this.thumbnails[part]), signal);
     slides.on('tilepreview', (preview) => this.onPicture(preview), signal);
-    slides.on('scrolltopart', () => this._scrollToPart(), signal);
+    slides.on('scrolltopart', () => this.scrollToPart(), signal);
     slides.on('scrolllimits', () => this.loadMissing(), signal);
     slides.on('docloaded', ({ status }) => this.onConnection(status), signal);
     signal.addEventListener('abort', () => this.remove());
@@ -71,7 +71,7 @@ export class PartsPreview extends SlideScrolling {
 
   private onUpdateParts(parts: MapEvents['updateparts']): void {
     this.parts = parts;
-    if (parts.partNames) this.followList(() => this._syncPreviews(parts.parts, parts.partNames!), parts);
+    if (parts.partNames) this.followList(() => this.matchThumbnails(parts.parts, parts.partNames!), parts);
     // Whoever selects a hundred slides at once causes as many events.
     this.frameRequest ||= requestAnimationFrame(() => {
       this.frameRequest = 0;
@@ -87,19 +87,19 @@ export class PartsPreview extends SlideScrolling {
     const focused = findFrame(this.list, document.activeElement);
     change();
     if (!focused) return;
-    const part = this._previewTiles.findIndex(({ frame }) => frame === focused);
+    const part = this.thumbnails.findIndex(({ frame }) => frame === focused);
     const next = selectedParts.includes(part) ? part : selectedPart;
-    this._previewTiles[next]?.frame.focus({ preventScroll: true });
+    this.thumbnails[next]?.frame.focus({ preventScroll: true });
   }
 
-  private _syncPreviews(count: number, partNames: readonly string[]): void {
+  private matchThumbnails(count: number, partNames: readonly string[]): void {
     const { _partWidthTwips: width, _partHeightTwips: height } = this.document;
     this.list.style.setProperty('--slide-ratio', `${width} / ${height}`);
-    const before = this._previewTiles;
+    const before = this.thumbnails;
     const names = Array.from({ length: count }, (_name, part) => partNames[part] ?? '');
     const now = matchSlides(before, names, (name) => new Thumbnail(String(this.created++), name));
     if (now.length === before.length && now.every((thumbnail, part) => thumbnail === before[part])) return;
-    this._previewTiles = now;
+    this.thumbnails = now;
     this.listVersion += 1;
 
     const kept = new Set(now);
@@ -127,8 +127,8 @@ export class PartsPreview extends SlideScrolling {
     if (app.file.fileBasedView) this.document.fileBasedView.highlightCurrentPart(this.document._selectedPart);
     const isUpright = isPortrait();
     markOrientation(this.firstPlace, 'preview-frame', isUpright);
-    for (const thumbnail of this._previewTiles) thumbnail.turn(isUpright);
-    for (const [part, thumbnail] of this._previewTiles.entries())
+    for (const thumbnail of this.thumbnails) thumbnail.turn(isUpright);
+    for (const [part, thumbnail] of this.thumbnails.entries())
       if (app.file.fileBasedView) thumbnail.frame.tabIndex = part === selectedPart ? 0 : -1;
       else thumbnail.mark(part === selectedPart, selected.has(part));
   }
@@ -136,7 +136,7 @@ export class PartsPreview extends SlideScrolling {
   // ---- Pictures ---------------------------------------------------------------------------------------------
 
   private loadMissing(moved = 0): void {
-    for (const thumbnail of findMissing(this._previewTiles, this.list, this._direction, moved))
+    for (const thumbnail of findMissing(this.thumbnails, this.list, this.axis, moved))
       this.request(thumbnail);
   }
 
@@ -144,14 +144,14 @@ export class PartsPreview extends SlideScrolling {
     if (!thumbnail) return;
     thumbnail.isFetched = true;
     thumbnail.askedInList = this.listVersion;
-    const part = this._previewTiles.indexOf(thumbnail);
+    const part = this.thumbnails.indexOf(thumbnail);
     const side = mode.isMobile() ? 60 : mode.isTablet() ? 120 : 180;
     this.slides.getPreview(thumbnail.id, part, side, side);
   }
 
   private onPicture({ id, part, tile }: MapEvents['tilepreview']): void {
-    const index = this._previewTiles.findIndex((thumbnail) => thumbnail.id === id);
-    const thumbnail = this._previewTiles[index];
+    const index = this.thumbnails.findIndex((thumbnail) => thumbnail.id === id);
+    const thumbnail = this.thumbnails[index];
     if (!thumbnail || !tile) return;
     if (part === index && thumbnail.askedInList === this.listVersion) void thumbnail.show(tile);
     else {
@@ -164,16 +164,16 @@ export class PartsPreview extends SlideScrolling {
   /** What was on its way does not come any more. The old pictures stay until then. */
   private onConnection(isThere: boolean): void {
     if (isThere) this.loadMissing();
-    else for (const thumbnail of this._previewTiles) thumbnail.isFetched = false;
+    else for (const thumbnail of this.thumbnails) thumbnail.isFetched = false;
   }
 
   private readonly isPreviewVisible = (part: number, isFetching: boolean): boolean => {
-    const thumbnail = this._previewTiles[part];
+    const thumbnail = this.thumbnails[part];
     if (!thumbnail) return true;
-    const place = stretchOf(thumbnail.image, this._direction);
-    const { start, end } = stretchOf(this.list, this._direction);
+    const place = stretchOf(thumbnail.image, this.axis);
+    const { start, end } = stretchOf(this.list, this.axis);
     if (!isFetching) return place.start >= start && place.end <= end;
-    const length = this._direction === 'x' ? innerWidth : innerHeight;
+    const length = this.axis === 'x' ? innerWidth : innerHeight;
     // A strip that is not shown needs no pictures.
     const isNear = end > start && place.start >= -length / 3 && place.end <= length + length / 3;
     if (!isNear) thumbnail.isFetched = false;
@@ -182,22 +182,22 @@ export class PartsPreview extends SlideScrolling {
 
   // ---- Scrolling --------------------------------------------------------------------------------------------
 
-  private readonly _onScroll = (): void => {
-    const position = this._direction === 'x' ? this.list.scrollLeft : this.list.scrollTop;
-    const moved = position - this._scrollY;
-    this._scrollY = position;
+  private readonly onScroll = (): void => {
+    const position = this.axis === 'x' ? this.list.scrollLeft : this.list.scrollTop;
+    const moved = position - this.scrolled;
+    this.scrolled = position;
     this.loadMissing(moved);
   };
 
   /** Brings the current slide into sight, below the one before it. */
-  _scrollToPart(): void {
+  scrollToPart(): void {
     clearTimeout(this.scrollTimer);
     this.scrollTimer = setTimeout(() => {
       const part = this.slides.getCurrentPartNumber();
       const before = this.list.children[part];
       if (!before || this.isPreviewVisible(part, false)) return;
-      const distance = stretchOf(before, this._direction).start - stretchOf(this.list, this._direction).start;
-      if (this._direction === 'x') this.list.scrollLeft += distance;
+      const distance = stretchOf(before, this.axis).start - stretchOf(this.list, this.axis).start;
+      if (this.axis === 'x') this.list.scrollLeft += distance;
       else this.list.scrollTop += distance;
     }, 50);
   }
@@ -205,7 +205,7 @@ export class PartsPreview extends SlideScrolling {
   // ---- Input ------------------------------------------------------------------------------------------------
 
   private readonly onClick = (event: MouseEvent): void => {
-    const part = this._previewTiles.findIndex(({ image }) => image === event.target);
+    const part = this.thumbnails.findIndex(({ image }) => image === event.target);
     if (part < 0) return;
     event.stopPropagation();
     event.preventDefault();
@@ -213,7 +213,7 @@ export class PartsPreview extends SlideScrolling {
       this.togglePanel();
       return;
     }
-    this.selection._setPart(part, event);
+    this.selection.goTo(part, event);
     // The slide that one has just clicked is in sight, also when a range begins elsewhere.
     clearTimeout(this.scrollTimer);
     // Nobody who leafs wants the keyboard on the screen.
@@ -229,15 +229,15 @@ export class PartsPreview extends SlideScrolling {
   }
 
   private onTurn(): void {
-    this._direction = stripAxis();
+    this.axis = stripAxis();
     this.loadMissing();
   }
 
   private remove(): void {
     cancelAnimationFrame(this.frameRequest);
     clearTimeout(this.scrollTimer);
-    for (const thumbnail of this._previewTiles) thumbnail.remove();
-    this._previewTiles = [];
+    for (const thumbnail of this.thumbnails) thumbnail.remove();
+    this.thumbnails = [];
     this.firstPlace.remove();
     delete this.slides.isPreviewVisible;
   }

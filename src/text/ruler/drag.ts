@@ -66,7 +66,7 @@ export class Drag {
   /** Everything goes back to where the core has it. */
   cancel(): void {
     this.stop();
-    this.ruler._updateBreakPoints();
+    this.ruler.draw();
   }
 
   private drop(): void {

@@ -25,11 +25,11 @@ export class IndentMarkers {
     this.guide.hidden = true;
     ruler.face.append(this.guide);
     ruler.map.on('commandstatechanged', ({ commandName }) => {
-      if (commandName === stateName) this._updateParagraphIndentations();
+      if (commandName === stateName) this.draw();
     });
   }
 
-  _updateParagraphIndentations(): void {
+  draw(): void {
     const { ruler } = this;
     const indents = readIndents(ruler.map.stateChangeHandler.getItemValue(stateName));
     if (!indents || !ruler.record) return;
@@ -48,12 +48,12 @@ export class IndentMarkers {
     element.id = id;
     element.className = className;
     const marker = { element, x: 0 };
-    element.addEventListener('pointerdown', (press) => this._initiateIndentationDrag(marker, press));
+    element.addEventListener('pointerdown', (press) => this.startDrag(marker, press));
     this.ruler.face.append(element);
     return marker;
   }
 
-  private _initiateIndentationDrag(marker: Marker, press: PointerEvent): void {
+  private startDrag(marker: Marker, press: PointerEvent): void {
     const { ruler } = this;
     if (press.button !== 0 || !ruler.map.isPermissionEdit()) return;
     const grip = ruler.placeOf(press.clientX) - marker.x;
@@ -74,12 +74,12 @@ export class IndentMarkers {
       },
       drop: (isMoved) => {
         // Places are rounded on their way, so a mere click could change the indent a little.
-        if (isMoved) this._moveIndentationEnd(marker);
+        if (isMoved) this.tellCore(marker);
       },
     });
   }
 
-  private _moveIndentationEnd(marker: Marker): void {
+  private tellCore(marker: Marker): void {
     const { ruler, firstLine, start } = this;
     if (marker === firstLine) ruler.send('ParagraphChangeState', 'FirstLineIndent', marker.x - start.x);
     else if (marker === start)

@@ -26,7 +26,7 @@ export class Margins {
       cover.style.width = handle.style.width = `${Math.max(0, this.widthOf(side))}px`;
   }
 
-  _changeInteractions(isInteractive: boolean): void {
+  setInteractive(isInteractive: boolean): void {
     this.presses?.abort();
     this.presses = new AbortController();
     const { signal } = this.presses;
@@ -34,7 +34,7 @@ export class Margins {
       const { handle, side } = margin;
       handle.style.cursor = isInteractive ? cursorOf(side) : 'default';
       if (isInteractive && !globalThis.ThisIsTheiOSApp)
-        handle.addEventListener('pointerdown', (press) => this._initiateDrag(margin, press), { signal });
+        handle.addEventListener('pointerdown', (press) => this.startDrag(margin, press), { signal });
     }
   }
 
@@ -59,7 +59,7 @@ export class Margins {
     return pixelsPerUnit * (side === 'left' ? record!.leftMargin : record!.rightMargin);
   }
 
-  private _initiateDrag(margin: Margin, press: PointerEvent): void {
+  private startDrag(margin: Margin, press: PointerEvent): void {
     // Fingers are too broad for the edge of a margin.
     if (press.pointerType === 'touch' || press.button !== 0) return;
     const { ruler } = this;
@@ -75,7 +75,7 @@ export class Margins {
       },
       move: (x) => {
         width = widthAt(x) - grip;
-        this._moveMargin(margin, width);
+        this.moveMargin(margin, width);
       },
       stop: () => {
         handle.classList.remove('is-dragged');
@@ -89,7 +89,7 @@ export class Margins {
     });
   }
 
-  private _moveMargin({ side, handle, tooltip }: Margin, width: number): void {
+  private moveMargin({ side, handle, tooltip }: Margin, width: number): void {
     const { record, pixelsPerUnit } = this.ruler;
     const length = width / pixelsPerUnit;
     tooltip.textContent = writeCentimetres(side === 'left' ? length : record!.pageWidth - length);

@@ -59,19 +59,19 @@ export class Ruler {
 
   onAdd(map: DocumentMap): HTMLElement {
     this.map = map;
-    map.on('rulerupdate', (record) => this._updateOptions(record));
-    map.on('tabstoplistupdate', (list) => this.tabStops._updateTabStops(list));
-    map.on('scrolllimits', () => this._updatePaintTimer());
-    map.on('moveend', () => this._fixOffset());
-    map.on('updatepermission', ({ perm }) => this._changeInteractions({ perm }));
+    map.on('rulerupdate', (record) => this.onRecord(record));
+    map.on('tabstoplistupdate', (list) => this.tabStops.onList(list));
+    map.on('scrolllimits', () => this.drawSoon());
+    map.on('moveend', () => this.followPage());
+    map.on('updatepermission', ({ perm }) => this.setInteractive({ perm }));
     for (const element of [map.getContainer(), document.getElementById('document-container')])
       element?.classList.toggle('hasruler', this.options.showruler);
-    this._initLayout();
+    this.buildLayout();
     map.getContainer().before(this.root);
     return this.root;
   }
 
-  private _initLayout(): void {
+  private buildLayout(): void {
     const { root } = this;
     root.style.visibility = 'hidden';
     if (!this.options.showruler) root.style.display = 'none';
@@ -112,24 +112,24 @@ export class Ruler {
 
   // ---- Drawing ----------------------------------------------------------------------------------------------
 
-  _updateOptions(record: Record<string, unknown>): void {
+  onRecord(record: Record<string, unknown>): void {
     this.record = readRulerRecord(record) ?? this.record;
     if (!this.record) return;
-    this._updateBreakPoints();
+    this.draw();
     this.root.style.visibility = '';
   }
 
-  _updatePaintTimer(): void {
+  drawSoon(): void {
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => this._updateBreakPoints(), restMs);
+    this.timer = setTimeout(() => this.draw(), restMs);
   }
 
-  _updateBreakPoints(): void {
+  draw(): void {
     const { record, strip, scale } = this;
     if (!record) return;
     this.faceWidth = this.findPage().width * pixelsPerTwip();
     this.face.style.width = `${this.faceWidth}px`;
-    this._fixOffset();
+    this.followPage();
 
     scale.style.marginLeft = `${scaleStart(record, this.pixelsPerUnit)}px`;
     const width = `${Math.max(0, this.pixelsPerUnit * 1000 - 1)}px`;
@@ -145,14 +145,14 @@ export class Ruler {
     strip.style.right = `${this.faceWidth - this.textEnd}px`;
     this.tabStops.draw();
     this.margins.draw();
-    this.indents._updateParagraphIndentations();
-    this.margins._changeInteractions(this.options.interactive);
+    this.indents.draw();
+    this.margins.setInteractive(this.options.interactive);
     // What is dragged stays with the pointer, whatever the core has told meanwhile.
     this.drag?.follow();
   }
 
   /** The page may lie elsewhere in the window. */
-  _fixOffset(): void {
+  followPage(): void {
     const { map, face } = this;
     if (!map._loaded || !map._docLayer) return;
     const corner = map._docLayer._twipsToLatLng(new Point(this.findPage().x, 0));
@@ -161,10 +161,10 @@ export class Ruler {
     this.drag?.follow();
   }
 
-  _changeInteractions({ perm }: { perm: string }): void {
+  setInteractive({ perm }: { perm: string }): void {
     this.options.interactive = perm === 'edit';
     if (!this.options.interactive) this.drag?.cancel();
-    this.margins._changeInteractions(this.options.interactive);
+    this.margins.setInteractive(this.options.interactive);
   }
 
   /** In twips of the document. */

@@ -34,20 +34,20 @@ export class TabStops {
 
   constructor(private readonly ruler: Ruler) {
     const { strip } = ruler;
-    strip.addEventListener('pointerdown', (press) => this._initiateTabstopDrag(press));
+    strip.addEventListener('pointerdown', (press) => this.startDrag(press));
     strip.addEventListener('contextmenu', (event) => {
       // Fingers have told by their long press.
-      if (event.pointerType !== 'touch') this._showTabstopContextMenu(event.clientX, event.clientY);
+      if (event.pointerType !== 'touch') this.openMenu(event.clientX, event.clientY);
     });
     strip.addEventListener('pointermove', ({ clientX }) => {
-      strip.style.cursor = this._getTabStopHit(this.placeOf(clientX)) ? 'move' : '';
+      strip.style.cursor = this.tabStopAt(this.placeOf(clientX)) ? 'move' : '';
     });
     new Gestures(strip, new AbortController().signal).on('press', ({ center, pointer }) => {
-      if (pointer.pointerType !== 'mouse') this._onTabstopContainerLongPress(center);
+      if (pointer.pointerType !== 'mouse') this.onLongPress(center);
     });
   }
 
-  _updateTabStops({ tabstops }: Record<string, unknown>): void {
+  onList({ tabstops }: Record<string, unknown>): void {
     const tabs = Array.isArray(tabstops) ? tabstops.map(readTabStop) : [];
     if (JSON.stringify(tabs) !== JSON.stringify(this.tabs)) {
       // The numbers that a drag or the menu would send are those of the list before.
@@ -56,7 +56,7 @@ export class TabStops {
     }
     this.tabs = tabs;
     // The same list again may mean that a tab stop has to go back to where it was.
-    this.ruler._updateBreakPoints();
+    this.ruler.draw();
   }
 
   draw(): void {
@@ -78,15 +78,15 @@ export class TabStops {
     }
   }
 
-  private _getTabStopHit(x: number): TabStopMarker | undefined {
+  private tabStopAt(x: number): TabStopMarker | undefined {
     return findTabStop(this.tabStops, x);
   }
 
-  private _initiateTabstopDrag(press: PointerEvent): void {
+  private startDrag(press: PointerEvent): void {
     const { ruler } = this;
     if (press.button !== 0 || !ruler.map.isPermissionEdit()) return;
     const x = this.placeOf(press.clientX);
-    const hit = this._getTabStopHit(x);
+    const hit = this.tabStopAt(x);
     if (!hit) return;
     const { tabStopNumber, tabStopLocation } = hit;
     const grip = x - tabStopLocation.center;
@@ -103,7 +103,7 @@ export class TabStops {
       move: (onFace, y) => {
         const inStrip = onFace - ruler.textStart;
         center = isOnStrip(inStrip, y) ? inStrip - grip : undefined;
-        this._moveTabstop(center);
+        this.moveDragged(center);
       },
       stop: () => {
         this.dragged = undefined;
@@ -115,46 +115,46 @@ export class TabStops {
   }
 
   /** Without a place, it goes back to where it was. */
-  private _moveTabstop(center: number | undefined): void {
+  private moveDragged(center: number | undefined): void {
     const marker = this.tabStops.find(({ tabStopNumber }) => tabStopNumber === this.dragged);
     if (marker) place(marker, center ?? marker.tabStopLocation.center);
   }
 
-  private _onTabstopContainerLongPress({ x, y }: { x: number; y: number }): void {
+  private onLongPress({ x, y }: { x: number; y: number }): void {
     this.ruler.drag?.cancel();
     if (mode.isDesktop()) {
-      this._showTabstopContextMenu(x, y);
+      this.openMenu(x, y);
       return;
     }
     this.aimAt(x);
-    this._insertTabstop();
-    this._deleteTabstop();
+    this.insert();
+    this.delete();
   }
 
   /** Only one of both is there, so that only one thing can be done. */
   private aimAt(clientX: number): void {
     const x = this.placeOf(clientX);
-    const hit = this._getTabStopHit(x);
+    const hit = this.tabStopAt(x);
     this.currentPositionInTwips = hit ? undefined : this.ruler.toTwips(x);
     this.currentTabStopIndex = hit?.tabStopNumber;
   }
 
-  private _showTabstopContextMenu(x: number, y: number): void {
+  private openMenu(x: number, y: number): void {
     if (!this.ruler.map.isPermissionEdit()) return;
     this.aimAt(x);
     const entry =
       this.currentTabStopIndex === undefined
-        ? { id: 'inserttabstop', text: _('Insert tabstop'), onSelect: () => this._insertTabstop() }
-        : { id: 'removetabstop', text: _('Delete tabstop'), onSelect: () => this._deleteTabstop() };
+        ? { id: 'inserttabstop', text: _('Insert tabstop'), onSelect: () => this.insert() }
+        : { id: 'removetabstop', text: _('Delete tabstop'), onSelect: () => this.delete() };
     this.menu = openMenu({ x, y }, [entry], undefined, { label: _('Tab stops') });
   }
 
-  private _insertTabstop(): void {
+  private insert(): void {
     if (this.currentPositionInTwips !== undefined) this.changeTabStop(-1, this.currentPositionInTwips, false);
     this.currentPositionInTwips = undefined;
   }
 
-  private _deleteTabstop(): void {
+  private delete(): void {
     if (this.currentTabStopIndex !== undefined) this.changeTabStop(this.currentTabStopIndex, 0, true);
     this.currentTabStopIndex = undefined;
   }

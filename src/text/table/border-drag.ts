@@ -45,7 +45,7 @@ export class BorderDrag {
       const way = this.locate(originalEvent)._subtract(drag.pressedAt);
       if (marker.border.axis === 'column') way.y = 0;
       else way.x = 0;
-      draggable._newPos = drag.cornerAt.add(way);
+      draggable.newPos = drag.cornerAt.add(way);
     });
     marker.on('drag', ({ originalEvent }) => {
       this.drag?.guide.setBounds(this.lineAcross(marker, table));
@@ -61,7 +61,7 @@ export class BorderDrag {
   }
 
   private start(marker: BorderMarker, table: Bounds): void {
-    const { x, y } = marker.dragging!.draggable._startPoint!;
+    const { x, y } = marker.dragging!.draggable.startPoint!;
     const guide = new SVGRectangle(this.lineAcross(marker, table), {
       ...thinLine(true),
       className: 'table-border-guide',

@@ -22,13 +22,13 @@ export class TableMoveMarker {
     let firstWay = new Point(0, 0);
     marker.on('dragstart', ({ originalEvent }) => {
       this.isDragged = true;
-      const { x, y } = draggable._startPoint!;
+      const { x, y } = draggable.startPoint!;
       const press = new MouseEvent('mousedown', { clientX: x, clientY: y });
       const { clientX, clientY } = 'touches' in originalEvent ? originalEvent.touches[0]! : originalEvent;
       firstWay = new Point(clientX - x, clientY - y);
       this.pass('mousedown', 'onDragStart', { originalEvent: press });
     });
-    draggable.on('predrag', () => (draggable._newPos = draggable._newPos.add(firstWay)));
+    draggable.on('predrag', () => (draggable.newPos = draggable.newPos.add(firstWay)));
     marker.on('drag', (event) => this.pass('mousemove', 'onDrag', event));
     marker.on('dragend', (event) => {
       this.isDragged = false;
