@@ -1,6 +1,6 @@
 import { clipboardItems, type MenuItem, menuItem, writeMenu } from '../shared/context-menu';
 import { translate } from '../shared/dialogs/translation';
-import { shapeStates } from './shape-commands';
+import { shapeStates } from './commands/shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
 import { followShape } from './writing/writing-answers';

@@ -1,9 +1,9 @@
 import { Key, parseKey } from '../protocol/keys';
 import type { Incoming } from '../shared/answers';
+import { insertSlide } from './commands/part-commands';
+import { deleteShape } from './commands/shape-commands';
 import { openMenu } from './context-menu';
 import { frameOf, moveFrame } from './outline';
-import { insertSlide } from './part-commands';
-import { deleteShape } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
 import { openText } from './writing/writing-answers';

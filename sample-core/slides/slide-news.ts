@@ -1,14 +1,14 @@
 import { tellComments } from '../shared/comments';
 import { tellStates, tellUsers } from '../shared/news';
 import { type Rectangle, writeRectangle } from '../shared/rectangle';
+import { partStates } from './commands/part-commands';
+import { shapeStates } from './commands/shape-commands';
 import { gluePointsFor } from './connecting';
 import { describeHandles } from './handles';
 import { idOf } from './identities';
 import { layoutOf } from './layouts';
 import { frameOf, slideOf } from './outline';
-import { partStates } from './part-commands';
 import type { Shape } from './presentation';
-import { shapeStates } from './shape-commands';
 import type { SlideSession } from './slide-session';
 import type { SlideView } from './slide-view';
 import { followShape } from './writing/writing-answers';

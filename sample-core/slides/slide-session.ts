@@ -11,6 +11,7 @@ import { findPhrase, type FoundPlace, nextMatch, type Search, type Stretch } fro
 import { StyledText } from '../shared/styled-text';
 import { paintTile, type Tile } from '../shared/tile';
 import { absentCommands, absentItems } from './absent-commands';
+import { insertPicture } from './commands/shape-commands';
 import { commentsOn } from './comments';
 import { takeLinesAlong } from './connecting';
 import { SlideSidebar } from './dialogs/slide-sidebar';
@@ -18,7 +19,6 @@ import { idOf, indexOfId } from './identities';
 import { frameOf, isHit, moveFrame } from './outline';
 import { type Shape, type Slide, type SlideComment, writePresentation } from './presentation';
 import { type Editor, PresentationDocument, type ShapePlace } from './presentation-document';
-import { insertPicture } from './shape-commands';
 import { answerSlides } from './slide-answers';
 import { pasteText } from './slide-clipboard';
 import { statusOf, tellSlideNews } from './slide-news';

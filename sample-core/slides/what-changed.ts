@@ -1,5 +1,4 @@
-import { hull, type Rectangle } from '../shared/rectangle';
-import type { Size } from '../shared/rectangle';
+import { hull, type Rectangle, type Size } from '../shared/rectangle';
 import { idOf, indexOfId } from './identities';
 import type { Shape, Slide } from './presentation';
 import type { ShapePlace } from './presentation-document';

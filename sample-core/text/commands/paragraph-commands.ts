@@ -1,6 +1,5 @@
 import type { OfficeCommand } from '../../protocol/office-command';
-import { letterLooksOf } from '../../shared/format';
-import type { Format, ParagraphFormat } from '../../shared/format';
+import { type Format, letterLooksOf, type ParagraphFormat } from '../../shared/format';
 import { enabledIf } from '../../shared/news';
 import { emptied } from '../../shared/records';
 import { type Look, paragraphLookOf } from '../layout/looks';

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { Key } from '../protocol/keys';
-import { Request } from '../protocol/request';
-import { pointsOf } from './outline';
-import type { Shape } from './presentation';
-import { TestShapes } from './test-shapes';
-import { TestSlides } from './test-slides';
+import { Key } from '../../protocol/keys';
+import { Request } from '../../protocol/request';
+import { pointsOf } from '../outline';
+import type { Shape } from '../presentation';
+import { TestShapes } from '../test-shapes';
+import { TestSlides } from '../test-slides';
 
 const kindsIn = ({ session }: TestSlides, part: number): string =>
   session.slides[part]!.shapes.map(({ kind }) => kind).join(' ');

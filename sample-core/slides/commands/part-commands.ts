@@ -1,9 +1,9 @@
-import type { OfficeCommand } from '../protocol/office-command';
-import type { Command } from '../shared/commands';
-import { assignLayout, layoutAfter, newPlaceholders } from './layouts';
-import type { Slide } from './presentation';
-import type { SlideSession } from './slide-session';
-import type { SlideView } from './slide-view';
+import type { OfficeCommand } from '../../protocol/office-command';
+import type { Command } from '../../shared/commands';
+import { assignLayout, layoutAfter, newPlaceholders } from '../layouts';
+import type { Slide } from '../presentation';
+import type { SlideSession } from '../slide-session';
+import type { SlideView } from '../slide-view';
 
 type SlideCommand = Command<SlideSession, SlideView>;
 

@@ -1,8 +1,8 @@
-import { shapes } from '../../scripts/icons/shapes';
-import { strongColours } from '../shared/dialogs/colours';
-import type { Size } from '../shared/rectangle';
-import { proportionOf } from './figures';
-import type { Shape } from './presentation';
+import { shapes } from '../../../scripts/icons/shapes';
+import { strongColours } from '../../shared/dialogs/colours';
+import type { Size } from '../../shared/rectangle';
+import { proportionOf } from '../figures';
+import type { Shape } from '../presentation';
 
 const groups = [
   'BasicShapes',

@@ -1,8 +1,8 @@
-import type { Shape } from './presentation';
-import type { SlideSession } from './slide-session';
-import type { SlideView } from './slide-view';
-import { isEmpty } from './text-content';
-import { openText } from './writing/writing-answers';
+import type { Shape } from '../presentation';
+import type { SlideSession } from '../slide-session';
+import type { SlideView } from '../slide-view';
+import { isEmpty } from '../text-content';
+import { openText } from '../writing/writing-answers';
 
 /** Selects it, too. Who inserts a text box writes in it next. */
 export function insertShape(session: SlideSession, view: SlideView, shape: Shape): void {

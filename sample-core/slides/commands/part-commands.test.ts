@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { idOf } from './identities';
-import { TestSlides } from './test-slides';
+import { idOf } from '../identities';
+import { TestSlides } from '../test-slides';
 
 test('slides are copied, moved and deleted, and all of it can be undone', () => {
   const slides = new TestSlides('a', 'b', 'c', 'd');

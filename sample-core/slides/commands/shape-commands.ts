@@ -1,16 +1,16 @@
-import { numberOfColour, readColour } from '../shared/colour-argument';
-import type { Command } from '../shared/commands';
-import { enabledIf } from '../shared/news';
-import { sizeOfPicture } from '../shared/pictures';
-import { middleOf, turnAbout } from '../shared/placement';
-import type { Size } from '../shared/rectangle';
+import { numberOfColour, readColour } from '../../shared/colour-argument';
+import type { Command } from '../../shared/commands';
+import { enabledIf } from '../../shared/news';
+import { sizeOfPicture } from '../../shared/pictures';
+import { middleOf, turnAbout } from '../../shared/placement';
+import type { Size } from '../../shared/rectangle';
+import { frameOf, isLine, moveFrame } from '../outline';
+import type { Shape } from '../presentation';
+import { copy, paste } from '../slide-clipboard';
+import type { SlideSession } from '../slide-session';
+import type { SlideView } from '../slide-view';
 import { insertShape } from './inserting';
 import { newShapes, placeNewShape } from './new-shapes';
-import { frameOf, isLine, moveFrame } from './outline';
-import type { Shape } from './presentation';
-import { copy, paste } from './slide-clipboard';
-import type { SlideSession } from './slide-session';
-import type { SlideView } from './slide-view';
 
 type SlideCommand = Command<SlideSession, SlideView>;
 
