@@ -1,23 +1,27 @@
 import { escapeMarkup } from '../protocol/html';
 import type { CellFormat } from './model/cell';
-import type { Range } from './model/places';
+import { cellCountOf, type Place, placesIn, type Range } from './model/places';
 import type { Sheet } from './model/sheet';
 import type { SheetDocument } from './model/sheet-document';
 
-/** Cells as a table for other programs. */
-export function writeCellsAsHtml(document: SheetDocument, sheet: Sheet, { start, end }: Range): string {
-  const rows: string[] = [];
+/** The cells of each row that a filter does not leave out. */
+function rowsIn(sheet: Sheet, { start, end }: Range): Place[][] {
+  const rows: Place[][] = [];
   for (let { row } = start; row <= end.row; row += 1) {
-    if (sheet.isFiltered(row)) continue;
-    let cells = '';
-    for (let { column } = start; column <= end.column; column += 1) {
-      const place = { column, row };
-      const style = styleOf(sheet.cellAt(place)?.format ?? {});
-      const text = escapeMarkup(document.textAt(sheet, place)).replaceAll('\n', '<br/>');
-      cells += `<td${style && ` style="${escapeMarkup(style)}"`}>${text}</td>`;
-    }
-    rows.push(`<tr>${cells}</tr>`);
+    const line = { start: { ...start, row }, end: { ...end, row } };
+    if (!sheet.isFiltered(row)) rows.push([...placesIn(line)]);
   }
+  return rows;
+}
+
+/** Cells as a table for other programs. */
+export function writeCellsAsHtml(document: SheetDocument, sheet: Sheet, range: Range): string {
+  const writeCell = (place: Place): string => {
+    const style = styleOf(sheet.cellAt(place)?.format ?? {});
+    const text = escapeMarkup(document.textAt(sheet, place)).replaceAll('\n', '<br/>');
+    return `<td${style && ` style="${escapeMarkup(style)}"`}>${text}</td>`;
+  };
+  const rows = rowsIn(sheet, range).map((row) => `<tr>${row.map(writeCell).join('')}</tr>`);
   return `<table>\n${rows.join('\n')}\n</table>`;
 }
 
@@ -40,17 +44,13 @@ function styleOf(format: CellFormat): string {
 }
 
 /** Cells as lines with tabs between them. What would look like more cells stands in quotes. */
-export function writeCellsAsText(document: SheetDocument, sheet: Sheet, { start, end }: Range): string {
-  const lines: string[] = [];
-  const isAlone = start.column === end.column && start.row === end.row;
-  for (let { row } = start; row <= end.row; row += 1) {
-    if (sheet.isFiltered(row)) continue;
-    const cells: string[] = [];
-    for (let { column } = start; column <= end.column; column += 1) {
-      const text = document.textAt(sheet, { column, row });
-      cells.push(!isAlone && /[\t\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
-    }
-    lines.push(cells.join('\t'));
-  }
-  return lines.join('\n');
+export function writeCellsAsText(document: SheetDocument, sheet: Sheet, range: Range): string {
+  const isAlone = cellCountOf(range) === 1;
+  const writeCell = (place: Place): string => {
+    const text = document.textAt(sheet, place);
+    return !isAlone && /[\t\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+  };
+  return rowsIn(sheet, range)
+    .map((row) => row.map(writeCell).join('\t'))
+    .join('\n');
 }

@@ -1,4 +1,4 @@
-import { cellCountOf, type Place, type Range } from './model/places';
+import { cellCountOf, placesIn, type Place, type Range } from './model/places';
 import type { Sheet } from './model/sheet';
 import type { SheetDocument } from './model/sheet-document';
 import type { SheetSession } from './sheet-session';
@@ -9,9 +9,7 @@ export function regionAround(sheet: Sheet, place: Place): Range {
   const { columns, rows } = sheet.properties;
   const range = { start: { ...place }, end: { ...place } };
   const isFilled = (start: Place, end: Place): boolean => {
-    for (let { row } = start; row <= end.row; row += 1)
-      for (let { column } = start; column <= end.column; column += 1)
-        if (sheet.cellAt({ column, row })?.input) return true;
+    for (const each of placesIn({ start, end })) if (sheet.cellAt(each)?.input) return true;
     return false;
   };
   const { start, end } = range;

@@ -132,19 +132,19 @@ function writePictures(text: string, { name, width, height }: LetterPicture): st
 
 /** From the inside out. */
 function elementsOf(format: LetterFormat): [element: string, attributes?: string][] {
-  const { bold, italic, underline = 'none', strikeout, script = 'none', link } = format;
+  const { bold, italic, underline = 'none', strikeout, script, link = '' } = format;
   const style = styleSheetOf(format);
-  return [
-    ...(bold ? [['b'] as [string]] : []),
-    ...(italic ? [['i'] as [string]] : []),
-    ...(underline === 'none' ? [] : [['u'] as [string]]),
-    ...(strikeout ? [['s'] as [string]] : []),
-    ...(script === 'none' ? [] : [[script === 'super' ? 'sup' : 'sub'] as [string]]),
-    ...(style ? [['span', ` style="${escapeMarkup(style)}"`] as [string, string]] : []),
-    ...(link && /^(https?|mailto):/i.test(link)
-      ? [['a', ` href="${escapeMarkup(link)}"`] as [string, string]]
-      : []),
+  const elements: [isThere: boolean | undefined, element: string, attributes?: string][] = [
+    [bold, 'b'],
+    [italic, 'i'],
+    [underline !== 'none', 'u'],
+    [strikeout, 's'],
+    [script === 'super', 'sup'],
+    [script === 'sub', 'sub'],
+    [style !== '', 'span', ` style="${escapeMarkup(style)}"`],
+    [/^(https?|mailto):/i.test(link), 'a', ` href="${escapeMarkup(link)}"`],
   ];
+  return elements.filter(([isThere]) => isThere).map(([, ...element]) => element);
 }
 
 /** What has no element of its own. */

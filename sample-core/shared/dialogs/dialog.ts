@@ -24,6 +24,8 @@ export abstract class Dialog<Session = unknown, KindOfView extends View = View> 
   protected readonly place: 'dialog' | 'sidebar' | 'autofilter' | 'folibar' = 'dialog';
   /** What the user has entered, by the ids of the widgets. */
   protected readonly values = new Map<string, string>();
+  /** What the page has of the widgets that follow the document, by their ids. */
+  protected readonly shown = new Map<string, string>();
 
   constructor(
     protected readonly session: Session,
@@ -119,6 +121,16 @@ export abstract class Dialog<Session = unknown, KindOfView extends View = View> 
   /** Puts a widget in the place of the one with its id. */
   protected replace(control: Widget): void {
     this.send({ type: 'dialog', action: 'update', control });
+  }
+
+  /** Puts those in place that look different than before. */
+  protected renew(controls: Widget[]): void {
+    for (const control of controls) {
+      const text = JSON.stringify(control);
+      if (this.shown.get(control.id!) === text) continue;
+      this.shown.set(control.id!, text);
+      this.replace(control);
+    }
   }
 
   /** Does something with a widget that is already there. */

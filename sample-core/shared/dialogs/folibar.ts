@@ -6,7 +6,6 @@ import type { Widget } from './widgets';
 export class Folibar<Session = unknown, KindOfView extends View = View> extends Dialog<Session, KindOfView> {
   override readonly title = '';
   protected override readonly place = 'folibar';
-  private shown = new Map<string, string>();
 
   /** Each takes the place of the page's widget with its id. */
   protected describeLists(): Widget[] {
@@ -24,11 +23,6 @@ export class Folibar<Session = unknown, KindOfView extends View = View> extends 
   }
 
   override onNews(): void {
-    for (const list of this.describeLists()) {
-      const text = JSON.stringify(list);
-      if (this.shown.get(list.id!) === text) continue;
-      this.shown.set(list.id!, text);
-      this.replace(list);
-    }
+    this.renew(this.describeLists());
   }
 }

@@ -9,11 +9,9 @@ export abstract class Sidebar<
 > extends Dialog<Session, KindOfView> {
   override readonly title = '';
   protected override readonly place = 'sidebar';
-  /** The fields as the page has them. Buttons follow the states of their commands by themselves. */
-  private shown = new Map<string, string>();
   private shownSelection = '';
 
-  /** What shows a value of what is selected. */
+  /** What shows a value of what is selected. Buttons follow the states of their commands by themselves. */
   protected abstract describeFields(): Record<string, Widget>;
   /** With all fields in them. */
   protected abstract describePanels(): Widget[];
@@ -40,20 +38,14 @@ export abstract class Sidebar<
       this.tell();
       return;
     }
-    for (const field of Object.values(this.describeFields())) {
-      const text = JSON.stringify(field);
-      if (this.shown.get(field.id!) === text) continue;
-      this.shown.set(field.id!, text);
-      this.replace(field);
-    }
+    this.renew(Object.values(this.describeFields()));
   }
 
   /** Sends all of it. */
   tell(): void {
     this.shownSelection = this.selection;
-    this.shown = new Map(
-      Object.values(this.describeFields()).map((field) => [field.id!, JSON.stringify(field)]),
-    );
+    for (const field of Object.values(this.describeFields()))
+      this.shown.set(field.id!, JSON.stringify(field));
     this.send({ type: 'dockingwindow', enabled: true, children: [this.describe()] });
   }
 

@@ -13,7 +13,7 @@ import { getOrCreate } from '../../shared/get-or-create';
 import { readPictures, withPictures } from '../../shared/pictures';
 import type { Axis, OutlineGroup } from './axis';
 import { type CellContent, type CellFormat, emptyCell } from './cell';
-import { cellCountOf, keyOf, nameOf, placeOf, type Range, readRange } from './places';
+import { cellCountOf, keyOf, nameOf, placeOf, placesIn, type Range, readRange } from './places';
 import type { Runs } from './runs';
 import { type Filter, Sheet, usualColumnTwips, usualRowTwips, type Validity } from './sheet';
 import type { SheetPicture } from './sheet-pictures';
@@ -108,11 +108,7 @@ function readCells(name: string, cell: unknown, place: string): [number, CellCon
   if (comment !== undefined && !isComment(comment)) throw new Error(`The cell ${name} has no good comment.`);
   const said = comment ? { comment: comment as CellContent['comment'] } : {};
   const known = isRecord(cell) ? readFormat(format, name) : emptyCell.format;
-  const cells: [number, CellContent][] = [];
-  for (let { row } = range.start; row <= range.end.row; row += 1)
-    for (let { column } = range.start; column <= range.end.column; column += 1)
-      cells.push([keyOf({ column, row }), { input: String(input), format: known, ...said }]);
-  return cells;
+  return Array.from(placesIn(range), (at) => [keyOf(at), { input: String(input), format: known, ...said }]);
 }
 
 const knownFormats = new Map<string, CellFormat>();

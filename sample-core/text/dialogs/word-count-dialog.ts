@@ -9,20 +9,12 @@ import type { TextView } from '../text-view';
 export class WordCountDialog extends Dialog<TextSession, TextView> {
   override readonly title = 'Word Count';
   protected override readonly answers = { ok: 'Close' };
-  private shown = '';
-
-  protected override describe(): Widget {
-    return this.describeCounts();
-  }
 
   override onNews(): void {
-    const counts = this.describeCounts();
-    if (JSON.stringify(counts) === this.shown) return;
-    this.replace(counts);
-    this.shown = JSON.stringify(counts);
+    this.renew([this.describe()]);
   }
 
-  private describeCounts(): Widget {
+  protected override describe(): Widget {
     const { language } = this.view;
     const selection = countText(this.session.selectedText(this.view).text);
     const all = this.session.layout.count;
