@@ -89,7 +89,7 @@ async function open(page: Page, address: string): Promise<void> {
 async function addComment({ browser }: BenchmarkTools, page: Page, run: number): Promise<number> {
   const moments = await traceMainThread(browser, page, () =>
     page.evaluate(async (run) => {
-      const list = mivo.Map.THIS!.comments!;
+      const { list } = mivo.Map.THIS!.comments!;
       const [, y] = list.all[10]!.data.anchorPos;
       const comment = {
         action: 'Add',

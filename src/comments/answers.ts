@@ -1,6 +1,6 @@
 import { showSnackbar } from '../kit/snackbar';
 import type { Comment } from './comment';
-import type { CommentSection } from './comment-section';
+import type { Comments } from './comments';
 import { readChange, readComment, type CoreRecord } from './records';
 
 /** What the core says of a comment, or of a tracked change. */
@@ -9,38 +9,38 @@ export interface CommentAnswer {
   redline?: CoreRecord;
 }
 
-export function applyAnswer(list: CommentSection, { comment, redline }: CommentAnswer): void {
+export function applyAnswer(comments: Comments, { comment, redline }: CommentAnswer): void {
   const core = redline ?? comment;
   const data = redline ? readChange(redline) : comment && readComment(comment);
   if (!core || !data) return;
-  const existing = list.getComment(data.id);
+  const existing = comments.list.get(data.id);
   // Often only the first comment of a thread is marked as done with.
-  if (core.action === 'Modify') list.followResolved(data);
-  let root = list.rootOf(data.id);
+  if (core.action === 'Modify') comments.list.followResolved(data);
+  let root = comments.list.rootOf(data.id);
   const wasRead = core.action === 'Remove' && isOpenInPanel(data.id);
-  const isOurs = core.action !== 'Remove' && list.commands.sent.confirm(data);
+  const isOurs = core.action !== 'Remove' && comments.commands.sent.confirm(data);
   switch (core.action) {
     case 'Add':
       // It may have been deleted while its user wrote in it, and is now back.
       if (existing) existing.setData(data);
-      else root = addComment(list, list.add(data), isOurs);
+      else root = addComment(comments, comments.add(data), isOurs);
       break;
     case 'Remove':
-      root = removeComment(list, existing);
+      root = removeComment(comments, existing);
       break;
     case 'Modify':
     case 'Resolve':
       existing?.setData(data);
-      list.reorder();
-      list.leaveHidden();
+      comments.list.reorder();
+      comments.leaveHidden();
       break;
     default:
       return;
   }
-  list.update();
-  list.threadPopup.refresh(root);
+  comments.section.layout();
+  comments.threadPopup.refresh(root);
   if (mode.isMobile() && (app.phonePanelShows === 'comments' || isOurs))
-    list._openCommentWizard(isOurs || wasRead ? root : undefined);
+    comments.openPanel(isOurs || wasRead ? root : undefined);
 }
 
 /** The phone's panel shows the thread that begins with this comment. */
@@ -50,26 +50,22 @@ function isOpenInPanel(id: string): boolean {
 }
 
 /** Only the comment that was just saved here is selected: others go on where they are. */
-function addComment(
-  list: CommentSection,
-  comment: Comment | undefined,
-  isOurs: boolean,
-): Comment | undefined {
+function addComment(comments: Comments, comment: Comment | undefined, isOurs: boolean): Comment | undefined {
   if (!comment) return undefined;
   if (isOurs) {
-    list.threadPopup.goOnTo(comment);
+    comments.threadPopup.goOnTo(comment);
     // Whoever has answered at the end of a long thread stays there.
-    if (list.isRoot(comment)) list.select(comment.data.id);
-    else list.selectById(comment.data.id);
-    if (!list.isShown(comment)) tellOfHidden(list);
+    if (comments.list.isRoot(comment)) comments.select(comment.data.id);
+    else comments.selectById(comment.data.id);
+    if (!comments.isShown(comment)) tellOfHidden(comments);
   }
-  return list.rootOf(comment.data.id);
+  return comments.list.rootOf(comment.data.id);
 }
 
 /** Somebody has resolved the thread while it was answered, and nobody would see the answer. */
-function tellOfHidden(list: CommentSection): void {
-  const { _map: map } = list.docLayer;
-  list.leaveHidden();
+function tellOfHidden(comments: Comments): void {
+  const { _map: map } = comments.docLayer;
+  comments.leaveHidden();
   showSnackbar({
     text: _('The comment that you have answered is resolved.'),
     actionLabel: _('Show'),
@@ -77,7 +73,7 @@ function tellOfHidden(list: CommentSection): void {
   });
 }
 
-function removeComment(list: CommentSection, comment: Comment | undefined): Comment | undefined {
+function removeComment(comments: Comments, comment: Comment | undefined): Comment | undefined {
   if (!comment) return undefined;
   // Its user saves it as a new one, or lets it go.
   if (comment.isEdit) {
@@ -85,11 +81,11 @@ function removeComment(list: CommentSection, comment: Comment | undefined): Comm
     return comment;
   }
   const { id } = comment.data;
-  const others = list.threadOf(id).filter((member) => member !== comment);
-  const wasRead = list.threadPopup.isOpenAt(comment);
-  list.removeItem(id);
+  const others = comments.list.threadOf(id).filter((member) => member !== comment);
+  const wasRead = comments.threadPopup.isOpenAt(comment);
+  comments.remove(id);
   const [next] = others;
   // One goes on reading the rest of the thread.
-  if (wasRead && next && !others.some(({ isEdit }) => isEdit)) list.threadPopup.open(next);
-  return next && list.rootOf(next.data.id);
+  if (wasRead && next && !others.some(({ isEdit }) => isEdit)) comments.threadPopup.open(next);
+  return next && comments.list.rootOf(next.data.id);
 }

@@ -2,7 +2,7 @@ import { formattingLocale } from '../base/translation';
 import { createAvatar } from '../kit/avatar';
 import { createIcon } from '../kit/icon';
 import { glide } from '../kit/motion';
-import type { CommentSection } from './comment-section';
+import type { Comments } from './comments';
 import { linkAddresses } from './linked-text';
 import { openCommentMenu } from './menus';
 import { unsavedId, type CommentRecord } from './records';
@@ -64,7 +64,7 @@ export class CommentBox {
   private readonly tools: { cell: HTMLElement; isAllowed: () => boolean }[] = [];
 
   constructor(
-    private readonly list: CommentSection,
+    private readonly comments: Comments,
     public data: CommentRecord,
     readonly options: BoxOptions = {},
   ) {
@@ -84,9 +84,9 @@ export class CommentBox {
       doneId: `annotation-save-${id}`,
       doneLabel: _('Save'),
       onDone: (text) => this.save(text),
-      onCancel: () => list.commands.cancel(this),
+      onCancel: () => comments.commands.cancel(this),
       onGrow: () => this.refresh(),
-      onFree: () => list.docLayer._map.focus(),
+      onFree: () => comments.docLayer._map.focus(),
     });
     this.answering = new WritingArea({
       className: 'reply-annotation',
@@ -95,10 +95,10 @@ export class CommentBox {
       cancelId: `annotation-cancel-reply-${id}`,
       doneId: `annotation-reply-${id}`,
       doneLabel: _('Reply'),
-      onDone: (text) => list.commands.saveReply(this.data, text),
-      onCancel: () => list.commands.cancel(this),
+      onDone: (text) => comments.commands.saveReply(this.data, text),
+      onCancel: () => comments.commands.cancel(this),
       onGrow: () => this.refresh(),
-      onFree: () => list.docLayer._map.focus(),
+      onFree: () => comments.docLayer._map.focus(),
     });
     this.content.id = `annotation-content-area-${id}`;
     this.caption.dir = 'auto';
@@ -138,7 +138,7 @@ export class CommentBox {
     const names = createElement('td', 'mivo-annotation-author');
     names.append(this.author, this.date);
     row.append(this.avatar, names);
-    const { _map: map } = this.list.docLayer;
+    const { _map: map } = this.comments.docLayer;
     if (change) {
       const canDecide = (): boolean => map.isPermissionEdit();
       this.addTool(row, {
@@ -162,7 +162,7 @@ export class CommentBox {
         icon: 'more',
         label: _('Open menu'),
         isAllowed: () => map.isPermissionEdit() || (!change && map.isPermissionEditForComments()),
-        onClick: () => openCommentMenu(menu, this, this.list, this.options.isRoot ?? false),
+        onClick: () => openCommentMenu(menu, this, this.comments, this.options.isRoot ?? false),
       });
       menu.id = `comment-annotation-menu-${id}`;
       menu.ariaHasPopup = 'menu';
@@ -205,15 +205,15 @@ export class CommentBox {
 
   private updateContent(): void {
     this.fill();
-    this.list.layout();
+    this.comments.section.layout();
   }
 
   private fill(): void {
     const { author, dateTime, text, resolved, change } = this.data;
-    const { docLayer } = this.list;
+    const { docLayer } = this.comments;
     // One author may have written many.
     const name = [author, change?.description, text].filter(Boolean).join(', ');
-    const color = this.list.colorOf(author);
+    const color = this.comments.authors.colorOf(author);
     this.container.ariaLabel = `${_('Comment')}: ${shorten(name)}`;
     this.container.style.setProperty('--author', color);
     // Browsers look for the direction anew with each node, from the first one on.
@@ -238,13 +238,13 @@ export class CommentBox {
 
   private createAvatar(): HTMLImageElement {
     const { author } = this.data;
-    return createAvatar(this.list.colorOf(author), this.list.pictureOf(author));
+    return createAvatar(this.comments.authors.colorOf(author), this.comments.authors.pictureOf(author));
   }
 
   /** Its height may be another one now. */
   private refresh(): void {
     this.showParts();
-    this.list.layout();
+    this.comments.section.layout();
   }
 
   private showParts(): void {
@@ -366,7 +366,7 @@ export class CommentBox {
     this.answering.goOnFrom(other.answering);
     if (!hadFocus) return;
     // Only what is on the page can take the keyboard.
-    this.list.layout(true);
+    this.comments.section.layout(true);
     this.focus();
   }
 
@@ -381,7 +381,7 @@ export class CommentBox {
   }
 
   private save(text: string): boolean {
-    if (!this.list.commands.save(this.data, text)) return false;
+    if (!this.comments.commands.save(this.data, text)) return false;
     this.data.text = text;
     this.updateContent();
     return true;
@@ -390,16 +390,16 @@ export class CommentBox {
   private onClick(): void {
     if (this.isEdit) return;
     const { isCopy } = this.options;
-    if (this.list.docLayer.isTabulo() && !mode.isDesktop() && !isCopy) this.hide();
-    this.list.click(this.data.id);
+    if (this.comments.docLayer.isTabulo() && !mode.isDesktop() && !isCopy) this.hide();
+    this.comments.click(this.data.id);
   }
 
   /** Back to the document. What is being written hears of the key first. */
   private onKeyDown({ key, target, defaultPrevented }: KeyboardEvent): void {
     if (key !== 'Escape' || defaultPrevented || this.isEdit) return;
     if (target instanceof HTMLElement) target.blur();
-    this.list.docLayer._map.focus();
-    this.list.commands.cancel(this);
+    this.comments.docLayer._map.focus();
+    this.comments.commands.cancel(this);
   }
 
   private scrollDocument(event: WheelEvent): void {
@@ -407,7 +407,7 @@ export class CommentBox {
     const { target } = event;
     if (target instanceof HTMLTextAreaElement && target.scrollHeight > target.clientHeight) return;
     event.preventDefault();
-    this.list.docLayer._map.getContainer().dispatchEvent(new WheelEvent(event.type, event));
+    this.comments.docLayer._map.getContainer().dispatchEvent(new WheelEvent(event.type, event));
   }
 }
 

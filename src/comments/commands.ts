@@ -1,7 +1,7 @@
 import type { CommandArguments } from '../map/command-sender';
 import { columnLetters } from '../sheet/column-letters';
 import type { CommentBox } from './box';
-import type { CommentSection } from './comment-section';
+import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';
 import { SentTexts, type SentText } from './sent-texts';
 import { openWritingDialog } from './touch-dialog';
@@ -10,17 +10,17 @@ import { openWritingDialog } from './touch-dialog';
 export class CommentCommands {
   readonly sent = new SentTexts(
     (lost) => this.bringBack(lost),
-    () => this.list.ownName,
+    () => this.comments.authors.ownName,
   );
 
-  constructor(private readonly list: CommentSection) {}
+  constructor(private readonly comments: Comments) {}
 
   // ---- Writing ----------------------------------------------------------------------------------------------
 
   modify(box: CommentBox, text = box.data.text): void {
     const { data } = box;
     if (this.needsDialog(box))
-      openWritingDialog(this.list, data, {
+      openWritingDialog(this.comments, data, {
         text,
         save: (written) => this.saveIfChanged(box, written),
         onCancel: this.endingOf(box),
@@ -30,9 +30,9 @@ export class CommentCommands {
 
   reply(box: CommentBox, text = ''): void {
     const { data } = box;
-    const record = { ...data, author: this.list.ownName, dateTime: new Date().toDateString() };
+    const record = { ...data, author: this.comments.authors.ownName, dateTime: new Date().toDateString() };
     if (this.needsDialog(box))
-      openWritingDialog(this.list, record, {
+      openWritingDialog(this.comments, record, {
         text,
         save: (written) => this.saveReply(data, written),
         onCancel: this.endingOf(box),
@@ -42,7 +42,7 @@ export class CommentCommands {
 
   /** There is no room for a field, or the keyboard on the screen would cover it. */
   private needsDialog(box: CommentBox): boolean {
-    return !mode.isDesktop() || (this.list.isCollapsed && box.isCollapsed);
+    return !mode.isDesktop() || (this.comments.section.isCollapsed && box.isCollapsed);
   }
 
   private endingOf(box: CommentBox): () => void {
@@ -50,14 +50,14 @@ export class CommentCommands {
   }
 
   private open(box: CommentBox, openArea: () => void): void {
-    const { list } = this;
-    list.unselect();
+    const { comments } = this;
+    comments.unselect();
     openArea();
-    list.select(box.data.id);
+    comments.select(box.data.id);
     // Only what is on the page can take the keyboard.
-    list.layout(true);
+    comments.section.layout(true);
     box.focus();
-    if (list.isCollapsed) list.docLayer._map.fire('mobilewizardpopupresize');
+    if (comments.section.isCollapsed) comments.docLayer._map.fire('mobilewizardpopupresize');
   }
 
   /** What somebody has begun to write as a new comment becomes a part of this one. */
@@ -65,7 +65,7 @@ export class CommentCommands {
     this.open(box, () => {
       box.edit();
       box.editing.addFrom(unsaved.editing);
-      this.list.removeItem(unsavedId);
+      this.comments.remove(unsavedId);
     });
   }
 
@@ -79,7 +79,7 @@ export class CommentCommands {
   /** Returns whether it has gone out. */
   save(data: CommentRecord, text: string): boolean {
     // Somebody may have deleted the comment while its text was written anew.
-    if (data.id === unsavedId || this.list.isGone(data.id)) return this.insert(data, text);
+    if (data.id === unsavedId || this.comments.list.isGone(data.id)) return this.insert(data, text);
     if (!this.change(data, text)) return false;
     this.sent.add({ text, kind: 'comment', data });
     this.finish();
@@ -90,18 +90,18 @@ export class CommentCommands {
     if (!this.goToCellOf(data)) return false;
     const isSent = this.sendOnSlide('.vyn:InsertAnnotation', {
       Text: { type: 'string', value: text },
-      Author: { type: 'string', value: this.list.ownName },
+      Author: { type: 'string', value: this.comments.authors.ownName },
     });
     if (!isSent) return false;
     this.sent.add({ text, kind: 'comment', data: { ...data, id: unsavedId, parent: '0' } });
-    this.list.removeItem(data.id);
+    this.comments.remove(data.id);
     this.finish();
     return true;
   }
 
   /** The core comments on the cell with its cursor. A text that could not be sent may have stayed at another one. */
   private goToCellOf({ tab, address }: CommentRecord): boolean {
-    const { docLayer } = this.list;
+    const { docLayer } = this.comments;
     if (!address || tab === undefined) return true;
     const isThere = tab === docLayer._selectedPart;
     const [column, row] = app.file.tabulo.cellCursor.address;
@@ -119,9 +119,9 @@ export class CommentCommands {
   }
 
   saveReply(data: CommentRecord, text: string): boolean {
-    if (this.list.isGone(data.id)) return this.insert(data, text);
+    if (this.comments.list.isGone(data.id)) return this.insert(data, text);
     const command =
-      this.list.docLayer._docType === 'presentation' ? '.vyn:ReplyToAnnotation' : '.vyn:ReplyComment';
+      this.comments.docLayer._docType === 'presentation' ? '.vyn:ReplyToAnnotation' : '.vyn:ReplyComment';
     const { id } = this.findAnswered(data);
     const args = { Id: { type: 'string', value: id }, Text: { type: 'string', value: text } };
     if (!this.send(command, args)) return false;
@@ -135,39 +135,39 @@ export class CommentCommands {
    * would have the later one first.
    */
   private findAnswered(data: CommentRecord): CommentRecord {
-    const thread = this.list.threadOf(data.id).filter(({ isGone }) => !isGone);
+    const thread = this.comments.list.threadOf(data.id).filter(({ isGone }) => !isGone);
     return (thread[0]?.data.id === data.id && thread.at(-1)?.data) || data;
   }
 
   /** A text that has not arrived is open again, without taking the keyboard from anybody. */
   private bringBack({ text, kind, data }: SentText): void {
-    const { list } = this;
-    const existing = list.getComment(data.id);
+    const { comments } = this;
+    const existing = comments.list.get(data.id);
     const comment =
-      existing ?? list.add({ ...data, id: unsavedId, parent: '0' }) ?? list.getComment(unsavedId);
+      existing ?? comments.add({ ...data, id: unsavedId, parent: '0' }) ?? comments.list.get(unsavedId);
     if (!comment) return;
     const { box } = comment;
     const isReply = kind === 'reply' && existing !== undefined;
     if (mode.isDesktop()) box.bringBack(text, isReply);
     else if (isReply) this.reply(box, text);
     else this.modify(box, text);
-    list.update();
+    comments.section.layout();
   }
 
   /** Nothing is sent. */
   cancel(box: CommentBox): void {
-    const { list } = this;
+    const { comments } = this;
     const { id } = box.data;
-    if (id === unsavedId || list.getComment(id)?.isGone) list.removeItem(id);
-    if (list.rootOf(id) === list.selectedComment) list.unselect();
-    else list.update();
-    list.focusDocument();
+    if (id === unsavedId || comments.list.get(id)?.isGone) comments.remove(id);
+    if (comments.list.rootOf(id) === comments.selectedComment) comments.unselect();
+    else comments.section.layout();
+    comments.focusDocument();
   }
 
   // ---- Removing, resolving, deciding ------------------------------------------------------------------------
 
   remove(id: string): void {
-    const { docLayer } = this.list;
+    const { docLayer } = this.comments;
     const kind = docLayer.isProsel()
       ? 'DeleteComment'
       : docLayer.isTabulo()
@@ -203,21 +203,21 @@ export class CommentCommands {
 
   /** Tells whether the command has gone out, so that nobody loses what they have written. */
   send(command: string, args: CommandArguments): boolean {
-    const { _map: map } = this.list.docLayer;
+    const { _map: map } = this.comments.docLayer;
     return app.socket?.connected() === true && map._docLoaded && map.sendVynCommand(command, args);
   }
 
   /** Where all slides are in view, the core has to be told which one is meant. */
   sendOnSlide(command: string, args: CommandArguments): boolean {
     if (!app.file.fileBasedView) return this.send(command, args);
-    app.socket?.sendMessage(`setclientpart part=${this.list.docLayer._selectedPart}`);
+    app.socket?.sendMessage(`setclientpart part=${this.comments.docLayer._selectedPart}`);
     const isSent = this.send(command, args);
     app.socket?.sendMessage('setclientpart part=0');
     return isSent;
   }
 
   private finish(): void {
-    this.list.unselect();
-    this.list.focusDocument();
+    this.comments.unselect();
+    this.comments.focusDocument();
   }
 }

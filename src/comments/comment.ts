@@ -2,7 +2,7 @@ import type { Rectangle } from '../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../canvas/canvas-section';
 import { CSections } from '../canvas/sections-table';
 import { CommentBox } from './box';
-import type { CommentSection } from './comment-section';
+import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';
 import { SlideMarker } from './slide-marker';
 
@@ -22,7 +22,7 @@ const timeToGetThereMs = 400;
  */
 export class Comment extends CanvasSection {
   override documentObject = true;
-  override readonly docLayer: CommentSection['docLayer'];
+  override readonly docLayer: Comments['docLayer'];
   /** The core does not have it any more, but its user still writes in it. */
   isGone = false;
   private isHighlighted = false;
@@ -34,10 +34,10 @@ export class Comment extends CanvasSection {
 
   constructor(
     public data: CommentRecord,
-    readonly list: CommentSection,
+    readonly comments: Comments,
   ) {
     super({ ...CSections.Comment, name: data.id === unsavedId ? 'new comment' : `comment ${data.id}` });
-    this.docLayer = list.docLayer;
+    this.docLayer = comments.docLayer;
   }
 
   override onInitialize(): void {
@@ -58,7 +58,7 @@ export class Comment extends CanvasSection {
   }
 
   get box(): CommentBox {
-    this.shownBox ??= new CommentBox(this.list, this.data);
+    this.shownBox ??= new CommentBox(this.comments, this.data);
     return this.shownBox;
   }
 
@@ -68,7 +68,7 @@ export class Comment extends CanvasSection {
 
   /** For a panel or a pop-up. What is being written goes on there. */
   createCopy(options: { isRoot?: boolean; hasMenu?: boolean } = {}): CommentBox {
-    const copy = new CommentBox(this.list, this.data, { ...options, isCopy: true });
+    const copy = new CommentBox(this.comments, this.data, { ...options, isCopy: true });
     if (this.shownBox?.isEdit) copy.goOnFrom(this.shownBox);
     this.copies = [...this.copies.filter(({ container }) => container.isConnected), copy];
     return copy;
@@ -96,12 +96,12 @@ export class Comment extends CanvasSection {
 
   /** The slide that it is on, or -1. Slides come and go before it. */
   get partIndex(): number {
-    return this.list.docLayer._partHashes?.indexOf(this.data.parthash ?? '') ?? -1;
+    return this.docLayer._partHashes?.indexOf(this.data.parthash ?? '') ?? -1;
   }
 
   /** Where all slides stand below each other, each begins further down. */
   get yAddition(): number {
-    const { docLayer } = this.list;
+    const { docLayer } = this;
     if (!app.file.fileBasedView) return 0;
     return this.partIndex * ((docLayer._partHeightTwips ?? 0) + docLayer._spaceBetweenParts);
   }
@@ -113,8 +113,8 @@ export class Comment extends CanvasSection {
 
   /** Also called when it cannot be seen now, as when its slide is not shown. */
   updatePosition(): void {
-    const { docLayer } = this.list;
-    this.showSection = this.list.isShown(this);
+    const { docLayer } = this;
+    this.showSection = this.comments.isShown(this);
     if (docLayer.isTabulo()) this.placeInSheet();
     else if (docLayer.isProsel()) this.placeInText();
     else this.placeOnSlide();
@@ -153,7 +153,7 @@ export class Comment extends CanvasSection {
     const { cellPos } = this.data;
     if (!cellPos) return;
     const [x, y, width, height] = this.toCorePixels(cellPos);
-    const split = this.list.docLayer.getSplitPanesContext()?.getSplitPos();
+    const split = this.docLayer.getSplitPanesContext()?.getSplitPos();
     const place: Pair = [x, y];
     for (const [axis, splitCssPixels] of [split?.x ?? 0, split?.y ?? 0].entries()) {
       const frozenEnd = splitCssPixels * app.dpiScale;
@@ -190,26 +190,28 @@ export class Comment extends CanvasSection {
   // ---- How it looks in the document -------------------------------------------------------------------------
 
   override onDraw(): void {
-    const { list, data } = this;
+    const { comments, data } = this;
     // The core marks changes itself.
-    if (!list.docLayer.isProsel() || data.change || !list.marksText(this)) return;
+    if (!this.docLayer.isProsel() || data.change || !comments.marksText(this)) return;
     // Somebody may have resolved it while it was kept in sight for an answer.
-    if (!list.isShown(this)) return;
+    if (!comments.isShown(this)) return;
     const [left, top] = this.position;
     this.context.globalAlpha = 0.25;
-    this.context.fillStyle = this.isHighlighted ? highlightedTextColor : list.colorOf(data.author);
+    this.context.fillStyle = this.isHighlighted
+      ? highlightedTextColor
+      : comments.authors.colorOf(data.author);
     for (const [x, y, width, height] of this.marks()) this.context.fillRect(x - left, y - top, width, height);
     this.context.globalAlpha = 1;
   }
 
   highlight(): void {
-    if (this.list.docLayer.isTabulo()) {
+    if (this.docLayer.isTabulo()) {
       this.backgroundColor = highlightedTextColor;
       this.backgroundOpacity = 0.25;
     }
     this.isHighlighted = true;
     const [x, y] = this.position;
-    this.list.docLayer._map.fire('scrollto', {
+    this.docLayer._map.fire('scrollto', {
       x: Math.round(x / app.dpiScale),
       y: Math.round(y / app.dpiScale),
     });
@@ -227,15 +229,15 @@ export class Comment extends CanvasSection {
   // ---- The pointer ------------------------------------------------------------------------------------------
 
   override onClick(point: Pair, event: PointerInput): void {
-    const { docLayer } = this.list;
+    const { docLayer } = this;
     if (docLayer.isTabulo()) return;
     const [left, top] = this.position;
     // The uppermost of those there hears of the click, whatever it was on.
-    const comment = docLayer.isProsel() ? this.list.findAt([left + point[0], top + point[1]]) : this;
+    const comment = docLayer.isProsel() ? this.comments.findAt([left + point[0], top + point[1]]) : this;
     if (!comment) return;
-    this.list.selectById(comment.data.id);
+    this.comments.selectById(comment.data.id);
     // In a changed text, one goes on writing.
-    if (!comment.data.change) this.list.openThread(comment.data.id);
+    if (!comment.data.change) this.comments.openThread(comment.data.id);
     // A click on the document ends the selection.
     event.stopPropagation();
     this.stopPropagating();
@@ -244,8 +246,8 @@ export class Comment extends CanvasSection {
   /** A finger on a slide makes no click. */
   override onMouseUp(point: Pair, event: PointerInput): void {
     if (mode.isDesktop() || this.containerObject.draggingSomething) return;
-    const { docLayer } = this.list;
-    if (mode.isMobile() && !docLayer.isTabulo() && !docLayer.isProsel()) this.list._openCommentWizard(this);
+    const { docLayer } = this;
+    if (mode.isMobile() && !docLayer.isTabulo() && !docLayer.isProsel()) this.comments.openPanel(this);
     this.onMouseEnter();
     this.onClick(point, event);
   }
@@ -254,10 +256,10 @@ export class Comment extends CanvasSection {
   override onMouseEnter(): void {
     clearTimeout(this.leaving);
     if (!this.reactsToHover()) return;
-    const { selectedComment } = this.list;
+    const { selectedComment } = this.comments;
     if (selectedComment?.isEdit) return;
     if (selectedComment !== this) selectedComment?.existingBox?.hide();
-    this.list.selectById(this.data.id);
+    this.comments.selectById(this.data.id);
     this.showBesideCell();
   }
 
@@ -274,7 +276,7 @@ export class Comment extends CanvasSection {
   }
 
   private reactsToHover(): boolean {
-    const { docLayer, selectedComment } = this.list;
+    const { docLayer, selectedComment } = this.comments;
     if (!docLayer.isTabulo() || this.data.tab !== docLayer._selectedPart || this.isEdit) return false;
     return selectedComment?.data.id !== unsavedId;
   }

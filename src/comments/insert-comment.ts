@@ -1,12 +1,12 @@
 import { newsMs } from '../channel/delivery';
 import type { Map as DocumentMap } from '../map/map';
-import type { CommentSection } from './comment-section';
+import type { Comments } from './comments';
 import { unsavedId, type CommentRecord } from './records';
 
 declare module '../map/map' {
   interface Map {
     /** All comments and tracked changes, while there is a document. */
-    comments: CommentSection | undefined;
+    comments: Comments | undefined;
     /** Opens an empty comment at the caret, in the cell or on the slide. */
     insertComment(): void;
     showResolvedComments(isShown: boolean): void;
@@ -16,68 +16,68 @@ declare module '../map/map' {
 /** Put on the map by the start-up. */
 export const commentFeatures = {
   insertComment(this: DocumentMap): void {
-    const list = this.comments;
-    if (!list || !this.isPermissionEditForComments()) return;
-    const unsaved = list.getComment(unsavedId);
+    const comments = this.comments;
+    if (!comments || !this.isPermissionEditForComments()) return;
+    const unsaved = comments.list.get(unsavedId);
     if (unsaved) {
       unsaved.box.focus();
       return;
     }
     const { delivery } = app.socket!;
     // After a click, it takes the core a while to tell in which cell one is.
-    const isPlaceKnown = !list.docLayer.isTabulo() || delivery.isNewsHere;
-    const comment = (isPlaceKnown && findInCell(list)) || list.add(createRecord(this, list));
+    const isPlaceKnown = !comments.docLayer.isTabulo() || delivery.isNewsHere;
+    const comment = (isPlaceKnown && findInCell(comments)) || comments.add(createRecord(this, comments));
     if (!comment) return;
-    if (list.docLayer.isTabulo()) comment.showBesideCell();
-    list.commands.modify(comment.box);
-    if (!isPlaceKnown) delivery.whenArrived(() => setTimeout(() => joinComment(list), newsMs));
+    if (comments.docLayer.isTabulo()) comment.showBesideCell();
+    comments.commands.modify(comment.box);
+    if (!isPlaceKnown) delivery.whenArrived(() => setTimeout(() => joinComment(comments), newsMs));
   },
 
   showResolvedComments(this: DocumentMap, isShown: boolean): void {
     if (!this.sendVynCommand('.vyn:ShowResolvedAnnotations')) return;
-    this.comments?.setViewResolved(isShown);
+    this.comments?.showResolved(isShown);
     this.uiManager?.setSavedState('ShowResolved', isShown);
   },
 };
 
-function createRecord(map: DocumentMap, list: CommentSection): CommentRecord {
-  const { x, y } = list.docLayer._latLngToTwips(map.getBounds().getNorthWest());
+function createRecord(map: DocumentMap, comments: Comments): CommentRecord {
+  const { x, y } = comments.docLayer._latLngToTwips(map.getBounds().getNorthWest());
   const record: CommentRecord = {
     id: unsavedId,
     parent: '0',
-    author: list.ownName,
+    author: comments.authors.ownName,
     dateTime: new Date().toDateString(),
     text: '',
     resolved: false,
     anchorPos: [Math.max(0, x), Math.max(0, y), 0, 0],
     rectanglesOriginal: [],
   };
-  list.docLayer.newAnnotation(record);
+  comments.docLayer.newAnnotation(record);
   return record;
 }
 
 /** What is being written belongs where the core has its caret or cursor, of which it may have told just now. */
-export function followPlace(list: CommentSection): void {
-  const unsaved = list.getComment(unsavedId);
+export function followPlace(comments: Comments): void {
+  const unsaved = comments.list.get(unsavedId);
   if (!unsaved || !app.view.commentHasFocus) return;
-  list.docLayer.newAnnotation(unsaved.data);
+  comments.docLayer.newAnnotation(unsaved.data);
   unsaved.setData(unsaved.data);
 }
 
 /** It has turned out that the cell has a comment already, and what was begun goes on there. */
-function joinComment(list: CommentSection): void {
-  const unsaved = list.getComment(unsavedId);
-  const existing = findInCell(list);
+function joinComment(comments: Comments): void {
+  const unsaved = comments.list.get(unsavedId);
+  const existing = findInCell(comments);
   if (!existing || !unsaved?.box.isEdit || !app.view.commentHasFocus) return;
   existing.showBesideCell();
-  list.commands.goOnIn(existing.box, unsaved.box);
+  comments.commands.goOnIn(existing.box, unsaved.box);
 }
 
 /** The comment of the cell with the cursor, which has one at most. */
-export function findInCell({ all, docLayer }: CommentSection) {
+export function findInCell({ list, docLayer }: Comments) {
   if (!docLayer.isTabulo()) return undefined;
   const [x, y, width, height] = app.file.tabulo.cellCursor.rectangle.twips;
-  return all.find(({ data: { id, tab, cellPos } }) => {
+  return list.all.find(({ data: { id, tab, cellPos } }) => {
     if (id === unsavedId || tab !== docLayer._selectedPart || !cellPos) return false;
     const [left, top] = cellPos;
     return left >= x && left < x + width && top >= y && top < y + height;

@@ -1,6 +1,7 @@
 import { whenIdle } from '../base/when-idle';
 import type { Comment } from './comment';
 import type { CommentSection } from './comment-section';
+import type { Comments } from './comments';
 import { Connector } from './connector';
 import { placeThreads } from './placing';
 import { boxScaleAt } from './scaling';
@@ -39,7 +40,10 @@ export class CommentLayout {
   /** What the document's view is high with all boxes. */
   private height = 0;
 
-  constructor(private readonly list: CommentSection) {
+  constructor(
+    private readonly comments: Comments,
+    private readonly section: CommentSection,
+  ) {
     this.column.id = 'comment-column';
     this.area.id = 'comment-area';
     // The document around it is never mirrored.
@@ -62,7 +66,7 @@ export class CommentLayout {
 
   /** The view has moved: nothing but the column does. */
   follow([left, top]: readonly [number, number]): void {
-    const anchor = this.list.containerObject.getDocumentAnchorSection();
+    const anchor = this.section.containerObject.getDocumentAnchorSection();
     if (!anchor || this.threads.length === 0) return;
     const y = (anchor.myTopLeft[1] - top) / app.dpiScale;
     this.column.style.transform = `translateY(${y}px)`;
@@ -73,13 +77,15 @@ export class CommentLayout {
   private place(): void {
     clearTimeout(this.timer);
     this.timer = undefined;
-    const { list } = this;
+    const { comments } = this;
     if (mode.isMobile()) return;
-    if (list.docLayer.isTabulo()) {
-      for (const comment of list.all) if (comment.existingBox?.isShown) comment.showBesideCell();
+    if (comments.docLayer.isTabulo()) {
+      for (const comment of comments.list.all) if (comment.existingBox?.isShown) comment.showBesideCell();
       return;
     }
-    this.threads = list.threads.map((thread) => this.findShown(thread)).filter(({ length }) => length > 0);
+    this.threads = comments.list.threads
+      .map((thread) => this.findShown(thread))
+      .filter(({ length }) => length > 0);
     this.hideOthers(new Set(this.threads.flat()));
     this.tops = this.findTops();
     for (const thread of this.findMissing()) this.makeBoxes(thread);
@@ -87,8 +93,8 @@ export class CommentLayout {
     for (const [index, thread] of this.threads.entries())
       if (thread.some((comment) => comment.isEdit && !this.isMade(comment))) this.makeBoxes(index);
     if (!mode.isDesktop())
-      this.column.style.setProperty('--comment-scale', String(boxScaleAt(list.docLayer._map)));
-    this.follow(list.containerObject.getDocumentTopLeft());
+      this.column.style.setProperty('--comment-scale', String(boxScaleAt(comments.docLayer._map)));
+    this.follow(this.section.containerObject.getDocumentTopLeft());
     this.arrange(true);
   }
 
@@ -103,8 +109,10 @@ export class CommentLayout {
   /** The field that somebody writes in has opened, or grown. */
   private keepWritingInView(grown: readonly ResizeObserverEntry[]): void {
     const written = grown.find(({ target }) => target.contains(document.activeElement))?.target;
-    const box = this.list.all.find(({ existingBox }) => existingBox?.container === written)?.existingBox;
-    if (box?.isEdit) this.list.scrollDownTo(box.top + this.heights.get(box.container)! + gapCssPixels);
+    const box = this.comments.list.all.find(
+      ({ existingBox }) => existingBox?.container === written,
+    )?.existingBox;
+    if (box?.isEdit) this.section.scrollDownTo(box.top + this.heights.get(box.container)! + gapCssPixels);
   }
 
   private arrange(isAnimated: boolean): void {
@@ -125,15 +133,15 @@ export class CommentLayout {
 
   /** Where there is no room, one picture stands for a whole thread. */
   private findShown(thread: readonly Comment[]): Comment[] {
-    const { list } = this;
-    const shown = thread.filter((comment) => list.isShown(comment));
-    if (!list.isCollapsed) return shown;
+    const { comments } = this;
+    const shown = thread.filter((comment) => comments.isShown(comment));
+    if (!this.section.isCollapsed) return shown;
     shown[0]?.existingBox?.showReplyCount(countOpen(thread));
     return shown.filter((comment, index) => index === 0 || comment.existingBox?.isEdit);
   }
 
   private hideOthers(shown: ReadonlySet<Comment>): void {
-    for (const comment of this.list.all)
+    for (const comment of this.comments.list.all)
       if (comment.existingBox?.isShown && !shown.has(comment)) comment.existingBox.hide();
   }
 
@@ -147,7 +155,7 @@ export class CommentLayout {
   }
 
   private isSelected(thread: readonly Comment[]): boolean {
-    const { selectedComment } = this.list;
+    const { selectedComment } = this.comments;
     return selectedComment !== undefined && thread.includes(selectedComment);
   }
 
@@ -202,7 +210,7 @@ export class CommentLayout {
     for (const comment of this.threads[thread]!.toReversed()) {
       const { container } = comment.box;
       if (!isMade(comment)) {
-        comment.box.showReplyCount(countOpen(this.list.threadOf(comment.data.id)));
+        comment.box.showReplyCount(countOpen(this.comments.list.threadOf(comment.data.id)));
         this.column.insertBefore(container, next);
         this.sizes.observe(container);
       }
@@ -226,7 +234,7 @@ export class CommentLayout {
   // ---- Where they go ----------------------------------------------------------------------------------------
 
   private moveThread(index: number, columnX: number, isAnimated = false): void {
-    const { isCollapsed } = this.list;
+    const { isCollapsed } = this.section;
     const thread = this.threads[index]!;
     const isSelected = this.isSelected(thread);
     const x = Math.round(columnX / app.dpiScale);
@@ -249,21 +257,21 @@ export class CommentLayout {
 
   /** Beside the page if there is room, else at the edge of the window. In core pixels, from the side where one begins. */
   private columnX(): number {
-    const viewWidth = this.list.containerObject.getDocumentAnchorSection()?.size[0] ?? 0;
+    const viewWidth = this.section.containerObject.getDocumentAnchorSection()?.size[0] ?? 0;
     const free = viewWidth - app.file.size.pixels[0];
-    const width = (this.list.isCollapsed ? collapsedWidthCssPixels : boxWidthCssPixels) * app.dpiScale;
-    const fromEdge = free > width ? Math.max(width, Math.round(free / 2)) : width - this.list.size[0];
+    const width = (this.section.isCollapsed ? collapsedWidthCssPixels : boxWidthCssPixels) * app.dpiScale;
+    const fromEdge = free > width ? Math.max(width, Math.round(free / 2)) : width - this.section.size[0];
     return this.isRightToLeft ? fromEdge - viewWidth : viewWidth - fromEdge;
   }
 
   private connect(): void {
-    const { selectedComment, docLayer } = this.list;
+    const { selectedComment, docLayer } = this.comments;
     if (!selectedComment || !this.threads.some((thread) => this.isSelected(thread))) {
       this.connector.hide();
       return;
     }
     const { data, anchorY } = selectedComment;
-    const viewWidth = this.list.containerObject.getDocumentAnchorSection()?.size[0] ?? 0;
+    const viewWidth = this.section.containerObject.getDocumentAnchorSection()?.size[0] ?? 0;
     const origin = this.isRightToLeft ? viewWidth : 0;
     const start = Math.round(data.anchorPos[0] * app.twipsToPixels) - origin;
     this.connector.show(start, this.columnX(), anchorY);
@@ -283,7 +291,7 @@ export class CommentLayout {
     const height = Math.max(this.height, app.file.size.pixels[1]);
     if (app.view.size.pixels[1] === height) return;
     app.view.size.pixels[1] = height;
-    this.list.docLayer._updateMaxBounds(true);
+    this.comments.docLayer._updateMaxBounds(true);
   }
 }
 

@@ -1,28 +1,23 @@
 import { openMenu, type MenuEntry } from '../kit/menu';
 import type { CommentBox } from './box';
-import type { CommentSection } from './comment-section';
+import type { Comments } from './comments';
 
 /** `isRoot` on the phone's row for a whole thread. */
-export function openCommentMenu(
-  at: HTMLElement,
-  box: CommentBox,
-  list: CommentSection,
-  isRoot: boolean,
-): void {
-  const entries = box.data.change ? changeEntries(box, list) : commentEntries(box, list, isRoot);
-  openMenu(at, entries, undefined, { onClose: () => list.getComment(box.data.id)?.onMenuClosed() });
+export function openCommentMenu(at: HTMLElement, box: CommentBox, comments: Comments, isRoot: boolean): void {
+  const entries = box.data.change ? changeEntries(box, comments) : commentEntries(box, comments, isRoot);
+  openMenu(at, entries, undefined, { onClose: () => comments.list.get(box.data.id)?.onMenuClosed() });
 }
 
-function changeEntries(box: CommentBox, { commands }: CommentSection): MenuEntry[] {
+function changeEntries(box: CommentBox, { commands }: Comments): MenuEntry[] {
   return [{ id: 'modify', text: _('Comment'), onSelect: () => commands.modify(box) }];
 }
 
-function commentEntries(box: CommentBox, list: CommentSection, isRoot: boolean): MenuEntry[] {
-  const { commands, docLayer } = list;
+function commentEntries(box: CommentBox, comments: Comments, isRoot: boolean): MenuEntry[] {
+  const { commands, docLayer } = comments;
   const { id, resolved } = box.data;
   const isText = docLayer.isProsel();
   const hasThread = isText && !isRoot;
-  const isThreadResolved = list.threadOf(id).every(({ data }) => data.resolved);
+  const isThreadResolved = comments.list.threadOf(id).every(({ data }) => data.resolved);
   const entries: [isOffered: boolean, id: string, text: string, onSelect: () => void][] = [
     [true, 'modify', _('Modify'), () => commands.modify(box)],
     [isText || docLayer._docType === 'presentation', 'reply', _('Reply'), () => commands.reply(box)],

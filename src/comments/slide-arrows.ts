@@ -1,4 +1,4 @@
-import type { CommentSection } from './comment-section';
+import type { Comments } from './comments';
 
 /** Lead from slide to slide, past those without comments. */
 export class SlideArrows {
@@ -8,14 +8,14 @@ export class SlideArrows {
     [createArrow('▼', _('Scroll down annotations'), 'down'), 1],
   ];
 
-  constructor(private readonly list: CommentSection) {
+  constructor(private readonly comments: Comments) {
     const { element } = this;
     element.className = 'mivo-bar comment-arrows';
     for (const [arrow, direction] of this.arrows) {
       arrow.addEventListener('click', () => this.go(direction));
       element.append(arrow);
     }
-    list.docLayer._map.on('updateparts', () => this.update(), list.docLayer.ended.signal);
+    comments.docLayer._map.on('updateparts', () => this.update(), comments.docLayer.ended.signal);
   }
 
   show(isShown: boolean): void {
@@ -34,15 +34,12 @@ export class SlideArrows {
   }
 
   private findNext(direction: 1 | -1): number | undefined {
-    const { all, docLayer } = this.list;
-    const distances = all
-      .map(({ partIndex }) => (partIndex < 0 ? 0 : (partIndex - docLayer._selectedPart) * direction))
-      .filter((distance) => distance > 0);
-    return distances.length > 0 ? docLayer._selectedPart + direction * Math.min(...distances) : undefined;
+    const { list, docLayer } = this.comments;
+    return list.findPartBeside(docLayer._selectedPart, direction);
   }
 
   private go(direction: 1 | -1): void {
-    const { docLayer } = this.list;
+    const { docLayer } = this.comments;
     const part = this.findNext(direction);
     if (part === undefined) return;
     docLayer._map.setPart(part);

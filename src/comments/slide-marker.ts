@@ -9,7 +9,7 @@ export class SlideMarker {
   private isDragged = false;
 
   constructor(private readonly comment: Comment) {
-    const { docLayer } = comment.list;
+    const { docLayer } = comment;
     this.marker = new Marker(
       { lat: 0, lng: 0 },
       { className: 'annotation-marker', draggable: docLayer._map.isPermissionEditForComments() },
@@ -23,16 +23,16 @@ export class SlideMarker {
     // The user has it in hand.
     if (this.isDragged) return;
     const [x, y] = comment.data.rectangle!;
-    marker.setLatLng(comment.list.docLayer._twipsToLatLng(new Point(x, y + comment.yAddition)));
+    marker.setLatLng(comment.docLayer._twipsToLatLng(new Point(x, y + comment.yAddition)));
     marker.element.title = comment.data.author;
-    marker.element.style.setProperty('--author', comment.list.colorOf(comment.data.author));
-    comment.list.docLayer._map.addLayer(marker);
+    marker.element.style.setProperty('--author', comment.comments.authors.colorOf(comment.data.author));
+    comment.docLayer._map.addLayer(marker);
   }
 
   hide(): void {
     // Taking it off the map ends a drag, too.
     this.isDragged = false;
-    this.comment.list.docLayer._map.removeLayer(this.marker);
+    this.comment.docLayer._map.removeLayer(this.marker);
   }
 
   /** A quick drag leaves the marker behind the pointer. */
@@ -41,7 +41,7 @@ export class SlideMarker {
     const { marker, comment } = this;
     const { x, y } = marker.dragging!.draggable.startOffset;
     const corner = { clientX: pointer.clientX - x, clientY: pointer.clientY - y };
-    marker.setLatLng(comment.list.docLayer._map.mouseEventToLatLng(corner));
+    marker.setLatLng(comment.docLayer._map.mouseEventToLatLng(corner));
   }
 
   /** The comment moves when the core says so. */
@@ -49,9 +49,9 @@ export class SlideMarker {
     if (!this.isDragged) return;
     this.isDragged = false;
     this.moveUnder(release);
-    const { list, data, yAddition } = this.comment;
-    const { x, y } = list.docLayer._latLngToTwips(this.marker.getLatLng());
-    const isSent = list.commands.sendOnSlide('.vyn:EditAnnotation', {
+    const { comments, data, yAddition } = this.comment;
+    const { x, y } = comments.docLayer._latLngToTwips(this.marker.getLatLng());
+    const isSent = comments.commands.sendOnSlide('.vyn:EditAnnotation', {
       Id: { type: 'string', value: data.id },
       PositionX: { type: 'int32', value: Math.round(x) },
       PositionY: { type: 'int32', value: Math.round(y - yAddition) },

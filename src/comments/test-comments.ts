@@ -1,12 +1,11 @@
 import { openTestDocument, type TestDocument } from '../document/test-document';
 import type { DocumentType } from '../document/document-layer';
 import type { Permission } from '../frame/permissions';
-import type { CommentSection } from './comment-section';
-import { CommentSection as List } from './comment-section';
+import { Comments } from './comments';
 import { commentFeatures } from './insert-comment';
 
 export interface TestComments extends TestDocument {
-  list: CommentSection;
+  comments: Comments;
   /** What the core says somebody has done to a comment. */
   tell(action: 'Add' | 'Remove' | 'Modify' | 'Resolve', id: string, fields?: object): void;
 }
@@ -30,22 +29,22 @@ export function describe(id: string, fields: object = {}): object {
 
 /** A document with these comments, next to which there is no room for their boxes. */
 export function openTestComments(
-  comments: object[],
+  told: object[],
   docType: DocumentType = 'text',
   permission: Permission = 'edit',
 ): TestComments {
   const opened = openTestDocument(docType, permission, {
-    createSections: (layer) => [new List(layer)],
+    createSections: (layer) => [new Comments(layer).section],
   });
   const { map, layer, receive } = opened;
   Object.assign(map, commentFeatures, { isPermissionEditForComments: () => true });
   Object.assign(layer, { _partHashes: ['slide'], _selectedPart: 0 });
-  receive(`commandvalues: ${JSON.stringify({ comments })}`);
-  const list = map.comments!;
+  receive(`commandvalues: ${JSON.stringify({ comments: told })}`);
+  const comments = map.comments!;
   opened.socket.take();
   return {
     ...opened,
-    list,
+    comments,
     tell: (action, id, fields) =>
       receive(`comment: ${JSON.stringify({ comment: { action, ...describe(id, fields) } })}`),
   };

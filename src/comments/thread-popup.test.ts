@@ -16,9 +16,9 @@ function open(): TestComments & { shown: () => string[] | undefined } {
 }
 
 test('a click on one picture shows its thread, which others go on with', () => {
-  const { list, tell, shown } = open();
-  expect(list.isCollapsed).toBe(true);
-  list.click('2');
+  const { comments, tell, shown } = open();
+  expect(comments.section.isCollapsed).toBe(true);
+  comments.click('2');
   expect(shown()).toEqual(['1', '2']);
   tell('Add', '4', { parent: '1' });
   tell('Add', '5', { parent: '3' });
@@ -33,9 +33,9 @@ test('a click on one picture shows its thread, which others go on with', () => {
 });
 
 test('what is being written in the pop-up goes on beside the text when that closes', () => {
-  const { list, map } = open();
-  list.click('1');
-  const comment = list.getComment('1')!;
+  const { comments, map } = open();
+  comments.click('1');
+  const comment = comments.list.get('1')!;
   const copy = comment.createCopy();
   document.body.append(copy.container);
   copy.reply();

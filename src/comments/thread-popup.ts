@@ -1,44 +1,46 @@
 import type { Comment } from './comment';
-import type { CommentSection } from './comment-section';
+import type { Comments } from './comments';
+import { getCommentWizardStructure } from './tree';
 
 /** Shows one thread beside its small picture, where there is no room for its boxes. */
 export class ThreadPopup {
   /** The one whose picture the pop-up stands at. */
   private shown: Comment | undefined;
 
-  constructor(private readonly list: CommentSection) {
-    list.docLayer._map.on('mobilewizardpopupclose', () => this.onClose());
+  constructor(private readonly comments: Comments) {
+    const { _map: map, ended } = comments.docLayer;
+    map.on('mobilewizardpopupclose', () => this.onClose(), ended.signal);
   }
 
   open(comment: Comment): void {
-    const { list } = this;
-    const thread = list.threadOf(comment.data.id);
+    const { comments } = this;
+    const thread = comments.list.threadOf(comment.data.id);
     const isOpen = this.shown !== undefined && thread.includes(this.shown);
     if (!isOpen) this.close();
-    const picture = isOpen ? this.shown : thread.find((member) => list.isShown(member));
+    const picture = isOpen ? this.shown : thread.find((member) => comments.isShown(member));
     // While somebody writes in its box, that is there in full.
     if (!picture || (!isOpen && picture.existingBox?.isEdit)) return;
     this.shown = picture;
     // It may have just come into view.
-    if (!picture.existingBox?.container.isConnected) list.layout(true);
+    if (!picture.existingBox?.container.isConnected) comments.section.layout(true);
     const data = {
-      ...list.getCommentWizardStructure(comment),
+      ...getCommentWizardStructure(comments, comment),
       popupParent: `comment-container-${picture.data.id}`,
     };
-    list.docLayer._map.fire('mobilewizardpopup', { data });
+    comments.docLayer._map.fire('mobilewizardpopup', { data });
   }
 
   /** Others may add to the thread, or take parts of it away, while one reads it. */
   refresh(comment: Comment | undefined): void {
-    const { shown, list } = this;
-    if (!shown || !comment || !list.threadOf(comment.data.id).includes(shown)) return;
-    if (list.isShown(shown)) this.open(shown);
+    const { shown, comments } = this;
+    if (!shown || !comment || !comments.list.threadOf(comment.data.id).includes(shown)) return;
+    if (comments.isShown(shown)) this.open(shown);
     else this.close();
   }
 
   /** Who has answered in it goes on with the answer, which on slides is a comment of its own. */
   goOnTo(answer: Comment): void {
-    if (this.shown && !this.list.threadOf(answer.data.id).includes(this.shown)) this.open(answer);
+    if (this.shown && !this.comments.list.threadOf(answer.data.id).includes(this.shown)) this.open(answer);
   }
 
   isOpenAt(comment: Comment): boolean {
@@ -50,14 +52,14 @@ export class ThreadPopup {
   }
 
   close(): void {
-    if (this.shown) this.list.docLayer._map.fire('mobilewizardpopupclose');
+    if (this.shown) this.comments.docLayer._map.fire('mobilewizardpopupclose');
   }
 
   private onClose(): void {
     if (!this.shown) return;
     this.shown = undefined;
-    for (const comment of this.list.all) comment.takeBackWriting();
-    this.list.removeHighlighters();
-    this.list.unselect();
+    for (const comment of this.comments.list.all) comment.takeBackWriting();
+    this.comments.removeHighlights();
+    this.comments.unselect();
   }
 }

@@ -1,7 +1,7 @@
 import { createAvatar } from '../kit/avatar';
 import { openDialog } from '../kit/dialog';
 import { formatDate } from './box';
-import type { CommentSection } from './comment-section';
+import type { Comments } from './comments';
 import type { CommentRecord } from './records';
 
 interface Writing {
@@ -13,7 +13,7 @@ interface Writing {
 
 /** Where there is no room for a field beside the document. */
 export function openWritingDialog(
-  list: CommentSection,
+  comments: Comments,
   data: CommentRecord,
   { text, save, onCancel }: Writing,
 ): void {
@@ -25,7 +25,7 @@ export function openWritingDialog(
   field.required = true;
   field.value = text;
   const content = document.createElement('div');
-  content.append(createAuthorTable(list, data), field);
+  content.append(createAuthorTable(comments, data), field);
   app.view.commentHasFocus = true;
   let hasAnswered = false;
   openDialog({
@@ -40,7 +40,7 @@ export function openWritingDialog(
     onAnswer: (answer) => {
       hasAnswered = answer === 'save';
       if (hasAnswered && !save(field.value))
-        openWritingDialog(list, data, { text: field.value, save, onCancel });
+        openWritingDialog(comments, data, { text: field.value, save, onCancel });
     },
     onClose: () => {
       app.view.commentHasFocus = false;
@@ -49,14 +49,14 @@ export function openWritingDialog(
   });
 }
 
-function createAuthorTable(list: CommentSection, { author, dateTime }: CommentRecord): HTMLElement {
+function createAuthorTable(comments: Comments, { author, dateTime }: CommentRecord): HTMLElement {
   const table = document.createElement('table');
   table.className = 'mivo-annotation-table';
   table.role = 'presentation';
   const row = table.insertRow();
   const picture = row.insertCell();
   picture.className = 'mivo-annotation-img';
-  picture.append(createAvatar(list.colorOf(author), list.pictureOf(author)));
+  picture.append(createAvatar(comments.authors.colorOf(author), comments.authors.pictureOf(author)));
   const names = row.insertCell();
   names.className = 'mivo-annotation-author';
   for (const [className, text] of [

@@ -1,6 +1,6 @@
 import type { WidgetNode } from '../dialogs/nodes';
 import type { Comment } from './comment';
-import type { CommentSection } from './comment-section';
+import type { Comments } from './comments';
 import type { CommentRecord } from './records';
 
 /** A comment as a widget. */
@@ -10,9 +10,9 @@ export interface CommentNode extends WidgetNode {
 }
 
 /** The comments as phones show them in their panel; for one of them, only its thread, as a pop-up shows it. */
-export function getCommentWizardStructure(list: CommentSection, only?: Comment): WidgetNode {
-  const children: WidgetNode[] = only ? createThread(list, only) : createAll(list);
-  const canWrite = list.docLayer._map.isPermissionEditForComments();
+export function getCommentWizardStructure(comments: Comments, only?: Comment): WidgetNode {
+  const children: WidgetNode[] = only ? createThread(comments, only) : createAll(comments);
+  const canWrite = comments.docLayer._map.isPermissionEditForComments();
   return {
     id: 'comment',
     type: 'mainmenu',
@@ -21,31 +21,31 @@ export function getCommentWizardStructure(list: CommentSection, only?: Comment):
     executionType: 'menu',
     data: [],
     children: children.length > 0 ? children : [createNotice()],
-    ...(canWrite && { customTitle: createTitle(list) }),
+    ...(canWrite && { customTitle: createTitle(comments) }),
   };
 }
 
-function createThread(list: CommentSection, comment: Comment): WidgetNode[] {
-  return list
+function createThread(comments: Comments, comment: Comment): WidgetNode[] {
+  return comments.list
     .threadOf(comment.data.id)
-    .filter((member) => isListed(list, member))
+    .filter((member) => isListed(comments, member))
     .map((member) => createNode(member));
 }
 
-function createAll(list: CommentSection): WidgetNode[] {
-  return list.threads
-    .map((thread) => thread.filter((comment) => isListed(list, comment)))
+function createAll(comments: Comments): WidgetNode[] {
+  return comments.list.threads
+    .map((thread) => thread.filter((comment) => isListed(comments, comment)))
     .filter(({ length }) => length > 0)
     .map((thread) => ({
       ...createNode(thread[0]!, 'rootcomment'),
       // Outside of texts, a row stands for a single comment.
-      children: list.docLayer.isProsel() ? thread.map((comment) => createNode(comment)) : [],
+      children: comments.docLayer.isProsel() ? thread.map((comment) => createNode(comment)) : [],
     }));
 }
 
 /** One that is yet to be saved has a dialog of its own. */
-function isListed(list: CommentSection, comment: Comment): boolean {
-  return comment.data.id !== 'new' && list.isShown(comment);
+function isListed(comments: Comments, comment: Comment): boolean {
+  return comment.data.id !== 'new' && comments.isShown(comment);
 }
 
 function createNode(annotation: Comment, type = 'comment'): CommentNode {
@@ -63,7 +63,7 @@ function createNotice(): WidgetNode {
   };
 }
 
-function createTitle(list: CommentSection): HTMLElement {
+function createTitle(comments: Comments): HTMLElement {
   const title = document.createElement('div');
   title.className = 'comment-wizard-title';
   const text = document.createElement('span');
@@ -73,7 +73,7 @@ function createTitle(list: CommentSection): HTMLElement {
   button.id = 'insert_comment';
   button.textContent = '+';
   button.ariaLabel = _('Insert Comment');
-  button.addEventListener('click', () => list.docLayer._map.insertComment());
+  button.addEventListener('click', () => comments.docLayer._map.insertComment());
   title.append(text, button);
   return title;
 }

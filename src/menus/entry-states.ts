@@ -62,7 +62,7 @@ function isActionDisabled(map: DocumentMap, id: string): boolean {
   if (id === 'fullscreen') return !document.fullscreenEnabled;
   // Only texts have one.
   if (id === 'showruler') return !document.querySelector('.mivo-ruler');
-  if (id === 'showresolved') return map.comments?.all.length === 0;
+  if (id === 'showresolved') return map.comments?.list.all.length === 0;
   const command = map._docLayer?._docType === 'presentation' ? commandOfAction[id] : undefined;
   return command !== undefined && map.stateChangeHandler.getItemValue(command) === 'disabled';
 }

@@ -1,4 +1,4 @@
-import { CommentSection } from '../comments/comment-section';
+import { Comments } from '../comments/comments';
 import { ProselTileLayer } from '../document/text-layer';
 import { FileInserter } from '../host/file-inserter';
 import { Feedback } from '../host/notices/feedback';
@@ -47,5 +47,5 @@ export const mapParts: MapParts = {
     presentation: SlidraTileLayer,
     drawing: SlidraTileLayer,
   },
-  createSections: (layer) => [new CommentSection(layer)],
+  createSections: (layer) => [new Comments(layer).section],
 };

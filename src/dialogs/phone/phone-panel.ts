@@ -272,7 +272,7 @@ export class PhonePanel implements PageOwner {
 
   /** The comment that one reads in the panel is marked in the document. */
   private unmarkComments(): void {
-    this.map.comments?.removeHighlighters();
+    this.map.comments?.removeHighlights();
   }
 
   private followDialog(): void {

@@ -1,15 +1,16 @@
 import { expect, test, vi } from 'vitest';
 import { describe, openTestComments, press, type TestComments } from '../../comments/test-comments';
+import { getCommentWizardStructure } from '../../comments/tree';
 import { WidgetBuilder } from '../builder';
 
 /** The comments as the panel of phones shows them. */
-function show({ map, list }: TestComments) {
+function show({ map, comments }: TestComments) {
   const goLevelDown = vi.fn((row: HTMLElement) =>
     row.querySelector('.ui-content')!.dispatchEvent(new Event('levelopen')),
   );
   const panel = document.body.appendChild(document.createElement('div'));
   const builder = new WidgetBuilder({ map, host: { goLevelDown } });
-  builder.build(panel, list.getCommentWizardStructure().children!);
+  builder.build(panel, getCommentWizardStructure(comments).children!);
   return { panel, goLevelDown };
 }
 

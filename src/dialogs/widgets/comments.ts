@@ -24,7 +24,7 @@ export const rootcomment: BuildWidget = (parent, node: CommentNode, builder) => 
   // An opened thread has a menu for each of its comments.
   const { container } = annotation.createCopy({ isRoot: true, hasMenu: !hasLevel });
   header.append(container);
-  const open = (): void => annotation.list.hightlightComment(annotation);
+  const open = (): void => annotation.comments.highlight(annotation);
   header.addEventListener('click', open);
   container.addEventListener('click', open);
   if (replyCount < 1) return false;

@@ -84,20 +84,14 @@ export class MobileTopBar implements Control {
     if (id === 'mobile_wizard') {
       map.sendVynCommand('.vyn:SidebarShow');
       map.fire('showwizardsidebar', {});
-      return;
-    }
-    const data =
-      id === 'comment_wizard'
-        ? map.comments?.getCommentWizardStructure()
-        : map.menubar?.generateInsertMenuStructure();
-    if (data) map.fire('mobilewizard', { data });
+    } else if (id === 'comment_wizard') map.comments?.openPanel();
+    else if (map.menubar) map.fire('mobilewizard', { data: map.menubar.generateInsertMenuStructure() });
   }
 
   private close(id: PanelButton): void {
     const { map } = this;
     app.phonePanelShows = undefined;
     if (id === 'mobile_wizard') map.sendVynCommand('.vyn:SidebarHide');
-    if (id === 'comment_wizard') map.comments?.removeHighlighters();
     map.fire('closemobilewizard');
     this.bar.uncheck(id);
   }

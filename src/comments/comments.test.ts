@@ -39,8 +39,8 @@ test.each<[DocumentType, Permission, Record<string, string>]>([
   ['spreadsheet', 'edit', { Modify: `EditAnnotation {${id},${text}}`, Remove: `DeleteNote {${id}}` }],
   ['text', 'readonly', { Modify: `EditAnnotation {${id},${text}}`, Resolve: `ResolveComment {${id}}` }],
 ])('in a %s with the right to %s, the menu offers what the core can do', (docType, permission, commands) => {
-  const { list, socket } = openTestComments([describe('1')], docType, permission);
-  const { box } = list.getComment('1')!;
+  const { comments, socket } = openTestComments([describe('1')], docType, permission);
+  const { box } = comments.list.get('1')!;
   document.body.append(box.container);
   for (const [label, command] of Object.entries(commands)) {
     box.setCollapsed(false);
@@ -56,7 +56,7 @@ test.each<[DocumentType, Permission, Record<string, string>]>([
 });
 
 test('a text that cannot go out stays in its field, and goes out once when it can', () => {
-  const { list, map, socket } = openTestComments([]);
+  const { comments, map, socket } = openTestComments([]);
   map.insertComment();
   field().value = 'Why?';
   map._docLoaded = false;
@@ -68,13 +68,13 @@ test('a text that cannot go out stays in its field, and goes out once when it ca
   expect(sent).toEqual([
     'vyn .vyn:InsertAnnotation {"Text":{"type":"string","value":"Why?"},"Author":{"type":"string","value":"Me"}}',
   ]);
-  expect(list.all).toEqual([]);
+  expect(comments.list.all).toEqual([]);
 });
 
 test('only the comment that was written here is selected', () => {
-  const { list, map, tell } = openTestComments([describe('1')]);
-  const selected = (): string | undefined => list.selectedComment?.data.id;
-  list.select('1');
+  const { comments, map, tell } = openTestComments([describe('1')]);
+  const selected = (): string | undefined => comments.selectedComment?.data.id;
+  comments.select('1');
   tell('Add', '2');
   expect(selected()).toBe('1');
   map.insertComment();
@@ -85,13 +85,13 @@ test('only the comment that was written here is selected', () => {
 });
 
 test('a thread that is resolved is gone until one wants to see such, also if only its first comment is marked', () => {
-  const { list, receive, tell } = openTestComments([
+  const { comments, receive, tell } = openTestComments([
     describe('1', { resolved: 'true' }),
     describe('2', { parent: '1' }),
     describe('3'),
   ]);
   const shown = (): string[] =>
-    list.all.filter((comment) => list.isShown(comment)).map(({ data }) => data.id);
+    comments.list.all.filter((comment) => comments.isShown(comment)).map(({ data }) => data.id);
   expect(shown()).toEqual(['3']);
   receive('statechanged: .vyn:ShowResolvedAnnotations=true');
   expect(shown()).toEqual(['1', '2', '3']);
@@ -102,20 +102,20 @@ test('a thread that is resolved is gone until one wants to see such, also if onl
 });
 
 test('answers of a hidden thread stay hidden when the text moves', () => {
-  const { list, tell } = openTestComments([
+  const { comments, tell } = openTestComments([
     describe('1', { resolved: 'true' }),
     describe('2', { parent: '1' }),
   ]);
   tell('Modify', '2', { parent: '1', anchorPos: '1500, 6000, 0, 300' });
-  expect(list.all.some((comment) => list.isShown(comment))).toBe(false);
+  expect(comments.list.all.some((comment) => comments.isShown(comment))).toBe(false);
 });
 
 test('a comment that comes back while its user writes in it is changed, and not added again', () => {
-  const { list, socket, tell } = openTestComments([describe('1')]);
-  const { box } = list.getComment('1')!;
+  const { comments, socket, tell } = openTestComments([describe('1')]);
+  const { box } = comments.list.get('1')!;
   document.body.append(box.container);
   box.setCollapsed(false);
-  list.commands.modify(box);
+  comments.commands.modify(box);
   field().value = 'New';
   tell('Remove', '1');
   tell('Add', '1');
@@ -123,18 +123,18 @@ test('a comment that comes back while its user writes in it is changed, and not 
   expect(socket.take().filter((message) => message.startsWith('vyn'))).toEqual([
     `vyn .vyn:EditAnnotation {${id},${text}}`,
   ]);
-  expect(list.all).toHaveLength(1);
+  expect(comments.list.all).toHaveLength(1);
 });
 
 test('answers that came while one was away stand where the core has them', () => {
   const answers = ['1', '2', '3'].map((answer) => describe(answer, { parent: answer === '1' ? '0' : '1' }));
-  const { list, receive } = openTestComments([answers[0]!, answers[2]!]);
+  const { comments, receive } = openTestComments([answers[0]!, answers[2]!]);
   receive(`commandvalues: ${JSON.stringify({ comments: answers })}`);
-  expect(list.threadOf('1').map(({ data }) => data.id)).toEqual(['1', '2', '3']);
+  expect(comments.list.threadOf('1').map(({ data }) => data.id)).toEqual(['1', '2', '3']);
 });
 
 test('where all slides are in view, the comments of one come after those of the slide before', () => {
-  const { list } = openTestComments(
+  const { comments } = openTestComments(
     [
       describe('1', { parthash: 'second', rectangle: '0, 100, 566, 566', anchorPos: '0, 100, 0, 0' }),
       describe('2', { rectangle: '0, 5000, 566, 566', anchorPos: '0, 5000, 0, 0' }),
@@ -142,40 +142,40 @@ test('where all slides are in view, the comments of one come after those of the 
     'presentation',
     'readonly',
   );
-  Object.assign(list.docLayer, { _partHashes: ['slide', 'second'], _partHeightTwips: 8100 });
+  Object.assign(comments.docLayer, { _partHashes: ['slide', 'second'], _partHeightTwips: 8100 });
   app.file.fileBasedView = true;
-  list.reorder();
-  expect(list.threads.flat().map(({ data }) => data.id)).toEqual(['2', '1']);
+  comments.list.reorder();
+  expect(comments.list.threads.flat().map(({ data }) => data.id)).toEqual(['2', '1']);
 });
 
 test('a click on a comment within a changed text is for the comment', () => {
-  const { list, receive } = openTestComments([describe('1', { textRange: '1500, 3000, 1200, 300' })]);
+  const { comments, receive } = openTestComments([describe('1', { textRange: '1500, 3000, 1200, 300' })]);
   const change = { index: 4, author: 'Ben', textRange: '0, 3000, 9000, 300, 0, 3300, 9000, 300' };
   receive(`commandvalues: ${JSON.stringify({ redlines: [change] })}`);
   const place = (x: number, y: number): [number, number] => [x * app.twipsToPixels, y * app.twipsToPixels];
-  expect(list.findAt(place(1600, 3100))?.data.id).toBe('1');
-  expect(list.findAt(place(5000, 3100))?.data.id).toBe('change-4');
+  expect(comments.findAt(place(1600, 3100))?.data.id).toBe('1');
+  expect(comments.findAt(place(5000, 3100))?.data.id).toBe('change-4');
 });
 
 test('the change that the caret is in is selected', () => {
-  const { list, receive } = openTestComments([]);
+  const { comments, receive } = openTestComments([]);
   receive(
     'commandvalues: {"redlines":[{"index":7,"textRange":"1500, 3000, 300, 300"}]}',
     'statechanged: .vyn:CurrentTrackedChangeId=8',
     'statechanged: .vyn:CurrentTrackedChangeId=7',
   );
-  expect(list.selectedComment?.data.id).toBe('change-7');
+  expect(comments.selectedComment?.data.id).toBe('change-7');
 });
 
 test('a change is decided on by its number, but not by readers', () => {
   const change = { index: 7, author: 'Ann', description: 'Insert', textRange: '1500, 3000, 300, 300' };
-  const { list, map, receive, socket } = openTestComments([]);
+  const { comments, map, receive, socket } = openTestComments([]);
   receive(
     `redlinetablechanged: ${JSON.stringify({ redline: { action: 'Add', ...change } })}`,
     'redlinetablechanged: {"redline":{"action":"Add","index":8}}',
   );
-  expect(list.all.map(({ data }) => data.id)).toEqual(['change-7']);
-  const { box } = list.all[0]!;
+  expect(comments.list.all.map(({ data }) => data.id)).toEqual(['change-7']);
+  const { box } = comments.list.all[0]!;
   box.setCollapsed(false);
   document.body.append(box.container);
   press('Accept change');
@@ -188,31 +188,35 @@ test('a change is decided on by its number, but not by readers', () => {
 });
 
 test('who answers at the beginning of a thread answers its last comment', () => {
-  const { list, socket } = openTestComments([describe('1'), describe('2', { parent: '1' }), describe('3')]);
-  for (const answered of ['1', '2']) list.commands.saveReply(list.getComment(answered)!.data, 'So.');
+  const { comments, socket } = openTestComments([
+    describe('1'),
+    describe('2', { parent: '1' }),
+    describe('3'),
+  ]);
+  for (const answered of ['1', '2']) comments.commands.saveReply(comments.list.get(answered)!.data, 'So.');
   const sent = socket.take().filter((message) => message.includes('ReplyComment'));
   expect(sent).toEqual([expect.stringContaining('"value":"2"'), expect.stringContaining('"value":"2"')]);
 });
 
 test('who has answered a thread that somebody resolved meanwhile is told', () => {
-  const { list, tell } = openTestComments([describe('1')]);
-  list.commands.saveReply(list.getComment('1')!.data, 'So.');
+  const { comments, tell } = openTestComments([describe('1')]);
+  comments.commands.saveReply(comments.list.get('1')!.data, 'So.');
   tell('Resolve', '1', { resolved: 'true' });
   tell('Add', '2', { parent: '1', text: 'So.', author: 'Me' });
   expect(shownSnackbar()).toBe('The comment that you have answered is resolved.');
-  expect(list.selectedComment).toBeUndefined();
+  expect(comments.selectedComment).toBeUndefined();
 });
 
 test.each([
   ['with other line ends', 'text', 'One\r\nTwo', {}],
   ['below what its cell had', 'spreadsheet', 'Before\nOne\nTwo', { cellPos: '0, 0, 10, 10', author: 'Ann' }],
 ] as const)('a text that the core has stored %s has arrived', (_how, docType, text, fields) => {
-  const { list, map, receive } = openTestComments([], docType);
-  const { data } = list.add(readComment({ id: unsavedId }))!;
-  list.commands.save(data, 'One\nTwo');
+  const { comments, map, receive } = openTestComments([], docType);
+  const { data } = comments.add(readComment({ id: unsavedId }))!;
+  comments.commands.save(data, 'One\nTwo');
   map.fire('docloaded', { status: false });
   receive(
     `commandvalues: ${JSON.stringify({ comments: [describe('1', { text, author: 'Me', ...fields })] })}`,
   );
-  expect(list.all.map((comment) => comment.data.id)).toEqual(['1']);
+  expect(comments.list.all.map((comment) => comment.data.id)).toEqual(['1']);
 });

@@ -1,0 +1,307 @@
+import type { Pair } from '../canvas/canvas-section';
+import type { CanvasTileLayer } from '../document/canvas-tile-layer';
+import type { DocumentLayer } from '../document/document-layer';
+import { isControlFocused } from '../map/control-focus';
+import { applyAnswer } from './answers';
+import { Authors } from './authors';
+import { Comment } from './comment';
+import { CommentList } from './comment-list';
+import { CommentSection } from './comment-section';
+import { CommentCommands } from './commands';
+import { findInCell, followPlace } from './insert-comment';
+import {
+  changeId,
+  followResolved,
+  readChange,
+  readComment,
+  type CommentRecord,
+  type CoreRecord,
+} from './records';
+import { ThreadPopup } from './thread-popup';
+import { getCommentWizardStructure } from './tree';
+
+/** The comments and tracked changes of the document that is open: what the core tells of them, and what is shown. */
+export class Comments {
+  readonly list: CommentList<Comment>;
+  readonly authors: Authors;
+  readonly commands = new CommentCommands(this);
+  readonly section: CommentSection;
+  readonly threadPopup: ThreadPopup;
+  /** The first comment of the thread that its user is at. */
+  selectedComment: Comment | undefined;
+  /** Comments that are done with show, too. */
+  showsResolved = false;
+
+  constructor(readonly docLayer: CanvasTileLayer & DocumentLayer) {
+    this.list = new CommentList(docLayer.isProsel());
+    this.authors = new Authors(docLayer);
+    this.section = new CommentSection(this);
+    this.threadPopup = new ThreadPopup(this);
+    this.listen(docLayer.ended.signal);
+  }
+
+  private listen(signal: AbortSignal): void {
+    const { docLayer } = this;
+    const { _map: map } = docLayer;
+    map.comments = this;
+    signal.addEventListener('abort', () => (map.comments = undefined));
+
+    map.on('comments', (comments) => this.importComments(comments), signal);
+    map.on('trackedchanges', (changes) => this.importChanges(changes), signal);
+    map.on('commentplaces', (places) => this.onPlaces(places), signal);
+    map.on('commentanswer', (answer) => applyAnswer(this, answer), signal);
+    map.on('docloaded', ({ status }) => status || this.onLoss(), signal);
+
+    map.on('RedlineAccept', ({ id }) => this.commands.decide(id, 'Accept'), signal);
+    map.on('RedlineReject', ({ id }) => this.commands.decide(id, 'Reject'), signal);
+    map.on('turntodocument', () => this.unselect(), signal);
+    map.on('leavepage', ({ event }) => this.onLeave(event), signal);
+
+    map.on('updateparts', () => this.onPartChange(), signal);
+    map.on('cellcursormoved', () => this.onCellCursorMoved(), signal);
+    if (docLayer.isProsel()) map.on('caretplaced', () => followPlace(this), signal);
+    if (docLayer.isTabulo()) map.on('setpart', () => this.hideAll(), signal);
+    map.on('updatepermission', () => this.forEachBox((box) => box.followPermission()), signal);
+    // They have the colours and pictures of their authors.
+    map.on('updateviewslist', () => this.onUsersChange(), signal);
+    map.on(
+      'commandstatechanged',
+      ({ commandName, state }) => {
+        if (commandName === '.vyn:ShowResolvedAnnotations') this.showResolved(state === 'true');
+        else if (commandName === '.vyn:CurrentTrackedChangeId') this.selectById(changeId(state));
+      },
+      signal,
+    );
+  }
+
+  /** Who closes the page has finished writing. The browser asks first when that can't go out. */
+  private onLeave(event: Event): void {
+    const { activeElement } = document;
+    const isWritten = (): boolean => this.list.all.some(({ isEdit }) => isEdit);
+    if (!isWritten()) return;
+    if (app.view.commentHasFocus && activeElement instanceof HTMLElement) activeElement.blur();
+    if (isWritten()) event.preventDefault();
+  }
+
+  // ---- What there is ----------------------------------------------------------------------------------------
+
+  /** Undefined when there is one with this id already. */
+  add(data: CommentRecord): Comment | undefined {
+    if (this.list.get(data.id)) return undefined;
+    this.list.followResolved(data);
+    const comment = new Comment(data, this);
+    this.section.containerObject.addSection(comment);
+    this.list.add(comment);
+    this.section.update();
+    return comment;
+  }
+
+  remove(id: string): void {
+    const comment = this.list.get(id);
+    if (!comment) return;
+    this.threadPopup.closeIf((shown) => shown === comment);
+    if (this.selectedComment === comment) this.selectedComment = undefined;
+    this.section.containerObject.removeSection(comment.name);
+    this.list.remove(comment);
+    this.section.update();
+  }
+
+  private importComments(records: readonly CoreRecord[]): void {
+    const comments = Object.values(records).map(readComment);
+    followResolved(comments);
+    this.list.isCurrent = true;
+    this.replace(({ data }) => data.change === undefined, comments);
+    this.commands.sent.onReturn(comments);
+  }
+
+  private importChanges(records: readonly CoreRecord[]): void {
+    const changes = Object.values(records).flatMap((record) => readChange(record) ?? []);
+    this.replace(({ data }) => data.change !== undefined, changes);
+    this.commands.sent.confirmAll(changes);
+  }
+
+  /** The document is gone, and may come back. */
+  private onLoss(): void {
+    this.list.isCurrent = false;
+    this.commands.sent.onLoss();
+    this.replace(() => true, []);
+  }
+
+  private replace(isReplaced: (comment: Comment) => boolean, records: readonly CommentRecord[]): void {
+    const { list, section } = this;
+    const { containerObject: container } = section;
+    const ids = new Set(records.map(({ id }) => id));
+    // What is written in it goes back to the comment, which then stays.
+    this.threadPopup.closeIf((shown) => isReplaced(shown) && !ids.has(shown.data.id));
+    container.pauseDrawing();
+    const gone = list.replace(isReplaced, records, (added) =>
+      container.addSections(added.map((record) => new Comment(record, this))),
+    );
+    for (const { name } of gone) container.removeSection(name);
+    if (this.selectedComment && gone.includes(this.selectedComment)) this.selectedComment = undefined;
+    section.update();
+    container.resumeDrawing();
+  }
+
+  /** Rows or columns have moved the cells. Comments that the core does not name are gone. */
+  private onPlaces(places: readonly CoreRecord[]): void {
+    const byId = new Map(places.map((place) => [String(place.id), readComment(place)]));
+    for (const comment of this.list.all) {
+      const { data } = comment;
+      const place = byId.get(data.id);
+      if (place) comment.setData({ ...data, cellPos: place.cellPos, tab: place.tab ?? data.tab });
+      else if (!comment.isEdit) this.remove(data.id);
+    }
+  }
+
+  // ---- What is shown ----------------------------------------------------------------------------------------
+
+  /** Whether the comment is to be seen now, wherever the view is. */
+  isShown(comment: Comment): boolean {
+    const { docLayer } = this;
+    const { data } = comment;
+    if (comment.isEdit) return true;
+    if (docLayer.isTabulo()) return data.tab === docLayer._selectedPart;
+    if (docLayer.isProsel()) return !data.resolved || this.showsResolved;
+    const { partIndex } = comment;
+    return partIndex >= 0 && (app.file.fileBasedView || partIndex === docLayer._selectedPart);
+  }
+
+  /** In a text, what is marked there. Changes go behind the comments on them. */
+  findAt(place: Pair): Comment | undefined {
+    const meant = this.list.all.filter((comment) => this.isShown(comment) && comment.includes(place));
+    return meant.find(({ data }) => !data.change) ?? meant[0];
+  }
+
+  /** All of a thread is about the same text. */
+  marksText(comment: Comment): boolean {
+    const { list } = this;
+    return (
+      list.isRoot(comment) ||
+      list.threadOf(comment.data.id).find((member) => this.isShown(member)) === comment
+    );
+  }
+
+  /** Who cannot see the mark in the cell's corner hears this. */
+  get nameInCell(): string | undefined {
+    return findInCell(this)?.box.container.ariaLabel ?? undefined;
+  }
+
+  showResolved(isShown: boolean): void {
+    this.showsResolved = isShown;
+    this.leaveHidden();
+    this.updatePositions();
+  }
+
+  /** Something about what is shown has changed. */
+  leaveHidden(): void {
+    const { selectedComment } = this;
+    if (selectedComment && !this.isShown(selectedComment)) this.unselect();
+    // It would come back with its picture.
+    this.threadPopup.closeIf((shown) => !this.isShown(shown));
+    this.section.containerObject.requestReDraw();
+  }
+
+  /** In sheets, a comment shows only while the pointer is on its cell. */
+  private hideAll(): void {
+    this.forEachBox((box) => box.hide());
+    this.updatePositions();
+  }
+
+  private onUsersChange(): void {
+    this.forEachBox((box) => box.setData(box.data));
+    this.updatePositions();
+  }
+
+  private onPartChange(): void {
+    // Where all slides are in view, their order is that of the comments.
+    this.list.reorder();
+    this.leaveHidden();
+    this.updatePositions();
+    this.section.update();
+  }
+
+  updatePositions(): void {
+    for (const comment of this.list.all) comment.updatePosition();
+    this.section.containerObject.requestReDraw();
+    this.section.layout();
+  }
+
+  private forEachBox(act: (box: Comment['box']) => void): void {
+    for (const { boxes } of this.list.all) boxes.forEach(act);
+  }
+
+  /** On phones. With a comment, the panel shows its thread. */
+  openPanel(comment?: Comment): void {
+    app.phonePanelShows = 'comments';
+    this.docLayer._map.fire('mobilewizard', { data: getCommentWizardStructure(this) });
+    // The first one that is not hidden stands for the thread.
+    const row = comment && this.list.threadOf(comment.data.id).find((member) => this.isShown(member));
+    if (row) document.getElementById(`comment${row.data.id}`)?.click();
+  }
+
+  /** Takes the view there, too. */
+  highlight(comment: Comment): void {
+    this.removeHighlights();
+    // The first one last: that is where the view goes.
+    for (const member of this.list.threadOf(comment.data.id).toReversed()) member.highlight();
+  }
+
+  removeHighlights(): void {
+    for (const comment of this.list.all) comment.removeHighlight();
+  }
+
+  // ---- Selecting --------------------------------------------------------------------------------------------
+
+  /** Somebody has clicked on the box. */
+  click(id: string): void {
+    this.select(id);
+    this.openThread(id);
+  }
+
+  /** Where its boxes are too small to be read. */
+  openThread(id: string): void {
+    const root = this.list.rootOf(id);
+    if (root && this.section.isCollapsed && !mode.isMobile()) this.threadPopup.open(root);
+  }
+
+  select(id: string): void {
+    const root = this.selectById(id);
+    if (root && this.docLayer.isProsel()) this.section.bringIntoView(root);
+  }
+
+  /** Leaves the view where it is. */
+  selectById(id: string): Comment | undefined {
+    const { list, selectedComment } = this;
+    const root = list.rootOf(id);
+    if (!root || root === selectedComment) return root;
+    // It would cover what its user goes on to.
+    this.threadPopup.closeIf((shown) => list.rootOf(shown.data.id) !== root);
+    selectedComment?.existingBox?.markActive(false);
+    this.selectedComment = root;
+    root.box.markActive(true);
+    this.section.layout();
+    return root;
+  }
+
+  unselect(): void {
+    const { selectedComment } = this;
+    if (!selectedComment) return;
+    this.selectedComment = undefined;
+    selectedComment.existingBox?.markActive(false);
+    if (this.docLayer.isTabulo()) selectedComment.existingBox?.hide();
+    this.section.layout();
+  }
+
+  /** On tablets, one reads a comment by a tap on its cell, which takes the cursor there. */
+  private onCellCursorMoved(): void {
+    followPlace(this);
+    if (!app.view.commentHasFocus && this.selectedComment !== findInCell(this)) this.unselect();
+  }
+
+  /** For who has finished here. The keyboard may just be on its way to something else, and stays there. */
+  focusDocument(): void {
+    const { _map: map } = this.docLayer;
+    setTimeout(() => isControlFocused(map) || map.focus());
+  }
+}
