@@ -25,7 +25,7 @@ function openFilters() {
     getSize: () => ({ x: 800, y: 600 }),
     _getTopLeftPoint: () => ({ x: 0, y: 0 }),
     getSplitPanesContext: () => undefined,
-    onClose: () => {},
+    leave: () => {},
   });
   Object.assign(map._docLayer!, { isTabuloRTL: () => false });
   const room = document.createElement('div');

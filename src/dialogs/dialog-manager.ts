@@ -46,8 +46,6 @@ export class DialogManager implements BuilderHost {
     this.dialogs[String(windowId)]?.tabs.replaceChildren(strip);
   }
 
-  selectedTab(): void {}
-
   // ---- What the core says -----------------------------------------------------------------------------------
 
   private onDialog(data: WidgetNode, callback?: WidgetCallback): void {
@@ -128,12 +126,12 @@ export class DialogManager implements BuilderHost {
     else this.closePopover(id, sendCloseEvent);
   }
 
-  closeDialog(id: string, sendCloseEvent?: boolean): void {
+  private closeDialog(id: string, sendCloseEvent?: boolean): void {
     const builder = this.clearDialog(id);
     if (sendCloseEvent !== false) builder?.callback('dialog', 'close', { id: '__DIALOG__' }, null);
   }
 
-  closePopover(id: string, sendCloseEvent?: boolean): void {
+  private closePopover(id: string, sendCloseEvent?: boolean): void {
     const window = this.dialogs[id];
     if (!window) return;
     if (!sendCloseEvent) {
@@ -145,7 +143,7 @@ export class DialogManager implements BuilderHost {
   }
 
   /** Takes the window out of the page, and the focus back to where the user was. */
-  clearDialog(id: string): WidgetBuilder | undefined {
+  private clearDialog(id: string): WidgetBuilder | undefined {
     const window = this.dialogs[id];
     if (!window) return undefined;
     delete this.dialogs[id];

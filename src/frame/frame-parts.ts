@@ -25,8 +25,8 @@ export interface Menubar extends RemovableControl {
   /** What phones offer to insert, for their panel. */
   generateInsertMenuStructure(): WidgetNode;
   generateFullMenuStructure(): WidgetNode;
-  /** Does what the page does itself, for the anchor of an entry or for anything else with such an id. */
-  _executeAction(anchor: HTMLAnchorElement | undefined, item?: { id?: string; checked?: boolean }): void;
+  /** Does what the page does itself, for whatever has the id of such an entry. */
+  runAction(item: { id?: string; checked?: boolean }): void;
 }
 
 /** The tabbed toolbar, which takes the place of menu bar and toolbar. */

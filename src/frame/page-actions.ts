@@ -45,7 +45,7 @@ const actions: Record<string, ClientAction> = {
   'Rev-History': { run: openRevisionHistory, isAvailable: () => Params.revHistoryEnabled },
   'last-mod': { run: openRevisionHistory },
   signdocument: { run: (map) => map.showSignDocument() },
-  closedocument: { run: (map) => map.onClose() },
+  closedocument: { run: (map) => map.leave() },
 
   // ---- Edit ---------------------------------------------------------------------------------------------------
   repair: {

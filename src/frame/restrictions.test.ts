@@ -15,10 +15,10 @@ test.each<[item: RestrictableItem, isRestricted: boolean]>([
   const element = document.createElement('button');
   const RestrictedCommandList = ['.vyn:Italic', 'print'];
   map.setRestrictions({ IsRestrictedUser: false, RestrictedCommandList });
-  map.hideRestrictedItems(item, element, element);
+  map.hideRestrictedItems(item, element);
   expect(element.className).toBe('');
   map.setRestrictions({ IsRestrictedUser: true, RestrictedCommandList });
-  map.hideRestrictedItems(item, element, element);
+  map.hideRestrictedItems(item, element);
   expect(element.className).toBe(isRestricted ? 'restricted-item' : '');
   // Another document of the same page would have its own.
   expect(openTestMap().map.isRestrictedUser()).toBe(false);

@@ -17,8 +17,8 @@ declare module '../map/map' {
     setRestrictions(restrictions: { IsRestrictedUser?: unknown; RestrictedCommandList?: unknown }): void;
     isRestrictedUser(): boolean;
     isRestrictedItem(item: RestrictableItem): boolean;
-    /** Bars, menus and dialogs call it for each item that they build. Of its elements, the last one goes. */
-    hideRestrictedItems(item: RestrictableItem, wrapper: HTMLElement, element: HTMLElement): void;
+    /** Bars, menus and dialogs call it for each item that they build. */
+    hideRestrictedItems(item: RestrictableItem, element: HTMLElement): void;
   }
 }
 
@@ -46,12 +46,7 @@ export const restrictionFeatures = {
     return commandsOf(item).some((command) => restrictedCommandList.includes(command));
   },
 
-  hideRestrictedItems(
-    this: DocumentMap,
-    item: RestrictableItem,
-    _wrapper: HTMLElement,
-    element: HTMLElement,
-  ): void {
+  hideRestrictedItems(this: DocumentMap, item: RestrictableItem, element: HTMLElement): void {
     if (this.isRestrictedUser() && this.isRestrictedItem(item)) element.classList.add('restricted-item');
   },
 };

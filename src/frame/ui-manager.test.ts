@@ -4,7 +4,7 @@ import { closeAllDialogs, getOpenDialogs, openDialog } from '../kit/dialog';
 import { hideSnackbar } from '../kit/snackbar';
 import { createBar } from '../kit/toolbar';
 import type { Map } from '../map/map';
-import { updateVisibilityForToolbar } from './bars/item-visibility';
+import { showFittingItems } from './bars/item-visibility';
 import { StatusBar } from './bars/status-bar';
 import { StatusLine } from './status-line';
 import { createTestFrame } from './test-frame';
@@ -176,7 +176,7 @@ test.each([
   const frame = createTestFrame(map, log);
   frame.initializeBasicUI();
   // Phones go on listening for the way back.
-  map.onClose = vi.fn();
+  map.leave = vi.fn();
   expect(added(log)).toBe(early);
   addDocument(map, 'text');
   frame.initializeSpecializedUI('text');
@@ -253,7 +253,7 @@ test("the host's buttons come as soon as there is a bar for them, and load nothi
   // What comes back with each selection on this device stays away, too.
   bar.insert(undefined, [{ type: 'button', id: 'sidebar', desktop: true }]);
   manager.showButton('sidebar', false);
-  updateVisibilityForToolbar(bar, 'Table');
+  showFittingItems(bar, 'Table');
   expect(bar.get('sidebar')?.hidden).toBe(true);
   const entries: string[] = [];
   map.on('addmenu', ({ label }) => entries.push(label));
@@ -269,7 +269,7 @@ test('going back on a phone leaves the panel, then editing, then the document', 
   vi.spyOn(PhonePanel.prototype, 'isOpen').mockImplementation(() => isOpen);
   const goLevelUp = vi.spyOn(PhonePanel.prototype, 'goLevelUp').mockReturnValue();
   frame.initializeBasicUI();
-  map.onClose = vi.fn();
+  map.leave = vi.fn();
   const goBack = (context: string): boolean =>
     window.dispatchEvent(new PopStateEvent('popstate', { state: { context } }));
   map.setPermission('edit');
@@ -280,7 +280,7 @@ test('going back on a phone leaves the panel, then editing, then the document', 
   isOpen = false;
   goBack('app-started');
   expect(map.isPermissionEdit()).toBe(false);
-  expect(map.onClose).not.toHaveBeenCalled();
+  expect(map.leave).not.toHaveBeenCalled();
   goBack('app-started');
-  expect(map.onClose).toHaveBeenCalledOnce();
+  expect(map.leave).toHaveBeenCalledOnce();
 });

@@ -26,7 +26,7 @@ import type { Folibar, FrameParts } from './frame-parts';
 import { HostButtons, type HostButton } from './host-buttons';
 import { listenForInfobars } from './info-bar';
 import { InterfaceMode, type ModeName } from './interface-mode';
-import { listenForLinks } from './link-question';
+import { listenForLinks } from './links';
 import { createPhoneBackButton } from './phone-back-button';
 import { PhoneHistory } from './phone-history';
 import { readSetting, saveSetting } from './saved-state';
@@ -172,7 +172,7 @@ export class UIManager {
   enterReadonlyOrClose(): void {
     const { map } = this;
     if (!map.isPermissionEdit()) {
-      map.onClose();
+      map.leave();
       return;
     }
     // On phones and tablets, that puts the edit button before editing again.

@@ -24,7 +24,7 @@ export function createMenu(
       item.append(submenu);
     }
     item.hidden = definition.hidden || (definition.tablet === false && mode.isTablet());
-    map.hideRestrictedItems(definition, item, anchorOf(item));
+    map.hideRestrictedItems(definition, anchorOf(item));
     return [item];
   });
 }

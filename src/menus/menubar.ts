@@ -19,7 +19,7 @@ import { fillLanguageMenus, fillPageStyleMenus } from './value-entries';
 /** The classic menus at the top of the page. They are built anew whenever what the user may do changes. */
 export class Menubar implements RemovableMenubar {
   private map!: DocumentMap;
-  private _menubarCont = document.createElement('ul');
+  private list = document.createElement('ul');
   private bar: MenuBar | undefined;
   private readonly hooks = new AbortController();
 
@@ -30,32 +30,32 @@ export class Menubar implements RemovableMenubar {
   private isEarly = false;
 
   /** The ids of entries that the host page hid. They outlast the menu bar. */
-  constructor(private readonly _hiddenItems = new Set<string>()) {}
+  constructor(private readonly hiddenItems = new Set<string>()) {}
 
   onAdd(map: DocumentMap): void {
     this.map = map;
     this.isEarly = !map._docLayer;
     document.getElementById('main-menu')?.remove();
     const copy = map.mainMenuTemplate?.cloneNode(true);
-    if (copy instanceof HTMLUListElement) this._menubarCont = copy;
-    this._menubarCont.id = 'main-menu';
-    this._menubarCont.ariaLabel = _('Menu');
-    document.getElementById('main-menu-state')?.after(this._menubarCont);
-    this.bar = createMenuBar(this._menubarCont, {
-      onBeforeShow: (menu) => this._beforeShow(menu),
-      onClick: (anchor) => this._onClicked(anchor),
-      onSelect: (anchor) => this._onItemSelected(anchor),
+    if (copy instanceof HTMLUListElement) this.list = copy;
+    this.list.id = 'main-menu';
+    this.list.ariaLabel = _('Menu');
+    document.getElementById('main-menu-state')?.after(this.list);
+    this.bar = createMenuBar(this.list, {
+      onBeforeShow: (menu) => this.beforeShow(menu),
+      onClick: (anchor) => this.onClicked(anchor),
+      onSelect: (anchor) => this.onSelected(anchor),
     });
-    this._initializeMenu(initialMenus());
+    this.build(initialMenus());
 
     const { signal } = this.hooks;
-    this._menubarCont.addEventListener('keydown', (event) => this._onKeyDown(event), { signal });
+    this.list.addEventListener('keydown', (event) => this.onKeyDown(event), { signal });
     map.on('doclayerinit', () => this.onDocLayerInit(), signal);
-    map.on('updatepermission', () => this._onRefresh(), signal);
-    map.on('wopiprops', () => this._onRefresh(), signal);
-    map.on('addmenu', (entry) => this._addMenu(entry), signal);
-    map.on('commandvalues', (values) => this._onInitLanguagesMenu(values), signal);
-    map.on('updatetoolbarcommandvalues', (values) => this._onStyleMenu(values), signal);
+    map.on('updatepermission', () => this.rebuild(), signal);
+    map.on('wopiprops', () => this.rebuild(), signal);
+    map.on('addmenu', (entry) => this.addHostEntry(entry), signal);
+    map.on('commandvalues', (values) => this.onLanguages(values), signal);
+    map.on('updatetoolbarcommandvalues', (values) => this.onStyles(values), signal);
     if (!mode.isMobile()) {
       listenForMenuKeys(map, this.bar, signal);
       listenForAreaKeys(map, signal);
@@ -65,15 +65,15 @@ export class Menubar implements RemovableMenubar {
   onRemove(): void {
     this.hooks.abort();
     this.bar?.destroy();
-    this._menubarCont.remove();
+    this.list.remove();
   }
 
   onDocLayerInit(): void {
     this.isEarly = false;
-    this._onRefresh();
+    this.rebuild();
     // Phones have bars of their own, whose panel shows the menus.
     if (!mode.isMobile()) return;
-    if (this._menubarCont.parentElement) this._menubarCont.parentElement.style.height = '0';
+    if (this.list.parentElement) this.list.parentElement.style.height = '0';
     document.getElementById('toolbar-wrapper')?.classList.add('mobile');
     // The name stays in sight, in the one row that phones have.
     document.getElementById('toolbar-logo')?.append(...document.querySelectorAll('#document-titlebar'));
@@ -99,26 +99,26 @@ export class Menubar implements RemovableMenubar {
   }
 
   private get treeOptions() {
-    return { hidden: this._hiddenItems, pageStyles: [...new Set(this.pageStyles)] };
+    return { hidden: this.hiddenItems, pageStyles: [...new Set(this.pageStyles)] };
   }
 
-  private _onRefresh(): void {
+  private rebuild(): void {
     const { map } = this;
     const docType = map._docLayer?._docType;
     if (!docType || this.isEarly) return;
-    this._initializeMenu(menusOf(docType));
+    this.build(menusOf(docType));
     showDocumentLogo(map, docType);
     map.initializeModificationIndicator();
   }
 
-  private _initializeMenu(definitions: MenuDefinition[]): void {
-    const { map, _menubarCont: list } = this;
+  private build(definitions: MenuDefinition[]): void {
+    const { map, list } = this;
     this.bar?.hideAll();
     const hadFocus = list.contains(document.activeElement);
     list.replaceChildren(...createMenu(map, definitions, allowedReadonlyMenus));
     // Who may edit has the buttons themselves.
     if (!map.isPermissionEdit()) for (const [id, label] of this.hostEntries) this.insertHostEntry(id, label);
-    for (const id of this._hiddenItems) this.setShown(id, false);
+    for (const id of this.hiddenItems) this.setShown(id, false);
     if (this.languages.length > 0) fillLanguageMenus(list, this.languages);
     this.fillPageStyles();
     this.bar?.refresh();
@@ -128,21 +128,21 @@ export class Menubar implements RemovableMenubar {
 
   // ---- Opening and choosing ---------------------------------------------------------------------------------
 
-  private _beforeShow(menu: HTMLUListElement): void {
+  private beforeShow(menu: HTMLUListElement): void {
     showStates(this.map, menu);
     tidySeparators(menu);
   }
 
-  private _onItemSelected(anchor: HTMLAnchorElement): void {
+  private onSelected(anchor: HTMLAnchorElement): void {
     const { map } = this;
     const { type, id } = anchor.dataset;
-    if (type === 'vyncommand') this._sendCommand(anchor);
-    else if (type === 'action') this._executeAction(anchor);
+    if (type === 'vyncommand') this.sendCommand(anchor);
+    else if (type === 'action') this.runEntry(anchor);
     // The user goes on writing in the comment.
     if (!mode.isMobile() && id !== 'insertcomment') map.focus(map.canAcceptKeyboardInput());
   }
 
-  private _sendCommand(anchor: HTMLAnchorElement): void {
+  private sendCommand(anchor: HTMLAnchorElement): void {
     const { map } = this;
     const { vyn = '' } = anchor.dataset;
     const checked = isChecked(anchor);
@@ -152,20 +152,23 @@ export class Menubar implements RemovableMenubar {
     else if (!map._clip?.filterExecCopyPaste(vyn)) map.sendVynCommand(vyn);
   }
 
-  /** Runs what the page does itself, for an entry of ours or for anything else that has such an id. */
-  _executeAction(anchor: HTMLAnchorElement | undefined, item?: Partial<ActionItem>): void {
-    const { id = '', postmessage } = anchor?.dataset ?? {};
-    runAction(this.map, anchor ? { id, checked: isChecked(anchor) } : { id: '', ...item });
+  private runEntry(anchor: HTMLAnchorElement): void {
+    const { id = '', postmessage } = anchor.dataset;
+    this.runAction({ id, checked: isChecked(anchor) });
     if (postmessage) this.map.fire('postMessage', { msgId: 'Clicked_Button', args: { Id: id } });
   }
 
+  runAction({ id = '', checked }: Partial<ActionItem>): void {
+    runAction(this.map, { id, checked });
+  }
+
   /** Phones show the menus while this box is ticked. */
-  private _onClicked(anchor: HTMLAnchorElement): void {
+  private onClicked(anchor: HTMLAnchorElement): void {
     const state = document.querySelector<HTMLInputElement>('#main-menu-state');
     if (state?.checked && anchor.matches(':only-child')) state.click();
   }
 
-  private _onKeyDown({ key, shiftKey, ctrlKey, altKey }: KeyboardEvent): void {
+  private onKeyDown({ key, shiftKey, ctrlKey, altKey }: KeyboardEvent): void {
     if (shiftKey || ctrlKey || altKey) return;
     if (key === 'F1') this.map.showHelp('online-help');
     else if (key === 'Escape') this.map.focus();
@@ -173,13 +176,13 @@ export class Menubar implements RemovableMenubar {
 
   // ---- What the core lists ----------------------------------------------------------------------------------
 
-  private _onInitLanguagesMenu({ commandName, commandValues }: MapEvents['commandvalues']): void {
+  private onLanguages({ commandName, commandValues }: MapEvents['commandvalues']): void {
     if (commandName !== '.vyn:LanguageStatus' || !Array.isArray(commandValues)) return;
     this.languages = commandValues;
-    fillLanguageMenus(this._menubarCont, commandValues);
+    fillLanguageMenus(this.list, commandValues);
   }
 
-  private _onStyleMenu({ commandName }: MapEvents['updatetoolbarcommandvalues']): void {
+  private onStyles({ commandName }: MapEvents['updatetoolbarcommandvalues']): void {
     if (commandName === '.vyn:StyleApply') this.fillPageStyles();
   }
 
@@ -191,13 +194,13 @@ export class Menubar implements RemovableMenubar {
 
   private fillPageStyles(): void {
     const { pageStyles } = this;
-    if (pageStyles.length > 0) fillPageStyleMenus(this._menubarCont, pageStyles);
+    if (pageStyles.length > 0) fillPageStyleMenus(this.list, pageStyles);
   }
 
   // ---- What the host page changes ---------------------------------------------------------------------------
 
   /** For a button of the host page, which users can't see while they may only read. */
-  private _addMenu({ id, label }: MapEvents['addmenu']): void {
+  private addHostEntry({ id, label }: MapEvents['addmenu']): void {
     if (document.getElementById(`menu-${id}`)) return;
     this.hostEntries.set(id, label);
     this.insertHostEntry(id, label);
@@ -211,7 +214,7 @@ export class Menubar implements RemovableMenubar {
     anchor.textContent = label;
     Object.assign(anchor.dataset, { id, type: 'action', postmessage: 'true' });
     item.append(anchor);
-    this._menubarCont.prepend(item);
+    this.list.prepend(item);
   }
 
   /** Titles and the entries of their menus; no deeper ones. */
@@ -221,12 +224,12 @@ export class Menubar implements RemovableMenubar {
 
   hideItem(id: string): void {
     if (!this.hasItem(id)) return;
-    this._hiddenItems.add(id);
+    this.hiddenItems.add(id);
     this.setShown(id, false);
   }
 
   showItem(id: string): void {
-    this._hiddenItems.delete(id);
+    this.hiddenItems.delete(id);
     this.setShown(id, true);
   }
 
@@ -236,7 +239,7 @@ export class Menubar implements RemovableMenubar {
   }
 
   private findItem(id: string): HTMLElement | undefined {
-    const items = this._menubarCont.querySelectorAll<HTMLElement>(':scope > li, :scope > li > ul > li');
+    const items = this.list.querySelectorAll<HTMLElement>(':scope > li, :scope > li > ul > li');
     return [...items].find((item) => item.id === `menu-${id}`);
   }
 }

@@ -1,3 +1,4 @@
+import { languageCommand } from '../dialogs/languages';
 import type { MenuRow } from './menu-definition';
 
 /** Groups of entries that texts and other kinds of documents have in menus of their own. */
@@ -47,7 +48,7 @@ export const verticalAlignment: MenuRow[] = [
 /** The languages follow once they are known. */
 export function noLanguage(id: string, scope: 'Current' | 'Paragraph' | 'Default'): MenuRow {
   return {
-    vyn: `.vyn:LanguageStatus?Language:string=${scope}_LANGUAGE_NONE`,
+    vyn: languageCommand(scope, 'LANGUAGE_NONE'),
     id,
     name: _('None (Do not check spelling)'),
   };

@@ -34,7 +34,7 @@ export class PhonePanel implements PageOwner {
   onAdd(map: DocumentMap): void {
     this.map = map;
     this.frame = new PanelFrame(map, { onPullDown: () => this.dismiss() });
-    map.on('mobilewizard', ({ data, callback }) => this._onMobileWizard(data, callback));
+    map.on('mobilewizard', ({ data, callback }) => this.onTree(data, callback));
     map.on('closemobilewizard', (event) => this.onClose(event));
     map.on('showwizardsidebar', ({ noRefresh }) => {
       map.showSidebar = true;
@@ -58,7 +58,7 @@ export class PhonePanel implements PageOwner {
 
   // ---- Trees ------------------------------------------------------------------------------------------------
 
-  private _onMobileWizard(data: WidgetNode, callback?: WidgetCallback): void {
+  private onTree(data: WidgetNode, callback?: WidgetCallback): void {
     const { map, pages } = this;
     if (data.jsontype === 'autofilter' && isOff(data.visible)) return;
     const page = new PanelPage(this, data, callback);

@@ -57,7 +57,7 @@ export const menuitem: BuildWidget = (parent, node: MenuItemNode, builder) => {
     });
   const isCommand = node.executionType !== 'action' && node.executionType !== 'callback';
   if (isCommand && entry instanceof HTMLButtonElement) disableWithCommand(map, node.command, entry);
-  map.hideRestrictedItems(node, entry, face);
+  map.hideRestrictedItems(node, face);
   return false;
 };
 
@@ -79,7 +79,7 @@ function closePanel(map: DocumentMap, { isContextMenu }: BuilderHost): void {
 
 function run(node: MenuItemNode, map: DocumentMap): void {
   const { executionType, command = '', checked } = node;
-  if (executionType === 'action') map.menubar?._executeAction(undefined, node);
+  if (executionType === 'action') map.menubar?.runAction(node);
   else if (executionType === 'callback') node.callback?.();
   else if (!map._clip?.filterExecCopyPaste(command)) {
     // What is there already would be taken away.

@@ -44,6 +44,6 @@ export const pushbutton: BuildWidget = (parent, node: PushButtonNode, builder, o
     if (onValue) onValue('', 'click');
     else builder.callback('pushbutton', 'click', button, node.command);
   });
-  builder.map.hideRestrictedItems(node, wrapper, button);
+  builder.map.hideRestrictedItems(node, button);
   return false;
 };

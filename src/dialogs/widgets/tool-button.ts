@@ -90,7 +90,7 @@ export function buildToolButton(
     else callback('toolbox', 'click', parent, command);
   });
   if (!builder.hasManyTools) keepFocusInDocument(container);
-  map.hideRestrictedItems(node, container, container);
+  map.hideRestrictedItems(node, container);
   return result;
 }
 

@@ -30,7 +30,7 @@ const presets: [name: () => string, lines: Widths][] = [
 
 const cellsInRow = 4;
 
-export function getBorderStyleMenuHtml(map: DocumentMap): HTMLElement {
+export function createBorderGrid(map: DocumentMap): HTMLElement {
   const cells = presets.map(([name], index): GridCell => ({
     name: name(),
     icon: `frame${String(index + 1).padStart(2, '0')}`,

@@ -27,7 +27,7 @@ export function showColorPicker(item: BarItem, bar: Bar): void {
 }
 
 /** `color` is six hexadecimal digits, or "" for none. */
-export function onColorPick(map: DocumentMap, id: string, color: string): void {
+export function applyColour(map: DocumentMap, id: string, color: string): void {
   const command = commands[map._docLayer?._docType ?? '']?.[id];
   if (!command || !map.isPermissionEdit()) return;
   const value = color ? Number.parseInt(color.replace('#', ''), 16) : -1;
@@ -36,7 +36,7 @@ export function onColorPick(map: DocumentMap, id: string, color: string): void {
 }
 
 /** The palette of phones, which their bottom panel shows. */
-export function getColorPickerData(map: DocumentMap, id: 'fontcolor' | 'backcolor'): WidgetNode {
+export function describeColourPanel(map: DocumentMap, id: 'fontcolor' | 'backcolor'): WidgetNode {
   const ofDocument = commands[map._docLayer?._docType ?? 'text'];
   const command = ofDocument?.[id] ?? ofDocument?.['backgroundcolor'];
   return {

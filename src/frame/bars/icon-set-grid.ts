@@ -14,7 +14,7 @@ const offeredSets = [
 ];
 
 /** With an id, one more cell has this id; what it does is up to the caller. */
-export function getConditionalFormatMenuHtml(map: DocumentMap, moreId?: string): HTMLElement {
+export function createIconSetGrid(map: DocumentMap, moreId?: string): HTMLElement {
   const numberOf = new Map<GridCell, number>();
   const rows = offeredSets.map((numbers) =>
     numbers.map((number) => {

@@ -68,11 +68,11 @@ test('a button of the host page is told to it, unless it has a command', () => {
 test('closing tells the host page, and ends the session unless the host does that', () => {
   const { map, takePosts } = openTestBars();
   map._disableDefaultAction['UI_Close'] = true;
-  map.onClose();
+  map.leave();
   expect(map.connection.ended).toBe(false);
   map._disableDefaultAction['UI_Close'] = false;
   map._everModified = true;
-  map.onClose();
+  map.leave();
   expect(map.connection.ended).toBe(true);
   expect(takePosts()).toEqual([
     'close {"EverModified":false,"Deprecated":true}',

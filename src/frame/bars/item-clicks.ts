@@ -2,7 +2,7 @@ import type { BarClick } from '../../kit/toolbar';
 import type { Map as DocumentMap } from '../../map/map';
 import { mayPageSave } from '../../map/save-and-leave';
 import { runAction } from '../page-actions';
-import { getColorPickerData, isColourItem, onColorPick } from './colours';
+import { describeColourPanel, isColourItem, applyColour } from './colours';
 import { runItemCommand } from './item-commands';
 import { showSearchBar } from './search-bar';
 
@@ -32,7 +32,7 @@ const actions = new Map<string, (map: DocumentMap) => void>([
 ]);
 
 /** Answers every click in the main bar. */
-export function onClick(map: DocumentMap, { target, item, subItem, color }: BarClick): void {
+export function answerClick(map: DocumentMap, { target, item, subItem, color }: BarClick): void {
   const clicked = subItem ?? item;
   const id = clicked.id ?? '';
   if (!globalThis.ThisIsTheiOSApp && !leavesFocus.has(target)) map.focus(map.canAcceptKeyboardInput());
@@ -41,7 +41,7 @@ export function onClick(map: DocumentMap, { target, item, subItem, color }: BarC
     map.fire('postMessage', { msgId: 'Clicked_Button', args: { Id: id } });
   else if (clicked.vyn) {
     if (id !== 'save' || mayPageSave(map, 'toolbar')) runItemCommand(map, clicked);
-  } else if (color !== undefined && isColourItem(id)) onColorPick(map, id, color);
+  } else if (color !== undefined && isColourItem(id)) applyColour(map, id, color);
   else actions.get(id)?.(map);
 }
 
@@ -52,5 +52,5 @@ function runs(id: string): (map: DocumentMap) => void {
 
 /** Elsewhere, the item itself opens a palette. */
 function showColourPanel(map: DocumentMap, id: 'fontcolor' | 'backcolor'): void {
-  if (mode.isMobile()) map.fire('mobilewizard', { data: getColorPickerData(map, id) });
+  if (mode.isMobile()) map.fire('mobilewizard', { data: describeColourPanel(map, id) });
 }

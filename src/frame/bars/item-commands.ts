@@ -3,7 +3,7 @@ import type { Map as DocumentMap } from '../../map/map';
 
 /** From what an item runs to the core's command, and back from a command to the item that shows its state. */
 
-export function getVYNCommand(map: DocumentMap, vyn: ItemCommand): string {
+export function chosenCommand(map: DocumentMap, vyn: ItemCommand): string {
   if (typeof vyn === 'string') return vyn;
   return areObjectsSelected(map) ? vyn.objectCommand : vyn.textCommand;
 }
@@ -11,7 +11,7 @@ export function getVYNCommand(map: DocumentMap, vyn: ItemCommand): string {
 /** The command that an item or a menu entry runs in this document, if any. */
 export function commandOf(map: DocumentMap, { vyn, vynsheet }: BarEntry): string | undefined {
   if (!vyn) return undefined;
-  return (map._docLayer?._docType === 'spreadsheet' && vynsheet) || getVYNCommand(map, vyn);
+  return (map._docLayer?._docType === 'spreadsheet' && vynsheet) || chosenCommand(map, vyn);
 }
 
 /** What a click does in every bar, for what runs a command. */
@@ -34,7 +34,7 @@ const objectItems = new Map([
 ]);
 
 /** The id of the item that shows the state of a command, or "" when none should. */
-export function vynCmdToToolbarId(map: DocumentMap, commandName: string): string {
+export function itemIdOf(map: DocumentMap, commandName: string): string {
   const name = commandName.slice('.vyn:'.length).toLowerCase();
   if (name === 'hyperlinkdialog') return 'link';
   if (map._docLayer?._docType === 'spreadsheet') return sheetItems.get(name) ?? name;

@@ -3,7 +3,7 @@ import { bars, type Bar } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import type { CommandState } from '../../map/state-change-handler';
-import { vynCmdToToolbarId } from './item-commands';
+import { itemIdOf } from './item-commands';
 
 /** Commands whose state is more than on or off, with what the main bar shows of it. */
 const valuesInBar = new Map<string, (bar: Bar, state: string) => void>([
@@ -22,19 +22,12 @@ const valuesInBar = new Map<string, (bar: Bar, state: string) => void>([
 ]);
 
 /** Shows a command's state in the main bar. Called by the dozen whenever the caret moves, so it changes one item only. */
-export function processStateChangedCommand(map: DocumentMap, commandName: string, state: CommandState): void {
+export function showCommandState(map: DocumentMap, commandName: string, state: CommandState): void {
   const bar = bars.get('editbar');
   if (!bar || !commandName) return;
   valuesInBar.get(commandName)?.(bar, String(state));
-  const id = vynCmdToToolbarId(map, commandName);
+  const id = itemIdOf(map, commandName);
   if (id) showToggle(bar, id, state, map.isPermissionEdit());
-}
-
-export function onCommandStateChanged(
-  map: DocumentMap,
-  { commandName, state }: MapEvents['commandstatechanged'],
-): void {
-  processStateChangedCommand(map, commandName, state);
 }
 
 /** Who may not edit has all items disabled, whatever the core says; a later permission to edit looks at the states. */
@@ -78,7 +71,7 @@ export function onUpdatePermission(map: DocumentMap, { perm }: MapEvents['update
   if (!bar) return;
   const states = Object.entries(map.stateChangeHandler.getItems());
   const forbidden = new Set(
-    states.flatMap(([command, state]) => (state === 'disabled' ? vynCmdToToolbarId(map, command) : [])),
+    states.flatMap(([command, state]) => (state === 'disabled' ? itemIdOf(map, command) : [])),
   );
   for (const { id, type } of bar.items)
     if (id !== undefined && type !== 'html' && type !== 'break' && (mayEdit || !usableByReaders.has(id)))

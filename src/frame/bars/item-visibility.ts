@@ -4,7 +4,7 @@ import type { Bar, BarItem } from '../../kit/toolbar';
  * Shows and hides the items that are for some devices only, or for some kinds of selection. Without a context, the core
  * has not told yet what is selected.
  */
-export function updateVisibilityForToolbar(bar: Bar | undefined, context?: string): void {
+export function showFittingItems(bar: Bar | undefined, context?: string): void {
   if (!bar) return;
   const toHide: string[] = [];
   const toShow: string[] = [];

@@ -3,9 +3,9 @@ import { toggleFullScreen } from '../../kit/full-screen';
 import { createBar, type Bar, type BarClick } from '../../kit/toolbar';
 import type { Map as DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
-import { onClick } from './item-clicks';
-import { onCommandStateChanged } from './item-states';
-import { updateVisibilityForToolbar } from './item-visibility';
+import { answerClick } from './item-clicks';
+import { showCommandState } from './item-states';
+import { showFittingItems } from './item-visibility';
 import { getToolItems } from './mobile-bottom-items';
 
 /** The tools of phones: one row at the bottom, for what is selected. */
@@ -19,16 +19,16 @@ export class MobileBottomBar implements Control {
       label: _('Tools'),
       onClick: (event) => this.onClick(map, bar, event),
       onRefresh: (item, element) => {
-        if (map.isRestrictedUser()) map.hideRestrictedItems(item, element, element);
+        if (map.isRestrictedUser()) map.hideRestrictedItems(item, element);
       },
     });
-    updateVisibilityForToolbar(bar);
-    map.on('commandstatechanged', (event) => onCommandStateChanged(map, event));
-    map.on('contextchange', ({ context }) => updateVisibilityForToolbar(bar, context));
+    showFittingItems(bar);
+    map.on('commandstatechanged', ({ commandName, state }) => showCommandState(map, commandName, state));
+    map.on('contextchange', ({ context }) => showFittingItems(bar, context));
   }
 
   private onClick(map: DocumentMap, bar: Bar, event: BarClick): void {
-    onClick(map, event);
+    answerClick(map, event);
     if (event.target !== 'fullscreen-drawing' || event.item.disabled) return;
     bar.set(event.target, { checked: !event.item.checked });
     toggleFullScreen();

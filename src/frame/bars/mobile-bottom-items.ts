@@ -1,8 +1,8 @@
 import type { DocumentType } from '../../document/document-layer';
 import type { BarItem, BarMenuEntry } from '../../kit/toolbar';
 import type { Map as DocumentMap } from '../../map/map';
-import { getBorderStyleMenuHtml } from './border-grid';
-import { getConditionalFormatMenuHtml } from './icon-set-grid';
+import { createBorderGrid } from './border-grid';
+import { createIconSetGrid } from './icon-set-grid';
 
 // What is selected decides which of the items show.
 const plainText = ['default', 'Text', 'DrawText'];
@@ -35,7 +35,7 @@ function listForText(map: DocumentMap): BarItem[] {
   const list = (name: string, entries: string): BarItem => menu(kind, name, { items: listEntries(entries, kind) });
   return [
     ...letters(kind, 'BackColor', allText),
-    { type: 'drop', id: 'setborderstyle', img: 'setborderstyle', hint: _('Borders'), html: () => getBorderStyleMenuHtml(map), context: table, hidden: true },
+    { type: 'drop', id: 'setborderstyle', img: 'setborderstyle', hint: _('Borders'), html: () => createBorderGrid(map), context: table, hidden: true },
     { type: 'break', id: 'breakalign-text', context: plainText },
     menu(kind, 'TextAlign', { id: 'align-text', img: 'alignblock', items: listAlignments('text'), context: ['default', 'Text'] }),
     { type: 'break', id: 'breakalign-table', context: table },
@@ -70,7 +70,7 @@ function listForSheet(map: DocumentMap): BarItem[] {
     list('InsertColumnsBefore', `${columns} - HideColumn ShowColumn - FreezePanesColumn`),
     tool('ToggleMergeCells', { disabled }),
     { type: 'break' },
-    tool('ConditionalFormatMenu', { type: 'drop', id: 'conditionalformaticonset', img: 'conditionalformatdialog', html: () => getConditionalFormatMenuHtml(map) }),
+    tool('ConditionalFormatMenu', { type: 'drop', id: 'conditionalformaticonset', img: 'conditionalformatdialog', html: () => createIconSetGrid(map) }),
     tool('SortAscending'),
     tool('SortDescending'),
     { type: 'break' },

@@ -4,8 +4,8 @@ import { createBar, type Bar, type BarClick, type BarItem } from '../../kit/tool
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
-import { onClick } from './item-clicks';
-import { vynCmdToToolbarId } from './item-commands';
+import { answerClick } from './item-clicks';
+import { itemIdOf } from './item-commands';
 
 const blurDelayMs = 250;
 
@@ -62,7 +62,7 @@ export class MobileTopBar implements Control {
     } else if (target === 'userlist') {
       this.focusDocument();
       map.fire('openuserlist');
-    } else onClick(map, event);
+    } else answerClick(map, event);
   }
 
   /** The keyboard on the screen stays as it is. */
@@ -106,7 +106,7 @@ export class MobileTopBar implements Control {
 
   private onCommandStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
     if (!this.map.isPermissionEdit() || (state !== 'enabled' && state !== 'disabled')) return;
-    const id = vynCmdToToolbarId(this.map, commandName);
+    const id = itemIdOf(this.map, commandName);
     if (state === 'disabled' && this.bar.get(id)?.checked) this.bar.uncheck(id);
     this.bar.set(id, { disabled: state === 'disabled' });
   }

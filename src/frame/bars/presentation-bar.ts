@@ -3,7 +3,7 @@ import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { runAction } from '../page-actions';
-import { vynCmdToToolbarId } from './item-commands';
+import { itemIdOf } from './item-commands';
 import { leaveByEscape } from './leave-bar';
 
 /** The buttons for slides, with the commands whose states they follow. */
@@ -83,7 +83,7 @@ export class PresentationBar implements Control {
 
   private onCommandStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
     if (!this.map.isPermissionEdit() || (state !== 'enabled' && state !== 'disabled')) return;
-    const id = vynCmdToToolbarId(this.map, commandName);
+    const id = itemIdOf(this.map, commandName);
     if (pageItems.has(id)) this.bar.set(id, { disabled: state === 'disabled' });
   }
 

@@ -15,18 +15,6 @@ test('the host page hears how saving ended', () => {
   ]);
 });
 
-test('a link in a cell shows where it leads; any other is asked about', () => {
-  const { map } = openTestBars();
-  const asked: unknown[] = [];
-  map.on('warn', ({ url }) => asked.push(url));
-  map.fire('hyperlinkclicked', { url: 'https://a.example/', coordinates: '0, 1500, 900, 300, 0, 0, 3000' });
-  const link = document.getElementById('hyperlink-pop-up');
-  expect([link?.textContent, asked]).toEqual(['https://a.example/', []]);
-  map.fire('hyperlinkclicked', { url: 'https://b.example/', coordinates: '' });
-  map.fire('hyperlinkclicked', { url: '', coordinates: '' });
-  expect(asked).toEqual(['https://b.example/']);
-});
-
 test('the same picture can be chosen twice', () => {
   const { map } = openTestBars();
   const field = document.querySelector<HTMLInputElement>('#insertgraphic')!;

@@ -1,4 +1,3 @@
-import { Point, readWholeNumbers } from '../../base/geometry';
 import { createIcon } from '../../kit/icon';
 import { showNote } from '../../kit/overlay';
 import { bars } from '../../kit/toolbar';
@@ -14,20 +13,16 @@ import { focusSearchField, onSearch } from './search-field';
 declare module '../../map/map' {
   interface Map {
     /** Leaves the editor. */
-    onClose(): void;
+    leave(): void;
   }
 }
 
 /** What all bars have in common. Called once, before there is a document. */
 export function setupToolbar(map: DocumentMap): void {
-  map.onClose = () => onClose(map);
+  map.leave = () => leave(map);
   map.on('focussearch', focusSearchField);
   map.on('search', (event) => onSearch(map, event));
-  map.on('hyperlinkclicked', (event) => onHyperlinkClicked(map, event));
   map.on('updatepermission', (event) => onUpdatePermission(map, event));
-  map.on('wopiprops', ({ DisableCopy }) => {
-    if (DisableCopy === true) blockCopying('formulaInput');
-  });
   map.on('commandresult', (event) => onCommandResult(map, event));
   map.on('updateparts', onUpdateParts);
   map.on('pagenumberchanged', onUpdateParts);
@@ -35,7 +30,7 @@ export function setupToolbar(map: DocumentMap): void {
   setupFileFields(map);
 }
 
-function onClose(map: DocumentMap): void {
+function leave(map: DocumentMap): void {
   if (ThisIsAMobileApp) postMobileMessage('BYE');
   else leaveDocument(map);
 }
@@ -51,26 +46,7 @@ function setupCloseButton(map: DocumentMap): void {
   button.title = button.ariaLabel = _('Close document');
   button.replaceChildren(createIcon('cancel'));
   enableTooltip(button);
-  button.addEventListener('click', () => onClose(map));
-}
-
-/** Fields that show what is in the document. */
-function blockCopying(...ids: string[]): void {
-  for (const id of ids)
-    document.getElementById(id)?.addEventListener('copy', (event) => event.preventDefault());
-}
-
-/** The text with the place holds two corners of the link in twips, with its size between them. */
-function onHyperlinkClicked(map: DocumentMap, { url, coordinates }: MapEvents['hyperlinkclicked']): void {
-  if (!url) return;
-  const [, top, , , , , left] = readWholeNumbers(coordinates ?? '');
-  const layer = map._docLayer;
-  if (!layer || top === undefined || left === undefined) {
-    map.fire('warn', { url, cmd: 'openlink' });
-    return;
-  }
-  layer.hyperlinkPopup.close();
-  layer.hyperlinkPopup.show(layer._twipsToLatLng(new Point(left, top)), url);
+  button.addEventListener('click', () => leave(map));
 }
 
 function onCommandResult(map: DocumentMap, event: MapEvents['commandresult']): void {

@@ -6,7 +6,7 @@ import { listShapes, type ShapePicker } from './shapes';
 const mostInRow = 10;
 
 /** What the shape items of the bars open. */
-export function getShapesPopupHtml(map: DocumentMap, picker: ShapePicker): HTMLElement {
+export function createShapeGrid(map: DocumentMap, picker: ShapePicker): HTMLElement {
   return wrapPopup(
     'insertshape',
     createGrid(map, picker, mostInRow, () => closePopup(map)),

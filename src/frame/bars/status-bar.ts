@@ -1,3 +1,4 @@
+import { languageCommand, listLanguages } from '../../dialogs/languages';
 import type { DocumentType } from '../../document/document-layer';
 import { announceAtRest } from '../../kit/announce';
 import { createBar, type Bar, type BarClick, type BarMenuEntry } from '../../kit/toolbar';
@@ -7,7 +8,7 @@ import type { Control } from '../frame-parts';
 import { StatusLine } from '../status-line';
 import { runAction } from '../page-actions';
 import { runItemCommand } from './item-commands';
-import { updateVisibilityForToolbar } from './item-visibility';
+import { showFittingItems } from './item-visibility';
 import { leaveByEscape } from './leave-bar';
 import { createSearchField, runSearchButton, setupSearchInput } from './search-field';
 import { getFixedItems, getStatusItems, zoomNames } from './status-bar-items';
@@ -25,7 +26,7 @@ export class StatusBar implements Control {
     map.on('doclayerinit', () => this.onDocLayerInit());
     map.on('commandvalues', (event) => this.onCommandValues(event));
     map.on('commandstatechanged', (event) => this.onCommandStateChanged(event));
-    map.on('contextchange', ({ context }) => updateVisibilityForToolbar(this.bar, context));
+    map.on('contextchange', ({ context }) => showFittingItems(this.bar, context));
     map.on('updatepermission', ({ perm }) => this.showPermission(perm));
     map.on('zoomend', () => this.showZoom());
   }
@@ -57,7 +58,7 @@ export class StatusBar implements Control {
     if (docType === 'spreadsheet') bar.remove('prev', 'next', 'prevnextbreak');
     bar.insert('left', getStatusItems(docType));
     this.showPermission(map._permission ?? 'view');
-    updateVisibilityForToolbar(bar);
+    showFittingItems(bar);
     if (uiManager?.getSavedStateOrDefault('ShowStatusbar')) uiManager.showStatusBar();
     else uiManager?.hideStatusBar(true);
   }
@@ -153,7 +154,7 @@ export class StatusBar implements Control {
 
   private onCommandValues({ commandName, commandValues }: MapEvents['commandvalues']): void {
     if (commandName !== '.vyn:LanguageStatus' || !Array.isArray(commandValues)) return;
-    this.bar.set('LanguageStatus', { items: listLanguages(commandValues.map(String)) });
+    this.bar.set('LanguageStatus', { items: listLanguageEntries(commandValues) });
     const state = this.map.stateChangeHandler.getItemValue('.vyn:LanguageStatus');
     if (state && state !== 'disabled') this.showLanguage(String(state));
   }
@@ -188,16 +189,15 @@ function nameIn(language: string): string {
   return language.split(';')[0]!;
 }
 
-function listLanguages(languages: string[]): BarMenuEntry[] {
-  const command = (language: string): string =>
-    `.vyn:LanguageStatus?Language:string=${encodeURIComponent(`Default_${language}`)}`;
-  const entries = languages.map((language) => {
-    const name = nameIn(language);
-    return { id: language, text: _(name), vyn: command(name) };
+function listLanguageEntries(languages: readonly unknown[]): BarMenuEntry[] {
+  const entry = (id: string, text: string, name: string): BarMenuEntry => ({
+    id,
+    text,
+    vyn: languageCommand('Default', name),
   });
   return [
-    { id: 'nonelanguage', text: _('None (Do not check spelling)'), vyn: command('LANGUAGE_NONE') },
-    ...entries.sort((one, other) => (one.text < other.text ? -1 : 1)),
-    { id: 'reset', text: _('Reset to Default Language'), vyn: command('RESET_LANGUAGES') },
+    entry('nonelanguage', _('None (Do not check spelling)'), 'LANGUAGE_NONE'),
+    ...listLanguages(languages).map(({ value, label, name }) => entry(value, label, name)),
+    entry('reset', _('Reset to Default Language'), 'RESET_LANGUAGES'),
   ];
 }

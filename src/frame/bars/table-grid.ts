@@ -6,7 +6,7 @@ const mostRows = 10;
 const mostColumns = 10;
 
 /** The size of a table that is to be inserted: the last cell that one is at marks its corner. */
-export function getInsertTablePopupHtml(map: DocumentMap): HTMLElement {
+export function createTableGrid(map: DocumentMap): HTMLElement {
   const status = document.createElement('div');
   status.id = 'inserttable-status';
   const rows = Array.from({ length: mostRows }, (_row, row) =>

@@ -1,11 +1,11 @@
 import type { DocumentType } from '../../document/document-layer';
 import type { BarItem, BarMenuEntry } from '../../kit/toolbar';
 import type { Map as DocumentMap } from '../../map/map';
-import { getBorderStyleMenuHtml } from './border-grid';
+import { createBorderGrid } from './border-grid';
 import { showColorPicker } from './colours';
-import { getConditionalFormatMenuHtml } from './icon-set-grid';
-import { getShapesPopupHtml } from './shape-grid';
-import { getInsertTablePopupHtml } from './table-grid';
+import { createIconSetGrid } from './icon-set-grid';
+import { createShapeGrid } from './shape-grid';
+import { createTableGrid } from './table-grid';
 
 const hidden = true;
 const disabled = true;
@@ -49,7 +49,7 @@ export function getToolItems(map: DocumentMap): BarItem[] {
     command('RightPara', { ...alignment('RightPara', 'ObjectAlignRight', 'AlignRight'), img: 'alignright' }),
     command('JustifyPara', { img: 'alignblock', hidden, disabled }),
     { type: 'break', id: 'breakpara', hidden },
-    { type: 'drop', id: 'setborderstyle', img: 'setborderstyle', hint: _('Borders'), html: () => getBorderStyleMenuHtml(map), hidden },
+    { type: 'drop', id: 'setborderstyle', img: 'setborderstyle', hint: _('Borders'), html: () => createBorderGrid(map), hidden },
     command('ToggleMergeCells', { hidden, disabled }),
     { type: 'break', id: 'breakmergecells', hidden },
     { type: 'menu', id: 'textalign', img: 'alignblock', hint: _VYN('.vyn:TextAlign'), items: listAlignments(), hidden },
@@ -63,7 +63,7 @@ export function getToolItems(map: DocumentMap): BarItem[] {
     command('DecrementIndent', { hidden, disabled }),
     { type: 'break', id: 'breakindent', hidden },
 
-    command('ConditionalFormatMenu', { type: 'drop', id: 'conditionalformaticonset', img: 'conditionalformatdialog', html: () => getConditionalFormatMenuHtml(map), hidden }),
+    command('ConditionalFormatMenu', { type: 'drop', id: 'conditionalformaticonset', img: 'conditionalformatdialog', html: () => createIconSetGrid(map), hidden }),
     command('SortAscending', { hidden, disabled }),
     command('SortDescending', { hidden, disabled }),
     { type: 'break', id: 'breaksorting', hidden },
@@ -73,13 +73,13 @@ export function getToolItems(map: DocumentMap): BarItem[] {
     command('NumberFormatIncDecimals', { hidden, disabled }),
     { type: 'break', id: 'break-number', hidden },
 
-    { type: 'drop', id: 'inserttable', img: 'inserttable', hint: _('Insert table'), html: () => getInsertTablePopupHtml(map), hidden },
+    { type: 'drop', id: 'inserttable', img: 'inserttable', hint: _('Insert table'), html: () => createTableGrid(map), hidden },
     { type: 'button', id: 'insertgraphic', img: 'insertgraphic', hint: labelOf('InsertGraphic') },
     { type: 'menu', id: 'menugraphic', img: 'insertgraphic', hint: labelOf('InsertGraphic'), items: listPictureSources(), hidden },
     command('InsertObjectChart'),
-    { type: 'drop', id: 'insertshapes', img: 'basicshapes_ellipse', hint: _('Insert shapes'), html: () => getShapesPopupHtml(map, 'insertshapes') },
+    { type: 'drop', id: 'insertshapes', img: 'basicshapes_ellipse', hint: _('Insert shapes'), html: () => createShapeGrid(map, 'insertshapes') },
     command('Line', { id: 'insertline', img: 'line' }),
-    { type: 'drop', id: 'insertconnectors', img: 'connectors_connector', hint: _('Insert connectors'), html: () => getShapesPopupHtml(map, 'insertconnectors'), hidden },
+    { type: 'drop', id: 'insertconnectors', img: 'connectors_connector', hint: _('Insert connectors'), html: () => createShapeGrid(map, 'insertconnectors'), hidden },
     { type: 'break', id: 'breakinsert', desktop: true },
     command('Text', { id: 'inserttextbox', vyn: '.vyn:Text?CreateDirectly:bool=true', hidden }),
     { type: 'button', id: 'insertannotation', img: 'annotation', hint: labelOf('InsertAnnotation'), hidden },

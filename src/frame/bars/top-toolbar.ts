@@ -4,9 +4,9 @@ import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import type { CommandState } from '../../map/state-change-handler';
 import type { RemovableControl } from '../frame-parts';
-import { onClick } from './item-clicks';
-import { onUpdatePermission, processStateChangedCommand } from './item-states';
-import { updateVisibilityForToolbar } from './item-visibility';
+import { answerClick } from './item-clicks';
+import { onUpdatePermission, showCommandState } from './item-states';
+import { showFittingItems } from './item-visibility';
 import { leaveByEscape } from './leave-bar';
 import { StyleBox } from './style-box';
 import { renewToolbarPlace } from './toolbar-place';
@@ -26,8 +26,8 @@ export class TopToolbar implements RemovableControl {
     map.on('doclayerinit', () => this.onDocLayerInit(), signal);
     map.on('updatepermission', (event) => this.onUpdatePermission(event), signal);
     map.on('wopiprops', () => this.onWopiProps(map.wopi), signal);
-    map.on('commandstatechanged', (event) => this.onCommandStateChanged(event), signal);
-    map.on('contextchange', ({ context }) => updateVisibilityForToolbar(this.bar, context), signal);
+    map.on('commandstatechanged', ({ commandName, state }) => this.showState(commandName, state), signal);
+    map.on('contextchange', ({ context }) => showFittingItems(this.bar, context), signal);
     map.on('updatetoolbarcommandvalues', (event) => this.updateCommandValues(event), signal);
   }
 
@@ -42,9 +42,9 @@ export class TopToolbar implements RemovableControl {
     const place = renewToolbarPlace(map);
     this.bar = createBar('editbar', place, getToolItems(map), {
       label: _('Tools'),
-      onClick: (event) => onClick(map, event),
+      onClick: (event) => answerClick(map, event),
       onRefresh: (item, element) => {
-        if (map.isRestrictedUser()) map.hideRestrictedItems(item, element, element);
+        if (map.isRestrictedUser()) map.hideRestrictedItems(item, element);
       },
     });
     leaveByEscape(map, place);
@@ -75,7 +75,7 @@ export class TopToolbar implements RemovableControl {
     } else if (docType === 'presentation') this.styleBox?.offerLayouts();
     bar.show(...itemsOfDocument[docType]);
     bar.remove(...listMissing(map));
-    updateVisibilityForToolbar(bar);
+    showFittingItems(bar);
     // The host may have forbidden some commands meanwhile.
     bar.refresh();
   }
@@ -105,13 +105,9 @@ export class TopToolbar implements RemovableControl {
     }
   }
 
-  onCommandStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
-    this.processStateChangedCommand(commandName, state);
-  }
-
-  private processStateChangedCommand(commandName: string, state: CommandState): void {
+  private showState(commandName: string, state: CommandState): void {
     if (commandName === '.vyn:StyleApply') this.showStyle(state);
-    else processStateChangedCommand(this.map, commandName, state);
+    else showCommandState(this.map, commandName, state);
   }
 
   private showStyle(state: CommandState): void {
@@ -126,7 +122,7 @@ export class TopToolbar implements RemovableControl {
   /** For a bar that comes after the states. */
   updateControlsState(): void {
     for (const [command, state] of Object.entries(this.map.stateChangeHandler.getItems()))
-      this.processStateChangedCommand(command, state);
+      this.showState(command, state);
   }
 }
 

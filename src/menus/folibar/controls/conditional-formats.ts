@@ -1,4 +1,4 @@
-import { getConditionalFormatMenuHtml } from '../../../frame/bars/icon-set-grid';
+import { createIconSetGrid } from '../../../frame/bars/icon-set-grid';
 import { closePopup } from '../../../frame/bars/grid-popup';
 import { openMenu } from '../../../kit/menu';
 import { openOverlay } from '../../../kit/overlay';
@@ -26,7 +26,7 @@ export function openConditionalFormats(at: HTMLElement, map: DocumentMap): void 
 }
 
 function createGrid(map: DocumentMap): HTMLElement {
-  const grid = getConditionalFormatMenuHtml(map, moreId);
+  const grid = createIconSetGrid(map, moreId);
   grid.addEventListener('click', ({ target }) => {
     if (!(target instanceof Element) || !target.closest(`#${moreId}`)) return;
     closePopup(map);

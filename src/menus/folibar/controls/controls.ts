@@ -1,10 +1,10 @@
 import type { BuildWidget, WidgetTable } from '../../../dialogs/builder';
 import { followCommandState } from '../../../dialogs/command-states';
 import { buildToolButton, setDisabled } from '../../../dialogs/widgets/tool-button';
-import { getBorderStyleMenuHtml } from '../../../frame/bars/border-grid';
-import { getShapesPopupHtml } from '../../../frame/bars/shape-grid';
+import { createBorderGrid } from '../../../frame/bars/border-grid';
+import { createShapeGrid } from '../../../frame/bars/shape-grid';
 import type { ShapePicker } from '../../../frame/bars/shapes';
-import { getInsertTablePopupHtml } from '../../../frame/bars/table-grid';
+import { createTableGrid } from '../../../frame/bars/table-grid';
 import { openOverlay } from '../../../kit/overlay';
 import type { Map as DocumentMap } from '../../../map/map';
 import { isActionAvailable, runAction } from '../../../frame/page-actions';
@@ -44,7 +44,7 @@ const opens =
 const opensGrid = (create: (map: DocumentMap) => HTMLElement): BuildWidget =>
   opens((face, map) => openOverlay(face, create(map)), 'dialog');
 
-const opensShapes = (picker: ShapePicker): BuildWidget => opensGrid((map) => getShapesPopupHtml(map, picker));
+const opensShapes = (picker: ShapePicker): BuildWidget => opensGrid((map) => createShapeGrid(map, picker));
 
 /** Does what the menu entry with this id does, and is there when that can be. */
 const runs =
@@ -124,11 +124,11 @@ const controls: [commands: string, control: BuildWidget][] = [
   ],
   ['ShowResolvedAnnotations', does(toggleResolvedComments)],
   ['OnlineHelp ForumHelp KeyboardShortcuts ReportIssue LatestUpdates Feedback About FullScreen', runsAction],
-  ['InsertTable', opensGrid(getInsertTablePopupHtml)],
+  ['InsertTable', opensGrid(createTableGrid)],
   ['BasicShapes', opensShapes('insertshapes')],
   ['ConnectorToolbox', opensShapes('insertconnectors')],
   ['ConditionalFormatMenu', opens(openConditionalFormats)],
-  ['SetBorderStyle', opensGrid(getBorderStyleMenuHtml)],
+  ['SetBorderStyle', opensGrid(createBorderGrid)],
   ['InsertGraphic', insertPicture],
   ['InsertAnnotation', insertComment],
   ['Cut Copy Paste', clipboard],

@@ -1,9 +1,9 @@
 import type { BuildWidget } from '../../../dialogs/builder';
+import { languageCommand, listLanguages, type LanguageScope } from '../../../dialogs/languages';
 import { buildToolButton } from '../../../dialogs/widgets/tool-button';
 import { type MenuEntry, openMenu } from '../../../kit/menu';
 import type { Map as DocumentMap } from '../../../map/map';
 import { isCurrentLanguage } from '../../entry-states';
-import { listLanguages } from '../../value-entries';
 
 const scopes = [
   ['SetLanguageSelectionMenu', 'Current'],
@@ -44,9 +44,9 @@ function createEntries(map: DocumentMap, languages: readonly unknown[]): MenuEnt
   }));
 }
 
-function listEntries(map: DocumentMap, scope: string, languages: readonly unknown[]): MenuEntry[] {
+function listEntries(map: DocumentMap, scope: LanguageScope, languages: readonly unknown[]): MenuEntry[] {
   const entry = (name: string, text: string): MenuEntry => {
-    const id = `.vyn:LanguageStatus?Language:string=${encodeURIComponent(`${scope}_${name}`)}`;
+    const id = languageCommand(scope, name);
     return { id, text, checked: isCurrentLanguage(map, id) };
   };
   const none = entry('LANGUAGE_NONE', _('None (Do not check spelling)'));

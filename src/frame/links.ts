@@ -1,14 +1,30 @@
+import { Point, readWholeNumbers } from '../base/geometry';
 import { openDialog } from '../kit/dialog';
+import type { MapEvents } from '../map/events';
 import type { Map } from '../map/map';
 import { isAddressOf, openAddress } from './open-address';
 
 const safeProtocols = ['http:', 'https:', 'mailto:'];
 
-/** Asks before a link in the document takes the user elsewhere. */
+/** A link in the document shows where it leads, and asks before it takes the user there. */
 export function listenForLinks(map: Map): void {
+  map.on('hyperlinkclicked', (event) => onHyperlinkClicked(map, event));
   map.on('warn', ({ cmd, url }) => {
     if (cmd === 'openlink' && url) askToOpen(map, url);
   });
+}
+
+/** The text with the place holds two corners of the link in twips, with its size between them. */
+function onHyperlinkClicked(map: Map, { url, coordinates }: MapEvents['hyperlinkclicked']): void {
+  if (!url) return;
+  const [, top, , , , , left] = readWholeNumbers(coordinates ?? '');
+  const layer = map._docLayer;
+  if (!layer || top === undefined || left === undefined) {
+    map.fire('warn', { url, cmd: 'openlink' });
+    return;
+  }
+  layer.hyperlinkPopup.close();
+  layer.hyperlinkPopup.show(layer._twipsToLatLng(new Point(left, top)), url);
 }
 
 function askToOpen(map: Map, url: string): void {
