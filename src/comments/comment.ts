@@ -96,7 +96,7 @@ export class Comment extends CanvasSection {
 
   /** The slide that it is on, or -1. Slides come and go before it. */
   get partIndex(): number {
-    return this.docLayer._partHashes?.indexOf(this.data.parthash ?? '') ?? -1;
+    return this.docLayer.slides?.slideIds.indexOf(this.data.parthash ?? '') ?? -1;
   }
 
   /** Where all slides stand below each other, each begins further down. */

@@ -44,7 +44,7 @@ export class SlideArrows {
     if (part === undefined) return;
     docLayer._map.setPart(part);
     if (!app.file.fileBasedView) return;
-    docLayer._preview?.scrollToSlide(part);
+    docLayer.slides?.scrolling.goTo(part);
     docLayer.fileBasedView.checkSelectedPart();
   }
 }

@@ -1,15 +1,16 @@
 import type { Bounds } from '../base/geometry';
 import type { PaintedDocument } from '../canvas/painted-document';
+import { Painter } from '../canvas/painter';
 import { PaneGeometry } from '../canvas/pane-geometry';
 import { ScrollSection } from '../canvas/scroll-section';
-import { SplitterLines } from '../overlay/on-canvas/splitter-lines';
-import { Painter } from '../canvas/painter';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { CommentRecord, CoreRecord } from '../comments/records';
 import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
+import { SplitterLines } from '../overlay/on-canvas/splitter-lines';
 import type { TabuloTileLayer } from '../sheet/sheet-layer';
+import type { SlidraTileLayer } from '../slides/slide-layer';
 import { readCaretRectangle, type CaretMessage } from './caret-message';
 import { CommandValues, readAnswer } from './command-values';
 import type { DocumentLayer } from './document-layer';
@@ -31,6 +32,7 @@ import { SearchResults } from './search-results';
 import { SelectionHandles } from './selection-handles';
 import { readSelectionRectangles } from './selection-outline';
 import { TableSelection } from './table-selection';
+import type { ProselTileLayer } from './text-layer';
 import { TextSelections } from './text-selections';
 import { TileDebugging } from './tile-debugging';
 import { TileGrid } from './tile-grid';
@@ -67,8 +69,6 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   _prevSelectedPart = -1;
   /** The preview of the previous part has yet to show how the user left it. */
   _prevSelectedPartNeedsUpdate = false;
-  /** The page of a text, from 0. */
-  _currentPage = 0;
   // For those who read a presentation, its slides stand below each other.
   _partWidthTwips = 0;
   _partHeightTwips = 0;
@@ -97,10 +97,9 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
 
   // ---- What only one kind of document has -------------------------------------------------------------------
 
-  /** This layer, where it shows a spreadsheet. */
-  get sheets(): TabuloTileLayer | undefined {
-    return undefined;
-  }
+  readonly pages?: ProselTileLayer;
+  readonly sheets?: TabuloTileLayer;
+  readonly slides?: SlidraTileLayer;
 
   // ---- What each kind of document does in its own way -------------------------------------------------------
 

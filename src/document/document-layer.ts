@@ -1,12 +1,13 @@
 import type { Bounds, LatLng, Point } from '../base/geometry';
-import type { PaneGeometry } from '../canvas/pane-geometry';
 import type { Painter } from '../canvas/painter';
+import type { PaneGeometry } from '../canvas/pane-geometry';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { Permission } from '../frame/permissions';
 import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
-import type { CommandValues } from './command-values';
 import type { TabuloTileLayer } from '../sheet/sheet-layer';
+import type { SlidraTileLayer } from '../slides/slide-layer';
+import type { CommandValues } from './command-values';
 import type { FileBasedView } from './file-based-view';
 import type { GraphicSelection } from './graphic-selection';
 import type { HyperlinkPopup } from './hyperlink-popup';
@@ -17,6 +18,7 @@ import type { Replay } from './replay';
 import type { SearchResults } from './search-results';
 import type { SelectionHandles } from './selection-handles';
 import type { TableSelection } from './table-selection';
+import type { ProselTileLayer } from './text-layer';
 import type { TextSelections } from './text-selections';
 import type { TileDebugging } from './tile-debugging';
 import type { TilePrefetch } from './tile-prefetch';
@@ -49,12 +51,18 @@ export interface DocumentLayer {
   /** The part that is shown, from 0. */
   readonly _selectedPart: number;
   readonly _parts: number;
-  /** The page of a text that the caret is on, from 0. */
-  readonly _currentPage: number;
-  /** Texts only: how many pages there are. */
-  readonly _pages?: number;
-  /** The user goes to another page. */
-  turnToPage?(page: number): void;
+  /** The size of the document, which for those who only read is that of all slides together. */
+  readonly _docWidthTwips: number;
+  readonly _docHeightTwips: number;
+  /** The size of a slide. */
+  readonly _partWidthTwips: number;
+  readonly _partHeightTwips: number;
+
+  // ---- This same layer with all that it can do, if it shows such a document ---------------------------------
+  readonly pages?: ProselTileLayer;
+  readonly sheets?: TabuloTileLayer;
+  /** Of a presentation or a drawing. */
+  readonly slides?: SlidraTileLayer;
 
   onAdd(map: Map): void;
   onRemove(map: Map): void;
@@ -126,35 +134,10 @@ export interface DocumentLayer {
   readonly viewCursors: ViewCursors;
   readonly viewList: ViewList;
 
-  // ---- Spreadsheets and presentations -----------------------------------------------------------------------
-  /** This layer, where it shows a spreadsheet. */
-  readonly sheets?: TabuloTileLayer;
-  /** Shows another sheet, or another slide. With `isCoreThere`, the core has gone there first. */
-  selectSlide?(part: number, isCoreThere?: boolean): void;
-  /** Marks a slide as one of several, or takes the mark away. */
-  markSlide?(part: number, isSelected: boolean): void;
-  readonly _selectedParts?: readonly number[];
-  /** The size of the document, which for those who only read is that of all slides together. */
-  readonly _docWidthTwips: number;
-  readonly _docHeightTwips: number;
-  /** The size of a slide. */
-  readonly _partWidthTwips: number;
-  readonly _partHeightTwips: number;
-  /** What the core calls the slides, in their order. */
-  readonly _partHashes?: readonly string[];
-  /** The same for slides. */
-  expectSlide?(at: number): void;
-  expectWithout?(parts: readonly number[]): void;
+  // ---- Where the cells of a sheet are -----------------------------------------------------------------------
   readonly sheetGeometry?: SheetGeometry;
   /** Where rows and columns are frozen. */
   getSplitPanesContext(): SplitPanes | undefined;
-  readonly _preview?: {
-    scrollOn(direction: 'prev' | 'next'): void;
-    scrollToSlide(part: number, fromBottom?: boolean): void;
-    /** Scrolls to the preview of the selected part. */
-    scrollToPart?(): void;
-  };
-
   /** Phones show this tree in their bottom panel. */
   _openMobileWizard(data: WidgetNode): void;
 }

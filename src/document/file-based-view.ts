@@ -5,7 +5,6 @@ import type { PaintedDocument } from '../canvas/painted-document';
 import { partStride } from '../canvas/stacked-parts';
 import type { Map as DocumentMap } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
-import type { DocumentLayer } from './document-layer';
 import type { TileRequests } from './tile-requests';
 
 /**
@@ -115,8 +114,7 @@ export class FileBasedView {
     const part = this.mostVisiblePart(tiles);
     if (part === this.layer._selectedPart) return;
     this.layer._selectedPart = part;
-    const { _preview: preview }: DocumentLayer = this.layer;
-    preview?.scrollToPart?.();
+    this.layer.slides?.strip.scrollToPart();
     this.highlightCurrentPart(part);
     app.socket?.sendMessage(`setclientpart part=${part}`);
   }

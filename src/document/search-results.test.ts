@@ -46,14 +46,14 @@ test('an answer without matches is told and leaves nothing', () => {
 test('where all slides lie below each other, a match counts from the top of the first', () => {
   const { map, layer, receive, searched } = openSlides();
   app.file.fileBasedView = true;
-  const scrollToSlide = vi.fn();
+  const goTo = vi.fn();
   Object.assign(layer, {
     _partHeightTwips: 10000,
     _spaceBetweenParts: 300,
-    _preview: { scrollToSlide },
+    slides: { scrolling: { goTo } },
   });
   receive(answer([2, line], [0, line]));
-  expect(scrollToSlide).toHaveBeenCalledWith(2);
+  expect(goTo).toHaveBeenCalledWith(2);
   expect(map.setPart).not.toHaveBeenCalled();
   expect(searched.mock.lastCall![0].results[0].twipsRectangles).toBe('1500, 22100, 600, 300');
 });

@@ -112,7 +112,7 @@ export class SearchResults {
   /** Goes to the part with the place, or to the place itself where the view is too small for a part. */
   showInWholeDocument(result: SearchResult): void {
     const { layer, map } = this;
-    map._docLayer?._preview?.scrollToSlide(result.part);
+    map._docLayer?.slides?.scrolling.goTo(result.part);
     const { _partWidthTwips = 0, _partHeightTwips = 0 }: PaintedDocument = layer;
     const part = map.project(layer._twipsToLatLng(new Point(_partWidthTwips, _partHeightTwips)));
     const view = map.getSize();
@@ -155,7 +155,7 @@ export class SearchResults {
   }
 
   private goToPart(part: number): void {
-    if (app.file.fileBasedView) this.map._docLayer?._preview?.scrollToSlide(part);
+    if (app.file.fileBasedView) this.map._docLayer?.slides?.scrolling.goTo(part);
     else this.map.setPart(part);
   }
 

@@ -6,7 +6,11 @@ import { readSetPart } from './part-message';
 
 /** Shows a text: one part that is made of pages. */
 export class ProselTileLayer extends CanvasTileLayer {
-  _pages = 0;
+  override readonly pages: this = this;
+
+  /** The page that the user is on, from 0. */
+  currentPage = 0;
+  pageCount = 0;
 
   override _onStatusMsg(message: string): void {
     if (message === this._documentInfo) return;
@@ -18,8 +22,8 @@ export class ProselTileLayer extends CanvasTileLayer {
     if (type) this._docType = type as typeof this._docType;
     if (this.setDocumentSize(width, height)) this._updateMaxBounds(true);
     this._documentInfo = message;
-    this._currentPage = selectedPart;
-    this._pages = parts;
+    this.currentPage = selectedPart;
+    this.pageCount = parts;
     app.file.prosel.pageRectangleList = [...pageRectangleList];
     this.tellPage();
     this.tilePrefetch.restart(true);
@@ -52,7 +56,7 @@ export class ProselTileLayer extends CanvasTileLayer {
   /** The page in the middle of the view, or the one next to it. */
   protected override updateCurrentPage(): void {
     const middle = this._latLngToTwips(this._map.getCenter());
-    let nearest = { page: this._currentPage, distance: Infinity };
+    let nearest = { page: this.currentPage, distance: Infinity };
     for (const [page, rectangle] of app.file.prosel.pageRectangleList.entries()) {
       const distance = distanceTo(rectangle, middle);
       if (distance < nearest.distance) nearest = { page, distance };
@@ -61,16 +65,16 @@ export class ProselTileLayer extends CanvasTileLayer {
   }
 
   turnToPage(page: number): void {
-    this._currentPage = page;
+    this.currentPage = page;
     this.tellPage();
   }
 
   private followPage(page: number): void {
-    if (page !== this._currentPage) this.turnToPage(page);
+    if (page !== this.currentPage) this.turnToPage(page);
   }
 
   private tellPage(): void {
-    const { _currentPage: currentPage, _pages: pages, _docType: docType } = this;
+    const { currentPage, pageCount: pages, _docType: docType } = this;
     this._map.fire('pagenumberchanged', { currentPage, pages, docType });
   }
 }

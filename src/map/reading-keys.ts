@@ -61,10 +61,10 @@ function turnPages(map: Map, keyCode: number): boolean {
   const { fileBasedView } = app.file;
   if (keyCode === keyCodes.pageUp || keyCode === keyCodes.pageDown) {
     if (!isDrawing && layer?._docType !== 'presentation') return true;
-    layer._preview?.scrollOn(keyCode === keyCodes.pageUp ? 'prev' : 'next');
+    layer.slides?.scrolling.goOn(keyCode === keyCodes.pageUp ? 'prev' : 'next');
   } else if (keyCode === keyCodes.HOME || keyCode === keyCodes.END) {
     if (!isDrawing || !fileBasedView) return true;
-    layer._preview?.scrollToSlide(keyCode === keyCodes.HOME ? 0 : layer._parts - 1);
+    layer.slides?.scrolling.goTo(keyCode === keyCodes.HOME ? 0 : layer._parts - 1);
   } else return false;
   if (fileBasedView) layer.fileBasedView.checkSelectedPart();
   return true;

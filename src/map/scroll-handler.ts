@@ -106,7 +106,7 @@ function zoomCenter(map: Map, event: WheelEvent): LatLng {
 }
 
 function pageFillsView(map: Map): boolean {
-  const page = app.file.prosel.pageRectangleList[map._docLayer?._currentPage ?? 0];
+  const page = app.file.prosel.pageRectangleList[map._docLayer?.pages?.currentPage ?? 0];
   if (!page) return false;
   const left = Math.round(page[0] * app.twipsToPixels);
   const right = left + Math.round(page[2] * app.twipsToPixels);

@@ -19,11 +19,11 @@ declare module '../map/map' {
 /** Put on the map by the start-up. */
 export const navigationFeatures = {
   goToPage(this: Map, page: Step): void {
-    const layer = this._docLayer;
-    if (!layer?.turnToPage) return;
-    const target = stepTo(page, layer._currentPage, layer._pages ?? 0) ?? layer._currentPage;
+    const pages = this._docLayer?.pages;
+    if (!pages) return;
+    const target = stepTo(page, pages.currentPage, pages.pageCount) ?? pages.currentPage;
     const place = app.file.prosel.pageRectangleList[target];
-    layer.turnToPage(target);
+    pages.turnToPage(target);
     if (place && !this.isPermissionEdit()) scrollToPage(this, place);
     else app.socket?.sendMessage(`setpage page=${target}`);
   },
@@ -34,7 +34,7 @@ export const navigationFeatures = {
     if (target === undefined) return;
     if (app.file.fileBasedView) {
       if (typeof part === 'string') {
-        layer?._preview?.scrollOn(part);
+        layer?.slides?.scrolling.goOn(part);
         layer?.fileBasedView.checkSelectedPart();
       } else if (!external) app.socket?.sendMessage(`setclientpart part=${target}`);
       return;
@@ -43,7 +43,7 @@ export const navigationFeatures = {
     if (!external && layer?.ownCaret.isVisible()) app.socket?.sendMessage('resetselection');
     if (!external) app.socket?.sendMessage(`setclientpart part=${target}`);
     layer?.sheets?.selectSheet(target, external);
-    layer?.selectSlide?.(target, external);
+    layer?.slides?.selectSlide(target, external);
     // Who searches goes on typing in the search field, and who has not asked for this goes on wherever that is.
     if (this._searchRequested || (external && isAnyInputFocused(this))) return;
     this.focus(this.canAcceptKeyboardInput());

@@ -37,14 +37,14 @@ test('who deletes several slides sees the next one, wherever among them he was',
   socket.take();
   map.deletePage();
   expect(socket.take().filter(isAboutParts)).toEqual(['vyn .vyn:DeletePage', 'setclientpart part=1']);
-  expect([layer._partHashes.join(''), layer._selectedPart]).toEqual(['ade', 1]);
+  expect([layer.slideIds.join(''), layer._selectedPart]).toEqual(['ade', 1]);
 });
 
 test('a refused change is taken back with the next status, even if that is as before', () => {
   const { map, layer } = openTestSlides();
   map.insertPage();
   layer._onMessage(statusOf(1));
-  expect([layer._parts, layer._selectedPart, layer._partHashes]).toEqual([3, 1, ['a', 'b', 'c']]);
+  expect([layer._parts, layer._selectedPart, layer.slideIds]).toEqual([3, 1, ['a', 'b', 'c']]);
 });
 
 test('the core decides about the only slide, and readers change nothing', () => {
@@ -64,10 +64,10 @@ test('slides are selected one by one, and the core hears of each even if nothing
   socket.take();
   map.selectPart(3, 1);
   map.selectPart(0, 0);
-  expect(layer._selectedParts).toEqual([1, 3]);
+  expect(layer.selectedSlides).toEqual([1, 3]);
   map.selectPart(2, 2, true);
   map.deselectAll();
-  expect(layer._selectedParts).toEqual([]);
+  expect(layer.selectedSlides).toEqual([]);
   expect(socket.take()).toEqual(
     ['3 how=1', '0 how=0', '1 how=0', '3 how=0', '2 how=0'].map((end) => `selectclientpart part=${end}`),
   );

@@ -120,7 +120,7 @@ export const partFeatures = {
 function addSlide(map: DocumentMap, command: string, shownNext: number | 'next' = 'next'): void {
   if (!map.isPermissionEdit()) return;
   send(command);
-  map._docLayer?.expectSlide?.(map.getCurrentPartNumber() + 1);
+  map._docLayer?.slides?.expectSlide(map.getCurrentPartNumber() + 1);
   map.setPart(shownNext);
 }
 
@@ -128,11 +128,11 @@ function deleteSlide(map: DocumentMap, shownNext?: number): void {
   if (!map.isPermissionEdit()) return;
   send('.vyn:DeletePage');
   const shown = map.getCurrentPartNumber();
-  const selected = map._docLayer?._selectedParts ?? [];
+  const selected = map._docLayer?.slides?.selectedSlides ?? [];
   const deleted = selected.includes(shown) ? selected : [shown];
   // The core decides which one is left when all are to go.
   if (map.getNumberOfParts() <= deleted.length) return;
-  map._docLayer?.expectWithout?.(deleted);
+  map._docLayer?.slides?.expectWithout(deleted);
   map.setPart(shownNext ?? map.getCurrentPartNumber());
 }
 

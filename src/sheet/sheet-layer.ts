@@ -36,6 +36,7 @@ const longestWaitForCursorMs = 3000;
  * view is to show.
  */
 export class TabuloTileLayer extends CanvasTileLayer {
+  override readonly sheets: this = this;
   declare sheetGeometry?: SheetGeometry;
 
   // ---- What the core tells of the sheets --------------------------------------------------------------------
@@ -63,10 +64,6 @@ export class TabuloTileLayer extends CanvasTileLayer {
   _sheetSwitch!: SheetSwitchViewRestore;
   private requestedSheets!: RequestedSheets;
   private startWithoutCursor: ReturnType<typeof setTimeout> | undefined;
-
-  override get sheets(): this {
-    return this;
-  }
 
   constructor(options: DocumentLayerOptions) {
     super({ sheetGeometryDataEnabled: true, printTwipsMsgsEnabled: true, ...options });

@@ -21,12 +21,13 @@ declare module '../map/map' {
 export const partSelectionFeatures = {
   selectPart(this: Map, part: number, how: How, external = false): void {
     const layer = this._docLayer;
-    const wasSelected = layer?._selectedParts?.includes(part) ?? false;
-    layer?.markSlide?.(part, how === Selecting.toggle ? !wasSelected : how === Selecting.add);
+    const wasSelected = layer?.slides?.selectedSlides.includes(part) ?? false;
+    layer?.slides?.markSlide(part, how === Selecting.toggle ? !wasSelected : how === Selecting.add);
     if (!external) app.socket?.sendMessage(`selectclientpart part=${part} how=${how}`);
   },
 
   deselectAll(this: Map): void {
-    for (const part of [...(this._docLayer?._selectedParts ?? [])]) this.selectPart(part, Selecting.remove);
+    for (const part of [...(this._docLayer?.slides?.selectedSlides ?? [])])
+      this.selectPart(part, Selecting.remove);
   },
 };

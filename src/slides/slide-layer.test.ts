@@ -39,14 +39,14 @@ test('who only reads goes on by most of a view, and comes to the very end and ba
   const [, viewHeight] = app.sectionContainer!.getViewSize();
   const stride = 9300 / 15;
   const step = Math.floor(viewHeight * 0.75);
-  const { _preview: preview } = layer;
+  const { scrolling } = layer;
 
   layer._selectedPart = 1;
-  preview?.scrollOn('next');
-  preview?.scrollOn('prev');
+  scrolling.goOn('next');
+  scrolling.goOn('prev');
   layer._selectedPart = 0;
-  preview?.scrollOn('prev');
-  preview?.scrollToSlide(2, true);
+  scrolling.goOn('prev');
+  scrolling.goTo(2, true);
   expect(asked).toEqual([
     { x: 0, y: step },
     { x: 0, y: -step },
@@ -63,7 +63,7 @@ test('a drawing is one for the styles, and its names are those below the status'
   for (const names of ['', '\nnote\na\nb', '\nnote\na\nb']) layer._onMessage(drawing + names);
   expect(wrapper.classList.contains('drawing')).toBe(true);
   expect(told.map(({ partNames }) => partNames)).toEqual([['a', 'b', 'c'], [], ['a', 'b']]);
-  expect(layer._selectedParts).toEqual([]);
+  expect(layer.selectedSlides).toEqual([]);
 });
 
 test('the small slide that was worked on before is painted anew, too', () => {

@@ -4,7 +4,8 @@ import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { Map } from '../map/map';
 import { showSlidesInPanel } from './panel-strip';
-import { PartsPreview } from './strip/strip';
+import { SlideScrolling } from './slide-scrolling';
+import { SlideStrip } from './strip/strip';
 
 /** So long after the user went to a slide, the core may name others. */
 const longestWishMs = 3000;
@@ -14,10 +15,13 @@ const longestWishMs = 3000;
  * (`fileBasedView`).
  */
 export class SlidraTileLayer extends CanvasTileLayer {
+  override readonly slides: this = this;
+
   /** What the core calls the slides, in their order; "" for those that it has not told of yet. */
-  _partHashes: string[] = [];
-  _selectedParts: number[] = [];
-  _preview: PartsPreview | undefined;
+  slideIds: string[] = [];
+  selectedSlides: number[] = [];
+  strip!: SlideStrip;
+  scrolling!: SlideScrolling;
   /** The last slide that has changed while it was shown. */
   private _lastValidPart = -1;
   /** The user has added or removed a slide, and the core may have refused. */
@@ -28,7 +32,8 @@ export class SlidraTileLayer extends CanvasTileLayer {
     app.file.fileBasedView = app.file.readOnly;
     app.file.partBasedView = !app.file.readOnly;
     // First, since the document has the room that the strip leaves.
-    this._preview = new PartsPreview(map, this, this.ended.signal);
+    this.strip = new SlideStrip(map, this, this.ended.signal);
+    this.scrolling = new SlideScrolling(map, this);
     if (mode.isMobile()) {
       document.getElementById('mobile-edit-button')?.classList.add('slidra');
       showSlidesInPanel(map, this.ended.signal);
@@ -58,22 +63,22 @@ export class SlidraTileLayer extends CanvasTileLayer {
 
     const isFirst = !this._documentInfo;
     const shownBefore = this.shownSlide();
-    const namesBefore = this._partHashes;
+    const namesBefore = this.slideIds;
     this._documentInfo = payload;
-    this._partHashes = payload
+    this.slideIds = payload
       .split(/[\r\n]+/)
       .filter(Boolean)
       .slice(1)
       .slice(-parts);
     // A slide that was moved, or came or went, is where the core says.
-    if (this._partHashes.join() !== namesBefore.join()) this.wish = undefined;
+    if (this.slideIds.join() !== namesBefore.join()) this.wish = undefined;
     this._selectedPart = this.shownAfter(selectedPart, isFirst);
-    this._selectedParts = this.wish
+    this.selectedSlides = this.wish
       ? [this._selectedPart]
       : (status.selectedParts?.filter((part) => part < parts) ?? [selectedPart]);
     this.tilePrefetch.restart(true);
     this.tileRequests.update();
-    this.tellParts(this._partHashes);
+    this.tellParts(this.slideIds);
     if (isFirst || app.file.fileBasedView || this.shownSlide() === shownBefore) return;
     this.textSelections.clear(true);
     // The core has gone there by itself, as to a slide that one has made by keyboard.
@@ -104,7 +109,7 @@ export class SlidraTileLayer extends CanvasTileLayer {
     const [x, y] = comment.anchorPos;
     // As large as the core makes the marker.
     comment.rectangle = [x, y, 566, 566];
-    comment.parthash = this._partHashes[this._selectedPart];
+    comment.parthash = this.slideIds[this._selectedPart];
   }
 
   // ---- What the user does -----------------------------------------------------------------------------------
@@ -113,7 +118,7 @@ export class SlidraTileLayer extends CanvasTileLayer {
   selectSlide(part: number, isCoreThere = false): void {
     this._prevSelectedPart = this._selectedPart;
     this._selectedPart = part;
-    this._selectedParts = [part];
+    this.selectedSlides = [part];
     this.wish = isCoreThere ? undefined : { part, endMs: Date.now() + longestWishMs };
     this._map.fire('scrolltopart');
     this.tellParts();
@@ -124,28 +129,28 @@ export class SlidraTileLayer extends CanvasTileLayer {
   }
 
   markSlide(part: number, isSelected: boolean): void {
-    const isMarked = this._selectedParts.includes(part);
-    if (isSelected && !isMarked) this._selectedParts = [...this._selectedParts, part];
-    else if (!isSelected) this._selectedParts = this._selectedParts.filter((selected) => selected !== part);
+    const isMarked = this.selectedSlides.includes(part);
+    if (isSelected && !isMarked) this.selectedSlides = [...this.selectedSlides, part];
+    else if (!isSelected) this.selectedSlides = this.selectedSlides.filter((selected) => selected !== part);
     this.tellParts();
   }
 
   /** Until the core lists the slides anew. */
   expectSlide(at: number): void {
-    this.expectNames(this._partHashes.toSpliced(at, 0, ''), 1);
+    this.expectNames(this.slideIds.toSpliced(at, 0, ''), 1);
   }
 
   /** The same for slides that go. The one behind them is shown next, or else the last one. */
   expectWithout(parts: readonly number[]): void {
     const before = parts.filter((part) => part < this._selectedPart).length;
     this._selectedPart = Math.min(this._selectedPart - before, this._parts - parts.length - 1);
-    const names = this._partHashes.filter((_name, part) => !parts.includes(part));
+    const names = this.slideIds.filter((_name, part) => !parts.includes(part));
     this.expectNames(names, -parts.length);
   }
 
   private expectNames(names: string[], growth: number): void {
     this._parts += growth;
-    this._partHashes = names;
+    this.slideIds = names;
     this.isPartListOutdated = true;
     this.tellParts(names);
   }
@@ -167,11 +172,11 @@ export class SlidraTileLayer extends CanvasTileLayer {
 
   /** Slides of others may come and go before it. */
   private shownSlide(): string | number {
-    return this._partHashes[this._selectedPart] || this._selectedPart;
+    return this.slideIds[this._selectedPart] || this._selectedPart;
   }
 
   private tellParts(partNames?: string[]): void {
-    const { _selectedPart: selectedPart, _selectedParts: selectedParts, _parts: parts, _docType } = this;
+    const { _selectedPart: selectedPart, selectedSlides: selectedParts, _parts: parts, _docType } = this;
     const names = partNames && { partNames };
     this._map.fire('updateparts', { selectedPart, selectedParts, parts, docType: _docType, ...names });
   }

@@ -12,8 +12,8 @@ test.each([
   vi.spyOn(app.sectionContainer!, 'getViewSize').mockReturnValue([900, viewHeight]);
   const asked: object[] = [];
   map.on('scrollto', (place) => asked.push(place));
-  layer._preview?.scrollToSlide(part, fromBottom);
+  layer.scrolling.goTo(part, fromBottom);
   layer._isZooming = true;
-  layer._preview?.scrollToSlide(part, fromBottom);
+  layer.scrolling.goTo(part, fromBottom);
   expect(asked).toEqual([{ x: 0, y: expected }]);
 });

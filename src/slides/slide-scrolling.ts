@@ -13,7 +13,7 @@ export class SlideScrolling {
   ) {}
 
   /** To the top of a slide, or to its bottom. A slide that is lower than the view stands in its middle. */
-  scrollToSlide(part: number, fromBottom = false): void {
+  goTo(part: number, fromBottom = false): void {
     if (this.layer._isZooming) return;
     const stride = this.stride();
     const [, viewHeight] = app.sectionContainer!.getViewSize();
@@ -23,8 +23,8 @@ export class SlideScrolling {
     this.map.fire('scrollto', { x: 0, y: Math.round(y / app.dpiScale) });
   }
 
-  /** One step, which ends at the very start or end when there is no more to see. */
-  scrollOn(direction: 'prev' | 'next'): void {
+  /** By most of a view, which ends at the very start or end when there is no more to see. */
+  goOn(direction: 'prev' | 'next'): void {
     const { map, layer } = this;
     if (layer._isZooming) return;
     const { dpiScale } = app;
@@ -36,8 +36,8 @@ export class SlideScrolling {
     const last = layer._parts - 1;
     const isAtStart = layer._selectedPart === 0 && top <= step;
     const isAtEnd = layer._selectedPart === last && top + 2 * viewHeight >= slideHeight * (last + 1);
-    if (direction === 'prev' && isAtStart) this.scrollToSlide(0);
-    else if (direction === 'next' && isAtEnd) this.scrollToSlide(last, true);
+    if (direction === 'prev' && isAtStart) this.goTo(0);
+    else if (direction === 'next' && isAtEnd) this.goTo(last, true);
     else map.fire('scrollby', { x: 0, y: direction === 'prev' ? -step : step });
   }
 

@@ -27,7 +27,7 @@ export class SlideSelection {
     this.map.setPart(part);
     if (app.file.fileBasedView) {
       const { _docLayer: layer } = this.map;
-      layer?._preview?.scrollToSlide(part);
+      layer?.slides?.scrolling.goTo(part);
       layer?.fileBasedView.checkSelectedPart();
       return;
     }
@@ -52,7 +52,7 @@ export class SlideSelection {
   }
 
   isSelected(part: number): boolean {
-    return this.map._docLayer?._selectedParts?.includes(part) ?? false;
+    return this.map._docLayer?.slides?.selectedSlides.includes(part) ?? false;
   }
 
   /** The slide that is shown, unless the user began with another one. */

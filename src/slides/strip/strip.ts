@@ -2,7 +2,6 @@ import { bars } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import type { SlidraTileLayer } from '../slide-layer';
-import { SlideScrolling } from '../slide-scrolling';
 import { type Axis, findMissing, stretchOf } from './loading';
 import { matchSlides } from './matching';
 import { dragByFinger } from './finger-dragging';
@@ -15,7 +14,7 @@ import { SlideSelection } from './selection';
 import { markOrientation, Thumbnail } from './thumbnail';
 
 /** The small slides beside the document. Those near the view get their pictures first. */
-export class PartsPreview extends SlideScrolling {
+export class SlideStrip {
   private readonly list = document.getElementById('slide-sorter') ?? document.createElement('div');
   private readonly firstPlace = document.createElement('div');
   private thumbnails: Thumbnail[] = [];
@@ -30,11 +29,10 @@ export class PartsPreview extends SlideScrolling {
   private parts: MapEvents['updateparts'] | undefined;
 
   constructor(
-    private readonly slides: DocumentMap,
-    private readonly document: SlidraTileLayer,
+    private readonly map: DocumentMap,
+    private readonly layer: SlidraTileLayer,
     signal: AbortSignal,
   ) {
-    super(slides, document);
     const { list, firstPlace } = this;
     list.role = 'listbox';
     list.ariaLabel = _('Slides');
@@ -43,27 +41,27 @@ export class PartsPreview extends SlideScrolling {
     firstPlace.className = 'preview-frame';
     firstPlace.role = 'none';
     list.prepend(firstPlace);
-    slides.options.documentContainer?.classList.add('parts-preview-document');
-    followOrientation(slides, () => this.onTurn(), signal);
-    if (mode.isMobile()) offerNewSlides(slides, signal);
-    slides.invalidateSize();
+    map.options.documentContainer?.classList.add('parts-preview-document');
+    followOrientation(map, () => this.onTurn(), signal);
+    if (mode.isMobile()) offerNewSlides(map, signal);
+    map.invalidateSize();
     list.addEventListener('scroll', this.onScroll, { signal, passive: true });
     list.addEventListener('click', this.onClick, { signal });
-    this.selection = new SlideSelection(slides, () => this.thumbnails);
-    listenToKeys(slides, list, this.selection, signal);
-    deleteAfterClick(slides, list, signal);
+    this.selection = new SlideSelection(map, () => this.thumbnails);
+    listenToKeys(map, list, this.selection, signal);
+    deleteAfterClick(map, list, signal);
     if (!app.file.fileBasedView) {
-      dragByMouse(slides, list, this.selection, signal);
-      dragByFinger(slides, list, this.selection, signal);
+      dragByMouse(map, list, this.selection, signal);
+      dragByFinger(map, list, this.selection, signal);
     }
 
-    slides.isPreviewVisible = this.isPreviewVisible;
-    slides.on('updateparts', (parts) => this.onUpdateParts(parts), signal);
-    slides.on('updatepart', ({ part }) => this.request(this.thumbnails[part]), signal);
-    slides.on('tilepreview', (preview) => this.onPicture(preview), signal);
-    slides.on('scrolltopart', () => this.scrollToPart(), signal);
-    slides.on('scrolllimits', () => this.loadMissing(), signal);
-    slides.on('docloaded', ({ status }) => this.onConnection(status), signal);
+    map.isPreviewVisible = this.isPreviewVisible;
+    map.on('updateparts', (parts) => this.onUpdateParts(parts), signal);
+    map.on('updatepart', ({ part }) => this.request(this.thumbnails[part]), signal);
+    map.on('tilepreview', (preview) => this.onPicture(preview), signal);
+    map.on('scrolltopart', () => this.scrollToPart(), signal);
+    map.on('scrolllimits', () => this.loadMissing(), signal);
+    map.on('docloaded', ({ status }) => this.onConnection(status), signal);
     signal.addEventListener('abort', () => this.remove());
   }
 
@@ -93,7 +91,7 @@ export class PartsPreview extends SlideScrolling {
   }
 
   private matchThumbnails(count: number, partNames: readonly string[]): void {
-    const { _partWidthTwips: width, _partHeightTwips: height } = this.document;
+    const { _partWidthTwips: width, _partHeightTwips: height } = this.layer;
     this.list.style.setProperty('--slide-ratio', `${width} / ${height}`);
     const before = this.thumbnails;
     const names = Array.from({ length: count }, (_name, part) => partNames[part] ?? '');
@@ -106,8 +104,8 @@ export class PartsPreview extends SlideScrolling {
     for (const thumbnail of before) if (!kept.has(thumbnail)) this.forget(thumbnail);
     let next = this.firstPlace.nextSibling;
     for (const [part, thumbnail] of now.entries()) {
-      thumbnail.setPart(part, this.document._docType === 'drawing');
-      const preview = this.slides._docPreviews[thumbnail.id];
+      thumbnail.setPart(part, this.layer._docType === 'drawing');
+      const preview = this.map._docPreviews[thumbnail.id];
       if (preview) preview.part = part;
       if (thumbnail.frame === next) next = next.nextSibling;
       else this.list.insertBefore(thumbnail.frame, next);
@@ -117,14 +115,14 @@ export class PartsPreview extends SlideScrolling {
 
   private forget(thumbnail: Thumbnail): void {
     thumbnail.remove();
-    delete this.slides._docPreviews[thumbnail.id];
+    delete this.map._docPreviews[thumbnail.id];
   }
 
   private markSelected(): void {
     if (!this.parts) return;
     const { selectedPart, selectedParts = [] } = this.parts;
     const selected = new Set(selectedParts);
-    if (app.file.fileBasedView) this.document.fileBasedView.highlightCurrentPart(this.document._selectedPart);
+    if (app.file.fileBasedView) this.layer.fileBasedView.highlightCurrentPart(this.layer._selectedPart);
     const isUpright = isPortrait();
     markOrientation(this.firstPlace, 'preview-frame', isUpright);
     for (const thumbnail of this.thumbnails) thumbnail.turn(isUpright);
@@ -146,7 +144,7 @@ export class PartsPreview extends SlideScrolling {
     thumbnail.askedInList = this.listVersion;
     const part = this.thumbnails.indexOf(thumbnail);
     const side = mode.isMobile() ? 60 : mode.isTablet() ? 120 : 180;
-    this.slides.getPreview(thumbnail.id, part, side, side);
+    this.map.getPreview(thumbnail.id, part, side, side);
   }
 
   private onPicture({ id, part, tile }: MapEvents['tilepreview']): void {
@@ -193,7 +191,7 @@ export class PartsPreview extends SlideScrolling {
   scrollToPart(): void {
     clearTimeout(this.scrollTimer);
     this.scrollTimer = setTimeout(() => {
-      const part = this.slides.getCurrentPartNumber();
+      const part = this.map.getCurrentPartNumber();
       const before = this.list.children[part];
       if (!before || this.isPreviewVisible(part, false)) return;
       const distance = stretchOf(before, this.axis).start - stretchOf(this.list, this.axis).start;
@@ -209,7 +207,7 @@ export class PartsPreview extends SlideScrolling {
     if (part < 0) return;
     event.stopPropagation();
     event.preventDefault();
-    if (!mode.isDesktop() && !app.file.fileBasedView && part === this.slides.getCurrentPartNumber()) {
+    if (!mode.isDesktop() && !app.file.fileBasedView && part === this.map.getCurrentPartNumber()) {
       this.togglePanel();
       return;
     }
@@ -217,13 +215,13 @@ export class PartsPreview extends SlideScrolling {
     // The slide that one has just clicked is in sight, also when a range begins elsewhere.
     clearTimeout(this.scrollTimer);
     // Nobody who leafs wants the keyboard on the screen.
-    if (mode.isDesktop()) this.slides.focus();
-    else this.slides.blur();
+    if (mode.isDesktop()) this.map.focus();
+    else this.map.blur();
   };
 
   /** A second tap on a slide leads to its properties, so nothing on it may be selected. */
   private togglePanel(): void {
-    if (!this.slides.isPermissionEdit()) return;
+    if (!this.map.isPermissionEdit()) return;
     app.socket?.sendMessage('resetselection');
     setTimeout(() => bars.get('actionbar')?.click('mobile_wizard'));
   }
@@ -239,6 +237,6 @@ export class PartsPreview extends SlideScrolling {
     for (const thumbnail of this.thumbnails) thumbnail.remove();
     this.thumbnails = [];
     this.firstPlace.remove();
-    delete this.slides.isPreviewVisible;
+    delete this.map.isPreviewVisible;
   }
 }
