@@ -131,7 +131,7 @@ describe.each([
     await user.press('Control+v');
     await saves('Keys.txt', 'oneone');
     // Other programs get the text, too, once the core has told it.
-    await user.waitFor(() => !mivo.Map.THIS!._clip!.copying.isUnderWay);
+    await user.waitFor(() => !mivo.Map.THIS!.clipboard!.copying.isUnderWay);
     await user.click('#search-input');
     await user.press('Control+v');
     await user.waitFor(() => document.querySelector<HTMLInputElement>('#search-input')?.value === 'one');
@@ -140,7 +140,7 @@ describe.each([
   test('menus copy, and paste once', async () => {
     await openText('Menus.txt', 'one');
     await user.press('Control+a');
-    await user.waitFor(() => mivo.Map.THIS!._clip!.selectionType === 'text');
+    await user.waitFor(() => mivo.Map.THIS!.clipboard!.selectionType === 'text');
     await user.click('Edit');
     await user.click('Copy');
     await user.press('End');

@@ -36,7 +36,7 @@ export class User {
     await this.page.goTo(`${this.core.address}open/${encodeURIComponent(documentName)}${parameters}`);
     await this.waitFor(() => {
       const map = globalThis.mivo?.Map.THIS;
-      return Boolean(map?.initComplete && map._docLoaded && map.connection.active);
+      return Boolean(map?.initComplete && map.docLoaded && map.connection.active);
     });
   }
 

@@ -221,7 +221,10 @@ test('whoever types on right after a paste writes behind it, however slow the li
 
 /** As menus and buttons will. */
 async function choose(page: Page, command: string): Promise<void> {
-  await page.evaluate((command) => globalThis.mivo.Map.THIS?._clip?.filterExecCopyPaste(command), command);
+  await page.evaluate(
+    (command) => globalThis.mivo.Map.THIS?.clipboard?.filterExecCopyPaste(command),
+    command,
+  );
 }
 
 test('menus copy and paste by themselves where the browser lets them', async ({ editor, core, page }) => {
@@ -270,7 +273,7 @@ test('nothing leaves a document whose host forbids copying, but one can still co
   await core.receives(/^vyn \.vyn:Copy$/);
   expect(await readText(page)).toContain('Copying from the document disabled');
   expect(decodeURIComponent(await readHtml(page))).not.toMatch(/clipboard\?|Tag=/);
-  const ownAddress = await page.evaluate(() => globalThis.mivo.Map.THIS!._clip!.address.current);
+  const ownAddress = await page.evaluate(() => globalThis.mivo.Map.THIS!.clipboard!.address.current);
   expect((await page.request.get(ownAddress)).status()).toBe(403);
   // The text of a link begins as what is selected.
   await editor.press('Control+k');

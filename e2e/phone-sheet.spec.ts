@@ -85,7 +85,7 @@ test('on a phone with a slow connection, one fills cell after cell without losin
   // What one gives up comes into no cell.
   await page.keyboard.type('7');
   await page.getByRole('button', { name: 'Cancel' }).tap();
-  await expect.poll(() => page.evaluate(() => mivo.Map.THIS!._isCursorVisible)).toBe(false);
+  await expect.poll(() => page.evaluate(() => mivo.Map.THIS!.isCursorVisible)).toBe(false);
   await editor.press('Control+s');
   await expect
     .poll(async () => JSON.parse(await core.readFile('List.sheet')).sheets[0].cells)

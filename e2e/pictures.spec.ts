@@ -61,7 +61,7 @@ test('a picture that was chosen during an outage is inserted after it', async ({
   await editor.open('Text.text');
   await editor.core.disturb({ isRefusing: true });
   await editor.core.dropConnections();
-  await editor.page.waitForFunction(() => !globalThis.mivo?.Map.THIS?._docLoaded);
+  await editor.page.waitForFunction(() => !globalThis.mivo?.Map.THIS?.docLoaded);
   await editor.page.locator('#insertgraphic').setInputFiles(path);
   await editor.sees('The server has been disconnected.');
   await editor.core.disturb({ isRefusing: false });

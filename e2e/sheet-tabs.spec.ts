@@ -65,7 +65,7 @@ test('a sheet moves past the next one that is in sight', async ({ editor }) => {
 test('a sheet is shown as it was left, and a new one from its first cell', async ({ editor }) => {
   await editor.open(document);
   const { page } = editor;
-  const top = (): Promise<number> => page.evaluate(() => globalThis.mivo!.Map.THIS!._getTopLeftPoint().y);
+  const top = (): Promise<number> => page.evaluate(() => globalThis.mivo!.Map.THIS!.getTopLeftPoint().y);
   const show = (name: string): Promise<void> => page.getByRole('tab', { name, exact: true }).click();
   await editor.press('ArrowDown');
   await show('Spending');

@@ -107,7 +107,7 @@ export class User extends Editor {
           window.dispatchEvent(new Event('focus'));
           return 'There is no connection.';
         }
-        if (!map._docLoaded || !map.connection.active) return 'The document is not back yet.';
+        if (!map.docLoaded || !map.connection.active) return 'The document is not back yet.';
         if (document.querySelector('.held-text')) return 'The last words wait for their place.';
         return delivery.isSettled ? '' : 'The core has not answered yet.';
       });

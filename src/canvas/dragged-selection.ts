@@ -19,7 +19,7 @@ export class DraggedSelection {
   follow(pointer: Readonly<Pair>): void {
     const { map, container } = this;
     this.isFollowed =
-      Boolean(map.mouse?._mouseDown) &&
+      Boolean(map.mouse?.isPressed) &&
       container.draggingSomething &&
       container.targetBoundSectionListContains(CSections.Tiles.name);
     if (this.isFollowed) this.postMove(pointer);

@@ -59,7 +59,7 @@ test.each([
     isVisible: () => true,
     update: follow,
   });
-  map._docLoaded = true;
+  map.docLoaded = true;
   vi.stubGlobal('mode', { isDesktop: () => false, isMobile: () => true });
   map.setAcceptInput = vi.fn();
   vi.stubGlobal('innerHeight', innerHeight + windowGrowth);

@@ -77,7 +77,7 @@ export class PaneGeometry {
   /** Who has scrolled away from it reads something else, or has just tapped there. */
   private isWorkInSight(): boolean {
     const { _map: map } = this.layer;
-    if (!map._docLoaded) return false;
+    if (!map.docLoaded) return false;
     const place = map._docLayer?.sheets?.cells.cursor.bounds.getCenter() ?? this.placeOfWork();
     return place !== undefined && map.getBounds().contains(place);
   }
@@ -92,7 +92,7 @@ export class PaneGeometry {
     }
     const place = this.placeOfWork();
     if (!place) return;
-    const { x, y } = map._getCenterOffset(place);
+    const { x, y } = map.getCenterOffset(place);
     // Sideways, most texts should stay where they are.
     const isBeside = Math.abs(x) >= viewSize.x / 2;
     const isBeyond = Math.abs(y) >= viewSize.y / 2;

@@ -45,9 +45,9 @@ export class ScrollRequests {
       return;
     }
     // Who asks for the document's last line in the middle of the view still wants to see no more than the document.
-    map._setUpdateOffsetEvt();
+    map.tellOffsetAfterMoves();
     const center = map.unproject(map.getSize()._divideBy(2)._add(place));
-    map.panTo(map._limitCenter(center, map.getZoom()));
+    map.panTo(map.limitCenter(center, map.getZoom()));
     if (app.file.fileBasedView) map._docLayer?.fileBasedView.checkSelectedPart();
   }
 

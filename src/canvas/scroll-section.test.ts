@@ -225,13 +225,13 @@ test('what is selected grows while the document scrolls under a pointer that res
   const { map, mouse, position } = openDocument({
     layer: { inputForwarding: { postMouse } },
   });
-  Object.assign(map, { mouse: { _mouseDown: true } });
+  Object.assign(map, { mouse: { isPressed: true } });
   mouse('mousedown', 100, 100);
   mouse('mousemove', 200, 490);
   map.fire('scrollvelocity', { vx: 0, vy: 50 });
   vi.advanceTimersByTime(250);
   expect(postMouse).toHaveBeenCalledTimes(2);
-  Object.assign(map.mouse!, { _mouseDown: false });
+  Object.assign(map.mouse!, { isPressed: false });
   map.fire('scrollvelocity', { vx: 0, vy: 0 });
   // No line that is half out of sight.
   const y = (450 + position()[1]) * 15;
@@ -259,8 +259,8 @@ test('a finger on a phone scrolls at the edge, too, and grips only a bar that it
   // Now it shows, at the top.
   expect(drag(300)).toBe(false);
   const handle = document.createElement('div');
-  map._mapPane.append(handle);
-  map._targets.set(handle, { listens: () => true, fire: () => {} });
+  map.mapPane.append(handle);
+  map.eventTargets.set(handle, { listens: () => true, fire: () => {} });
   expect(drag(20, handle)).toBe(false);
   expect(position()).toEqual([0, 0]);
   expect(drag(20)).toBe(true);

@@ -172,7 +172,7 @@ export class ScrollSection extends CanvasSection {
   /** Handles lie over the bars. A finger also reaches those of a shape that it just misses. */
   private isOnHandle(event: PointerInput): boolean {
     const { map } = this;
-    if (event.target && map._targets.has(event.target)) return true;
+    if (event.target && map.eventTargets.has(event.target)) return true;
     const finger = 'touches' in event ? event.touches[0] : undefined;
     return finger !== undefined && shapeHandleUnder(map, finger) !== undefined;
   }

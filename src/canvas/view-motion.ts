@@ -25,7 +25,7 @@ export class ViewMotion {
     map.stop();
     if (!this.isUnderWay) map.fire('movestart', {});
     this.isUnderWay = true;
-    map._rawPanBy(distance);
+    map.rawPanBy(distance);
     map.fire('move', {});
     clearTimeout(this.restTimer);
     this.restTimer = setTimeout(() => this.end(), restMs);

@@ -67,7 +67,7 @@ test('far down a sheet, the row that kept its place is still there at the end', 
   const fixedPoint = map.unproject([100, 340_170]);
   painter.zoomStep(11, fixedPoint);
   painter.zoomStepEnd(11, fixedPoint, (center) => map.setView(center, 11), vi.fn(), true);
-  expect(map._getTopLeftPoint().y).toBe(400_200 - 170);
+  expect(map.getTopLeftPoint().y).toBe(400_200 - 170);
 });
 
 test('the new tiles appear together, once all of them are there', async () => {

@@ -110,7 +110,7 @@ export class ZoomAnimation {
   private scaleOf(zoom: number): number {
     const { layer } = this;
     const { _map: map } = layer;
-    return layer._tileTwipsAt(map.getZoom()).width / layer._tileTwipsAt(map._limitZoom(zoom)).width;
+    return layer._tileTwipsAt(map.getZoom()).width / layer._tileTwipsAt(map.limitZoom(zoom)).width;
   }
 
   private setFrame(scale: number, center: LatLng): void {

@@ -73,16 +73,16 @@ function createSocket(options: Partial<DocumentMap['options']> = {}) {
     options: { doc: 'http://host/a b.odt', docParams: {}, tileWidthTwips: 1, tileHeightTwips: 1, ...options },
     wopi: { resetAppLoaded: vi.fn(), DisableInactiveMessages: false },
     uiManager: { isUIBlocked: vi.fn(() => false), showSnackbar: vi.fn(), hideSnackbar: vi.fn() },
-    _textInput: { hideCursor: vi.fn() },
+    textInput: { hideCursor: vi.fn() },
     _docLayer: undefined as unknown,
-    _docPassword: undefined as string | undefined,
+    docPassword: undefined as string | undefined,
     showBusy: vi.fn(),
     hideBusy: vi.fn(),
     getCurrentPartNumber: () => 3,
     getCenter: () => ({ lat: 0, lng: 0 }),
     getZoom: () => 10,
     loadDocument: () => socket.connect(),
-    _activate: vi.fn(() => {
+    activate: vi.fn(() => {
       if (map.connection.suspended) return;
       map.connection.retryTimer.cancel();
       if (socket.connected()) map.connection.active = true;
@@ -96,7 +96,7 @@ function createSocket(options: Partial<DocumentMap['options']> = {}) {
 
 test('greets the core, asks for the document and then sends what waited, in order', () => {
   const { map, socket, layer } = createSocket({ timestamp: '1 options=x' });
-  map._docPassword = 'a b%';
+  map.docPassword = 'a b%';
   map._docLayer = layer;
   socket.connect();
   socket.sendMessage('first');
@@ -178,7 +178,7 @@ test('comes back from a lost connection: at once, then after growing pauses, one
   for (const pauseMs of [1000, 2000, 4000]) {
     const count = transports.length;
     // Clicks meanwhile do not start over.
-    map._activate();
+    map.activate();
     expect(transports).toHaveLength(count);
     newest().break();
     vi.advanceTimersByTime(pauseMs - 10);
@@ -300,7 +300,7 @@ test('a retry that dies while the server cleans up counts as one more, until it 
   expect(socket.retryWhileUnloading()).toBe(true);
   for (let retry = 1; retry <= 10; retry += 1) {
     // The impatient use up no retries.
-    map._activate();
+    map.activate();
     expect(transports).toHaveLength(retry);
     vi.advanceTimersByTime(500 * retry ** 2 + 10);
     expect(transports).toHaveLength(retry + 1);

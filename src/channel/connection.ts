@@ -150,13 +150,13 @@ export class Connection {
         url: options.doc,
         part: map._docLayer && map.getCurrentPartNumber(),
         timestamp: options.timestamp,
-        password: map._docPassword,
+        password: map.docPassword,
         lang: encodeURIComponent(pageLanguage()) || undefined,
         renderingOptions: options.renderingOptions,
       }),
     );
     this.sendQueue();
-    map._activate();
+    map.activate();
   }
 
   private giveUpTransport(): void {

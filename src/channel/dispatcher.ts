@@ -25,7 +25,7 @@ const rows: [prefix: string, outcome: Outcome, handle: MessageHandler][] = [
   ['mivoserver ', 'on', onServerIdentity],
   ['qokitversion ', 'on', onCoreVersion],
   ['osinfo ', 'on', ({ map }, name) => map.fire('operatingsystem', { name })],
-  ['clipboardkey: ', 'on', ({ map }, key) => map._clip?.setKey(key)],
+  ['clipboardkey: ', 'on', ({ map }, key) => map.clipboard?.setKey(key)],
   ['perm:', 'consumed', onPermission],
   ['filemode:', 'on', onFileMode],
   ['lockfailed:', 'consumed', ({ map }, reason) => map.onLockFailed(reason.trim())],

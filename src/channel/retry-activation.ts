@@ -5,7 +5,7 @@ import type { RetryPurpose } from './retry-timer';
 export function retryActivation(map: Map, purpose: RetryPurpose, pauseMs: number): void {
   map.connection.retryTimer.once(purpose, pauseMs, () => {
     try {
-      map._activate();
+      map.activate();
     } catch (error) {
       app.console.warn('Cannot activate map', error);
       retryActivation(map, purpose, pauseMs);

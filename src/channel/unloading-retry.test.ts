@@ -14,7 +14,7 @@ test('each retry waits longer than the last, and after ten of them the user hear
     vi.advanceTimersByTime(waitMs - 1);
     expect(takeLog()).toEqual(waitMs === 500 ? [] : [busy]);
     vi.advanceTimersByTime(1);
-    expect(takeLog()).toEqual([['_activate']]);
+    expect(takeLog()).toEqual([['activate']]);
   }
   expect(retryAfterUnloading(map)).toBe(false);
   expect(takeLog()).toEqual([

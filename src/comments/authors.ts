@@ -23,7 +23,7 @@ export class Authors {
 
   /** Also of somebody who has been here and is gone. */
   pictureOf(author: string): string | undefined {
-    const picture = this.docLayer._map._viewInfoByUserName[author]?.userextrainfo?.avatar;
+    const picture = this.docLayer._map.viewInfoByUserName[author]?.userextrainfo?.avatar;
     if (picture) this.pictures.set(author, picture);
     return this.pictures.get(author);
   }

@@ -204,7 +204,7 @@ export class CommentCommands {
   /** Tells whether the command has gone out, so that nobody loses what they have written. */
   send(command: string, args: CommandArguments): boolean {
     const { _map: map } = this.comments.docLayer;
-    return app.socket?.connected() === true && map._docLoaded && map.sendVynCommand(command, args);
+    return app.socket?.connected() === true && map.docLoaded && map.sendVynCommand(command, args);
   }
 
   /** Where all slides are in view, the core has to be told which one is meant. */

@@ -59,10 +59,10 @@ test('a text that cannot go out stays in its field, and goes out once when it ca
   const { comments, map, socket } = openTestComments([]);
   map.insertComment();
   field().value = 'Why?';
-  map._docLoaded = false;
+  map.docLoaded = false;
   press('Save');
   expect([field().value, socket.take().join()]).toEqual(['Why?', expect.not.stringContaining('Annotation')]);
-  map._docLoaded = true;
+  map.docLoaded = true;
   press('Save');
   const sent = socket.take().filter((message) => message.includes('InsertAnnotation'));
   expect(sent).toEqual([

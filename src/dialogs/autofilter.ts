@@ -122,7 +122,7 @@ export class AutofilterDropdown {
     };
     return placeInView(point, {
       scale: map.getZoomScale(map.getZoom(), map.options.defaultZoom),
-      topLeft: map._getTopLeftPoint(),
+      topLeft: map.getTopLeftPoint(),
       split: map.getSplitPanesContext()?.getSplitPos() ?? { x: 0, y: 0 },
       headers: { x: sizeOf('row header', 0), y: sizeOf('column header', 1) },
       widthPixels: map.getSize().x,

@@ -74,7 +74,7 @@ test('who does not answer the first question before the document loads leaves th
 
 test('who closes a dialog while the connection is away stays in the editor', () => {
   const onClose = vi.fn();
-  Object.assign(session.map, { leave: onClose, _docLoaded: false, _docLoadedOnce: true });
+  Object.assign(session.map, { leave: onClose, docLoaded: false, docLoadedOnce: true });
   createBuilder().callback('dialog', 'close', { id: '__DIALOG__' }, null);
   expect(onClose).not.toHaveBeenCalled();
 });

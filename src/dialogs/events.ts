@@ -21,7 +21,7 @@ export function createCoreCallback(builder: WidgetBuilder): WidgetCallback {
     }
     if (!object) return;
     // The core may ask before it loads a document. Who doesn't answer doesn't want the document.
-    const isEarly = !map._docLoadedOnce && !dialogState.firstDialogHandled;
+    const isEarly = !map.docLoadedOnce && !dialogState.firstDialogHandled;
     if (isEarly && isCancel(objectType, eventType, object.id, data)) map.leave();
     const windowId = builder.windowId ?? dialogState.mobileDialogId ?? -1;
     app.socket?.sendMessage(dialogEvent(windowId, { objectType, eventType, id: object.id, data }));

@@ -11,7 +11,7 @@ export function openTestMap(): { map: DocumentMap; sent: string[]; states: Recor
   const states: Record<string, unknown> = {};
   const hub = new EventHub<MapEvents>();
   const map = Object.assign(hub, {
-    _docLoaded: true,
+    docLoaded: true,
     _docLayer: createLayer(),
     stateChangeHandler: { getItemValue: (command: string) => states[command] },
     sendVynCommand: (command: string) => sent.push(`vyn ${command}`),

@@ -297,7 +297,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
 
   private setMarkerOpacity(opacity: number): void {
     if (this.ownCaret.isVisible()) this.ownCaret.marker?.setOpacity(opacity);
-    this._map._textInput.caretHandle?.setOpacity(opacity);
+    this._map.textInput.caretHandle?.setOpacity(opacity);
     // The frame around a selected shape, and all that stands at a place in the document.
     this._map.setOverlaysOpacity(opacity);
     this._map.setMarkersOpacity(opacity);

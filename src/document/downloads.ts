@@ -24,7 +24,7 @@ function print(map: Map, url: string, downloadId: string | undefined): void {
     return;
   }
   const shown = throughHook(addressOf(map, downloadId, 'attachment=0'), 'print');
-  if (openWindow(shown) || map._disableDefaultAction['UI_Hyperlink']) return;
+  if (openWindow(shown) || map.leftToHost['UI_Hyperlink']) return;
   // Browsers let a page open windows only right after a click, and the pages took longer.
   askToConfirm(
     _('Your browser has blocked the window with the pages to print.'),

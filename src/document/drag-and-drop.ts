@@ -28,9 +28,9 @@ export class DragAndDrop {
     const { dataTransfer } = originalEvent;
     // The data can be read only while the event is handled.
     if (dataTransfer)
-      map._clip?.dataTransferToDocument(dataTransfer, false, dataTransfer.getData('text/html'));
+      map.clipboard?.dataTransferToDocument(dataTransfer, false, dataTransfer.getData('text/html'));
   };
 
   /** The user pans the document: from now on everybody hears where each move has led. */
-  readonly onDragStart = (): void => this.map._setUpdateOffsetEvt({ update: true });
+  readonly onDragStart = (): void => this.map.tellOffsetAfterMoves({ update: true });
 }

@@ -80,7 +80,7 @@ test('previews that show a change are asked for again once the document rests', 
   const part = { maxWidth: 180, maxHeight: 180, invalid: false };
   Object.assign(map, {
     getPreview: (id: string) => asked.push(id),
-    _docPreviews: {
+    previews: {
       selected: { ...part, id: 'selected', part: 0 },
       previous: { ...part, id: 'previous', part: 1 },
       changed: { ...part, id: 'changed', part: 2, invalid: true },

@@ -80,7 +80,7 @@ test('frames the selected shape and asks for its preview', () => {
   const { width, height } = frame!.getBoundingClientRect();
   expect([width, height, selection.isAny]).toEqual([100, 50, true]);
   selection.onPreviewMessage('shapeselectioncontent: <svg xmlns="http://www.w3.org/2000/svg"/>');
-  expect(map._cacheSVG.s1).toContain('<svg');
+  expect(map.shapePictures.s1).toContain('<svg');
   // Its preview is there at once the next time.
   send(shape());
   expect(frames()[0]!.parentNode!.querySelectorAll('svg')).toHaveLength(1);

@@ -97,7 +97,7 @@ export class GraphicSelection {
 
   /** Previews can be large, so that not all of a long day stay. */
   private keepPreview(id: string, svg: string): void {
-    const { _cacheSVG: previews } = this.map;
+    const { shapePictures: previews } = this.map;
     previews[id] = svg;
     const [oldest, ...others] = Object.keys(previews);
     if (oldest && others.length >= maxPreviews) delete previews[oldest];
@@ -154,7 +154,7 @@ export class GraphicSelection {
 
   /** Only the core can copy a shape. */
   private forgetSelectedText(): void {
-    this.map._clip?.onComplexSelection();
+    this.map.clipboard?.onComplexSelection();
     this.layer.textSelections.cancelContentRequest();
     this.layer._onMessage('textselectioncontent:');
   }
@@ -220,7 +220,7 @@ export class GraphicSelection {
     const marker = new SelectedShape(this.bounds, {
       draggable: info.isDraggable,
       dragConstraint: info.dragInfo,
-      svg: info.id ? map._cacheSVG[info.id] : undefined,
+      svg: info.id ? map.shapePictures[info.id] : undefined,
     });
     this.marker = marker;
     this.markerHooks = new AbortController();

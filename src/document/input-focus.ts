@@ -23,7 +23,7 @@ export function focusToRead(map: Map): void {
   const isElsewhere = !map.editorHasFocus() || isAnyDialogActive() || map.isSearching();
   if (isElsewhere || isAnyInputFocused(map)) return;
   // Enter ends a cell, and the text of the next one is often under way before the core has answered.
-  if (map._textInput.isUserTyping && map.hasFocus()) map.fire('formulabarblur');
+  if (map.textInput.isUserTyping && map.hasFocus()) map.fire('formulabarblur');
   else map.focus(false);
 }
 

@@ -16,7 +16,7 @@ const { PAGEUP, PAGEDOWN, SPACE, UP, LEFT, HOME } = VYNKey;
 
 function createInput({ isSheet = false } = {}) {
   const { map, socket } = createTestMap();
-  map._docLoaded = true;
+  map.docLoaded = true;
   const layer = giveLayer(map, {
     sheets: isSheet
       ? sheetsWithCursor({ lastKnown: new LatLngBounds({ lat: 0, lng: 0 }, { lat: 0, lng: 0 }) })
@@ -49,7 +49,7 @@ test('the core hears what is in sight before it hears of mouse and keys, and not
   ]);
   input.postMouse('buttonup', 0, 0, 1, 1, 0);
   expect(socket.take().slice(0, 2)).toEqual(['zoom', 'area']);
-  map._docLoaded = false;
+  map.docLoaded = false;
   input.postMouse('buttonup', 0, 0, 1, 1, 0);
   input.postKey('input', 97, 0);
   expect(socket.take()).toEqual([]);
@@ -108,7 +108,7 @@ test('a lifted finger makes a mouse event where it was, also when another one st
 test('what somebody who edits drops goes to the caret, which goes there first', () => {
   const { map, layer } = createInput();
   Object.assign(map, { keyboard: { modifier: SHIFT } });
-  const paste = vi.spyOn(map._clip!, 'dataTransferToDocument').mockReturnValue(true);
+  const paste = vi.spyOn(map.clipboard!, 'dataTransferToDocument').mockReturnValue(true);
   const dataTransfer = new DataTransfer();
   dataTransfer.setData('text/html', '<b>x</b>');
   const originalEvent = new DragEvent('drop', { dataTransfer, cancelable: true });

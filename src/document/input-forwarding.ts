@@ -91,7 +91,7 @@ export class InputForwarding {
   /** The first cell may be a frozen one, which is in sight wherever the others are. */
   private followToStart(key: number): void {
     const isToStart = (key & ~VYNModifier.SHIFT) === (VYNKey.HOME | VYNModifier.CTRL);
-    const isInCells = this.layer.isTabulo() && !this.map._isCursorVisible;
+    const isInCells = this.layer.isTabulo() && !this.map.isCursorVisible;
     if (isToStart && isInCells) this.map.fire('scrollto', { x: 0, y: 0 });
   }
 }

@@ -126,10 +126,10 @@ test('only this view ends when it is removed, and not when the host page sees to
   const { map, tell } = createLayer({ onRemove: vi.fn() });
   const remove = vi.spyOn(map, 'remove').mockReturnValue(map);
   tell('removesession 5');
-  map._disableDefaultAction.UI_Close = true;
+  map.leftToHost.UI_Close = true;
   tell('removesession 4');
   expect(remove).not.toHaveBeenCalled();
-  delete map._disableDefaultAction.UI_Close;
+  delete map.leftToHost.UI_Close;
   tell('removesession: 4');
   expect(remove).toHaveBeenCalledOnce();
 });

@@ -129,7 +129,7 @@ function onRenderedFont(
 }
 
 /** The core has copied something by itself, and the browser's clipboard is to have it. */
-function copyToClipboard({ _clip: clip }: Map, payload: string): void {
+function copyToClipboard({ clipboard: clip }: Map, payload: string): void {
   const { mimeType, content } = JSON.parse(payload);
   if (!clip || mimeType !== 'text/plain') return;
   clip.setTextSelectionText(String(content));

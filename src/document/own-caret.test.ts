@@ -79,7 +79,7 @@ test('a click that brings the caret back after a picture was selected leaves the
 
 test('who types while following somebody goes their own way again', () => {
   const { map, layer, receive } = openTestDocument();
-  map._setFollowing(true, 1);
+  map.setFollowing(true, 1);
   receive(caret(100, 100));
   expect(layer._followThis).toBe(1);
   map.lastActionByUser = true;

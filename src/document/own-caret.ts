@@ -30,7 +30,7 @@ export class OwnCaret {
   ) {
     const { signal } = layer.ended;
     // Without a connection nobody can type, and the page should not look as if one could.
-    map.on('docloaded', ({ status }) => (status ? this.showAgain() : map._textInput.hideCursor()), signal);
+    map.on('docloaded', ({ status }) => (status ? this.showAgain() : map.textInput.hideCursor()), signal);
     map.on('updatepermission', ({ perm }) => perm === 'edit' && this.showAgain(), signal);
   }
 
@@ -63,20 +63,20 @@ export class OwnCaret {
   }
 
   onVisibleMessage(message: string): void {
-    this.map._isCursorVisible = message.includes('cursorvisible: true');
+    this.map.isCursorVisible = message.includes('cursorvisible: true');
     this.layer.textSelections.forgetText();
     this.update();
   }
 
   /** The user has clicked somewhere. */
   onClick(): void {
-    if (!this.map._isCursorVisible) this.isPlaceOutdated = true;
+    if (!this.map.isCursorVisible) this.isPlaceOutdated = true;
   }
 
   /** Who types does not want to be carried away any more. */
   private stopFollowing(): void {
     const { map, layer } = this;
-    if ((layer._followUser || layer._followEditor) && map.lastActionByUser) map._setFollowing(false);
+    if ((layer._followUser || layer._followEditor) && map.lastActionByUser) map.setFollowing(false);
     map.lastActionByUser = false;
   }
 
@@ -84,7 +84,7 @@ export class OwnCaret {
   private takeFocusFromWindow(): void {
     const { map } = this;
     if (map.editorHasFocus() || map.tabuloInputBarHasFocus()) return;
-    if (map._isCursorVisible && map.isPermissionEdit()) map.fire('editorgotfocus');
+    if (map.isCursorVisible && map.isPermissionEdit()) map.fire('editorgotfocus');
   }
 
   // ---- Keeping the caret in sight ---------------------------------------------------------------------------
@@ -93,7 +93,7 @@ export class OwnCaret {
   update(scroll?: boolean, zoom?: boolean, keepCaretPositionRelativeToScreen?: boolean): void {
     const { map, layer, bounds } = this;
     if (!bounds || layer._isEmptyRectangle(bounds)) return;
-    if (this.isReferenceDragged() || map.ignoreCursorUpdate()) return;
+    if (this.isReferenceDragged() || map.isCaretHeld) return;
 
     if (!zoom && scroll !== false && this.mayViewJump()) this.bringIntoView(bounds);
     else if (keepCaretPositionRelativeToScreen) this.stayOnScreen();
@@ -103,7 +103,7 @@ export class OwnCaret {
 
   /** What is selected in a complex way, or by a reference, is looked at where it is. */
   allowViewJump(): boolean {
-    return this.map._clip?.selectionType !== 'complex' && !this.isReferenceDragged();
+    return this.map.clipboard?.selectionType !== 'complex' && !this.isReferenceDragged();
   }
 
   private isReferenceDragged(): boolean {
@@ -113,7 +113,7 @@ export class OwnCaret {
 
   private mayViewJump(): boolean {
     const isNewHere = !this.layer.isTabulo() || this.bounds !== this.handledBounds;
-    return this.map._isCursorVisible && !this.isPlaceOutdated && isNewHere && this.allowViewJump();
+    return this.map.isCursorVisible && !this.isPlaceOutdated && isNewHere && this.allowViewJump();
   }
 
   private bringIntoView(bounds: LatLngBounds): void {
@@ -141,21 +141,21 @@ export class OwnCaret {
   showOrHide(): void {
     const { map, layer } = this;
     const isShown =
-      map._docLoaded &&
+      map.docLoaded &&
       map.isPermissionEdit() &&
-      map._isCursorVisible &&
+      map.isCursorVisible &&
       map.editorHasFocus() &&
       !map.isSearching() &&
       !layer._isZooming &&
       !layer._isEmptyRectangle(this.bounds);
     if (!isShown) {
-      map._textInput.hideCursor();
+      map.textInput.hideCursor();
       // A phone would put its keyboard away, and with it what is being typed until the document is back.
-      if (map._docLoaded) focusToRead(map);
+      if (map.docLoaded) focusToRead(map);
       return;
     }
     this.place();
-    if (!app.sectionContainer?.getSectionWithName('scroll')?.isPointerOnBar) map._textInput.showCursor();
+    if (!app.sectionContainer?.getSectionWithName('scroll')?.isPointerOnBar) map.textInput.showCursor();
     focusToType(map);
   }
 

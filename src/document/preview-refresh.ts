@@ -30,7 +30,7 @@ export class PreviewRefresh {
     this.isDue = false;
     const parts = [layer._selectedPart];
     if (layer._prevSelectedPartNeedsUpdate) parts.push(layer._prevSelectedPart);
-    const outdated = Object.values(map._docPreviews).filter(
+    const outdated = Object.values(map.previews).filter(
       ({ part, invalid }) => invalid || parts.includes(part),
     );
     if (outdated.some(({ part }) => part === layer._prevSelectedPart))

@@ -93,12 +93,12 @@ export class SearchResults {
 
   private finishRequest(found?: SearchResult): void {
     this.requests.finish(found);
-    this.map._searchRequested = this.requests.isAnyPending;
+    this.map.searchRequested = this.requests.isAnyPending;
   }
 
   private giveUpRequests(): void {
     this.requests.giveUp();
-    this.map._searchRequested = this.requests.isAnyPending;
+    this.map.searchRequested = this.requests.isAnyPending;
   }
 
   /** The core tells nothing of a caret that stays where it was, though the user may have scrolled away from it. */

@@ -50,7 +50,7 @@ export function openTestDocument(
   });
   map._docLayer = layer;
   map.addLayer(layer);
-  map._docLoaded = true;
+  map.docLoaded = true;
   map.fire('docloaded', { status: true });
   const receive = (...messages: string[]): void => {
     for (const message of messages) layer._onMessage(message);

@@ -5,7 +5,7 @@ const caretMessage = 'invalidatecursor: {"viewId":"0","rectangle":"1500, 3000, 0
 
 test('on a touch screen one drags the caret by its handle, which makes room for those of a selection', () => {
   const { map, socket, receive } = openTestDocument();
-  const handle = map._textInput.caretHandle;
+  const handle = map.textInput.caretHandle;
   receive(caretMessage);
   expect(handle.getMap()).toBeUndefined();
   Browser.touch = true;
@@ -29,7 +29,7 @@ test('the field stays in sight where input methods open their windows, so that t
   const { map, receive } = openTestDocument();
   const place = (): [number, number] => {
     const map_ = map.getContainer().getBoundingClientRect();
-    const { x, y } = map._textInput.activeElement().getBoundingClientRect();
+    const { x, y } = map.textInput.activeElement().getBoundingClientRect();
     return [x - map_.x, y - map_.y];
   };
   receive(caretMessage);

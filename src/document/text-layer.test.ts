@@ -91,7 +91,7 @@ test('a new comment stands at the caret, or at the selected shape', () => {
   };
   receive('invalidatecursor: {"viewId":"0","rectangle":"1500, 3000, 15, 300"}');
   expect(placeOfNew()).toEqual([1515, 3000]);
-  map._isCursorVisible = false;
+  map.isCursorVisible = false;
   expect(placeOfNew()).toEqual([7, 8]);
   receive('graphicselection: 1500, 4500, 3000, 1500');
   expect(placeOfNew()).toEqual([1500, 6000]);

@@ -48,7 +48,7 @@ export class ProselTileLayer extends CanvasTileLayer {
 
   private commentAnchor(): Point | undefined {
     const caret = this.ownCaret.bounds;
-    if (this._map._isCursorVisible && caret) return this._latLngToTwips(caret.getNorthEast());
+    if (this._map.isCursorVisible && caret) return this._latLngToTwips(caret.getNorthEast());
     if (this.graphicSelection.isAny) return this._latLngToTwips(this.graphicSelection.bounds.getSouthWest());
     return undefined;
   }

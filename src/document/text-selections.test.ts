@@ -28,7 +28,7 @@ test('a selection that grows asks once for its content, when it has come to rest
 
 test('what can be copied is what is selected, also after a zoom', () => {
   const { map, receive } = openTestDocument();
-  const clip = map._clip!;
+  const clip = map.clipboard!;
   receive(caret, ...selection, 'textselectioncontent: <b>bold</b>');
   map.setZoom(12);
   expect(clip.selectionContent).toBe('<b>bold</b>');

@@ -41,7 +41,7 @@ export class TextSelections {
   // ---- Messages ---------------------------------------------------------------------------------------------
 
   onMessage(message: string): void {
-    const { caretHandle } = this.map._textInput;
+    const { caretHandle } = this.map.textInput;
     const rectangles = this.layer._getTextSelectionRectangles(message);
     this.show(rectangles);
     // The handles of the selection take its place.
@@ -97,7 +97,7 @@ export class TextSelections {
 
   /** The browser takes what is copied at that moment only, so it must be here before the user copies. */
   private updateClipboard(isAnythingSelected: boolean): void {
-    const { _clip: clip } = this.map;
+    const { clipboard: clip } = this.map;
     // What it holds is not selected any more; but of a single cell, which has no selection, it holds the formula.
     if (isAnythingSelected || !this.layer.isTabulo() || clip?.selectionType === 'complex')
       clip?.clearSelection();
@@ -112,13 +112,13 @@ export class TextSelections {
     // A sheet tells which cells are selected.
     if (html && html.length < longestSpokenHtml && !this.layer.isTabulo())
       announceAtRest(() => _('%text% selected').replace('%text%', () => stripHTML(html)));
-    if (this.map._clip) this.map._clip.setTextSelectionHTML(html);
+    if (this.map.clipboard) this.map.clipboard.setTextSelectionHTML(html);
     else this.content = html;
   }
 
   onComplexSelection(): void {
     this.map.fire('complexselection');
-    this.map._clip?.onComplexSelection();
+    this.map.clipboard?.onComplexSelection();
   }
 
   /** For a selected shape, which has no text. */
@@ -154,7 +154,7 @@ export class TextSelections {
     layer.graphicSelection.clear();
     layer.sheets?.cells.cursor.forget();
     layer.inputForwarding.clearPageMarks();
-    map._clip?.clearSelection();
+    map.clipboard?.clearSelection();
     this.content = '';
     // Nor does anything come back with the next zoom.
     for (const message of ['textselection: EMPTY', 'graphicselection: EMPTY']) layer.replay.save(message);

@@ -113,8 +113,8 @@ export class TileDebugging {
     return [
       { label: tileOverlays, change: (isOn) => (this.shown!.marks.element.hidden = !isOn) },
       { label: screenOverlays, change: (isOn) => this.shown!.panel.showLines(isOn) },
-      { label: 'Show Clipboard', change: (isOn) => map._textInput.debug(isOn) },
-      { label: 'Always active', change: (isOn) => (map._debugAlwaysActive = isOn) },
+      { label: 'Show Clipboard', change: (isOn) => map.textInput.debug(isOn) },
+      { label: 'Always active', change: (isOn) => (map.debugAlwaysActive = isOn) },
       { label: 'Typing', change: (isOn) => (isOn ? this.typing.start() : this.typing.stop()) },
       {
         label: 'Tiles device pixel grid',
@@ -123,7 +123,7 @@ export class TileDebugging {
           else painter.sections.removeSection(CSections.Debug.TilePixelGrid.name);
         },
       },
-      { label: 'Sidebar Rerendering', change: (isOn) => (map._debugSidebar = isOn) },
+      { label: 'Sidebar Rerendering', change: (isOn) => (map.debugSidebar = isOn) },
       { label: tracing, change: (isOn) => app.socket?.setTraceEventLogging(isOn) },
       { label: 'Protocol logging', change: setLogging },
     ];

@@ -96,12 +96,12 @@ test('the core is told again what we see if the channel could not take it', asyn
 
 test('a core that comes back hears where one has scrolled meanwhile, also if the document is the same', async () => {
   const { map, socket, layer } = await openLoaded();
-  map._docLoaded = false;
+  map.docLoaded = false;
   map.fire('docloaded', { status: false });
   map.scrollTop(1024);
   socket.take();
   layer.toldView.forget();
-  map._docLoaded = true;
+  map.docLoaded = true;
   map.fire('docloaded', { status: true });
   expect(socket.take().map((message) => message.split(' width')[0])).toEqual(
     expect.arrayContaining(['clientvisiblearea x=0 y=15360', expect.stringMatching(/^clientzoom /)]),

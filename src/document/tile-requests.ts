@@ -144,7 +144,7 @@ export class TileRequests {
 
   /** Sends one request for tiles of one part. */
   request(tiles: readonly TileCoordData[]): void {
-    if (!this.map._docLoaded) return;
+    if (!this.map.docLoaded) return;
     this.beginPatience();
     const isSent = isHeard(this.map);
     for (const coords of tiles) {
@@ -165,7 +165,7 @@ export class TileRequests {
 
   /** Withdraws all that the core still has to send, as after a jump. */
   cancelTiles(): void {
-    if (!this.map._docLoaded) return;
+    if (!this.map.docLoaded) return;
     app.socket?.sendMessage('canceltiles');
     this.askedMs.clear();
     let count = 0;

@@ -21,7 +21,7 @@ export class ToldView {
   }
 
   tellArea(): void {
-    if (!this.map._docLoaded) return;
+    if (!this.map.docLoaded) return;
     const { layer } = this;
     const { min, max } = this.map.getPixelBounds();
     const topLeft = layer._pixelsToTwips(min);
@@ -39,7 +39,7 @@ export class ToldView {
   }
 
   tellZoom(): void {
-    if (!this.map._docLoaded) return;
+    if (!this.map.docLoaded) return;
     const { _tileSize: side, _tileWidthTwips: width, _tileHeightTwips: height } = this.layer;
     const zoom =
       `clientzoom tilepixelwidth=${side} tilepixelheight=${side}` +

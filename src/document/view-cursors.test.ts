@@ -76,7 +76,7 @@ test('who follows somebody goes where they write', () => {
   map.on('scrollto', jumps);
   receive(caretOfAnn(700, 1000));
   expect(jumps).not.toHaveBeenCalled();
-  map._setFollowing(true, 1);
+  map.setFollowing(true, 1);
   expect(jumps).toHaveBeenLastCalledWith({ x: 250, y: 750 });
   receive(caretOfAnn(700, 1500));
   expect(jumps).toHaveBeenLastCalledWith({ x: 250, y: 1250 });

@@ -52,7 +52,7 @@ export class ViewCursors {
     };
     this.update(viewId);
     const isFollowing = layer._followUser || layer._followEditor;
-    if (isFollowing && layer._followThis === viewId) map._goToViewId(viewId);
+    if (isFollowing && layer._followThis === viewId) map.goToView(viewId);
     layer.replay.save(message, viewId);
   }
 

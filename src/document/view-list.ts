@@ -56,7 +56,7 @@ export class ViewList {
   }
 
   private listedIds(): number[] {
-    return Object.keys(this.map._viewInfo).map(Number);
+    return Object.keys(this.map.viewInfo).map(Number);
   }
 }
 

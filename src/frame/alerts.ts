@@ -27,7 +27,7 @@ function tellOfLostConnection(map: Map, text: string): void {
     // The text ends with "Please try again", so whoever puts it away has asked for that.
     if (byUser) map.makeActive();
   };
-  const alert = showAlert(text, onClose, { inCorner: map._docLoadedOnce });
+  const alert = showAlert(text, onClose, { inCorner: map.docLoadedOnce });
   map.on('docloaded', ({ status }) => status && alert.close(), isOver.signal);
 }
 

@@ -37,12 +37,12 @@ beforeEach(() => {
       textSelections: { clear: clearSelections },
       ownCaret: { bounds: place },
     },
-    _clip: { filterExecCopyPaste },
+    clipboard: { filterExecCopyPaste },
     sendVynCommand,
     focus: vi.fn(),
     canAcceptKeyboardInput: () => true,
     getContainer: () => document.body,
-    _isCursorVisible: true,
+    isCursorVisible: true,
     latLngToContainerPoint: () => ({ x: 10, y: 20 }),
   });
   new ContextMenu().onAdd(map);

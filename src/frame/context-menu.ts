@@ -71,7 +71,7 @@ export class ContextMenu implements Control {
 
   private run(command: string, isAboutSpelling: boolean): void {
     const { map } = this;
-    if (map._clip?.filterExecCopyPaste(command)) return;
+    if (map.clipboard?.filterExecCopyPaste(command)) return;
     map.sendVynCommand(command);
     // The word was selected only to show what is meant.
     if (isAboutSpelling) map._docLayer?.textSelections.clear();

@@ -25,7 +25,7 @@ function openPage(features: object = {}) {
 test('saving is told to the host page, which may do it itself', () => {
   const { map, allow, told } = openPage();
   runAction(map, { id: 'save' });
-  map._disableDefaultAction['UI_Save'] = true;
+  map.leftToHost['UI_Save'] = true;
   runAction(map, { id: 'save' });
   expect(map.save).toHaveBeenCalledExactlyOnceWith();
   const notice = ['UI_Save', { source: 'filemenu' }];

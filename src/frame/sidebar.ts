@@ -63,7 +63,7 @@ export class Sidebar implements BuilderHost {
     if (!this.dock || this.isVisible()) return;
     this.setAwaited(true);
     this.dock.style.display = '';
-    this.map._onResize();
+    this.map.onResize();
   }
 
   /** Call this once the core is asked for it. A page that is slow to start says nothing about the core. */
@@ -152,7 +152,7 @@ export class Sidebar implements BuilderHost {
     if (this.dock && !this.isVisible()) {
       this.setAwaited(false);
       showWith(this.dock, 'fade', undefined, this.animSpeed);
-      this.map._onResize();
+      this.map.onResize();
     }
     this.map.uiManager?.setSavedState('ShowSidebar', true);
   }
@@ -166,7 +166,7 @@ export class Sidebar implements BuilderHost {
     if (!this.dock || !this.isAwaited) return;
     this.setAwaited(false);
     this.dock.style.display = 'none';
-    this.map._onResize();
+    this.map.onResize();
   }
 
   private hide(): void {
@@ -174,7 +174,7 @@ export class Sidebar implements BuilderHost {
     if (!this.dock || !this.isVisible()) return;
     const hadFocus = this.dock.contains(document.activeElement) || document.activeElement === document.body;
     this.dock.style.display = 'none';
-    this.map._onResize();
+    this.map.onResize();
     if (this.map.editorHasFocus() && !hadFocus) return;
     this.map.fire('editorgotfocus');
     this.map.focus();

@@ -52,7 +52,7 @@ export function openTestMap(device: Device = 'desktop'): { map: Map; sent: strin
     },
     wopi: { BaseFileName: 'a.odt', UserCanNotWriteRelative: false, HideUserList: [] },
     stateChangeHandler: { getItemValue: (command: string) => states[command], getItems: () => states },
-    _viewInfo: {},
+    viewInfo: {},
     getContainer: () => document.getElementById('map'),
     getZoom: () => 10,
     getViewColor: () => 0xff8800,
@@ -77,7 +77,7 @@ export function openTestMap(device: Device = 'desktop'): { map: Map; sent: strin
 }
 
 const quietOperations =
-  'focus hideBusy invalidateSize saveAs setZoom sendInitVYNCommands _onResize _goToViewId _setFollowing'.split(
+  'focus hideBusy invalidateSize saveAs setZoom sendInitVYNCommands onResize goToView setFollowing'.split(
     ' ',
   );
 

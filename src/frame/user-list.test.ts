@@ -63,7 +63,7 @@ test('a click on a user follows them, until one clicks on oneself', () => {
   expect(rows.map(({ className }) => className.includes('selected-user'))).toEqual([false, true, false]);
   expect(document.getElementById('userListPopover')?.hidden).toBe(true);
   rows[0]!.click();
-  expect(map._setFollowing).toHaveBeenCalledWith(false);
+  expect(map.setFollowing).toHaveBeenCalledWith(false);
 });
 
 test('a reconnection tells of nobody who came or went', () => {

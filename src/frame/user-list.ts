@@ -55,9 +55,9 @@ export class UserList {
     const layer = this.map._docLayer;
     if (!layer) return;
     this.popover?.close();
-    this.map._goToViewId(viewId);
+    this.map.goToView(viewId);
     const isOwn = viewId === layer._viewId;
-    if (isOwn || layer._followThis !== -1) this.map._setFollowing(false);
+    if (isOwn || layer._followThis !== -1) this.map.setFollowing(false);
     if (isOwn) return;
     layer._followThis = viewId;
     layer._followUser = true;
@@ -71,7 +71,7 @@ export class UserList {
     // Until somebody edits, there is nobody to follow.
     if (layer) layer._followThis = -1;
     this.panel.markFollowed(undefined);
-    this.map._setFollowing(isOn);
+    this.map.setFollowing(isOn);
     this.close();
   }
 
@@ -162,7 +162,7 @@ export class UserList {
   }
 
   private refreshPanel(): void {
-    const { _docLayer: layer, _viewInfo: views } = this.map;
+    const { _docLayer: layer, viewInfo: views } = this.map;
     if (!layer) return;
     this.panel.showFollowing(layer._followEditor);
     this.panel.showEditor(views[layer._editorId]?.username);

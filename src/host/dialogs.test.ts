@@ -102,7 +102,12 @@ test.each([
 
 test.each<[string, object, string, string]>([
   ['the link at the caret', { hyperlinkUnderCursor: { text: 'a', link: '"<b>' } }, 'a', '"<b>'],
-  ['selected text', { _clip: { selectionType: 'text', selectionContent: '<p> b &amp; c</p>' } }, 'b & c', ''],
+  [
+    'selected text',
+    { clipboard: { selectionType: 'text', selectionContent: '<p> b &amp; c</p>' } },
+    'b & c',
+    '',
+  ],
   [
     'what a phone app has selected',
     { _docLayer: { textSelections: { content: '<p>d</p>', text: { empty: () => false } } } },

@@ -15,7 +15,7 @@ beforeEach(() => {
       uiManager: { showSnackbar: vi.fn() },
       connection: { fatal: false, outage: '' },
       wopi: {},
-      _docLoaded: true,
+      docLoaded: true,
     },
     documentActionFeatures,
   ) as unknown as Map;
@@ -40,7 +40,7 @@ test('names can not break the messages, and nothing happens without one', () => 
 });
 
 test('while the document is away, nobody is told that it is being saved', () => {
-  map._docLoaded = false;
+  map.docLoaded = false;
   map.saveAs('new name.odt');
   map.downloadAs('a b.pdf', 'pdf');
   expect(sent()).toEqual([]);

@@ -125,7 +125,7 @@ export const documentActionFeatures = {
 
 /** For what takes the server a while. While the document is away, nothing would come of it. */
 function request(map: Map, busyWith: string, message: string): void {
-  if (!map._docLoaded) {
+  if (!map.docLoaded) {
     remindOfOutage(map);
     return;
   }

@@ -6,7 +6,7 @@ function openName(properties: object) {
   const { map } = createTestMap({ wopi: true, wopiSrc: 'http://host/wopi/files/reports/q3.ods' });
   document.body.innerHTML =
     '<label for="document-name-input">Document name</label><input id="document-name-input" disabled hidden>';
-  const actions = { saveAs: vi.fn(), renameFile: vi.fn(), _onGotFocus: vi.fn(), _onLostFocus: vi.fn() };
+  const actions = { saveAs: vi.fn(), renameFile: vi.fn(), onGotFocus: vi.fn(), onLostFocus: vi.fn() };
   const wopi = { BaseFileName: 'q3.ods', BreadcrumbDocName: 'Quarterly figures', ...properties };
   Object.assign(map, actions, { wopi });
   new DocumentNameInput().onAdd(map);

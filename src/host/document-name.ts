@@ -97,7 +97,7 @@ export class DocumentNameInput implements Control {
       field.blur();
       return;
     }
-    map._onLostFocus();
+    map.onLostFocus();
     const { BaseFileName } = map.wopi;
     field.value = BaseFileName;
     this.fit();
@@ -111,7 +111,7 @@ export class DocumentNameInput implements Control {
     else if (event.key !== 'Escape') return;
     event.preventDefault();
     this.field?.blur();
-    this.map._onGotFocus();
+    this.map.onGotFocus();
   }
 
   private documentNameConfirm(): void {

@@ -38,7 +38,7 @@ function setUp() {
   });
   map.on('error', (error) => errors.push(error));
   const hideBusy = vi.spyOn(map, 'hideBusy');
-  Object.assign(map, { wopi: {}, _docLoaded: true });
+  Object.assign(map, { wopi: {}, docLoaded: true });
   new FileInserter(map).enable();
   return { map, sent, errors, uploads, hideBusy };
 }
@@ -111,11 +111,11 @@ test.each(['before', 'after'])(
     map.fire('childid', { id: 'old' });
     map.fire('insertfile', { file: picture('one.png') });
     if (order === 'before') await uploads[0]!.answer(0);
-    map._docLoaded = false;
+    map.docLoaded = false;
     map.fire('docloaded', { status: false });
     await vi.advanceTimersByTimeAsync(5000);
     map.fire('insertfile', { file: picture('two.png') });
-    map._docLoaded = true;
+    map.docLoaded = true;
     sent.length = 0;
     map.fire('docloaded', { status: true });
     expect(sent.filter((message) => message === 'getchildid')).toHaveLength(1);

@@ -116,7 +116,7 @@ export class FileInserter extends Handler {
 
   private askForId(): void {
     const map = this.map;
-    if (!map._docLoaded) remindOfOutage(map);
+    if (!map.docLoaded) remindOfOutage(map);
     app.socket?.sendMessage('getchildid');
   }
 

@@ -43,7 +43,7 @@ const commands: Record<string, HostCommand> = {
     from: 'start',
     needs: ['action'],
     run: (map, { action, disable }) => {
-      if (disable !== undefined) map._disableDefaultAction[String(action)] = Boolean(disable);
+      if (disable !== undefined) map.leftToHost[String(action)] = Boolean(disable);
     },
   },
 
@@ -103,7 +103,7 @@ const commands: Record<string, HostCommand> = {
     from: 'loaded',
     // Without a word on whom to follow, it is whoever edits.
     run: (map, { Follow, ViewId }, { Values }) =>
-      map._setFollowing(!Values || Boolean(Follow), isViewId(ViewId) ? Number(ViewId) : undefined),
+      map.setFollowing(!Values || Boolean(Follow), isViewId(ViewId) ? Number(ViewId) : undefined),
   },
   Host_VersionRestore: {
     from: 'loaded',

@@ -71,7 +71,7 @@ function findInitialValues(map: DocumentMap): { text: string; link: string } {
   return { text: selectedText(map), link: '' };
 }
 
-function selectedText({ _clip: clip, _docLayer: layer, stateChangeHandler }: DocumentMap): string {
+function selectedText({ clipboard: clip, _docLayer: layer, stateChangeHandler }: DocumentMap): string {
   // Phone apps have no clipboard bridge.
   if (clip?.selectionType !== 'text') return stripHTML(layer?.textSelections.content ?? '');
   const canCopy = stateChangeHandler.getItemValue('.vyn:Copy') === 'enabled';

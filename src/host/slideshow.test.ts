@@ -11,7 +11,7 @@ function openShow(wopi: object = {}) {
   vi.stubGlobal('ThisIsTheAndroidApp', false);
   const { map } = createTestMap({}, { handlers: [] });
   const downloadAs = vi.fn();
-  Object.assign(map, { wopi, downloadAs, _docLoaded: true });
+  Object.assign(map, { wopi, downloadAs, docLoaded: true });
   const show = new SlideShow(map);
   show.enable();
   const frames = (): HTMLIFrameElement[] => [

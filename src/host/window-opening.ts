@@ -10,6 +10,6 @@ export function tellOpenedWindows(newMap: DocumentMap): void {
   const open = window.open.bind(window);
   window.open = (Url, Name, Features) => {
     map!.fire('postMessage', { msgId: 'UI_Hyperlink', args: { Url, Name, Features } });
-    return map!._disableDefaultAction['UI_Hyperlink'] ? null : open(Url, Name, Features);
+    return map!.leftToHost['UI_Hyperlink'] ? null : open(Url, Name, Features);
   };
 }

@@ -115,7 +115,7 @@ test.each<[id: string, values: Record<string, unknown>, sent: string[]]>([
 test('before the document has loaded, or the host listens, only some commands are carried out', () => {
   say({ MessageId: 'Get_Views' });
   say({ MessageId: 'Disable_Default_UIAction', Values: { action: 'UI_Save', disable: true } });
-  expect(map._disableDefaultAction.UI_Save).toBe(true);
+  expect(map.leftToHost.UI_Save).toBe(true);
   expect(told()).toEqual([]);
   load();
   Object.assign(globalThis, { WOPIPostmessageReady: false });

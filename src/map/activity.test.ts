@@ -78,7 +78,7 @@ test('without a connection, waking connects once and wakes when that succeeds', 
   expect(map.connection.active).toBe(false);
 
   socket.socket.readyState = ReadyState.open;
-  map._activate();
+  map.activate();
   expect(map.connection.active).toBe(true);
   expect(overlay()).toBeNull();
 });
@@ -100,7 +100,7 @@ test('who leaves the page with a dialog open is away at once, and finds a dialog
   socket.take();
   window.dispatchEvent(new Event('blur'));
   expect(socket.take()).toEqual(['userinactive']);
-  expect(map._activate()).toBe(false);
+  expect(map.activate()).toBe(false);
   expect(map.connection.active).toBe(true);
   expect(isAnyDialogActive()).toBe(true);
 });

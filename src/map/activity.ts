@@ -16,8 +16,8 @@ export class Activity {
     private readonly map: Map,
     signal: AbortSignal,
   ) {
-    window.addEventListener('focus', () => map._onGotFocus(), { signal });
-    window.addEventListener('blur', () => map._onLostFocus(), { signal });
+    window.addEventListener('focus', () => map.onGotFocus(), { signal });
+    window.addEventListener('blur', () => map.onLostFocus(), { signal });
     map.getContainer().addEventListener('pointerdown', () => this.onPress(), { signal, passive: true });
     map.on('unload', () => this.dimDialog?.close());
   }
@@ -58,13 +58,13 @@ export class Activity {
         return false;
       }
       this.wakeCore();
-      closesDialogs = this.map._docLoaded && isAnyDialogActive();
+      closesDialogs = this.map.docLoaded && isAnyDialogActive();
       this.dimDialog?.close();
       // One dialog that waits for an answer keeps them all open.
       if (getOpenDialogs().some((dialog) => !dialog.closesOnOverlayClick || !dialog.closesOnEscape))
         return false;
       // What one is told about a lost connection holds until the document is back.
-      if (this.map._docLoaded) closeAllDialogs();
+      if (this.map.docLoaded) closeAllDialogs();
     }
     this.startIdleTest();
     if (mode.isDesktop() && !isAnyDialogActive() && !isControlFocused(this.map)) this.map.focus();
@@ -76,7 +76,7 @@ export class Activity {
     this.map.connection.active = true;
     this.map._docLayer?.sheets?.geometryUpdates.request();
     // The core did not hear what we asked for while we were away.
-    if (this.map._docLoaded) this.map._docLayer?.tileRequests.update();
+    if (this.map.docLoaded) this.map._docLayer?.tileRequests.update();
     app.socket?.sendMessage('commandvalues command=.vyn:ViewAnnotations');
   }
 
@@ -90,7 +90,7 @@ export class Activity {
   /** The view dims if the user stays away. */
   deactivate(): void {
     const { connection, options } = this.map;
-    if (connection.suspended || !this.map._docLoaded) return;
+    if (connection.suspended || !this.map.docLoaded) return;
     connection.retryTimer.cancel();
     if (connection.active && !isAnyDialogActive())
       connection.retryTimer.once('dim', options.outOfFocusTimeoutSecs * 1000, () => this.dim());
@@ -99,17 +99,17 @@ export class Activity {
 
   private startIdleTest(): void {
     const { connection, options } = this.map;
-    if (connection.suspended || !this.map._docLoaded) return;
+    if (connection.suspended || !this.map.docLoaded) return;
     connection.retryTimer.once('idle test', idleTestPeriodMs, () => {
       const isIdle = Date.now() - this.map.lastActiveTime >= options.idleTimeoutSecs * 1000;
-      if (isIdle && this.map._docLoaded) this.dim();
+      if (isIdle && this.map.docLoaded) this.dim();
       else this.startIdleTest();
     });
   }
 
   private dim(): void {
     const { connection, options } = this.map;
-    if (options.alwaysActive || this.map._debugAlwaysActive) return;
+    if (options.alwaysActive || this.map.debugAlwaysActive) return;
     if (!isConnected() || isAnyDialogActive()) return;
     if (globalThis.ThisIsTheAndroidApp) {
       postMobileMessage('DIM_SCREEN');

@@ -29,11 +29,11 @@ export interface PanOptions {
 export abstract class Coordinates extends EventHub<MapEvents> {
   readonly options: MapOptions;
   _docLayer: DocumentLayer | undefined;
-  readonly _panes: Panes;
-  _zoom: number;
+  readonly panes: Panes;
+  zoom: number;
   /** The view was set; before that nothing has a place. */
-  _loaded = false;
-  _pixelOrigin = new Point(0, 0);
+  isViewSet = false;
+  pixelOrigin = new Point(0, 0);
 
   /** Ends what the map listens to in the page. */
   protected readonly pageEvents = new AbortController();
@@ -44,10 +44,10 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   constructor(containerId: string, options: GivenMapOptions) {
     super();
     this.options = completeOptions(options);
-    this._zoom = this.options.zoom;
+    this.zoom = this.options.zoom;
     this.container = claimContainer(containerId);
     keepUnscrolled(this.container, this.pageEvents.signal);
-    this._panes = createPanes(this.container);
+    this.panes = createPanes(this.container);
     this.sizeWatcher = new SizeWatcher(this, this.pageEvents.signal);
   }
 
@@ -55,8 +55,8 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     return this.container;
   }
 
-  get _mapPane(): HTMLElement {
-    return this._panes.mapPane;
+  get mapPane(): HTMLElement {
+    return this.panes.mapPane;
   }
 
   /** Given an address, the browser downloads it. Most users never need this, and a frame takes time to make. */
@@ -65,7 +65,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   }
 
   getPane(pane: PaneName | HTMLElement): HTMLElement {
-    return typeof pane === 'string' ? this._panes[pane] : pane;
+    return typeof pane === 'string' ? this.panes[pane] : pane;
   }
 
   setOverlaysOpacity(opacity: number): void {
@@ -89,20 +89,20 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     return this;
   }
 
-  _onResize(): void {
+  onResize(): void {
     this.sizeWatcher.checkSoon();
   }
 
   /** After a change of the layout that must count as a change of size. */
   measureAnew(): void {
     this.sizeWatcher.forget();
-    this._onResize();
+    this.onResize();
   }
 
   // ---- From one kind of pixel to another --------------------------------------------------------------------
 
   getZoom(): number {
-    return this._zoom;
+    return this.zoom;
   }
 
   getSplitPanesContext(): SplitPanes | undefined {
@@ -135,54 +135,54 @@ export abstract class Coordinates extends EventHub<MapEvents> {
 
   /** The document pixel that was in the container's corner when the view was last set. */
   getPixelOrigin(): Point {
-    this._checkIfLoaded();
-    return this._pixelOrigin.clone();
+    this.requireView();
+    return this.pixelOrigin.clone();
   }
 
-  _checkIfLoaded(): void {
-    if (!this._loaded) throw new Error('The view of the map has not been set yet.');
+  requireView(): void {
+    if (!this.isViewSet) throw new Error('The view of the map has not been set yet.');
   }
 
-  _getMapPanePos(): Point {
-    return getPosition(this._mapPane);
+  getMapPanePos(): Point {
+    return getPosition(this.mapPane);
   }
 
   /** Moves the pane without telling anybody. */
-  _rawPanBy(distance: Point): void {
-    setPosition(this._mapPane, this._getMapPanePos()._subtract(distance));
+  rawPanBy(distance: Point): void {
+    setPosition(this.mapPane, this.getMapPanePos()._subtract(distance));
   }
 
   /** The document pixel in the container's corner. */
-  _getTopLeftPoint(): Point {
-    return this.getPixelOrigin()._subtract(this._getMapPanePos());
+  getTopLeftPoint(): Point {
+    return this.getPixelOrigin()._subtract(this.getMapPanePos());
   }
 
-  _getNewPixelOrigin(center: LatLng, zoom?: number): Point {
+  getNewPixelOrigin(center: LatLng, zoom?: number): Point {
     const halfSize = this.getSize()._divideBy(2);
-    return this.project(center, zoom)._subtract(halfSize)._add(this._getMapPanePos())._floor();
+    return this.project(center, zoom)._subtract(halfSize)._add(this.getMapPanePos())._floor();
   }
 
-  _getCenterLayerPoint(): Point {
+  getCenterLayerPoint(): Point {
     return this.containerPointToLayerPointIgnoreSplits(this.getSize()._divideBy(2));
   }
 
   getCenter(): LatLng {
-    this._checkIfLoaded();
-    return this.layerPointToLatLng(this._getCenterLayerPoint());
+    this.requireView();
+    return this.layerPointToLatLng(this.getCenterLayerPoint());
   }
 
   /** How far a position lies from the middle of the view. */
-  _getCenterOffset(position: LatLng): Point {
+  getCenterOffset(position: LatLng): Point {
     // Not by way of the layer point, which is a whole one: the middle of the view may lie between two pixels.
-    return this.project(position)._subtract(this._getTopLeftPoint())._subtract(this.getSize()._divideBy(2));
+    return this.project(position)._subtract(this.getTopLeftPoint())._subtract(this.getSize()._divideBy(2));
   }
 
   /** The document pixels that the container shows, or would show. */
   getPixelBounds(center?: LatLng, zoom?: number): Bounds {
     const topLeft =
       center || zoom !== undefined
-        ? this._getNewPixelOrigin(center ?? this.getCenter(), zoom)._subtract(this._getMapPanePos())
-        : this._getTopLeftPoint();
+        ? this.getNewPixelOrigin(center ?? this.getCenter(), zoom)._subtract(this.getMapPanePos())
+        : this.getTopLeftPoint();
     return new Bounds(topLeft, topLeft.add(this.getSize()));
   }
 
@@ -216,7 +216,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     if (!splitPanes) return this.containerPointToLayerPointIgnoreSplits(point);
     const split = splitPanes.getSplitPos();
     const origin = this.getPixelOrigin();
-    const pane = this._getMapPanePos();
+    const pane = this.getMapPanePos();
     const { x, y } = Point.toPoint(point);
     const fromStart = this._docLayer?.isTabuloRTL() ? this.getContainer().clientWidth - x : x;
     return new Point(
@@ -229,7 +229,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     const splitPanes = this.getSplitPanesContext();
     if (!splitPanes) return this.layerPointToContainerPointIgnoreSplits(point);
     const split = splitPanes.getSplitPos();
-    const scrolled = this._getTopLeftPoint();
+    const scrolled = this.getTopLeftPoint();
     const inDocument = this.getPixelOrigin()._add(Point.toPoint(point));
     if (inDocument.x > split.x) inDocument.x -= scrolled.x;
     if (inDocument.y > split.y) inDocument.y -= scrolled.y;
@@ -237,11 +237,11 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   }
 
   containerPointToLayerPointIgnoreSplits(point: PointLike): Point {
-    return Point.toPoint(point).subtract(this._getMapPanePos());
+    return Point.toPoint(point).subtract(this.getMapPanePos());
   }
 
   layerPointToContainerPointIgnoreSplits(point: PointLike): Point {
-    return Point.toPoint(point).add(this._getMapPanePos());
+    return Point.toPoint(point).add(this.getMapPanePos());
   }
 
   containerPointToLatLngIgnoreSplits(point: PointLike): LatLng {

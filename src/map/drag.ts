@@ -10,7 +10,7 @@ export class Drag extends Handler {
 
   constructor(map: Map) {
     super(map);
-    this.draggable = new Draggable(map._mapPane, map.getContainer());
+    this.draggable = new Draggable(map.mapPane, map.getContainer());
     this.draggable.map = map;
     this.draggable.on('down', () => void map.stop());
     this.draggable.on('dragstart', (event) => {
@@ -50,7 +50,7 @@ export class Drag extends Handler {
     const map = this.map;
     const origin = map.getPixelOrigin();
     const range = map.getLayerMaxBounds().getSize()._subtract(map.getSize());
-    const position = getPosition(map._mapPane);
+    const position = getPosition(map.mapPane);
     const { newPos: target } = this.draggable;
     for (const axis of ['x', 'y'] as const)
       if (target[axis] !== position[axis])

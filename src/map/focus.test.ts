@@ -25,9 +25,9 @@ test('while text input is off, the caret stays as it is', () => {
     ownCaret: { isVisible: () => true, place: moveCaret },
   });
   map.disableTextInput();
-  expect(map.ignoreCursorUpdate()).toBe(true);
+  expect(map.isCaretHeld).toBe(true);
   map.enableTextInput();
-  expect(map.ignoreCursorUpdate()).toBe(false);
+  expect(map.isCaretHeld).toBe(false);
   expect(moveCaret).toHaveBeenCalledOnce();
 });
 

@@ -33,7 +33,7 @@ export class Focus {
   /** `acceptInput` is given when the window wants to be typed into, or not. */
   change(dialog: FocusableDialog | undefined, winId: number | string, acceptInput?: boolean): void {
     const { map } = this;
-    if (!map._loaded) return;
+    if (!map.isViewSet) return;
     this.winId = Number(winId);
     this.dialog = dialog;
     this.isSearching = false;
@@ -41,7 +41,7 @@ export class Focus {
     else if (acceptInput !== undefined) {
       map.focus(acceptInput);
       // The caret is in the window now.
-      map._textInput.hideCursor();
+      map.textInput.hideCursor();
     }
   }
 
@@ -64,7 +64,7 @@ export class Focus {
   setTextInput(isOn: boolean): void {
     const { _docLayer: layer } = this.map;
     if (!layer) return;
-    this.map._ignoreCursorUpdate = !isOn;
+    this.map.isCaretHeld = !isOn;
     if (isOn && layer.ownCaret.isVisible()) layer.ownCaret.place();
   }
 

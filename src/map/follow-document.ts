@@ -4,17 +4,17 @@ import type { Map } from './map';
 /** Keeps the map up to date on its document: whether it is there, and whether it was ever changed. */
 export function followDocument(map: Map): void {
   map.on('docloaded', ({ status }) => {
-    map._docLoaded = status;
+    map.docLoaded = status;
     if (status) welcomeUser(map);
     map.initializeModificationIndicator();
-    if (map._docLayer && !map._docLoadedOnce) setTimeout(() => map.uiManager?.initializeSidebar(), 200);
-    map._docLoadedOnce ||= status;
+    if (map._docLayer && !map.docLoadedOnce) setTimeout(() => map.uiManager?.initializeSidebar(), 200);
+    map.docLoadedOnce ||= status;
   });
 
   map.on('commandstatechanged', ({ commandName, state }) => {
     if (commandName !== '.vyn:ModifiedStatus') return;
     const isModified = state === 'true';
-    map._everModified ||= isModified;
+    map.everModified ||= isModified;
     map.fire('postMessage', { msgId: 'Doc_ModifiedStatus', args: { Modified: isModified } });
   });
 
@@ -30,8 +30,8 @@ function welcomeUser(map: Map): void {
     map.fire('editorgotfocus');
     map.focus();
   }
-  map._activate();
+  map.activate();
   // With the document, they have gone from the list of comments.
-  if (map._docLoadedOnce) app.socket?.sendMessage('commandvalues command=.vyn:AcceptTrackedChanges');
+  if (map.docLoadedOnce) app.socket?.sendMessage('commandvalues command=.vyn:AcceptTrackedChanges');
   if (globalThis.ThisIsTheAndroidApp) postMobileMessage('hideProgressbar');
 }

@@ -7,7 +7,7 @@ test('the core is told the size of the formula bar whenever it is a new one', ()
   const container = document.querySelector<HTMLElement>('#tabulo-inputbar > div')!;
   const resize = (width: number, height: number): string[] => {
     container.style.cssText = `width: ${width}px; height: ${height}px`;
-    map._onResize();
+    map.onResize();
     return socket.take();
   };
   expect(resize(600, 30)).toEqual([]);

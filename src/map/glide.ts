@@ -15,7 +15,7 @@ export class Glide {
     private readonly view: MovableView,
     private readonly distance: Point,
   ) {
-    this.from = view._getMapPanePos();
+    this.from = view.getMapPanePos();
   }
 
   /** Ends it where it is. */
@@ -29,7 +29,7 @@ export class Glide {
   private step(): void {
     const progress = Math.min(1, (performance.now() - this.start) / durationMs);
     const covered = this.distance.multiplyBy(1 - (1 - progress) ** 3)._round();
-    setPosition(this.view._mapPane, this.from.subtract(covered));
+    setPosition(this.view.mapPane, this.from.subtract(covered));
     this.view.fire('move', {});
     if (progress === 1) this.stop();
     else this.frame = requestAnimationFrame(() => this.step());

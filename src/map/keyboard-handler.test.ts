@@ -20,7 +20,7 @@ function openKeyboard({ docType = 'text', ...options }: GivenMapOptions & { docT
     textSelections: { text: { empty: () => false } as CSelections },
     inputForwarding: { postKey: (type, _character, key) => void socket.sent.push(`${type} ${key}`) },
   });
-  map._docLoaded = true;
+  map.docLoaded = true;
   vi.stubGlobal('app', { ...app, file: { fileBasedView: false } });
   const press = (type: 'keydown' | 'keyup', key: KeyboardEventInit): { sent: string[]; isOurs: boolean } => {
     const event = new KeyboardEvent(type, { bubbles: true, cancelable: true, ...key });
@@ -100,10 +100,10 @@ test('saving by keyboard is told to the host page, which may do it itself', () =
   map.save = vi.fn();
   const told = vi.fn();
   map.on('postMessage', told);
-  map._disableDefaultAction['UI_Save'] = true;
+  map.leftToHost['UI_Save'] = true;
   expect(press('keydown', { keyCode: 83, ctrlKey: true }).isOurs).toBe(true);
   expect(map.save).not.toHaveBeenCalled();
-  map._disableDefaultAction['UI_Save'] = false;
+  map.leftToHost['UI_Save'] = false;
   press('keydown', { keyCode: 83, ctrlKey: true });
   expect(map.save).toHaveBeenCalledWith();
   expect(told).toHaveBeenCalledTimes(2);
@@ -112,7 +112,7 @@ test('saving by keyboard is told to the host page, which may do it itself', () =
 
 test('some keys mean something else in spreadsheets and presentations', () => {
   const spreadsheet = openKeyboard({ docType: 'spreadsheet' });
-  spreadsheet.map._isCursorVisible = false;
+  spreadsheet.map.isCursorVisible = false;
   expect(spreadsheet.press('keydown', { keyCode: 51, ctrlKey: true }).sent).toEqual([
     'vyn .vyn:SetOptimalColumnWidthDirect',
     'commandvalues command=.vyn:ViewRowColumnHeaders',
@@ -158,15 +158,15 @@ test('also who reads what nobody may change moves and searches, and no other key
 
 test('a key presses nothing before the document has come, and the browser can load the page anew', () => {
   const { map, press } = openKeyboard();
-  map._docLoaded = false;
+  map.docLoaded = false;
   expect(press('keydown', { keyCode: 82, ctrlKey: true })).toEqual({ sent: [], isOurs: false });
   expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: [], isOurs: true });
 });
 
 test('when the document was there before, keys wait for it, and the browser can still load the page anew', () => {
   const { map, press } = openKeyboard();
-  map._docLoadedOnce = true;
-  map._docLoaded = false;
+  map.docLoadedOnce = true;
+  map.docLoaded = false;
   expect(press('keydown', { keyCode: 37 })).toEqual({ sent: ['input 1026'], isOurs: true });
   expect(press('keydown', { keyCode: 90, ctrlKey: true })).toEqual({ sent: ['vyn .vyn:Undo'], isOurs: true });
   expect(press('keydown', { keyCode: 82, ctrlKey: true })).toEqual({ sent: [], isOurs: false });

@@ -166,7 +166,7 @@ export class Keyboard extends Handler {
   private isCombination({ keyCode }: KeyboardEvent): boolean {
     if (this.modifier !== VYNModifier.SHIFT) return this.modifier !== 0;
     // Without a text cursor, Shift and Space select rather than type.
-    return keyCode === keyCodes.SPACE && !this.map._isCursorVisible;
+    return keyCode === keyCodes.SPACE && !this.map.isCursorVisible;
   }
 
   private edit(event: KeyboardEvent, key: number): void {
@@ -184,9 +184,9 @@ export class Keyboard extends Handler {
 
   /** While the document is away, one can still load the page anew. */
   private press(event: KeyboardEvent, key: number): void {
-    const { _docLayer: layer, _docLoaded, takesActions } = this.map;
+    const { _docLayer: layer, docLoaded, takesActions } = this.map;
     const reloads = (event.ctrlKey || event.metaKey) && event.keyCode === keyCodes.R;
-    if (!layer || !takesActions || (reloads && !_docLoaded)) return;
+    if (!layer || !takesActions || (reloads && !docLoaded)) return;
     event.preventDefault();
     layer.inputForwarding.postKey('input', 0, key);
   }

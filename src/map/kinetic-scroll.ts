@@ -67,7 +67,7 @@ export class KineticScroll {
   }
 
   private readonly onFrame = (now: number): void => {
-    const position = this.map._getMapPanePos();
+    const position = this.map.getMapPanePos();
     const canMove = (axis: 'x' | 'y'): boolean =>
       Math.abs(this.velocity[axis]) * speedAfter(this.glidedMs) > restingSpeed &&
       Math.abs(position[axis] - this.expected[axis]) < 0.01;
@@ -92,7 +92,7 @@ export class KineticScroll {
   private moveBy(distance: Point): void {
     const { draggable } = this.map.dragging;
     const { clientX, clientY } = this.thrownBy;
-    const position = this.map._getMapPanePos();
+    const position = this.map.getMapPanePos();
     this.expected = position.add(distance);
     draggable.startPoint = new Point(clientX, clientY);
     draggable.startPos = position;

@@ -8,7 +8,7 @@ test('the start is complete once all has come, in any order, and says so once', 
   const complete = vi.fn();
   map.on('statusindicator', ({ statusType }) => statusType === 'initializationcomplete' && complete());
   map.fire('updatetoolbarcommandvalues', { commandName: '.vyn:CharFontName' });
-  map._fireInitComplete('statusindicatorfinish');
+  map.meetStartCondition('statusindicatorfinish');
   map.fire('updatepermission', { perm: 'edit' });
   map.fire('updatepermission', { perm: 'edit' });
   map.fire('doclayerinit');
@@ -55,7 +55,7 @@ test('the host page hears of every change of the modified state, and we remember
   for (const state of ['true', 'true', 'false'])
     map.fire('commandstatechanged', { commandName: '.vyn:ModifiedStatus', state });
   expect(told).toEqual([true, true, false]);
-  expect(map._everModified).toBe(true);
+  expect(map.everModified).toBe(true);
 });
 
 test('a loaded document greets the core and has the keyboard', () => {

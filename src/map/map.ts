@@ -62,30 +62,30 @@ export class Map extends ZoomableView {
   /** On desktops. */
   declare readonly scrollHandler: Scroll | undefined;
   /** The clipboard bridge; absent in the phone app. */
-  readonly _clip: Clipboard | undefined;
+  readonly clipboard: Clipboard | undefined;
   /** The windows that the core paints as pictures, once something manages them. */
   coreWindows: CoreWindows | undefined;
   /** The dialogs that the core describes as trees; phones show them in their panel. */
   dialogs: DialogManager | undefined;
-  readonly _textInput: TextInput;
+  readonly textInput: TextInput;
   uiManager: UIManager | undefined;
 
   /** The core shows a document to us at this moment. */
-  _docLoaded = false;
-  _docLoadedOnce = false;
+  docLoaded = false;
+  docLoadedOnce = false;
   /** The document gets what the user does: now, or in the same order when it is back. */
   get takesActions(): boolean {
     const { fatal, ended } = this.connection;
-    return this._docLoaded || (this._docLoadedOnce && !fatal && !ended);
+    return this.docLoaded || (this.docLoadedOnce && !fatal && !ended);
   }
   /** It was changed at some time since it was opened, saved or not. */
-  _everModified = false;
+  everModified = false;
   /** When the document was last saved, as the core wrote it. */
-  _lastmodtime = '';
+  lastSavedTime = '';
   /** The password that the user typed for this document. */
-  _docPassword: string | undefined;
-  _isFolibarLoadedOnCore = false;
-  _debugAlwaysActive = false;
+  docPassword: string | undefined;
+  isFolibarLoadedOnCore = false;
+  debugAlwaysActive = false;
   /** When the user last did something, in milliseconds since 1970. */
   lastActiveTime = Date.now();
 
@@ -100,24 +100,24 @@ export class Map extends ZoomableView {
   /** The link that the caret stands in. */
   hyperlinkUnderCursor: { text?: string; link?: string } | undefined;
   /** Somebody searches and has no answer yet: the search field then keeps the keyboard. */
-  _searchRequested = false;
+  searchRequested = false;
   /** Set while developers debug the tiles. */
-  _debugSidebar = false;
+  debugSidebar = false;
   /** The kind of thing that the caret stands in, as the core names it. */
   context = { context: '' };
   /** The host page does these actions itself and only wants to be told. */
-  readonly _disableDefaultAction: Record<string, boolean> = Object.create(null);
+  readonly leftToHost: Record<string, boolean> = Object.create(null);
   // For the headers of a sheet.
   wholeColumnSelected = false;
   wholeRowSelected = false;
   /** The core shows a text cursor. */
-  _isCursorVisible = true;
+  isCursorVisible = true;
   /** The pictures of selected shapes, by the shape's id. */
-  readonly _cacheSVG: Record<string, string> = Object.create(null);
+  readonly shapePictures: Record<string, string> = Object.create(null);
   /** Who draws the shapes in a pane, from its first shape on. */
-  readonly _paneRenderers: Partial<Record<PaneName, VectorRenderer>> = {};
+  readonly paneRenderers: Partial<Record<PaneName, VectorRenderer>> = {};
   /** The pictures of parts that somebody shows, by their ids. */
-  readonly _docPreviews: Record<string, PartPreview> = Object.create(null);
+  readonly previews: Record<string, PartPreview> = Object.create(null);
   /** A key was pressed since the core last placed our caret. */
   lastActionByUser = false;
   /** Phones show the sidebar's content in their bottom panel. */
@@ -149,11 +149,11 @@ export class Map extends ZoomableView {
     this.activity = new Activity(this, this.pageEvents.signal);
     markPage(this);
     followDocument(this);
-    this._textInput = new parts.TextInput();
-    this.addLayer(this._textInput);
+    this.textInput = new parts.TextInput();
+    this.addLayer(this.textInput);
     // In the phone apps, the native part copies and pastes.
     if (!globalThis.ThisIsTheiOSApp && !globalThis.ThisIsTheAndroidApp)
-      this._clip = new Clipboard(this, this.pageEvents.signal);
+      this.clipboard = new Clipboard(this, this.pageEvents.signal);
     this.showBusy(_('Initializing...'));
   }
 
@@ -163,7 +163,7 @@ export class Map extends ZoomableView {
   loadDocument(transport?: Transport): void {
     if (this.connection.ended) return;
     app.socket?.connect(transport);
-    this._clip?.clearSelection();
+    this.clipboard?.clearSelection();
   }
 
   /** Asks for what the bars and the comments show. There must be a document. */
@@ -174,7 +174,7 @@ export class Map extends ZoomableView {
     this._docLayer?.commandValues.askForToolbar();
   }
 
-  _fireInitComplete(condition: StartCondition): void {
+  meetStartCondition(condition: StartCondition): void {
     this.startConditions.meet(condition);
   }
 
@@ -194,7 +194,7 @@ export class Map extends ZoomableView {
     this.hideBusy();
     this.fire('unload');
     if (this._docLayer) this.removeLayer(this._docLayer);
-    this._mapPane.remove();
+    this.mapPane.remove();
     app.socket?.close();
     return this;
   }
@@ -221,20 +221,20 @@ export class Map extends ZoomableView {
   // ---- Events of the page -----------------------------------------------------------------------------------
 
   /** Shapes and markers that hear of the pointer themselves, by their elements. */
-  get _targets(): PageEvents['targets'] {
+  get eventTargets(): PageEvents['targets'] {
     return this.routing.targets;
   }
 
   /** Switches off what the map's element tells us, for a handler that takes all pointers itself. */
-  _mainEvents(change: 'on' | 'off'): void {
+  routePageEvents(change: 'on' | 'off'): void {
     this.routing.listen(change === 'on');
   }
 
-  _handleDOMEvent(event: Event): void {
+  handleDOMEvent(event: Event): void {
     this.routing.handle(event);
   }
 
-  _fireDOMEvent(target: EventTargetOnMap, event: Event, type: RoutedType): void {
+  fireDOMEvent(target: EventTargetOnMap, event: Event, type: RoutedType): void {
     this.routing.fire(target, event, type);
   }
 
@@ -270,7 +270,7 @@ export class Map extends ZoomableView {
     this.lastActiveTime = Date.now();
     // In a frame, the page around it may have the keyboard.
     window.focus();
-    return this._activate();
+    return this.activate();
   }
 
   documentHidden(byDefault: boolean): boolean {
@@ -278,7 +278,7 @@ export class Map extends ZoomableView {
   }
 
   /** True when it closed the dialogs that were open. */
-  _activate(): boolean {
+  activate(): boolean {
     return this.activity.activate();
   }
 
@@ -286,25 +286,25 @@ export class Map extends ZoomableView {
 
   /** Gives the document the keyboard; `acceptInput` decides whether phones show theirs. */
   focus(acceptInput?: boolean): void {
-    this._textInput.focus(acceptInput);
+    this.textInput.focus(acceptInput);
   }
 
   /** Phones put their keyboard away. */
   blur(): void {
-    this._textInput.blur();
+    this.textInput.blur();
   }
 
   hasFocus(): boolean {
-    return document.activeElement === this._textInput.activeElement();
+    return document.activeElement === this.textInput.activeElement();
   }
 
   /** Whether phones should show their keyboard; the focus stays where it is. */
   setAcceptInput(acceptInput: boolean): void {
-    this._textInput.setAcceptInput(acceptInput);
+    this.textInput.setAcceptInput(acceptInput);
   }
 
   canAcceptKeyboardInput(): boolean {
-    return this._textInput.canAcceptKeyboardInput();
+    return this.textInput.canAcceptKeyboardInput();
   }
 
   enableTextInput(): void {
@@ -313,10 +313,6 @@ export class Map extends ZoomableView {
 
   disableTextInput(): void {
     this.keyboardFocus.setTextInput(false);
-  }
-
-  ignoreCursorUpdate(): boolean {
-    return this._ignoreCursorUpdate;
   }
 
   /** The window that has the keyboard; 0 is the document. */
@@ -343,13 +339,13 @@ export class Map extends ZoomableView {
   }
 
   /** The page, or the document after a field beside it, has the keyboard again. */
-  _onGotFocus(): void {
+  onGotFocus(): void {
     this.keyboardFocus.restore();
-    this._activate();
+    this.activate();
   }
 
   /** The page has lost the keyboard, or the document to a field beside it. */
-  _onLostFocus(): void {
+  onLostFocus(): void {
     this.activity.deactivate();
   }
 
@@ -374,8 +370,8 @@ export class Map extends ZoomableView {
     return this._docLayer?.elements.cursorOverlay;
   }
 
-  override _onResize(): void {
-    super._onResize();
+  override onResize(): void {
+    super.onResize();
     this.showTabuloInputBar();
   }
 
@@ -389,11 +385,11 @@ export class Map extends ZoomableView {
 
   // ---- Who else is here -------------------------------------------------------------------------------------
 
-  get _viewInfo(): Views['all'] {
+  get viewInfo(): Views['all'] {
     return this.views.all;
   }
 
-  get _viewInfoByUserName(): Views['byUserName'] {
+  get viewInfoByUserName(): Views['byUserName'] {
     return this.views.byUserName;
   }
 
@@ -426,11 +422,11 @@ export class Map extends ZoomableView {
     return this.views.isReadOnly(viewId);
   }
 
-  _goToViewId(viewId: number): void {
+  goToView(viewId: number): void {
     this.views.goTo(viewId);
   }
 
-  _setFollowing(isFollowing?: boolean, viewId?: number | null): void {
+  setFollowing(isFollowing?: boolean, viewId?: number | null): void {
     this.views.setFollowing(isFollowing, viewId);
   }
 

@@ -21,8 +21,8 @@ export class ModificationIndicator {
     const place = item?.querySelector('a');
     if (!item || !place || place.childElementCount > 0) return;
     // Whether the item itself shows is up to the host page.
-    place.style.display = this.map._lastmodtime ? '' : 'none';
-    if (!this.map._lastmodtime) return;
+    place.style.display = this.map.lastSavedTime ? '' : 'none';
+    if (!this.map.lastSavedTime) return;
     const wrapper = document.createElement('div');
     this.element = document.createElement('span');
     wrapper.append(this.element);
@@ -36,13 +36,13 @@ export class ModificationIndicator {
   /** `time` is the core's text, such as "2024-05-01T10:00:00,000000Z". */
   update(time?: unknown): void {
     if (typeof time === 'string') {
-      this.map._lastmodtime = time;
+      this.map.lastSavedTime = time;
       // A new document has no time before its first save.
       if (!this.element) this.initialize();
     }
     clearTimeout(this.timer);
     if (!this.element) return;
-    const saved = Date.parse(this.map._lastmodtime.replace(/,.*/, 'Z'));
+    const saved = Date.parse(this.map.lastSavedTime.replace(/,.*/, 'Z'));
     if (Number.isNaN(saved)) return;
     const elapsedMs = Date.now() - saved;
     this.element.textContent = `${_('Last saved:')} ${describe(saved, elapsedMs)}`;

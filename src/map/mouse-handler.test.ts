@@ -37,7 +37,7 @@ function openDocument(permission: 'edit' | 'view' = 'edit') {
   const fire = (type: string, x: number, more: MouseEventInit = {}): void => {
     const isHeld = type === 'mousedown' || type === 'mousemove';
     const init = { bubbles: true, cancelable: true, buttons: isHeld ? 1 : 0, clientX: left + x, ...more };
-    map._mapPane.dispatchEvent(new MouseEvent(type, init));
+    map.mapPane.dispatchEvent(new MouseEvent(type, init));
   };
   const click = (x: number, more?: MouseEventInit): void => {
     fire('mousedown', x, more);
@@ -60,7 +60,7 @@ test('a press waits for its release, which gives the document the keyboard', () 
 test.each(['a key', 'a button beside the document'])('%s after a click never overtakes it', (what) => {
   const { map, click, take } = openDocument();
   click(10);
-  if (what === 'a key') map._mapPane.dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true }));
+  if (what === 'a key') map.mapPane.dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true }));
   else document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect(take()).toEqual(['buttondown 10 1/1/0', 'buttonup 10 1/1/0']);
 });
@@ -222,7 +222,7 @@ test('each button has its own release, and one that somebody else has told of is
 
   fire('mousedown', 10);
   fire('mousemove', 20);
-  map.mouse!._mouseDown = false;
+  map.mouse!.isPressed = false;
   fire('mouseup', 20);
   wait(0);
   expect(take()).toEqual(['buttondown 10 1/1/0', 'move 20 1/1/0']);

@@ -35,11 +35,11 @@ export class Mouse extends Handler {
   private hoverTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** Set it to false after telling the core of the release. */
-  get _mouseDown(): boolean {
+  get isPressed(): boolean {
     return this.presses.size > 0;
   }
 
-  set _mouseDown(isDown: false) {
+  set isPressed(isDown: false) {
     if (!isDown) this.presses.clear();
   }
 
@@ -79,8 +79,8 @@ export class Mouse extends Handler {
     // Released where the page did not hear of it, as when another window has come up.
     if (event.originalEvent.buttons === 0) this.onRelease(event);
     const { map } = this;
-    if (this._mouseDown && map.dragging.enabled()) this.leavePressToPanning();
-    else if (this._mouseDown) {
+    if (this.isPressed && map.dragging.enabled()) this.leavePressToPanning();
+    else if (this.isPressed) {
       this.sendHeld();
       this.send(this.describe('move', event));
       this.letHandlesCatchPointer(false);

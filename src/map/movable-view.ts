@@ -21,7 +21,7 @@ export abstract class MovableView extends Coordinates {
     this.fire('movestart', {});
     if (animate) this.glide = new Glide(this, whole);
     else {
-      this._rawPanBy(whole);
+      this.rawPanBy(whole);
       this.fire('move', {});
       this.fire('moveend', {});
     }
@@ -29,7 +29,7 @@ export abstract class MovableView extends Coordinates {
   }
 
   panTo(center: LatLng, options?: PanOptions): this {
-    return this.panBy(this._getCenterOffset(center), options);
+    return this.panBy(this.getCenterOffset(center), options);
   }
 
   /** Ends a glide where it is. */
@@ -46,7 +46,7 @@ export abstract class MovableView extends Coordinates {
 
   scroll(x: number, y: number, options?: ScrollOptions): void {
     if (Number.isNaN(x) || Number.isNaN(y)) return;
-    this._setUpdateOffsetEvt(options);
+    this.tellOffsetAfterMoves(options);
     this.panBy([x, y]);
   }
 
@@ -57,18 +57,18 @@ export abstract class MovableView extends Coordinates {
   }
 
   scrollTop(y: number, options?: ScrollOptions): void {
-    this._setUpdateOffsetEvt(options);
+    this.tellOffsetAfterMoves(options);
     const offset = this.scrollOffset();
     app.console.debug(`scrollTop: ${y} ${offset.y} ${y - offset.y}`);
     this.panBy([0, y - offset.y]);
   }
 
   scrollLeft(x: number, options?: ScrollOptions): void {
-    this._setUpdateOffsetEvt(options);
+    this.tellOffsetAfterMoves(options);
     this.panBy([x - this.scrollOffset().x, 0]);
   }
 
-  _setUpdateOffsetEvt(options?: ScrollOptions): void {
+  tellOffsetAfterMoves(options?: ScrollOptions): void {
     this.off('moveend', this.updateScrollOffset);
     if (options?.update === true) this.on('moveend', this.updateScrollOffset);
   }
@@ -78,7 +78,7 @@ export abstract class MovableView extends Coordinates {
   /** The area in which one can scroll; it may reach beyond the document. */
   setMaxBounds(bounds: LatLngBounds): this {
     this.options.maxBounds = bounds;
-    return this._loaded ? this.panInsideBounds(bounds) : this;
+    return this.isViewSet ? this.panInsideBounds(bounds) : this;
   }
 
   setDocBounds(bounds: LatLngBounds): void {
@@ -102,28 +102,28 @@ export abstract class MovableView extends Coordinates {
 
   /** The least move that brings the view inside; what is smaller than the view comes to its middle. */
   panInsideBounds(bounds: LatLngBounds): this {
-    return this.panBy(this._getBoundsOffset(this.getPixelBounds(), bounds, this.getZoom()));
+    return this.panBy(this.getBoundsOffset(this.getPixelBounds(), bounds, this.getZoom()));
   }
 
   /** The centre that shows as little as possible of what lies outside the bounds. */
-  _limitCenter(center: LatLng, zoom: number, bounds = this.options.maxBounds): LatLng {
+  limitCenter(center: LatLng, zoom: number, bounds = this.options.maxBounds): LatLng {
     const point = this.project(center, zoom);
     const halfSize = this.getSize()._divideBy(2);
     const view = new Bounds(point.subtract(halfSize), point.add(halfSize));
-    const offset = this._getBoundsOffset(view, bounds, zoom);
+    const offset = this.getBoundsOffset(view, bounds, zoom);
     return offset.x || offset.y ? this.unproject(point._add(offset), zoom) : center;
   }
 
-  _getBoundsOffset(view: Bounds, bounds: LatLngBounds, zoom: number): Point {
+  getBoundsOffset(view: Bounds, bounds: LatLngBounds, zoom: number): Point {
     const { min, max } = this.projectBounds(bounds, zoom);
     return new Point(
-      this._rebound(min.x - view.min.x, view.max.x - max.x),
-      this._rebound(min.y - view.min.y, view.max.y - max.y),
+      this.rebound(min.x - view.min.x, view.max.x - max.x),
+      this.rebound(min.y - view.min.y, view.max.y - max.y),
     );
   }
 
   /** Along one axis, by how much the view must move when it reaches beyond the bounds at its start and its end. */
-  _rebound(beforeStart: number, beyondEnd: number): number {
+  rebound(beforeStart: number, beyondEnd: number): number {
     if (beforeStart + beyondEnd > 0) return Math.round((beforeStart - beyondEnd) / 2);
     return Math.max(0, Math.ceil(beforeStart)) - Math.max(0, Math.floor(beyondEnd));
   }

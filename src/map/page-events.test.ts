@@ -16,7 +16,7 @@ function openDocument(...types: (keyof MapEvents)[]) {
   giveLayer(map);
   const seen: string[] = [];
   for (const type of types) map.on(type, () => seen.push(type));
-  return { map, seen, container: map.getContainer(), pane: map._mapPane };
+  return { map, seen, container: map.getContainer(), pane: map.mapPane };
 }
 
 test('a click comes with its place in the container and in the document', () => {
@@ -24,7 +24,7 @@ test('a click comes with its place in the container and in the document', () => 
   const place = vi.fn();
   map.on('click', ({ containerPoint: { x, y }, latlng }) => place(x, y, latlng));
   const { left, top } = container.getBoundingClientRect();
-  fire(map._mapPane, 'click', { clientX: left + 30, clientY: top + 20 });
+  fire(map.mapPane, 'click', { clientX: left + 30, clientY: top + 20 });
   expect(seen).toEqual(['preclick', 'click']);
   expect(place).toHaveBeenCalledWith(30, 20, map.containerPointToLatLngIgnoreSplits([30, 20]));
 });
@@ -78,7 +78,7 @@ test('a shape hears of what is pressed on it, and the map of moves over it', () 
   const onShape = vi.fn();
   shape.on('mousedown', onShape);
   shape.on('mousemove', onShape);
-  map._targets.set(pane, shape);
+  map.eventTargets.set(pane, shape);
   fire(pane, 'mousedown');
   fire(pane, 'mousemove');
   expect(onShape).toHaveBeenCalledOnce();
@@ -90,7 +90,7 @@ test('clipboard events have no place, and after the end nothing is heard', () =>
   const onCopy = vi.fn();
   map.on('copy', onCopy);
   const originalEvent = new ClipboardEvent('copy');
-  map._handleDOMEvent(originalEvent);
+  map.handleDOMEvent(originalEvent);
   expect(onCopy).toHaveBeenCalledWith({ originalEvent });
   map.remove();
   fire(pane, 'click');

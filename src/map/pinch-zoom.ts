@@ -25,7 +25,7 @@ export class PinchZoom {
   readonly move = ({ center: { x, y }, scale }: Gesture): void => {
     const { map, pinch } = this;
     if (!pinch) return;
-    pinch.zoom = map._limitZoom(map.getScaleZoom(scale));
+    pinch.zoom = map.limitZoom(map.getScaleZoom(scale));
     // Mirrored at where the fingers began, so that the document follows them.
     pinch.fixedPoint = map.mouseEventToLatLng({
       clientX: 2 * pinch.start.x - x,
@@ -40,11 +40,11 @@ export class PinchZoom {
     if (!pinch) return;
     this.pinch = undefined;
     const round = pinch.zoom > map.getZoom() ? Math.ceil : Math.floor;
-    const zoom = map._limitZoom(round(pinch.zoom));
+    const zoom = map.limitZoom(round(pinch.zoom));
     map._docLayer?.painter.zoomStepEnd(
       zoom,
       pinch.fixedPoint,
-      (center) => map.setView(center ?? map._limitCenter(pinch.fixedPoint, zoom), zoom),
+      (center) => map.setView(center ?? map.limitCenter(pinch.fixedPoint, zoom), zoom),
       () => map._docLayer?.postZoomAnimation(),
     );
   };

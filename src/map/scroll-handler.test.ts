@@ -32,7 +32,7 @@ function openDocument(zoom = 10) {
     deltaMode: number = WheelEvent.DOM_DELTA_PIXEL,
   ): WheelEvent => {
     const event = new WheelEvent('wheel', { deltaY, deltaMode, ctrlKey, bubbles: true, cancelable: true });
-    map._mapPane.dispatchEvent(event);
+    map.mapPane.dispatchEvent(event);
     return event;
   };
   const holdCtrl = (ctrlKey: boolean): void =>
@@ -95,7 +95,7 @@ test('who clicks or scrolls in the middle of a zoom finds the document at the ne
   const { map, frames, turn, finishPainting } = openDocument();
   turn(-1);
   vi.advanceTimersByTime(50);
-  map._mapPane.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  map.mapPane.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect([map.getZoom(), frames.at(-1)]).toEqual([11, 11]);
   finishPainting();
 

@@ -141,13 +141,13 @@ function save(map: Map): Outcome {
 /** The browser copies or cuts next, which it only does where something is selected. */
 function prepareCopying(map: Map): Outcome {
   map.focus(map.canAcceptKeyboardInput());
-  map._textInput.select();
+  map.textInput.select();
   return 'browser';
 }
 
 function choosePasteFormat(map: Map): Outcome {
-  if (ThisIsAMobileApp || !map._clip) return 'browser';
-  map._clip.filterExecCopyPaste('.vyn:PasteSpecial');
+  if (ThisIsAMobileApp || !map.clipboard) return 'browser';
+  map.clipboard.filterExecCopyPaste('.vyn:PasteSpecial');
   return 'done';
 }
 

@@ -21,7 +21,7 @@ export class SizeWatcher {
     private readonly map: Coordinates,
     signal: AbortSignal,
   ) {
-    const onResize = (): void => this.map._onResize();
+    const onResize = (): void => this.map.onResize();
     if (mode.isDesktop()) {
       // Bars come and go beside the map, which no event of the page's window tells.
       const observer = new ResizeObserver(onResize);
@@ -53,7 +53,7 @@ export class SizeWatcher {
 
   invalidate({ animate = false, pan = false, debounceMoveend = false }: SizeChangeOptions): void {
     const { map } = this;
-    if (!map._loaded) {
+    if (!map.isViewSet) {
       // Nothing depends on it yet.
       this.size = undefined;
       return;
@@ -66,7 +66,7 @@ export class SizeWatcher {
 
     if (animate && pan) map.panBy(offset, { animate });
     else {
-      if (pan) map._rawPanBy(offset);
+      if (pan) map.rawPanBy(offset);
       map.fire('move', {});
       clearTimeout(this.timer);
       if (debounceMoveend) this.timer = setTimeout(() => map.fire('moveend', {}), settledMs);

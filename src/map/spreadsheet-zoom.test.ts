@@ -38,7 +38,7 @@ test('a sheet zooms once its columns and rows are known, from its top left cell'
   expect(map.getZoom()).toBe(10);
   Object.assign(layer, { sheetGeometry: geometry });
   map.setZoom(12);
-  expect([map.getZoom(), ...cornerOf(map._getTopLeftPoint())]).toEqual([12, 1440, 1440]);
+  expect([map.getZoom(), ...cornerOf(map.getTopLeftPoint())]).toEqual([12, 1440, 1440]);
 });
 
 test.each([1, 2])(
@@ -49,13 +49,13 @@ test.each([1, 2])(
     Object.assign(layer, { sheetGeometry: geometry });
     map.setZoom(12);
     // Its middle is at 1750 * 1.44 = 2520, and 10 pixels more are in sight.
-    expect(cornerOf(map._getTopLeftPoint())).toEqual([2530 - 900, 1440]);
+    expect(cornerOf(map.getTopLeftPoint())).toEqual([2530 - 900, 1440]);
     expect(layer.replay.own).toHaveBeenCalledExactlyOnceWith('invalidatecursor');
-    expect(map._ignoreCursorUpdate).toBe(false);
+    expect(map.isCaretHeld).toBe(false);
     layer.ownCaret.isVisible = () => false;
     map.setView(map.unproject([1000 + 450, 1000 + 250], 10), 10);
     map.setZoom(12);
-    expect(cornerOf(map._getTopLeftPoint())).toEqual([1440, 1440]);
+    expect(cornerOf(map.getTopLeftPoint())).toEqual([1440, 1440]);
   },
 );
 
@@ -65,5 +65,5 @@ test('where rows and columns are frozen, the first cell behind them stays there'
   Object.assign(layer, { sheetGeometry: geometry, getSplitPanesContext: () => splitPanes });
   map.setZoom(12);
   // Column 11 begins at 1584, behind 144 pixels that are frozen, and row 52 at 1497.6 behind 57.6.
-  expect(cornerOf(map._getTopLeftPoint())).toEqual([1440, 1440]);
+  expect(cornerOf(map.getTopLeftPoint())).toEqual([1440, 1440]);
 });

@@ -36,10 +36,10 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
   const corner = to.subtract(newSplit);
   const wholeCorner = new Point(Math.ceil(corner.x), Math.ceil(corner.y));
   const center = map.unproject(wholeCorner.add(size.divideBy(2)), zoom);
-  map._ignoreCursorUpdate = true;
-  const update = (): void => map._resetView(center, map._limitZoom(zoom));
+  map.isCaretHeld = true;
+  const update = (): void => map.resetView(center, map.limitZoom(zoom));
   const finish = (): void => {
-    map._ignoreCursorUpdate = false;
+    map.isCaretHeld = false;
     if (wasCaretActive) layer.replay.own('invalidatecursor');
   };
   if (animate)

@@ -39,9 +39,9 @@ export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | und
   if (handle)
     return {
       // The finger has gone some way until it was clear that it drags. The handle is to go it, too.
-      start: () => map._fireDOMEvent(handle, pointer, 'mousedown'),
-      move: (at) => map._fireDOMEvent(map, at, 'mousemove'),
-      end: (at) => map._fireDOMEvent(map, at, 'mouseup'),
+      start: () => map.fireDOMEvent(handle, pointer, 'mousedown'),
+      move: (at) => map.fireDOMEvent(map, at, 'mousemove'),
+      end: (at) => map.fireDOMEvent(map, at, 'mouseup'),
     };
 
   if (!layer?.graphicSelection.isAny || !graphic?.getBounds().contains(positionAmongShapes(map, pointer)))
@@ -108,7 +108,7 @@ export function startMapDrag(map: Map, pointer: PointerEvent): void {
   const { clientX, clientY } = pointer;
   const firstMove = { clientX: clientX + 1, clientY: clientY + 1, autoscroll: true };
   draggable.onMove({ ...asMouse('mousemove', pointer), ...firstMove });
-  draggable.startPos = map._getMapPanePos();
+  draggable.startPos = map.getMapPanePos();
 }
 
 export function postMouse(

@@ -187,7 +187,7 @@ test('while a handle is dragged or the UI is blocked, fingers do not move the do
   map.uiManager = undefined;
   pan([200, 300], [200, 280], [200, 200]);
   expect(moved).toHaveBeenCalledOnce();
-  expect(map._getMapPanePos()).toEqual(new Point(0, -80));
+  expect(map.getMapPanePos()).toEqual(new Point(0, -80));
 });
 
 test('a thrown document stops at its end, and the drag ends with it', async () => {
@@ -196,7 +196,7 @@ test('a thrown document stops at its end, and the drag ends with it', async () =
   map.on('moveend', ended);
   touch('swipe', 200, 300, { velocityX: 0, velocityY: -50 });
   await vi.waitFor(() => expect(ended).toHaveBeenCalledOnce());
-  expect(map._getMapPanePos()).toEqual(new Point(0, -2500));
+  expect(map.getMapPanePos()).toEqual(new Point(0, -2500));
   expect(document.body.classList).not.toContain('map-dragging');
 });
 
@@ -209,9 +209,9 @@ test('throws in the same direction add up, and one the other way turns the docum
     touch('swipe', 200, 300, { velocityX: 0, velocityY });
     const nextDrag = () => new Promise((resolve) => map.on('drag', resolve));
     await nextDrag();
-    const from = map._getMapPanePos().y;
+    const from = map.getMapPanePos().y;
     await nextDrag();
-    return map._getMapPanePos().y - from;
+    return map.getMapPanePos().y - from;
   };
   const once = await throwIt(-1);
   expect(once).toBeLessThan(0);

@@ -28,7 +28,7 @@ export class TouchGesture extends Handler {
     // From now on only we drag the map, and its container's mouse events are none of ours.
     map.dragging.disable();
     map.dragging.draggable.manualDrag = true;
-    map._mainEvents('off');
+    map.routePageEvents('off');
 
     const untilUnload = new AbortController();
     const { signal } = untilUnload;

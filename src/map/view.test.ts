@@ -18,7 +18,7 @@ function openView(width = 2000, height = 3000, corner = [0, 0]) {
 }
 
 const cornerOf = (map: Map): number[] => {
-  const { x, y } = map._getTopLeftPoint();
+  const { x, y } = map.getTopLeftPoint();
   return [x, y];
 };
 

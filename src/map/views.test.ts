@@ -43,9 +43,9 @@ test('users are found by name, whatever it is, and who does not say that they ma
   for (const info of [ann, annToo, constructor]) map.addView(info);
   expect(['Ann', 'constructor', 'Ben'].map((name) => map.getViewId(name))).toEqual([1, 2, -1]);
   expect([1, 2].map((id) => map.isViewReadOnly(id))).toEqual([false, true]);
-  expect(Object.keys(map._viewInfoByUserName)).toEqual(['Ann']);
+  expect(Object.keys(map.viewInfoByUserName)).toEqual(['Ann']);
   map.removeView(3);
-  expect(Object.keys(map._viewInfoByUserName)).toEqual([]);
+  expect(Object.keys(map.viewInfoByUserName)).toEqual([]);
   expect(map.getViewName(1)).toBe('Ann');
 });
 
@@ -65,7 +65,7 @@ test.each([
   const layer = giveLayer(map, { _editorId: 7, _followThis: 9, viewCursors: { goTo } });
   const deselected = vi.fn();
   map.on('deselectuser', deselected);
-  map._setFollowing(isFollowing, viewId);
+  map.setFollowing(isFollowing, viewId);
   const { _followUser: user, _followEditor: editor, _followThis: followed } = layer;
   expect({ user, editor, followed }).toEqual(expected);
   expect(goTo.mock.calls.flat()).toEqual(visited);

@@ -31,7 +31,7 @@ export class WheelZoom {
     const { map } = this;
     map.stop();
     const from = this.state === 'running' ? this.target : map.getZoom();
-    this.target = map._limitZoom(from + levels);
+    this.target = map.limitZoom(from + levels);
     this.endsAt = performance.now() + map.options.wheelZoomStepEndAfter;
     if (this.state === 'idle' && this.target !== from) this.start(from);
   }

@@ -10,9 +10,9 @@ interface ZoomOptions {
 /** The zoom level, and views that are set anew. */
 export abstract class ZoomableView extends MovableView {
   /** The level that was last asked for. */
-  _clientZoom: number | undefined;
+  wantedZoom: number | undefined;
   /** Set while text input is off or a sheet zooms: the caret then stays as it is. */
-  _ignoreCursorUpdate = false;
+  isCaretHeld = false;
 
   getMinZoom(): number {
     return this.options.minZoom;
@@ -22,7 +22,7 @@ export abstract class ZoomableView extends MovableView {
     return this.options.maxZoom;
   }
 
-  _limitZoom(zoom: number): number {
+  limitZoom(zoom: number): number {
     return Math.max(this.options.minZoom, Math.min(this.options.maxZoom, zoom));
   }
 
@@ -41,20 +41,20 @@ export abstract class ZoomableView extends MovableView {
   }
 
   setView(center: LatLng, zoom = this.getZoom()): this {
-    this._resetView(center, this._limitZoom(zoom));
+    this.resetView(center, this.limitZoom(zoom));
     return this;
   }
 
-  _resetView(center: LatLng, zoom: number): void {
+  resetView(center: LatLng, zoom: number): void {
     this.stop();
-    const isNewZoom = zoom !== this._zoom;
+    const isNewZoom = zoom !== this.zoom;
     this.fire('movestart', {});
     if (isNewZoom) this.fire('zoomstart');
-    this._zoom = zoom;
-    setPosition(this._mapPane, new Point(0, 0));
-    this._pixelOrigin = this._getNewPixelOrigin(center, zoom);
-    const isFirst = !this._loaded;
-    this._loaded = true;
+    this.zoom = zoom;
+    setPosition(this.mapPane, new Point(0, 0));
+    this.pixelOrigin = this.getNewPixelOrigin(center, zoom);
+    const isFirst = !this.isViewSet;
+    this.isViewSet = true;
     this.fire('viewreset', { hard: true });
     if (isFirst) this.fire('load');
     this.fire('move', {});
@@ -69,10 +69,10 @@ export abstract class ZoomableView extends MovableView {
   setZoom(zoom?: number, { animate = false }: ZoomOptions = {}): void {
     const layer = this._docLayer;
     // We go on with a level that can be reached: the centre would move towards any other one.
-    const level = this._limitZoom(zoom || this._clientZoom || this.options.zoom);
-    if (layer) this._clientZoom = level;
-    if (!this._loaded) {
-      this._zoom = level;
+    const level = this.limitZoom(zoom || this.wantedZoom || this.options.zoom);
+    if (layer) this.wantedZoom = level;
+    if (!this.isViewSet) {
+      this.zoom = level;
       return;
     }
     if (layer?.isTabulo()) {
@@ -83,7 +83,7 @@ export abstract class ZoomableView extends MovableView {
       }
     }
     const from = this.getCenter();
-    const to = this._limitCenter(this.centerThatKeepsCaret(from, level), level);
+    const to = this.limitCenter(this.centerThatKeepsCaret(from, level), level);
     const update = (): void => void this.setView(to, level);
     const finish = (): void => app.sectionContainer?.setZoomChanged(false);
     app.sectionContainer?.setZoomChanged(true);
@@ -99,7 +99,7 @@ export abstract class ZoomableView extends MovableView {
     // Who clicks three times in a row wants three levels, however long each takes.
     const from = this._docLayer?.painter.zoomTarget ?? this.getZoom();
     // Level 0 would stand for the one that was last asked for.
-    this.setZoom(this._limitZoom(from + (step || 1)), options);
+    this.setZoom(this.limitZoom(from + (step || 1)), options);
   }
 
   zoomOut(step?: number, options?: ZoomOptions): void {

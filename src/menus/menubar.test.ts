@@ -100,7 +100,7 @@ test('the host page hides entries and shows them again, and adds its own, whatev
   menubar.hideItem('print');
   menubar.hideItem('downloadas-pdf');
   menubar.hideItem('last-mod');
-  map._lastmodtime = '2024-05-01T10:00:00,000000Z';
+  map.lastSavedTime = '2024-05-01T10:00:00,000000Z';
   map.fire('addmenu', { id: 'stamp', label: '<b>Stamp</b>' });
   map.fire('addmenu', { id: 'stamp', label: 'Again' });
   allow('readonly');

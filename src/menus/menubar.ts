@@ -149,7 +149,7 @@ export class Menubar implements RemovableMenubar {
     if (/^\.vyn:InsertPage(Header|Footer)/.test(vyn)) map.sendVynCommand(`${vyn}On:bool=${!checked}`);
     else if (vyn.startsWith('.vyn:SlideMasterPage'))
       map.sendVynCommand(checked ? '.vyn:CloseMasterView' : '.vyn:SlideMasterPage');
-    else if (!map._clip?.filterExecCopyPaste(vyn)) map.sendVynCommand(vyn);
+    else if (!map.clipboard?.filterExecCopyPaste(vyn)) map.sendVynCommand(vyn);
   }
 
   private runEntry(anchor: HTMLAnchorElement): void {

@@ -92,7 +92,7 @@ export class Cursor {
     this.visible = false;
     this.container.remove();
     clearTimeout(this.headerTimer);
-    if (this.options.blink) this.map._mapPane.classList.remove('text-pointer');
+    if (this.options.blink) this.map.mapPane.classList.remove('text-pointer');
   }
 
   isDomAttached(): boolean {
@@ -101,7 +101,7 @@ export class Cursor {
 
   /** While the user can type, the mouse pointer tells that a click puts the caret elsewhere. */
   setMouseCursor(): void {
-    if (this.hooks && this.options.blink) this.map._mapPane.classList.add('text-pointer');
+    if (this.hooks && this.options.blink) this.map.mapPane.classList.add('text-pointer');
   }
 
   // ---- Place ------------------------------------------------------------------------------------------------

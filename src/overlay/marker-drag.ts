@@ -99,9 +99,9 @@ function leaveClick(marker: Marker, event: DragInput): void {
   if (event instanceof MouseEvent) {
     // The browser tells of no double click when the marker goes between its second press and release.
     marker.element.animate({ pointerEvents: ['none', 'none'] }, doubleClickMs);
-    map._fireDOMEvent(map, event, 'mousedown');
+    map.fireDOMEvent(map, event, 'mousedown');
     // A marker that goes under the pressed button leaves the rest to the document, too.
-    if (event.type === 'mouseup') map._fireDOMEvent(map, event, 'mouseup');
+    if (event.type === 'mouseup') map.fireDOMEvent(map, event, 'mouseup');
   } else if (event.type === 'touchend') {
     // The browser would follow the touch up with a click of a mouse.
     event.preventDefault();

@@ -76,8 +76,8 @@ export class Marker extends EventHub<MarkerEvents> implements Layer, EventTarget
     this.place();
     this.dragging?.enable();
     if (this.dragging || this.options.interactive) {
-      map._targets.set(this.element, this);
-      signal.addEventListener('abort', () => map._targets.delete(this.element));
+      map.eventTargets.set(this.element, this);
+      signal.addEventListener('abort', () => map.eventTargets.delete(this.element));
     }
   }
 

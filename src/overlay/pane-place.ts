@@ -13,7 +13,7 @@ export function placeInPane(map: Map, position: LatLng, inward: Inward = [0, 0])
   const { _docLayer: layer } = map;
   if (layer?._docType !== 'spreadsheet') return layerPoint;
   const split = map.getSplitPanesContext()?.getSplitPos() ?? new Point(0, 0);
-  const scrolled = map._getTopLeftPoint();
+  const scrolled = map.getTopLeftPoint();
   const place = map.getPixelOrigin()._add(layerPoint);
   for (const [i, axis] of (['x', 'y'] as const).entries()) {
     if (place[axis] + inward[i]! > split[axis]) {

@@ -55,6 +55,6 @@ test('another slide gives the keyboard to the document, unless one searches or t
   };
   expect(keepsField(() => map.setPart(0))).toBe(false);
   expect(keepsField(() => map.setPart(2, true))).toBe(true);
-  map._searchRequested = true;
+  map.searchRequested = true;
   expect(keepsField(() => map.setPart(1))).toBe(true);
 });

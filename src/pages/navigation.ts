@@ -45,7 +45,7 @@ export const navigationFeatures = {
     layer?.sheets?.selectSheet(target, external);
     layer?.slides?.selectSlide(target, external);
     // Who searches goes on typing in the search field, and who has not asked for this goes on wherever that is.
-    if (this._searchRequested || (external && isAnyInputFocused(this))) return;
+    if (this.searchRequested || (external && isAnyInputFocused(this))) return;
     this.focus(this.canAcceptKeyboardInput());
   },
 };

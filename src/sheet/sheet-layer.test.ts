@@ -42,7 +42,7 @@ test('a sheet without a cell cursor is drawn a little later', () => {
 
 test('a copy gets the formula of the cell, unless the host forbids copying', () => {
   const { map, receive } = openTestSheet();
-  const copy = vi.spyOn(map._clip!, 'setTextSelectionText').mockReturnValue();
+  const copy = vi.spyOn(map.clipboard!, 'setTextSelectionText').mockReturnValue();
   receive('cellformula: =A1<B1', 'celladdress: C1');
   Object.assign(map.wopi, { DisableCopy: true });
   receive('celladdress: C2');

@@ -71,7 +71,7 @@ export class TabuloTileLayer extends CanvasTileLayer {
 
   override onAdd(map: Map): void {
     this._map = map;
-    map._isCursorVisible = false;
+    map.isCursorVisible = false;
     this.sections = new SheetSections(this);
     this.frozenPanes = new FrozenPanes(map, this);
     this.geometryUpdates = new SheetGeometryUpdates(map, this);
@@ -252,7 +252,7 @@ export class TabuloTileLayer extends CanvasTileLayer {
   }
 
   onCellAddress(address: string): void {
-    const { _clip: clip, wopi } = this._map;
+    const { clipboard: clip, wopi } = this._map;
     if (!wopi.DisableCopy && this._lastFormula !== undefined) clip?.setTextSelectionText(this._lastFormula);
     this._map.fire('celladdress', { address });
   }

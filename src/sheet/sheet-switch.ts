@@ -74,7 +74,7 @@ export class SheetSwitchViewRestore {
     const { map } = this;
     if (!corner) return;
     const center = map.project(corner)._add(map.getSize()._divideBy(2));
-    map._resetView(map.unproject(center), map.getZoom());
+    map.resetView(map.unproject(center), map.getZoom());
   }
 
   private nameOf(part: number): string {

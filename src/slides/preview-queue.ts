@@ -56,7 +56,7 @@ export class PreviewQueue {
     for (const id of this.waiting) {
       if (this.onFly >= mostOnFly) return;
       this.waiting.delete(id);
-      const preview = this.map._docPreviews[id];
+      const preview = this.map.previews[id];
       if (!preview || !this.isWanted(preview)) continue;
       this.onFly += 1;
       this.lastSignMs = Date.now();

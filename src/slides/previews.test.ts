@@ -48,7 +48,7 @@ test('a text keeps the wish for a picture of its part, and asks for none', async
   const { map, ask, asked } = openPreviews('text');
   ask(0);
   expect(await asked()).toEqual([]);
-  expect(map._docPreviews).toHaveProperty('slide 0');
+  expect(map.previews).toHaveProperty('slide 0');
 });
 
 test('three requests are under way, and others follow when all but one of them are answered', async () => {

@@ -37,7 +37,7 @@ export const previewFeatures = {
     maxHeight: number,
   ): Size | undefined {
     const preview: PartPreview = { id, part, maxWidth, maxHeight, invalid: false };
-    this._docPreviews[id] = preview;
+    this.previews[id] = preview;
     // A text has no parts that one could show.
     if (this.getDocType() === 'text') return undefined;
     queueOf(this).add(id);

@@ -74,7 +74,7 @@ test('the small slide that was worked on before is painted anew, too', () => {
   for (const part of [1, 1, 2]) layer._onMessage(`invalidatetiles: part=${part} x=0 y=0 width=9 height=9`);
   // The first one was shown until the core told of the second.
   expect(changed).toEqual([0, 1]);
-  expect(map._docPreviews?.['third']?.invalid).toBe(true);
+  expect(map.previews?.['third']?.invalid).toBe(true);
 });
 
 test('who scrolls through all slides stays there, whichever slide the core works on', () => {

@@ -95,7 +95,7 @@ export class SlidraTileLayer extends CanvasTileLayer {
 
   override _onInvalidateTilesMsg(message: string): void {
     const { part, area } = readInvalidArea(message, this._selectedPart);
-    for (const preview of Object.values(this._map._docPreviews))
+    for (const preview of Object.values(this._map.previews))
       if (preview.part === part) preview.invalid = true;
     this.tileRequests.invalidate(part, area, message);
     if (part !== this._selectedPart || part === this._lastValidPart) return;

@@ -22,7 +22,7 @@ export class KeyboardFocus {
     if (isAnyDialogActive()) return;
     // In a frame, we would take the keyboard from the page around us whenever the caret moves. Who opens a document
     // wants to be in it, though.
-    if (map._docLoadedOnce && !document.hasFocus()) return;
+    if (map.docLoadedOnce && !document.hasFocus()) return;
     if (!map.isPermissionEdit()) {
       // Who may only read scrolls with the keys.
       this.accepts = false;

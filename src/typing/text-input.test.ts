@@ -19,7 +19,7 @@ function openInput(device: Partial<typeof mode> = {}) {
   Object.assign(mode, { isDesktop: () => true, isMobile: () => false, isChromebook: () => false }, device);
   map.setPermission('edit');
   map.fire('docloaded', { status: true });
-  const field = map._textInput.activeElement();
+  const field = map.textInput.activeElement();
   field.focus();
   socket.take();
   const change = (typed: string, inputType = 'insertText'): void => {
@@ -94,7 +94,7 @@ test.each<[what: string, changes: [typed: string, inputType?: string][], message
 
 test('after a press, a search, an arrow key or an undo on a phone, nothing typed before is sent or deleted again', () => {
   const { map, socket, field, change } = openInput(phone);
-  const handle = map._textInput.caretHandle;
+  const handle = map.textInput.caretHandle;
   map.addLayer(handle);
   const leave = [
     () => document.body.dispatchEvent(new MouseEvent('mousedown')),
@@ -124,9 +124,9 @@ test('after a press, a search, an arrow key or an undo on a phone, nothing typed
 test('what is typed over a copied selection of the field is no deletion', async () => {
   const { map, socket } = openInput();
   await userEvent.keyboard('ab');
-  map._textInput.select();
+  map.textInput.select();
   await userEvent.keyboard('x');
-  map._textInput.select();
+  map.textInput.select();
   await userEvent.keyboard('{Backspace}y');
   expect(socket.take()).toEqual([text('a'), text('b'), text('x'), deletion(1), text('y')]);
 });
@@ -250,7 +250,7 @@ test.each<[device: string, tests: Partial<typeof mode>, navigator: object, resul
 
 test('the keyboard follows the permission, and who may edit types wherever the Tab key led', () => {
   const { map } = createTestMap({ permission: 'view' }, { TextInput, handlers: [...handlers] });
-  const [container, field] = [map.getContainer(), map._textInput.activeElement()];
+  const [container, field] = [map.getContainer(), map.textInput.activeElement()];
   map.focus();
   expect(document.activeElement).toBe(container);
   map.options.permission = 'edit';
@@ -270,7 +270,7 @@ test('the keyboard stays with the page around ours until the user comes back, an
   const hasFocus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
   map.focus();
   expect(map.hasFocus()).toBe(false);
-  map._textInput.abortComposition();
+  map.textInput.abortComposition();
 
   hasFocus.mockRestore();
   map.focus();

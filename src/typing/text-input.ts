@@ -45,7 +45,7 @@ export class TextInput {
     this.typing.listen(signal);
     traceTyping(map, textArea, signal);
     for (const type of ['copy', 'cut', 'paste'])
-      textArea.addEventListener(type, (event) => map._handleDOMEvent(event), { signal });
+      textArea.addEventListener(type, (event) => map.handleDOMEvent(event), { signal });
     for (const type of ['focus', 'blur'])
       textArea.addEventListener(type, () => map.notifyActive(), { signal });
     for (const type of ['keydown', 'input'])
@@ -173,7 +173,7 @@ export class TextInput {
     this.place = bounds;
     this.update();
     map.fire('handlerstatus', { hidden: true });
-    if (mode.isMobile() && map._docLoaded && map._docLayer?.isTabulo()) map.fire('formulabarfocus');
+    if (mode.isMobile() && map.docLoaded && map._docLayer?.isTabulo()) map.fire('formulabarfocus');
   }
 
   hideCursor(): void {

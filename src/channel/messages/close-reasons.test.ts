@@ -56,7 +56,7 @@ test.each([
   takeLog();
 
   dialogs[0]!.content.click();
-  expect(takeLog()).toEqual([['_activate']]);
+  expect(takeLog()).toEqual([['activate']]);
   expect(map.connection.documentIdle).toBe(false);
   expect(map.coreWindows?.formulaInputBar!.id).toBe('');
 });
@@ -66,7 +66,7 @@ test('a host that shows its own notices leaves only the overlay of an idle docum
   receive('close: idle');
   expect(dialogs[0]!.content.hidden).toBe(true);
   dialogs[0]!.close(true);
-  expect(takeLog()).toContainEqual(['_activate']);
+  expect(takeLog()).toContainEqual(['activate']);
 });
 
 test('a restarting server is asked again until it answers', () => {
@@ -84,7 +84,7 @@ test('a restarting server is asked again until it answers', () => {
   openDialog({ title: 'Earlier' });
   vi.advanceTimersByTime(7500);
   expect(dialogs).toEqual([]);
-  expect(takeLog()).toEqual([['_activate']]);
+  expect(takeLog()).toEqual([['activate']]);
   expect(map.connection).toMatchObject({ serverRecycling: false, retryTimer: { purpose: '' } });
 });
 
@@ -96,7 +96,7 @@ test.each(['documentconflict', 'versionrestore: prerestore_ack', 'reloadafterren
     const names = takeLog('fire postMessage').map(([name]) => name);
     expect(names).toEqual(['removeAll', 'close', 'showSnackbar']);
     expect(map.connection.active).toBe(false);
-    const activate = vi.spyOn(map, '_activate').mockImplementationOnce(() => {
+    const activate = vi.spyOn(map, 'activate').mockImplementationOnce(() => {
       throw new Error('no transport');
     });
     vi.advanceTimersByTime(2999);

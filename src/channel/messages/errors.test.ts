@@ -94,14 +94,14 @@ test.each([
   expect(takeLog()).toEqual([['hideBusy'], ['close']]);
   expect(dialogs[0]!.options.message).toBe(text);
   answerDialog('ok', 'secret');
-  expect(map._docPassword).toBe('secret');
+  expect(map.docPassword).toBe('secret');
   expect(takeLog()).toEqual([['loadDocument']]);
 
   receive(`error: cmd=load kind=${kind}`);
   takeLog();
   answerDialog('cancel', 'typed');
   expect(takeLog('hideBusy')).toEqual([onCancel]);
-  expect(map._docPassword).not.toBe('typed');
+  expect(map.docPassword).not.toBe('typed');
 });
 
 test('Escape in the password prompt cancels it', () => {

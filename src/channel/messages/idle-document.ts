@@ -20,14 +20,14 @@ export function suspendDocument({ map }: Socket, text: string): void {
   });
   dialog.content.hidden = !message;
   dialog.content.addEventListener('click', () => dialog.close(true));
-  map._textInput.hideCursor();
+  map.textInput.hideCursor();
 }
 
 function resumeDocument(map: Map): void {
   if (!map.connection.documentIdle) return;
   map.connection.documentIdle = false;
-  map._isCursorVisible = true;
+  map.isCursorVisible = true;
   // The core makes a new formula bar for the reloaded document.
   if (map.coreWindows?.formulaInputBar) map.coreWindows.formulaInputBar.id = '';
-  map._activate();
+  map.activate();
 }

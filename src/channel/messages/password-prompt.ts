@@ -33,7 +33,7 @@ export function askPassword(map: Map, type: string | undefined): void {
 }
 
 function load(map: Map, password: string): void {
-  map._docPassword = password;
+  map.docPassword = password;
   map.loadDocument();
 }
 

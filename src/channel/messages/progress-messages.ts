@@ -26,5 +26,5 @@ export const onProgressValue: MessageHandler = ({ map }, payload) => {
 
 export const onProgressFinish: MessageHandler = ({ map }) => {
   map.fire('statusindicator', { statusType: 'finish' });
-  map._fireInitComplete('statusindicatorfinish');
+  map.meetStartCondition('statusindicatorfinish');
 };

@@ -9,7 +9,7 @@ export function waitForServer(socket: Socket): void {
   connection.active = false;
   connection.serverRecycling = true;
   // Nothing typed from now on would arrive.
-  map._textInput.hideCursor();
+  map.textInput.hideCursor();
   // Everybody takes another period, so that not all come back at the same moment.
   const periodMs = 5000 + Math.floor(Math.random() * 5000);
   connection.retryTimer.repeat('server restart', periodMs, () => {
@@ -19,8 +19,8 @@ export function waitForServer(socket: Socket): void {
       connection.serverRecycling = false;
       closeAllDialogs();
       endOutage(map);
-      map._isCursorVisible = true;
-      map._activate();
+      map.isCursorVisible = true;
+      map.activate();
       return;
     }
     try {

@@ -46,7 +46,7 @@ function completeReconnection(map: Map): void {
   map._docLayer?.toldView.forget();
   map._docLayer?._requestNewTiles();
   map.fire('statusindicator', { statusType: 'reconnected' });
-  map._isFolibarLoadedOnCore = false;
+  map.isFolibarLoadedOnCore = false;
   map.fire('changeuimode', { mode: map.uiManager?.getCurrentMode() ?? 'classic', force: true });
   map.renewPermission(map.options.permission);
 }

@@ -67,11 +67,11 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
       getCurrentMode: () => 'classic',
       folibar: undefined,
     },
-    _textInput: { hideCursor: note('hideCursor') },
+    textInput: { hideCursor: note('hideCursor') },
     _docLayer: hasLayer ? layer : undefined,
     isPermissionReadOnly: () => false,
-    ...notes('renewPermission', 'saveAs', 'loadDocument', 'remove', 'showBusy', 'hideBusy', '_activate'),
-    ...notes('_fireInitComplete', 'sendInitVYNCommands', 'addLayer'),
+    ...notes('renewPermission', 'saveAs', 'loadDocument', 'remove', 'showBusy', 'hideBusy', 'activate'),
+    ...notes('meetStartCondition', 'sendInitVYNCommands', 'addLayer'),
     fire(type: keyof MapEvents, ...event: []): void {
       log.push([`fire ${type}`, ...event]);
       EventHub.prototype.fire.call(hub, type, ...event);

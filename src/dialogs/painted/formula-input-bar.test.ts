@@ -21,8 +21,8 @@ test('is as wide as there is room, or as the core makes it', () => {
   expect([socket.take(), holder.style.visibility]).toEqual([[], '']);
 
   document.getElementById('sidebar-dock-wrapper')!.style.width = '330px';
-  map._onResize();
-  map._onResize();
+  map.onResize();
+  map.onResize();
   expect(socket.take()).toEqual(['resizewindow 8 size=470,24']);
   // It insists on another width.
   tell({ ...bar, action: 'size_changed', size: '500,24' });

@@ -24,7 +24,7 @@ export class FormulaRescue {
 
   /** Called while it is still known which window has the keyboard. */
   onLoss(isInBar: boolean): void {
-    const written = this.map._textInput.writtenFormula;
+    const written = this.map.textInput.writtenFormula;
     if (isInBar && !this.field && (this.isWriting || written !== this.text)) this.showField(written);
     this.isWriting = false;
   }
@@ -60,7 +60,7 @@ export class FormulaRescue {
     // By then the core has told what the user may do.
     await isAnswered();
     // Who may only read now can still copy it.
-    if (this.field !== field || !map._docLoaded || !map.isPermissionEdit()) return;
+    if (this.field !== field || !map.docLoaded || !map.isPermissionEdit()) return;
     this.takeField();
     this.write(field.value);
     map.focus(true);

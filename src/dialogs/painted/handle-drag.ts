@@ -91,7 +91,7 @@ export class HandleDrag {
   private pressKey(key: number): void {
     const { map } = this;
     map._docLayer?.inputForwarding.postKey('input', 0, key);
-    map._textInput.startAnew();
+    map.textInput.startAnew();
     map._docLayer?.inputForwarding.postKey('up', 0, key);
   }
 

@@ -79,7 +79,7 @@ export class PanelFrame {
   show(page: PanelPage, isOnly: boolean): void {
     const { id = '' } = page.tree;
     const fullClass = Object.hasOwn(fullHeight, id) ? fullHeight[id]! : '';
-    const fillsScreen = !this.map._docLoaded && !page.isPopup;
+    const fillsScreen = !this.map.docLoaded && !page.isPopup;
     this.panel.className = `${fullClass} ${page.isPopup ? 'popup' : ''}`.trim();
     this.markOrientation();
     const { style } = this.panel;

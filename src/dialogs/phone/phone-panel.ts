@@ -114,7 +114,7 @@ export class PhonePanel implements PageOwner {
       frame.focus();
     }
     frame.showHead(pages.at(-1)!);
-    if (!wasOpen) map._onResize();
+    if (!wasOpen) map.onResize();
     tellNativePart('hideProgressbar');
   }
 
@@ -249,7 +249,7 @@ export class PhonePanel implements PageOwner {
     this.unmarkComments();
     frame.close();
     tellNativePart('MOBILEWIZARD hide');
-    map._onResize();
+    map.onResize();
     for (const page of closed.reverse()) this.retire(page, notify);
     if (!map.hasFocus()) map.focus(this.wasWriting);
   }

@@ -81,7 +81,7 @@ function run(node: MenuItemNode, map: DocumentMap): void {
   const { executionType, command = '', checked } = node;
   if (executionType === 'action') map.menubar?.runAction(node);
   else if (executionType === 'callback') node.callback?.();
-  else if (!map._clip?.filterExecCopyPaste(command)) {
+  else if (!map.clipboard?.filterExecCopyPaste(command)) {
     // What is there already would be taken away.
     const isThere = checked && /^\.vyn:InsertPage(Header|Footer)/.test(command);
     if (!isThere) map.sendVynCommand(command);

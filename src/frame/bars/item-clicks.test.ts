@@ -28,7 +28,7 @@ test.each<[string, DocumentType, string | undefined, string[]]>([
 
 test('objects are aligned by the buttons that align text', () => {
   const { map, takeCommands, click } = openTestBars();
-  map._clip!.selectionType = 'complex';
+  map.clipboard!.selectionType = 'complex';
   click('leftpara');
   expect(takeCommands()).toEqual(['vyn .vyn:ObjectAlignLeft']);
 });
@@ -48,7 +48,7 @@ test('who may not edit sends nothing, nor does a disabled item', () => {
 test('the host page hears of saving, and can do it by itself', () => {
   const { map, takeCommands, click, takePosts } = openTestBars();
   click('save');
-  map._disableDefaultAction['UI_Save'] = true;
+  map.leftToHost['UI_Save'] = true;
   click('save');
   expect(takePosts()).toEqual(Array(2).fill('UI_Save {"source":"toolbar"}'));
   expect(takeCommands()).toEqual(['vyn .vyn:Save']);
@@ -67,11 +67,11 @@ test('a button of the host page is told to it, unless it has a command', () => {
 
 test('closing tells the host page, and ends the session unless the host does that', () => {
   const { map, takePosts } = openTestBars();
-  map._disableDefaultAction['UI_Close'] = true;
+  map.leftToHost['UI_Close'] = true;
   map.leave();
   expect(map.connection.ended).toBe(false);
-  map._disableDefaultAction['UI_Close'] = false;
-  map._everModified = true;
+  map.leftToHost['UI_Close'] = false;
+  map.everModified = true;
   map.leave();
   expect(map.connection.ended).toBe(true);
   expect(takePosts()).toEqual([

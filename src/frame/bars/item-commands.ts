@@ -44,5 +44,5 @@ export function itemIdOf(map: DocumentMap, commandName: string): string {
 }
 
 function areObjectsSelected(map: DocumentMap): boolean {
-  return map._clip?.selectionType === 'complex';
+  return map.clipboard?.selectionType === 'complex';
 }

@@ -20,7 +20,7 @@ test.each<[DocumentType, 'text' | 'complex', string, string]>([
   ['drawing', 'text', '.vyn:Bold', 'bold'],
 ])('in a %s with a %s selection, %s shows at "%s"', (docType, selection, command, expected) => {
   const { map, tell } = openTestBars(docType);
-  map._clip!.selectionType = selection;
+  map.clipboard!.selectionType = selection;
   tell(command, 'true');
   const pressed = bars.get('editbar')?.items.filter(({ checked }) => checked);
   expect(pressed?.map(({ id }) => id).join()).toBe(expected);

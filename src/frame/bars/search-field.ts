@@ -40,7 +40,7 @@ export function setupSearchInput(map: DocumentMap, field: HTMLInputElement): voi
   });
   field.addEventListener('blur', ({ relatedTarget }) => {
     // The keyboard may be on its way to the buttons, or with the user in another window.
-    if (!relatedTarget && document.activeElement !== field) map._onGotFocus();
+    if (!relatedTarget && document.activeElement !== field) map.onGotFocus();
   });
 }
 
@@ -90,7 +90,7 @@ export function cancelSearch(map: DocumentMap): void {
   }
   if (mode.isMobile()) field?.focus();
   else field?.blur();
-  map._onGotFocus();
+  map.onGotFocus();
 }
 
 export function focusSearchField(): void {
@@ -103,7 +103,7 @@ export function onSearch(map: DocumentMap, { count, originalPhrase }: MapEvents[
   const field = searchField();
   // The answer to the text as it is now is yet to come, or nobody has asked for it.
   const isOutdated = document.activeElement === field && field?.value.trim() !== originalPhrase.trim();
-  if (map._searchRequested || isOutdated) return;
+  if (map.searchRequested || isOutdated) return;
   if (field) markFailure(field, count === 0 && field.value !== '');
   if (count > 0) {
     if (field) updateSearchButtons(field);

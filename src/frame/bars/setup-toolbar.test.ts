@@ -6,9 +6,9 @@ afterEach(() => vi.unstubAllGlobals());
 test('the host page hears how saving ended', () => {
   const { map, takePosts } = openTestBars();
   map.fire('commandresult', { commandName: '.vyn:Save', success: false, result: { value: 'Disk full' } });
-  expect(map._everModified).toBe(false);
+  expect(map.everModified).toBe(false);
   map.fire('commandresult', { commandName: '.vyn:Save', success: true });
-  expect(map._everModified).toBe(true);
+  expect(map.everModified).toBe(true);
   expect(takePosts()).toEqual([
     'Action_Save_Resp {"success":false,"result":"Disk full"}',
     'Action_Save_Resp {"success":true}',

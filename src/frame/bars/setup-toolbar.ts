@@ -53,7 +53,7 @@ function onCommandResult(map: DocumentMap, event: MapEvents['commandresult']): v
   const { commandName, success = false, result } = event;
   const value = typeof result === 'object' && result && 'value' in result ? result.value : undefined;
   if (commandName === '.vyn:Save') {
-    if (success) map._everModified = true;
+    if (success) map.everModified = true;
     const args = success ? { success } : { success, result: value };
     map.fire('postMessage', { msgId: 'Action_Save_Resp', args });
   } else if (commandName === '.vyn:Undo' || commandName === '.vyn:Redo') {

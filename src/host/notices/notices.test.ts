@@ -15,7 +15,7 @@ beforeEach(() => {
   Object.assign(app.socket!, { serverIdentity: { Version: '21.11.1.4', Hash: 'abc' } });
   map.options.feedbackTimeout = 30_000;
   Object.assign(map, {
-    _viewInfo: [{ userextrainfo: { is_admin: true, is_guest: false } }],
+    viewInfo: [{ userextrainfo: { is_admin: true, is_guest: false } }],
     _docLayer: { _viewId: 0 },
     uiManager: { showSnackbar },
   });
@@ -78,7 +78,7 @@ test('guests and people who are not to be bothered get no welcome page', () => {
   vi.stubGlobal('autoShowWelcome', false);
   map.fire('updateviewslist');
   vi.stubGlobal('autoShowWelcome', true);
-  Object.assign(map, { _viewInfo: [{ userextrainfo: { is_guest: true } }] });
+  Object.assign(map, { viewInfo: [{ userextrainfo: { is_guest: true } }] });
   map.fire('updateviewslist');
   expect(frames()).toBe(0);
 });

@@ -95,10 +95,10 @@ test('who reads copies also with the key that cuts', () => {
 
 test('who cuts while the document is away has it cut in its turn, before what is typed next', () => {
   const { map, socket } = createTestClipboard();
-  map._docLoaded = false;
+  map.docLoaded = false;
   dispatchClipboardEvent('cut');
   expect(socket.take()).toEqual([]);
-  map._docLoadedOnce = true;
+  map.docLoadedOnce = true;
   dispatchClipboardEvent('cut');
   expect(socket.take()).toContain('vyn .vyn:Cut');
 });

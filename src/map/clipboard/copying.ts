@@ -94,7 +94,7 @@ export class Copying {
     this.clip.eventCount += 1;
     this.clip.holdsForeignContent = false;
     // What is cut can't be asked for later.
-    if ((command === '.vyn:Cut' || mayBeNew) && this.map._docLoaded) {
+    if ((command === '.vyn:Cut' || mayBeNew) && this.map.docLoaded) {
       this.askedMs = performance.now();
       app.socket?.sendMessage('gettextselection mimetype=text/html');
     }

@@ -10,7 +10,7 @@ export function isFieldInUse(map: Map, ownDialogIsOpen: boolean): boolean {
 /** Whether the user types into a field that is not the document's own. */
 function isFieldFocused(map: Map): boolean {
   const { activeElement } = document;
-  if (!activeElement || activeElement === map._textInput.activeElement()) return false;
+  if (!activeElement || activeElement === map.textInput.activeElement()) return false;
   return activeElement.matches(`input, textarea, [contenteditable]:not(#${copyElementId})`);
 }
 

@@ -68,7 +68,7 @@ test('foreign content is uploaded in all its forms', async () => {
 
 test('whoever pastes while the document is away hears that it is', () => {
   const { map, socket } = createTestClipboard();
-  map._docLoaded = false;
+  map.docLoaded = false;
   dispatchClipboardEvent('paste', { 'text/plain': 'x' });
   expect(map.connection.outage).toBe('The server has been disconnected.');
   expect(socket.take()).toEqual([]);

@@ -31,13 +31,13 @@ export class Pasting {
     if (!map.isPermissionEdit() || clip.isFieldInUse() || map.isSearching()) return;
     event.preventDefault();
     if (!event.clipboardData) return;
-    if (!map._docLoaded && !this.isWithCore(event.clipboardData.getData('text/html'))) {
+    if (!map.docLoaded && !this.isWithCore(event.clipboardData.getData('text/html'))) {
       remindOfOutage(map);
       return;
     }
     if (this.bringsStubOnly(event.clipboardData)) clip.filterExecCopyPaste('.vyn:PasteSpecial');
     else this.paste(event.clipboardData, { usesPasteKey: !map.editorHasFocus() });
-    map._textInput.abortComposition();
+    map.textInput.abortComposition();
   };
 
   /** Nothing has to be uploaded, so that the paste can wait for the document. */
@@ -118,7 +118,7 @@ export class Pasting {
 
   /** Makes the core paste what is on this view's clipboard. */
   private pasteFromCore({ usesPasteKey, isSpecial }: PasteOptions): void {
-    if (usesPasteKey) this.map._textInput.sendKey(0, VYNKey.PASTE);
+    if (usesPasteKey) this.map.textInput.sendKey(0, VYNKey.PASTE);
     else {
       const wasPopupOpen = this.clip.closePasteSpecialPopup();
       this.clip.send(isSpecial || wasPopupOpen ? '.vyn:PasteSpecial' : '.vyn:Paste');

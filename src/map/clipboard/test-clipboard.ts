@@ -7,14 +7,14 @@ export function createTestClipboard() {
   const session = createTestMap();
   const { map, socket } = session;
   giveLayer(map, { _viewId: 7 });
-  map._docLoaded = true;
+  map.docLoaded = true;
   Object.assign(socket, { serverIdentity: { Id: 'server' } });
   vi.stubGlobal('makeHttpUrl', (path: string) => `https://one.example${path}`);
-  Object.assign(map._textInput, {
+  Object.assign(map.textInput, {
     abortComposition: () => {},
     sendKey: (character: number, key: number) => socket.sendMessage(`key ${character} ${key}`),
   });
-  const clip = map._clip!;
+  const clip = map.clipboard!;
   clip.setKey('old');
   clip.setKey('new');
   map.focus();

@@ -29,7 +29,7 @@ export class CoreFolibar {
     signal.addEventListener('abort', () => {
       clearTimeout(this.retry);
       this.arrows?.destroy();
-      map._isFolibarLoadedOnCore = false;
+      map.isFolibarLoadedOnCore = false;
     });
     // The document is still being set up.
     queueMicrotask(() => {
@@ -45,9 +45,9 @@ export class CoreFolibar {
 
   private askAgain(): void {
     this.retry = setTimeout(() => {
-      if (this.map._isFolibarLoadedOnCore) return;
+      if (this.map.isFolibarLoadedOnCore) return;
       // Without a connection, there is nobody to ask.
-      if (this.map._docLoaded) {
+      if (this.map.docLoaded) {
         app.console.warn('folibar might be not initialized, retrying');
         this.ask();
       }
@@ -56,13 +56,13 @@ export class CoreFolibar {
   }
 
   private onFolibar(id: string | undefined): void {
-    this.map._isFolibarLoadedOnCore = true;
+    this.map.isFolibarLoadedOnCore = true;
     this.builder.setWindowId(id ?? null);
   }
 
   private onWiredialogUpdate({ jsontype, control }: WidgetChange): void {
     if (jsontype !== 'folibar' || !control) return;
-    this.map._isFolibarLoadedOnCore = true;
+    this.map.isFolibarLoadedOnCore = true;
     const id = control.id ?? '';
     if (!search(this.container, id)) app.console.warn(`wiredialogupdate: not found control with id: "${id}"`);
     else if (replaceControl(this.container, control, this.builder)) {
@@ -79,7 +79,7 @@ export class CoreFolibar {
 
   private onWiredialogAction({ jsontype, data }: WidgetChange): void {
     if (jsontype !== 'folibar' || !data) return;
-    this.map._isFolibarLoadedOnCore = true;
+    this.map.isFolibarLoadedOnCore = true;
     this.builder.executeAction(this.container, data);
   }
 }

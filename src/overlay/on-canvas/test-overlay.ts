@@ -66,7 +66,7 @@ export function createTestOverlay({
   }) as unknown as PaintedDocument & { painter: Painter };
   const painter = new Painter(layer);
   layer.painter = painter;
-  map._resetView(map.unproject(view.add(map.getSize().divideBy(2))), map.getZoom());
+  map.resetView(map.unproject(view.add(map.getSize().divideBy(2))), map.getZoom());
   const container = painter.sections;
   const overlay = new CanvasOverlay(map, container.getContext());
   painter.addTilesSection();

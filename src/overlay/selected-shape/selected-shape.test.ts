@@ -20,7 +20,7 @@ function createGroup({
   map.addLayer(group);
   const seen: unknown[] = [];
   const note = (name: string) => (event: { pos: { lat: number; lng: number } }) => {
-    const { x, y } = map.project(event.pos).subtract(map._getTopLeftPoint());
+    const { x, y } = map.project(event.pos).subtract(map.getTopLeftPoint());
     seen.push([name, Math.round(x), Math.round(y)]);
   };
   group.on('graphicmovestart', note('start'));

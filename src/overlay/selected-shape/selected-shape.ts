@@ -200,8 +200,8 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
       this.stayAt(map, drag.way);
     } else if (event.type === 'mouseup') {
       // It was a click on the document after all.
-      map._handleDOMEvent(drag.press);
-      map._handleDOMEvent(event);
+      map.handleDOMEvent(drag.press);
+      map.handleDOMEvent(event);
     }
   }
 

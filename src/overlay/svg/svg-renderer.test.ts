@@ -47,7 +47,7 @@ test('a shape without points is an empty path, and goes with its node', () => {
   line.setLatLngs([[at(101, 52), at(103, 54)], [at(105, 56)]]);
   expect(paths()[0]!.getAttribute('d')).toBe('M1 2L3 4M5 6');
   map.removeLayer(line);
-  expect([paths(), map._targets.size]).toEqual([[], 0]);
+  expect([paths(), map.eventTargets.size]).toEqual([[], 0]);
 });
 
 test('a shape can change its look', () => {

@@ -91,7 +91,7 @@ export class SVGRenderer implements VectorRenderer {
   addPath(path: SVGPath): void {
     const node = this.nodeOf(path);
     this.container.append(node);
-    if (path.options.interactive) this.map?._targets.set(node, path);
+    if (path.options.interactive) this.map?.eventTargets.set(node, path);
   }
 
   addGroup(group: DrawnLayer): void {
@@ -101,7 +101,7 @@ export class SVGRenderer implements VectorRenderer {
   removePath(path: SVGPath): void {
     const node = this.nodeOf(path);
     node.remove();
-    this.map?._targets.delete(node);
+    this.map?.eventTargets.delete(node);
   }
 
   removeGroup(group: DrawnLayer): void {

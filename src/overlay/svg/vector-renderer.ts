@@ -30,7 +30,7 @@ export function getRenderer(map: DocumentMap, { options }: DrawnLayer): VectorRe
   const { renderer, pane = 'overlayPane' } = options;
   const chosen =
     renderer ??
-    (map._paneRenderers[pane] ??= map.getSplitPanesContext()
+    (map.paneRenderers[pane] ??= map.getSplitPanesContext()
       ? new SplitRenderer(pane)
       : new SVGRenderer(pane));
   map.addLayer(chosen);

@@ -93,7 +93,7 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   /** Who writes in the cell wants to see and reach the text there. */
   private get isInTheWay(): boolean {
-    return this.docLayer._map._isCursorVisible;
+    return this.docLayer._map.isCursorVisible;
   }
 
   // ---- How it looks -----------------------------------------------------------------------------------------
@@ -160,7 +160,7 @@ export class AutoFillMarkerSection extends CanvasSection {
         (axis) => (this.myTopLeft[axis] + this.size[axis] / 2) / app.dpiScale + 1 + [left, top][axis]!,
       ) as Pair;
       const press = createMouseEvent('mousedown', { clientX, clientY });
-      this.docLayer._map._mapPane.dispatchEvent(press);
+      this.docLayer._map.mapPane.dispatchEvent(press);
       this.inMouseDown = false;
     }
     this.isPressed = true;

@@ -107,8 +107,8 @@ test('who writes in a cell reaches what lies over its corner, and not the marker
     marker.onMouseUp([1, 1], event);
     return kept.mock.calls.length;
   };
-  map._isCursorVisible = true;
+  map.isCursorVisible = true;
   expect(press()).toBe(0);
-  map._isCursorVisible = false;
+  map.isCursorVisible = false;
   expect(press()).toBe(2);
 });

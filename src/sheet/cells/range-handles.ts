@@ -48,7 +48,7 @@ export class RangeHandles {
     const { cursor, range } = layer.cells;
     const selected: LatLngBounds | undefined = range.area ?? (cursor.corePixels && cursor.bounds);
     // Who writes in the cell wants to see and reach the text there, and who only reads has no selection.
-    const isWanted = !this.map._isCursorVisible && this.map.isPermissionEdit();
+    const isWanted = !this.map.isCursorVisible && this.map.isPermissionEdit();
     if (mode.isDesktop() || !selected || !toCorner(range.toPixels(selected)) || !isWanted) {
       this.start.remove();
       this.end.remove();

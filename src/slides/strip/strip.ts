@@ -105,7 +105,7 @@ export class SlideStrip {
     let next = this.firstPlace.nextSibling;
     for (const [part, thumbnail] of now.entries()) {
       thumbnail.setPart(part, this.layer._docType === 'drawing');
-      const preview = this.map._docPreviews[thumbnail.id];
+      const preview = this.map.previews[thumbnail.id];
       if (preview) preview.part = part;
       if (thumbnail.frame === next) next = next.nextSibling;
       else this.list.insertBefore(thumbnail.frame, next);
@@ -115,7 +115,7 @@ export class SlideStrip {
 
   private forget(thumbnail: Thumbnail): void {
     thumbnail.remove();
-    delete this.map._docPreviews[thumbnail.id];
+    delete this.map.previews[thumbnail.id];
   }
 
   private markSelected(): void {

@@ -154,7 +154,7 @@ export class Ruler {
   /** The page may lie elsewhere in the window. */
   followPage(): void {
     const { map, face } = this;
-    if (!map._loaded || !map._docLayer) return;
+    if (!map.isViewSet || !map._docLayer) return;
     const corner = map._docLayer._twipsToLatLng(new Point(this.findPage().x, 0));
     this.rulerOffset = map.latLngToContainerPoint(corner).x;
     face.style.marginLeft = `${this.rulerOffset}px`;

@@ -200,9 +200,9 @@ export function withRelease(message: string): string[] {
 }
 
 /** Where one writes; undefined where nobody can. */
-export function findPlace({ _docLayer: layer, _isCursorVisible }: Map): Place | undefined {
+export function findPlace({ _docLayer: layer, isCursorVisible }: Map): Place | undefined {
   const caret = layer?.ownCaret.bounds;
-  return caret && _isCursorVisible ? { caret, part: layer._selectedPart } : undefined;
+  return caret && isCursorVisible ? { caret, part: layer._selectedPart } : undefined;
 }
 
 function originOf(last: LastSeen, { part, caret }: Place): Origin {

@@ -93,7 +93,7 @@ export class ConnectionGap {
   private onLoss(): void {
     this.search?.abort();
     this.search = undefined;
-    if (this.gap || this.isOffering || !this.map._docLoadedOnce) return;
+    if (this.gap || this.isOffering || !this.map.docLoadedOnce) return;
     const { delivery } = app.socket!;
     this.noteSettled();
     const journey = this.cells.end();

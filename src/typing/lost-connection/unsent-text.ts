@@ -59,7 +59,7 @@ export class UnsentText {
   }
 
   private insert(): void {
-    if (!this.map._docLoaded || !this.map.isPermissionEdit()) return;
+    if (!this.map.docLoaded || !this.map.isPermissionEdit()) return;
     for (const text of this.takeOffer().split(/([\n\t])/)) {
       if (text === '\n') this.messages.lineBreak(false);
       // In a sheet, it leads to the next cell.

@@ -105,7 +105,7 @@ const insertSymbol: BuildWidget = (parent, node, builder) => {
 /** The phone apps have no clipboard of the page's. There, the core does it. */
 const clipboard: BuildWidget = (parent, node, builder) => {
   const { command = '' } = node;
-  const { _clip: clip } = builder.map;
+  const { clipboard: clip } = builder.map;
   if (command === '.vyn:Paste' && clip) return opens(openPasteMenu)(parent, node, builder);
   buildToolButton(parent, node, builder, {
     hasDropdownArrow: command === '.vyn:Paste',

@@ -38,7 +38,7 @@ export function openPasteMenu(at: HTMLElement, map: DocumentMap): void {
     { id: '.vyn:Paste', hint: shortcuts.PASTE },
     { id: '.vyn:PasteSpecial', hint: shortcuts.PASTE_SPECIAL },
   ].map(({ id, hint }) => ({ id, hint, text: _VYN(id, 'text') }));
-  openMenu(at, entries, ({ id = '' }) => void map._clip?.filterExecCopyPaste(id));
+  openMenu(at, entries, ({ id = '' }) => void map.clipboard?.filterExecCopyPaste(id));
 }
 
 export function openPictureSources(at: HTMLElement, map: DocumentMap): void {
