@@ -40,13 +40,19 @@ test('the canvas fills the room for the document, and the map lies over the tile
 });
 
 test.each([
-  ['the keyboard comes, the caret stays in sight', 400, -200, 300, { shown: [[true]], keyboard: [] }],
+  [
+    'the keyboard comes, the caret stays in sight',
+    400,
+    -200,
+    300,
+    { shown: [[{ keepsView: false }]], keyboard: [] },
+  ],
   [
     'the keyboard comes, the view stays where one has scrolled',
     1600,
     -200,
     300,
-    { shown: [[false]], keyboard: [] },
+    { shown: [[{ keepsView: true }]], keyboard: [] },
   ],
   ['the keyboard goes, it is not expected back', 400, 200, 700, { shown: [], keyboard: [[false]] }],
   ['a panel goes, the keyboard may stay', 400, 0, 700, { shown: [], keyboard: [] }],

@@ -66,7 +66,7 @@ export class PaneGeometry {
     if (!newSize.equals(oldSize)) map.invalidateSize();
     if (mode.isMobile() && !isSomethingOverDocument(map)) {
       if (isKeyboardGone) map.setAcceptInput(false);
-      else if (!isHigher) layer.ownCaret.update(isWorkInSight);
+      else if (!isHigher) layer.ownCaret.update({ keepsView: !isWorkInSight });
     }
     layer._fitWidthZoom();
     map.setView(map.getCenter());

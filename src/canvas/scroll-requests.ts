@@ -33,11 +33,12 @@ export class ScrollRequests {
     );
   }
 
-  scrollTo(place: MapEvents['scrollto'], force: boolean): void {
-    if (!force && !this.container.drawingAllowed()) {
-      this.pending = place;
-      return;
-    }
+  scrollTo(place: MapEvents['scrollto']): void {
+    if (this.container.drawingAllowed()) this.goTo(place);
+    else this.pending = place;
+  }
+
+  private goTo(place: MapEvents['scrollto']): void {
     const { map } = this;
     if (map._docLayer?.isTabulo()) {
       map.scrollTop(place.y);
@@ -54,7 +55,7 @@ export class ScrollRequests {
   completePending(): void {
     const { pending } = this;
     this.pending = undefined;
-    if (pending) this.scrollTo(pending, true);
+    if (pending) this.goTo(pending);
   }
 
   scrollBy({ x, y }: MapEvents['scrollby']): void {

@@ -170,16 +170,13 @@ test('in a sheet from right to left, both bars are mirrored', () => {
 });
 
 test('only the last of the places asked for during a pause comes into view', () => {
-  const { map, container, section, position } = openDocument();
+  const { map, container, position } = openDocument();
   container.pauseDrawing();
   map.fire('scrollto', { x: 0, y: 100 });
   map.fire('scrollto', { x: 0, y: 200 });
   expect(position()).toEqual([0, 0]);
   container.resumeDrawing();
   expect(position()).toEqual([0, 200]);
-  container.pauseDrawing();
-  section.onScrollTo({ x: 0, y: 300 }, true);
-  expect(position()).toEqual([0, 300]);
 });
 
 test('a sheet has a start but no end, and sends its places now and then', () => {

@@ -62,10 +62,10 @@ export class ScrollSection extends CanvasSection {
 
   // ---- Requests ---------------------------------------------------------------------------------------------
 
-  /** Brings a place of the document to the view's corner, unless forced only when drawing is allowed. */
-  onScrollTo(place: MapEvents['scrollto'], force = false): void {
+  /** Brings a place of the document to the view's corner, once drawing is allowed. */
+  onScrollTo(place: MapEvents['scrollto']): void {
     this.wheel.stop();
-    this.requests.scrollTo(place, force);
+    this.requests.scrollTo(place);
   }
 
   /** Carries out the last scroll request that came while drawing was not allowed. */

@@ -364,7 +364,7 @@ export class CanvasSectionContainer {
    * are always taken from the whole page.
    */
   mirrorInputOf(element: HTMLElement): void {
-    this.input.listenTo(element, true);
+    this.input.listenTo(element, { capture: true });
   }
 
   /** Whether the event that is being handled goes to that section too. */

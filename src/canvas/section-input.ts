@@ -52,7 +52,7 @@ export class SectionInput {
   }
 
   /** With `capture`, sections hear of the element's events before those who listen further inside. */
-  listenTo(element: HTMLElement, capture = false): void {
+  listenTo(element: HTMLElement, { capture = false } = {}): void {
     const { signal } = this.hooks;
     const options = { signal, capture, passive: false };
     element.addEventListener('mousedown', this.onMouseDown, options);

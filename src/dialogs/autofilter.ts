@@ -98,7 +98,7 @@ export class AutofilterDropdown {
 
   private fill(box: HTMLElement, tree: WidgetNode, builder: WidgetBuilder, anchor: Spot): Spot {
     builder.setWindowId(tree.id ?? null);
-    builder.build(box, [tree]);
+    builder.buildTree(box, [tree]);
     box.firstElementChild?.setAttribute('dir', document.documentElement.dir);
     box.addEventListener('keydown', this.onKeyDown);
     box.prepend(this.createFence('begin'));

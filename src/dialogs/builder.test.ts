@@ -55,7 +55,7 @@ test.each<[string, WidgetNode, string]>([
   ['without those whom nobody could name', { children: [{ type: 'checkbox' }] }, ''],
   ['also in what nobody knows', { type: 'constructor', children: [child('a')] }, '#a'],
 ])('puts children %s', (_name, node, expected) => {
-  builder.build(page, [{ type: 'container', ...node }]);
+  builder.buildTree(page, [{ type: 'container', ...node }]);
   const content = [...page.querySelector('.root-container > .vertical')!.children].map(outline).join(' ');
   expect(content).toBe(expected);
 });
@@ -64,7 +64,7 @@ test('hides what is not to be seen, and lets the keyboard reach what does someth
   const panel: WidgetNode = { type: 'container', id: 'panel', visible: 'false', children: [child('inside')] };
   const label = { type: 'fixedtext', id: 'label', text: 'Name' };
   const tree = { type: 'treelistbox', id: 'tree', children: [{}, {}] };
-  builder.build(page, [
+  builder.buildTree(page, [
     { type: 'container', children: [child('gone', { visible: false }), panel, label, tree] },
   ]);
   expect([...page.querySelectorAll('.hidden')].map(({ id }) => id)).toEqual(['gone', 'panel']);
@@ -80,7 +80,7 @@ test("a dialog's buttons answer it, and do nothing else", () => {
     return false;
   };
   const children = ['ok', 'help'].map((id) => ({ id, type: 'pushbutton' }));
-  builder.build(page, [{ type: 'dialog', responses: [{ id: 'ok', response: 1 }], children }]);
+  builder.buildTree(page, [{ type: 'dialog', responses: [{ id: 'ok', response: 1 }], children }]);
   get('ok').click();
   get('help').click();
   expect(callback.mock.calls).toEqual([['responsebutton', 'click', { id: 'ok' }, 1]]);
@@ -91,7 +91,7 @@ test('gives each element an id of its own, also before it is in the page', () =>
   page.id = 'Bold';
   const given: string[] = [];
   builder.widgets['edit'] = () => given.push(builder.makeIdUnique('Bold')) > 0;
-  builder.build(document.createElement('div'), [child('a'), child('b')]);
+  builder.buildTree(document.createElement('div'), [child('a'), child('b')]);
   expect([...given, builder.makeIdUnique('Bold')]).toEqual(['Bold1', 'Bold2', 'Bold1']);
 });
 
@@ -101,7 +101,7 @@ test.each([
   [{ action_type: 'hide' }, 'hidden'],
   [{ action_type: 'unknown' }, 'old, 3 to 3'],
 ])('the action %j leaves the field with "%s"', (action, expected) => {
-  builder.build(page, [child('name', { text: 'old' })]);
+  builder.buildTree(page, [child('name', { text: 'old' })]);
   builder.executeAction(page, { control_id: 'name', ...action });
   const input = get('name') as HTMLInputElement;
   const { value, selectionStart, selectionEnd } = input;
@@ -124,7 +124,9 @@ test('what takes the place of a widget is where that was, and has its focus', ()
     type: 'container',
     children: [child('name', { text }), child('other')],
   });
-  builder.build(page, [{ type: 'container', children: [child('before'), node('old text'), child('after')] }]);
+  builder.buildTree(page, [
+    { type: 'container', children: [child('before'), node('old text'), child('after')] },
+  ]);
   const input = get('name') as HTMLInputElement;
   input.focus();
   input.setSelectionRange(1, 3);
@@ -143,7 +145,7 @@ test('what takes the place of a widget is where that was, and has its focus', ()
 test('rows with nothing to see leave no gap, until something is shown there', () => {
   const gone = { visible: false };
   const row = { type: 'container', children: [child('b', gone), child('c', gone)] };
-  builder.build(page, [
+  builder.buildTree(page, [
     { type: 'container', vertical: true, children: [child('a'), row, child('d', gone), child('e')] },
   ]);
   const shownRows = (): string[] =>
@@ -168,7 +170,7 @@ test('a plain container can be replaced again and again', () => {
     type: 'container',
     children: [child('name', { text })],
   });
-  builder.build(page, [{ type: 'container', children: [node('1'), child('after')] }]);
+  builder.buildTree(page, [{ type: 'container', children: [node('1'), child('after')] }]);
   const before = outline(page);
   for (const text of ['2', '3']) replaceControl(page, { ...node(text), visible: text === '3' }, builder);
   expect([outline(page), (get('name') as HTMLInputElement).value]).toEqual([before, '3']);

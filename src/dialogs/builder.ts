@@ -21,6 +21,14 @@ export type BuildWidget = {
   build(parent: HTMLElement, node: WidgetNode, builder: WidgetBuilder, onValue?: OnValue): boolean;
 }['build'];
 
+export type Nodes = readonly (WidgetNode | null | undefined)[];
+
+interface Arrangement {
+  isVertical?: boolean;
+  /** Each gets a cell of its own. */
+  areMany?: boolean;
+}
+
 export type OnValue = (value: string, eventType: string) => void;
 export type WidgetTable = Record<string, BuildWidget | undefined>;
 
@@ -111,27 +119,23 @@ export class WidgetBuilder {
     this.windowId = id;
   }
 
-  /** Without the last two arguments, a whole tree with its own wrappers; else the bare widgets. */
-  build(
-    parent: HTMLElement,
-    nodes: readonly (WidgetNode | null | undefined)[],
-    hasVerticalParent?: boolean,
-    parentHasManyChildren = false,
-  ): void {
+  /** Builds widgets in an element of their own, as a dialog or panel has them. */
+  buildTree(parent: HTMLElement, nodes: Nodes): void {
     this.index.during(parent, () => {
-      if (hasVerticalParent !== undefined)
-        return this.buildNodes(parent, nodes, hasVerticalParent, parentHasManyChildren);
       const root = this.append(parent, 'div', 'root-container');
-      this.buildNodes(this.append(root, 'div', 'vertical'), nodes, false, parentHasManyChildren);
+      this.buildNodes(this.append(root, 'div', 'vertical'), nodes);
     });
+  }
+
+  build(parent: HTMLElement, nodes: Nodes, options?: Arrangement): void {
+    this.index.during(parent, () => this.buildNodes(parent, nodes, options));
   }
 
   /** Where the widgets stand; phones put them below one another. */
   protected buildNodes(
     parent: HTMLElement,
-    nodes: readonly (WidgetNode | null | undefined)[],
-    isVertical: boolean,
-    areMany: boolean,
+    nodes: Nodes,
+    { isVertical = false, areMany = false }: Arrangement = {},
   ): void {
     for (const node of nodes) {
       if (!node) continue;
@@ -161,7 +165,10 @@ export class WidgetBuilder {
       target = this.append(box, 'div', rowClass(node));
     }
     if (this.buildWidget(target, node, cell))
-      this.buildNodes(target, node.children ?? [], isOn(node.vertical), hasMany);
+      this.buildNodes(target, node.children ?? [], {
+        isVertical: isOn(node.vertical),
+        areMany: hasMany,
+      });
   }
 
   /** The node itself, in the way of its type. True when its children are still to be built. */

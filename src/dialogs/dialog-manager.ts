@@ -66,7 +66,7 @@ export class DialogManager implements BuilderHost {
       this.close(id, true),
     );
     this.dialogs[id] = window;
-    window.builder.build(window.widgets, [data]);
+    window.builder.buildTree(window.widgets, [data]);
     // Questions that come before the document take the place of the loading indicator.
     if (!this.map._docLayer && !window.isPopup) this.map.hideBusy();
     window.show(previous?.userPlace);

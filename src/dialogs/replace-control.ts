@@ -26,7 +26,7 @@ export function replaceControl(
 
   const holder = document.createElement('div');
   // Buttons that answer the dialog go on doing so.
-  builder.build(holder, [{ type: 'dialog', responses, children: [control] }], false);
+  builder.build(holder, [{ type: 'dialog', responses, children: [control] }]);
   let built = search(holder, id);
   if (!built && !holder.hasChildNodes() && !control.children) {
     // It would leave a hole.

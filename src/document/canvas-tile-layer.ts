@@ -279,7 +279,7 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
     // A sheet waits for the places that its rows and columns have at the new level.
     if (!this.isTabulo()) this.replay.all();
     this.graphicSelection.onZoomEnd();
-    this.ownCaret.update(undefined, true);
+    this.ownCaret.update({ keepsView: true });
     this.viewCursors.updateAll();
   }
 

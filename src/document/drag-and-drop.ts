@@ -26,9 +26,7 @@ export class DragAndDrop {
     for (const type of ['buttondown', 'buttonup'] as const)
       layer.inputForwarding.postMouse(type, x, y, 1, QOButtons.left, map.keyboard.modifier);
     const { dataTransfer } = originalEvent;
-    // The data can be read only while the event is handled.
-    if (dataTransfer)
-      map.clipboard?.dataTransferToDocument(dataTransfer, false, dataTransfer.getData('text/html'));
+    if (dataTransfer) map.clipboard?.drop(dataTransfer);
   };
 
   /** The user pans the document: from now on everybody hears where each move has led. */

@@ -108,9 +108,8 @@ test('a lifted finger makes a mouse event where it was, also when another one st
 test('what somebody who edits drops goes to the caret, which goes there first', () => {
   const { map, layer } = createInput();
   Object.assign(map, { keyboard: { modifier: SHIFT } });
-  const paste = vi.spyOn(map.clipboard!, 'dataTransferToDocument').mockReturnValue(true);
+  const paste = vi.spyOn(map.clipboard!, 'drop').mockReturnValue();
   const dataTransfer = new DataTransfer();
-  dataTransfer.setData('text/html', '<b>x</b>');
   const originalEvent = new DragEvent('drop', { dataTransfer, cancelable: true });
   const place = { latlng: map.unproject([10, 20]), containerPoint: map.getSize(), layerPoint: map.getSize() };
   const { onDrop } = new DragAndDrop(map, layer);
@@ -122,6 +121,6 @@ test('what somebody who edits drops goes to the caret, which goes there first', 
     ['buttondown', 150, 300, 1, 1, SHIFT],
     ['buttonup', 150, 300, 1, 1, SHIFT],
   ]);
-  expect(paste).toHaveBeenCalledExactlyOnceWith(originalEvent.dataTransfer, false, '<b>x</b>');
+  expect(paste).toHaveBeenCalledExactlyOnceWith(originalEvent.dataTransfer);
   expect(originalEvent.defaultPrevented).toBe(true);
 });

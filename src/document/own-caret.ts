@@ -57,7 +57,7 @@ export class OwnCaret {
     const hasMoved = !before.equals(twips.min);
     this.lastMoveTwips = twips.min.y - before.y;
     this.lastPositionTwips = twips.getTopLeft();
-    this.update(hasMoved && isMovedByUs, false, !isMovedByUs);
+    this.update({ keepsView: !hasMoved || !isMovedByUs, staysOnScreen: !isMovedByUs });
     this.handledBounds = this.bounds;
     if (!layer.replay.isUnderWay) this.map.fire('caretplaced');
   }
@@ -89,14 +89,14 @@ export class OwnCaret {
 
   // ---- Keeping the caret in sight ---------------------------------------------------------------------------
 
-  /** The view follows the caret unless `scroll` is false; a missing one does not forbid it. */
-  update(scroll?: boolean, zoom?: boolean, keepCaretPositionRelativeToScreen?: boolean): void {
+  /** Shows it where it is now. The view goes there unless it is kept, and may move so that the caret stays on the screen. */
+  update({ keepsView = false, staysOnScreen = false } = {}): void {
     const { map, layer, bounds } = this;
     if (!bounds || layer._isEmptyRectangle(bounds)) return;
     if (this.isReferenceDragged() || map.isCaretHeld) return;
 
-    if (!zoom && scroll !== false && this.mayViewJump()) this.bringIntoView(bounds);
-    else if (keepCaretPositionRelativeToScreen) this.stayOnScreen();
+    if (!keepsView && this.mayViewJump()) this.bringIntoView(bounds);
+    else if (staysOnScreen) this.stayOnScreen();
     this.showOrHide();
     layer.viewCursors.avoidOwnCaret();
   }

@@ -145,10 +145,10 @@ export class TextSelections {
   }
 
   /** Forgets all that is selected, shapes too; the core goes on as before. */
-  clear(calledFromSetPartHandler?: boolean): void {
+  clear(): void {
     const { map, layer } = this;
     layer.painter.sections.pauseDrawing();
-    layer.ownCaret.update(calledFromSetPartHandler);
+    layer.ownCaret.update();
     for (const selection of [this.text, this.cells, this.ole]) selection.clear();
     this.update();
     layer.graphicSelection.clear();

@@ -110,7 +110,7 @@ export class Sidebar implements BuilderHost {
     this.container.replaceChildren();
     if (action !== 'close' && decks.length > 0) {
       if (mayShow && this.map._docLayer?._docType === 'presentation') this.followDeck(decks[0]!.id);
-      this.builder.build(container, [{ ...data, children: decks }]);
+      this.builder.buildTree(container, [{ ...data, children: decks }]);
     }
     this.container.replaceWith(container);
     this.container = container;

@@ -42,16 +42,16 @@ export function buildItem(item: BarItem, barName: string): HTMLElement {
   return element;
 }
 
-/** Takes over the fields that differ, or all of them. Returns whether that moves other items. */
-export function patchItem(
-  element: HTMLElement,
-  item: BarItem,
-  fields: ItemFields,
-  patchesAll = false,
-): boolean {
+/** Shows all that the item's record says. */
+export function drawItem(element: HTMLElement, item: BarItem): void {
+  for (const field of Object.keys(item) as (keyof ItemFields)[]) patches[field]?.(element, item);
+}
+
+/** Takes over the fields that differ. Returns whether that moves other items. */
+export function patchItem(element: HTMLElement, item: BarItem, fields: ItemFields): boolean {
   let moves = false;
   for (const field of Object.keys(fields) as (keyof ItemFields)[]) {
-    if (!patchesAll && item[field] === fields[field]) continue;
+    if (item[field] === fields[field]) continue;
     Object.assign(item, { [field]: fields[field] });
     patches[field]?.(element, item);
     moves ||= movesOthers.has(field);

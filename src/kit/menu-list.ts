@@ -105,7 +105,8 @@ export class MenuList {
     const isBelowOpen = this.submenus.some(({ element }) => element.contains(anchor));
     const settle = (): void => {
       if (this.popup.wantsFocus) anchor.focus({ preventScroll: true });
-      if (submenuOf(anchor) && !anchor.classList.contains('disabled')) this.openSubmenu(anchor, false);
+      if (submenuOf(anchor) && !anchor.classList.contains('disabled'))
+        this.openSubmenu(anchor, { movesFocus: false });
       else this.closeSubmenusBeside(anchor);
     };
     // Only a submenu that might be on the way is worth waiting for.
@@ -113,7 +114,7 @@ export class MenuList {
     else this.hoverTimer = setTimeout(settle, isBelowOpen ? 0 : hoverMs);
   };
 
-  private openSubmenu(anchor: HTMLAnchorElement, movesFocus = this.popup.wantsFocus): void {
+  private openSubmenu(anchor: HTMLAnchorElement, { movesFocus = this.popup.wantsFocus } = {}): void {
     const list = submenuOf(anchor);
     if (!list) return;
     let popup = this.submenus.find(({ element }) => element === list);
@@ -185,7 +186,7 @@ export class MenuList {
 
   private goSideways(direction: 1 | -1, anchor: HTMLAnchorElement | undefined, list: HTMLElement): void {
     const opensSubmenu = anchor && submenuOf(anchor) && !anchor.classList.contains('disabled');
-    if (direction === 1 && opensSubmenu) this.openSubmenu(anchor, true);
+    if (direction === 1 && opensSubmenu) this.openSubmenu(anchor, { movesFocus: true });
     else if (direction === -1 && list !== this.element)
       this.submenus.find(({ element }) => element === list)?.close();
     else this.options.onLeave?.(direction);

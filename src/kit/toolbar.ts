@@ -1,4 +1,4 @@
-import { barButtonClass, buildItem, patchItem, type ItemFields } from './bar-item';
+import { barButtonClass, buildItem, drawItem, patchItem, type ItemFields } from './bar-item';
 import { keepFocusInDocument } from './keep-focus';
 import { openMenu, type MenuEntry } from './menu';
 import { openOverlay } from './overlay';
@@ -286,7 +286,7 @@ export class Bar {
     const element = this.elements.get(item);
     if (!element) return;
     item.onRefresh?.(item, this);
-    patchItem(element, item, item, true);
+    drawItem(element, item);
     this.options.onRefresh?.(item, element, this);
   }
 

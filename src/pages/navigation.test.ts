@@ -38,7 +38,7 @@ test('the core is told of each step, also at the ends, but not of where it went 
   const { map, socket, told } = openTestSlides();
   socket.take();
   for (const part of ['next', 'next', 'prev', 7] as const) map.setPart(part);
-  map.setPart(0, true);
+  map.setPart(0, { isFromCore: true });
   expect(socket.take().filter((message) => message.startsWith('setclientpart'))).toEqual(
     [2, 2, 1].map((part) => `setclientpart part=${part}`),
   );
@@ -54,7 +54,7 @@ test('another slide gives the keyboard to the document, unless one searches or t
     return document.activeElement === field;
   };
   expect(keepsField(() => map.setPart(0))).toBe(false);
-  expect(keepsField(() => map.setPart(2, true))).toBe(true);
+  expect(keepsField(() => map.setPart(2, { isFromCore: true }))).toBe(true);
   map.searchRequested = true;
   expect(keepsField(() => map.setPart(1))).toBe(true);
 });

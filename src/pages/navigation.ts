@@ -9,10 +9,11 @@ declare module '../map/map' {
     /** Goes to another page of a text. */
     goToPage(page: Step): void;
     /**
-     * Shows another slide or sheet. `external` means that the core is there already. Where all slides lie below each
+     * Shows another slide or sheet. `isFromCore` means that the core is there already. Where all slides lie below each
      * other, a number only tells the core which one it is to work on, and the view stays.
      */
-    setPart(part: Step, external?: boolean): void;
+    /** `isFromCore` when the core is there already. */
+    setPart(part: Step, options?: { isFromCore?: boolean }): void;
   }
 }
 
@@ -28,7 +29,7 @@ export const navigationFeatures = {
     else app.socket?.sendMessage(`setpage page=${target}`);
   },
 
-  setPart(this: Map, part: Step, external = false): void {
+  setPart(this: Map, part: Step, { isFromCore = false } = {}): void {
     const layer = this._docLayer;
     const target = layer && stepTo(part, layer._selectedPart, layer._parts);
     if (target === undefined) return;
@@ -36,16 +37,16 @@ export const navigationFeatures = {
       if (typeof part === 'string') {
         layer?.slides?.scrolling.goOn(part);
         layer?.fileBasedView.checkSelectedPart();
-      } else if (!external) app.socket?.sendMessage(`setclientpart part=${target}`);
+      } else if (!isFromCore) app.socket?.sendMessage(`setclientpart part=${target}`);
       return;
     }
     // Where the core is by itself, it may have selected something already.
-    if (!external && layer?.ownCaret.isVisible()) app.socket?.sendMessage('resetselection');
-    if (!external) app.socket?.sendMessage(`setclientpart part=${target}`);
-    layer?.sheets?.selectSheet(target, external);
-    layer?.slides?.selectSlide(target, external);
+    if (!isFromCore && layer?.ownCaret.isVisible()) app.socket?.sendMessage('resetselection');
+    if (!isFromCore) app.socket?.sendMessage(`setclientpart part=${target}`);
+    layer?.sheets?.selectSheet(target, isFromCore);
+    layer?.slides?.selectSlide(target, isFromCore);
     // Who searches goes on typing in the search field, and who has not asked for this goes on wherever that is.
-    if (this.searchRequested || (external && isAnyInputFocused(this))) return;
+    if (this.searchRequested || (isFromCore && isAnyInputFocused(this))) return;
     this.focus(this.canAcceptKeyboardInput());
   },
 };

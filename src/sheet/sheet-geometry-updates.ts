@@ -79,7 +79,7 @@ export class SheetGeometryUpdates {
   /** False for an answer that is of no use at all. */
   private take(reply: SheetGeometryReply): boolean {
     const { layer, map } = this;
-    if (layer.sheetGeometry) layer.sheetGeometry.update(reply, false, layer._selectedPart);
+    if (layer.sheetGeometry) layer.sheetGeometry.update(reply, layer._selectedPart);
     else {
       const geometry = new SheetGeometry(reply, this.tileSize, layer._selectedPart);
       if (!geometry.isUsable) return false;

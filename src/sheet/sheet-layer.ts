@@ -84,7 +84,7 @@ export class TabuloTileLayer extends CanvasTileLayer {
 
     const { signal } = this.ended;
     map.on('commandstatechanged', ({ commandName, state }) => this.onState(commandName, state), signal);
-    map.on('resize', () => this.ownCaret.isVisible() && this.ownCaret.update(true), signal);
+    map.on('resize', () => this.ownCaret.isVisible() && this.ownCaret.update(), signal);
     map.on('sizeincreased', () => this.tileRequests.update(), signal);
     map.on('statusindicator', ({ statusType }) => this.onProgress(statusType), signal);
     this.requestCellCursor();
@@ -306,7 +306,7 @@ export class TabuloTileLayer extends CanvasTileLayer {
     this._map.fire('updateparts', { selectedPart: part, parts: this._parts, docType: this._docType });
     this.geometryUpdates.refreshView({}, true);
     this.frozenPanes.switchToSelectedSheet();
-    this.textSelections.clear(true);
+    this.textSelections.clear();
     this.tileRequests.showPart();
   }
 

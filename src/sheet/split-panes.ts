@@ -47,13 +47,13 @@ export class SplitPanesContext implements SplitPanes {
   }
 
   setSplitPos(x: number, y: number, forceUpdate = false): void {
-    const isNewX = this.setHorizSplitPos(x, forceUpdate, true);
-    const isNewY = this.setVertSplitPos(y, forceUpdate, true);
+    const isNewX = this.setSplitX(x, forceUpdate);
+    const isNewY = this.setSplitY(y, forceUpdate);
     if (isNewX || isNewY) this._map.fire('splitposchanged');
   }
 
   /** Tells whether the position has changed. */
-  setHorizSplitPos(x: number, forceUpdate = false, noFire = false): boolean {
+  private setSplitX(x: number, forceUpdate: boolean): boolean {
     if (!Number.isFinite(x)) {
       app.console.error('splitX must be a number');
       return false;
@@ -61,11 +61,10 @@ export class SplitPanesContext implements SplitPanes {
     const layer = this._docLayer;
     const hasChanged = this._splitPos.setX(this.justifySplitPos(x, true));
     if (hasChanged || forceUpdate || !layer.splitterLines.hasVertical()) layer.splitterLines.updateVertical();
-    if (hasChanged && !noFire) this._map.fire('splitposchanged');
     return hasChanged;
   }
 
-  setVertSplitPos(y: number, forceUpdate = false, noFire = false): boolean {
+  private setSplitY(y: number, forceUpdate: boolean): boolean {
     if (!Number.isFinite(y)) {
       app.console.error('splitY must be a number');
       return false;
@@ -74,7 +73,6 @@ export class SplitPanesContext implements SplitPanes {
     const hasChanged = this._splitPos.setY(this.justifySplitPos(y, false));
     if (hasChanged || forceUpdate || !layer.splitterLines.hasHorizontal())
       layer.splitterLines.updateHorizontal();
-    if (hasChanged && !noFire) this._map.fire('splitposchanged');
     return hasChanged;
   }
 

@@ -80,7 +80,7 @@ export class SlidraTileLayer extends CanvasTileLayer {
     this.tileRequests.update();
     this.tellParts(this.slideIds);
     if (isFirst || app.file.fileBasedView || this.shownSlide() === shownBefore) return;
-    this.textSelections.clear(true);
+    this.textSelections.clear();
     // The core has gone there by itself, as to a slide that one has made by keyboard.
     this._map.fire('scrolltopart');
   }
@@ -89,7 +89,7 @@ export class SlidraTileLayer extends CanvasTileLayer {
   override _onSetPartMsg(message: string): void {
     const part = readSetPart(message);
     if (part === undefined || part === this._selectedPart) return;
-    this._map.setPart(part, true);
+    this._map.setPart(part, { isFromCore: true });
     this._map.fire('setpart', { selectedPart: this._selectedPart });
   }
 
@@ -122,7 +122,7 @@ export class SlidraTileLayer extends CanvasTileLayer {
     this.wish = isCoreThere ? undefined : { part, endMs: Date.now() + longestWishMs };
     this._map.fire('scrolltopart');
     this.tellParts();
-    this.textSelections.clear(true);
+    this.textSelections.clear();
     this.tileRequests.showPart();
     this._prevSelectedPartNeedsUpdate = true;
     this.previewRefresh.refresh();

@@ -14,6 +14,6 @@ export const fontworkShapes: BuildWidget = (parent, _node, builder) => {
     return { type: 'toolitem', command, text: _VYN(command) };
   });
   const toolbox = { id: 'fontworkshape', type: 'toolbox', children };
-  builder.build(parent, [{ id: 'fontworkproperties', type: 'frame', children: [toolbox] }]);
+  builder.buildTree(parent, [{ id: 'fontworkproperties', type: 'frame', children: [toolbox] }]);
   return false;
 };

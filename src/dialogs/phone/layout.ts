@@ -51,7 +51,7 @@ export const toolbox: BuildWidget = (parent, node, builder) => {
   if (node.id) element.id = node.id;
   const children = node.children ?? [];
   if (isOff(node.enabled)) for (const child of children) child.enabled = false;
-  builder.build(element, children);
+  builder.buildTree(element, children);
   return false;
 };
 

@@ -100,7 +100,7 @@ export class PanelPage implements BuilderHost {
   }
 
   build(): void {
-    this.builder.build(this.element, [this.tree]);
+    this.builder.buildTree(this.element, [this.tree]);
   }
 
   // ---- For the widgets --------------------------------------------------------------------------------------
@@ -191,7 +191,7 @@ export class PanelPage implements BuilderHost {
     if (!menu) return;
     menu.replaceChildren();
     this.menuId = String(tree.id);
-    this.createBuilder(tree.id ?? '').build(menu, [copyTree(tree)]);
+    this.createBuilder(tree.id ?? '').buildTree(menu, [copyTree(tree)]);
   }
 
   private createBuilder(windowId: string, callback?: WidgetCallback): PhoneBuilder {

@@ -136,7 +136,7 @@ class Popup implements BuilderHost {
       callback,
     });
     const built = document.createElement('div');
-    builder.build(built, [tree]);
+    builder.buildTree(built, [tree]);
     if (kept.length > 0) putAround(kept, [...built.querySelectorAll<HTMLElement>('.mivo-annotation')]);
     else content.replaceChildren(...built.childNodes);
     this.titlebar.hidden = !content.querySelector('.ui-explorable-entry');

@@ -25,7 +25,7 @@ function show(nodes: WidgetNode[], states: Record<string, unknown> = {}) {
       events.push(`${objectType} ${eventType} ${object?.id} ${data}`),
   });
   const page = document.body.appendChild(document.createElement('div'));
-  builder.build(page, nodes);
+  builder.buildTree(page, nodes);
   return { page, sent, events, host };
 }
 

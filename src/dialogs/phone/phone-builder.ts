@@ -1,4 +1,4 @@
-import { WidgetBuilder, type BuilderOptions, type OnValue } from '../builder';
+import { WidgetBuilder, type BuilderOptions, type Nodes, type OnValue } from '../builder';
 import { parentize, type WidgetNode } from '../nodes';
 import type { SpinField, SpinFieldNode } from '../widgets/spin-field';
 import { setHidden } from '../visibility';
@@ -16,14 +16,12 @@ export class PhoneBuilder extends WidgetBuilder {
     Object.assign(this.toolItems, phoneToolItems);
   }
 
-  override build(parent: HTMLElement, nodes: readonly (WidgetNode | null | undefined)[]): void {
-    super.build(parent, nodes, false);
+  /** The page that shows them is element enough. */
+  override buildTree(parent: HTMLElement, nodes: Nodes): void {
+    this.build(parent, nodes);
   }
 
-  protected override buildNodes(
-    parent: HTMLElement,
-    nodes: readonly (WidgetNode | null | undefined)[],
-  ): void {
+  protected override buildNodes(parent: HTMLElement, nodes: Nodes): void {
     for (const node of nodes) {
       if (!node || isUnwanted(node)) continue;
       parentize(node);

@@ -10,7 +10,7 @@ function show({ map, comments }: TestComments) {
   );
   const panel = document.body.appendChild(document.createElement('div'));
   const builder = new WidgetBuilder({ map, host: { goLevelDown } });
-  builder.build(panel, getCommentWizardStructure(comments).children!);
+  builder.buildTree(panel, getCommentWizardStructure(comments).children!);
   return { panel, goLevelDown };
 }
 

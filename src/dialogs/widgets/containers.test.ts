@@ -51,7 +51,7 @@ test('a panel opens and closes by itself, and leads to the dialog behind it', ()
   const { events, builder } = showWidgets([panel]);
   find('#pPanelExpander .ui-expander-label').click();
   expect(find('.ui-expander-content').classList).not.toContain('expanded');
-  builder.build(document.body, [panel]);
+  builder.buildTree(document.body, [panel]);
   const contents = [...document.querySelectorAll('.ui-expander-content.expanded')];
   expect(contents).toEqual([]);
   expect(find('.ui-text').classList).not.toContain('hidden');

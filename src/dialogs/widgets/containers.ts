@@ -12,7 +12,7 @@ export const toolbox: BuildWidget = (parent, node, builder) => {
   const { noLabelsForVynButtons } = builder.options;
   builder.options.noLabelsForVynButtons = true;
   try {
-    builder.build(element, children, false);
+    builder.build(element, children);
   } finally {
     builder.options.noLabelsForVynButtons = noLabelsForVynButtons;
   }
@@ -38,11 +38,10 @@ export const grid: BuildWidget = (parent, node, builder) => {
       unplaced.delete(child);
       cell.colSpan = Number.parseInt(String(child.width), 10) || 1;
       coveredUntil = column + cell.colSpan;
-      builder.build(cell, [child], false);
+      builder.build(cell, [child]);
     }
   }
-  for (const child of unplaced)
-    builder.build(builder.append(builder.append(table, 'tr'), 'td'), [child], false);
+  for (const child of unplaced) builder.build(builder.append(builder.append(table, 'tr'), 'td'), [child]);
   return false;
 };
 
@@ -73,6 +72,6 @@ export const frame: BuildWidget = (parent, node, builder) => {
   builder.postProcess(header, label);
   container.role = 'group';
   container.ariaLabel = text.textContent;
-  builder.build(builder.append(container, 'div', 'ui-expander-content expanded'), content, false);
+  builder.build(builder.append(container, 'div', 'ui-expander-content expanded'), content);
   return false;
 };

@@ -61,7 +61,7 @@ function buildExpander(
   const header = first?.text ? builder.append(container, 'div', 'ui-expander') : undefined;
   const content = builder.append(container, 'div', 'ui-expander-content expanded');
   const isContent = first?.type === 'grid' || first?.type === 'container';
-  builder.build(content, isContent ? children : others, false);
+  builder.build(content, isContent ? children : others);
   if (!first || !header) return { container };
 
   const label = builder.append(header, 'button', 'ui-expander-label');

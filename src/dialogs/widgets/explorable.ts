@@ -165,7 +165,7 @@ export function createContent(entry: HTMLElement, title = '', builder: WidgetBui
 export function buildDeeper(builder: WidgetBuilder, parent: HTMLElement, nodes: readonly WidgetNode[]): void {
   builder.depth += 1;
   try {
-    builder.build(parent, nodes);
+    builder.buildTree(parent, nodes);
   } finally {
     builder.depth -= 1;
   }

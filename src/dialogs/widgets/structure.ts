@@ -25,21 +25,21 @@ const borderwindow: BuildWidget = (parent, node, builder) => {
 const scrollwindow: BuildWidget = (parent, node, builder) => {
   const element = builder.append(parent, 'div', 'ui-scrollwindow');
   if (node.id) element.id = node.id;
-  builder.build(element, node.children ?? [], false, true);
+  builder.build(element, node.children ?? [], { areMany: true });
   return false;
 };
 
 const deck: BuildWidget = (parent, node, builder) => {
   const element = builder.append(parent, 'div', 'deck');
   if (node.id) element.id = node.id;
-  for (const child of node.children ?? []) builder.build(element, [child]);
+  for (const child of node.children ?? []) builder.buildTree(element, [child]);
   return false;
 };
 
 /** The content of the one panel that is shown, without a title. */
 const singlepanel: BuildWidget = (parent, node, builder) => {
   const panel = node.children?.find(({ type, hidden }) => type === 'panel' && !isOn(hidden));
-  if (panel?.children) builder.build(parent, panel.children);
+  if (panel?.children) builder.buildTree(parent, panel.children);
   return false;
 };
 

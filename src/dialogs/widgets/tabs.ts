@@ -90,7 +90,7 @@ export function buildTabs(
   const shownPages = contents.length > 1 ? pages : pages.filter((page) => !page.classList.contains('hidden'));
   contents.forEach((child, index) => {
     const page = shownPages[index];
-    if (page) builder.build(page, [child], false);
+    if (page) builder.build(page, [child]);
   });
   return false;
 }

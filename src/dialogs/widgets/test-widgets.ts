@@ -26,7 +26,7 @@ export function showWidgets(nodes: WidgetNode[], host?: BuilderHost): TestWidget
     },
   });
   const page = document.body.appendChild(document.createElement('div'));
-  builder.build(page, nodes);
+  builder.buildTree(page, nodes);
   return { map, sent, events, builder };
 }
 

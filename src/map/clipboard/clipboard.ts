@@ -8,7 +8,7 @@ import { CopyElement } from './copy-element';
 import { Copying } from './copying';
 import { isFieldInUse } from './field-focus';
 import { LargeCopy } from './large-copy';
-import { Pasting, type PasteOptions } from './pasting';
+import { Pasting } from './pasting';
 import { askForPaste, showShortcuts } from './shortcut-hints';
 
 /** Connects the system's clipboard with the one that the core keeps for this view. */
@@ -91,14 +91,9 @@ export class Clipboard {
     return this.commands.execCopyCutPaste(operation, command);
   }
 
-  /** Pastes what was dropped. `html` must have been read while the event was handled. */
-  dataTransferToDocument(
-    transfer: DataTransfer,
-    preferInternal: boolean,
-    html: string,
-    options?: PasteOptions,
-  ): boolean {
-    return this.pasting.dataTransferToDocument(transfer, preferInternal, html, options);
+  /** Pastes what was dropped. Call it while the event is handled: the data can't be read later. */
+  drop(transfer: DataTransfer): void {
+    this.pasting.drop(transfer);
   }
 
   /** While the document is away, it waits with all that is typed: that may be meant to stand behind it. */

@@ -81,7 +81,7 @@ test('a copied picture comes as its file, not as HTML that only names it', async
   transfer.setData('text/html', html);
   transfer.items.add(new File(['PNG'], 'a.png', { type: 'image/png' }));
   transfer.items.add(new File(['?'], 'a.txt', { type: 'text/plain' }));
-  clip.dataTransferToDocument(transfer, true, html);
+  clip.drop(transfer);
   await vi.waitUntil(() => socket.sent.length > 0);
   const messages = socket
     .take()
@@ -94,7 +94,7 @@ test('what is copied here stays what is pasted, also after something else was dr
   const { clip, socket } = createTestClipboard();
   const dropped = new DataTransfer();
   dropped.setData('text/plain', 'dropped');
-  clip.dataTransferToDocument(dropped, false, '');
+  clip.drop(dropped);
   await vi.waitUntil(() => socket.sent.length > 0);
   dispatchClipboardEvent('paste', { 'text/html': wrapText(`${clipboard}new`, 'copied') });
   await vi.waitUntil(() => requests.length === 2);

@@ -57,21 +57,22 @@ export class Pasting {
 
   paste(transfer: DataTransfer, options: PasteOptions): void {
     this.clip.largeCopy.closeOffer();
-    const isComplete = this.dataTransferToDocument(transfer, true, transfer.getData('text/html'), options);
+    const isComplete = this.pasteTransfer(transfer, { mayBeOurs: true, ...options });
     this.clip.eventCount += 1;
     if (isComplete) this.clip.largeCopy.close();
   }
 
+  /** What is dropped is new, also where it comes from a document of ours. */
+  drop(transfer: DataTransfer): void {
+    this.pasteTransfer(transfer, { mayBeOurs: false });
+  }
+
   /** Returns false when the content comes from another server, and the user sees how far that is. */
-  dataTransferToDocument(
-    transfer: DataTransfer,
-    preferInternal: boolean,
-    html: string,
-    options: PasteOptions = {},
-  ): boolean {
+  private pasteTransfer(transfer: DataTransfer, options: PasteOptions & { mayBeOurs: boolean }): boolean {
+    const html = transfer.getData('text/html');
     const { address, copying } = this.clip;
     const origin = readOrigin(html, address.pseudonym);
-    const isOwn = preferInternal && (copying.isUnderWay || address.isOwn(origin));
+    const isOwn = options.mayBeOurs && (copying.isUnderWay || address.isOwn(origin));
     if (isOwn && !this.clip.holdsForeignContent) {
       this.pasteFromCore(options);
       return true;
@@ -82,12 +83,12 @@ export class Pasting {
     }
     // Something else was dropped since it was copied: the core has that now, and the copy is only here.
     if (isOwn && isStub(html)) this.tellToCopyAgain();
-    else this.dataTransferToDocumentFallback(transfer, html, options);
+    else this.pasteForeign(transfer, html, options);
     return true;
   }
 
   /** Pastes content that is not from a document of ours. */
-  private dataTransferToDocumentFallback(transfer: DataTransfer, html: string, options: PasteOptions): void {
+  private pasteForeign(transfer: DataTransfer, html: string, options: PasteOptions): void {
     const content = encodeTransfer(transfer);
     // A copied picture comes as a file, and as HTML that only names its address.
     if (content && !html.startsWith('<img')) {

@@ -43,7 +43,7 @@ const bigTool: BuildWidget = (parent, node, builder) =>
 const toolbox: BuildWidget = (parent, { enabled, children = [], parent: around }, builder) => {
   if (isOff(enabled)) for (const child of children) child.enabled = false;
   if (children.length !== 1 || !isOn(around?.vertical)) return true;
-  withLabels(builder, 'beside', () => builder.build(parent, children, false));
+  withLabels(builder, 'beside', () => builder.build(parent, children));
   return false;
 };
 

@@ -88,7 +88,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     const { signal } = this.hooks;
     container.className = 'folibar-scroll-wrapper';
     // What is built is no part of the page before all of it is there.
-    this.builder.build(container, [this.describe()]);
+    this.builder.buildTree(container, [this.describe()]);
     arrange(container);
     if (this.strip) listenForToolKeys(map, this.strip, container, signal);
     const place = renewToolbarPlace(map);
@@ -102,7 +102,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     const toolbox = document.createElement('div');
     toolbox.id = 'optionstoolboxdown';
     options.replaceChildren(toolbox);
-    new FolibarBuilder({ map, host: this, signal }).build(toolbox, optionsOf(this.docType), false);
+    new FolibarBuilder({ map, host: this, signal }).build(toolbox, optionsOf(this.docType));
     document.getElementById('closebuttonwrapper')?.before(options);
     this.setShown(false);
     for (const tools of [container.querySelector('[role=tabpanel]:not(.hidden)'), options])

@@ -37,7 +37,7 @@ export class ShortcutsBar {
     const cell = document.createElement('div');
     this.cells.set(node.id ?? '', cell);
     this.element.append(cell);
-    this.builder.build(cell, [node], false);
+    this.builder.build(cell, [node]);
     loadToolIcons(cell);
   }
 

@@ -54,7 +54,7 @@ export class CSplitterLine extends CRectangle {
       ._round()
       ._multiplyBy(map.zoomToFactor(map.options.maxZoom));
     return isHoriz
-      ? new Bounds([split.x - before, 0], new Point(split.x + after, length.y, true))
-      : new Bounds([0, split.y - before], new Point(length.x, split.y + after, true));
+      ? new Bounds([split.x - before, 0], new Point(split.x + after, length.y)._round())
+      : new Bounds([0, split.y - before], new Point(length.x, split.y + after)._round());
   }
 }

@@ -22,8 +22,8 @@ export class PathNodes {
     this.nodes.forEach(callback);
   }
 
-  addOrRemoveClass(name: string, add: boolean): void {
-    this.forEachNode((node) => node.classList.toggle(name, add));
+  addClass(name: string): void {
+    this.forEachNode((node) => node.classList.add(name));
   }
 
   setCursorType(cursor: string): void {

@@ -45,7 +45,7 @@ export abstract class VectorLayer<Events> extends EventHub<Events> implements La
   }
 
   addClass(name: string): void {
-    this.nodes.addOrRemoveClass(name, true);
+    this.nodes.addClass(name);
   }
 
   setCursorType(cursor: string): void {

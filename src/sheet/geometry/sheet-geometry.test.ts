@@ -104,7 +104,7 @@ test.each([
 test('a broken answer leaves the last good sizes, and lists of different lengths are broken', () => {
   const geometry = createGeometry();
   const broken = { ...geometryReply({ rows: { hidden: '0:5 ' } }), columns: undefined };
-  expect(geometry.update(broken, false, 3)).toBe(false);
+  expect(geometry.update(broken, 3)).toBe(false);
   expect(geometry.getPart()).toBe(0);
   expect(geometry.rows.getElementData(6)).toEqual({ startpos: 102, size: 17 });
 });

@@ -36,7 +36,7 @@ export class SheetGeometry implements SheetPlaces {
       return;
     }
     this.setTileSize(tile);
-    this.update(reply, true, part);
+    this.update(reply, part, { mustBeComplete: true });
   }
 
   /** Nobody can work with a geometry whose first answer was refused. */
@@ -45,8 +45,8 @@ export class SheetGeometry implements SheetPlaces {
   }
 
   /** False when the answer was refused, or could be read only in part. */
-  update(reply: SheetGeometryReply, checkCompleteness: boolean, part: number): boolean {
-    const fault = faultOf(reply, checkCompleteness);
+  update(reply: SheetGeometryReply, part: number, { mustBeComplete = false } = {}): boolean {
+    const fault = faultOf(reply, mustBeComplete);
     if (fault) {
       app.console.error(fault);
       return false;

@@ -109,7 +109,7 @@ export class TabStops {
         this.dragged = undefined;
       },
       drop: (isMoved) => {
-        if (isMoved && center !== undefined) this.changeTabStop(tabStopNumber, ruler.toTwips(center), false);
+        if (isMoved && center !== undefined) this.changeTabStop(tabStopNumber, ruler.toTwips(center));
       },
     });
   }
@@ -150,20 +150,21 @@ export class TabStops {
   }
 
   private insert(): void {
-    if (this.currentPositionInTwips !== undefined) this.changeTabStop(-1, this.currentPositionInTwips, false);
+    if (this.currentPositionInTwips !== undefined) this.changeTabStop(-1, this.currentPositionInTwips);
     this.currentPositionInTwips = undefined;
   }
 
   private delete(): void {
-    if (this.currentTabStopIndex !== undefined) this.changeTabStop(this.currentTabStopIndex, 0, true);
+    if (this.currentTabStopIndex !== undefined) this.changeTabStop(this.currentTabStopIndex);
     this.currentTabStopIndex = undefined;
   }
 
-  private changeTabStop(index: number, positionTwips: number, isRemoved: boolean): void {
+  /** Without a place, it goes. */
+  private changeTabStop(index: number, positionTwips?: number): void {
     this.ruler.map.sendVynCommand('.vyn:ChangeTabStop', {
       Index: { type: 'int32', value: index },
-      Position: { type: 'int32', value: positionTwips },
-      Remove: { type: 'boolean', value: isRemoved },
+      Position: { type: 'int32', value: positionTwips ?? 0 },
+      Remove: { type: 'boolean', value: positionTwips === undefined },
     });
   }
 

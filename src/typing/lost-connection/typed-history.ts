@@ -93,7 +93,7 @@ export function countArrivedFrom(
   before: string,
   behind: string,
 ): { count: number; letters: number } | undefined {
-  const { states, firstLeap } = historyOf({ arrived: [], uncertain: actions }, false, false);
+  const { states, firstLeap } = historyOf({ arrived: [], uncertain: actions });
   let longest = { count: 0, letters: 0, length: 0 };
   let isEnd = false;
   for (const [count, typed] of states.entries()) {
@@ -116,13 +116,13 @@ export function countArrivedFrom(
 
 /** Whether the text after so many of the uncertain actions is that after all of them. */
 export function isComplete(actions: Actions, count: number): boolean {
-  const { states } = historyOf(actions, false, false);
+  const { states } = historyOf(actions);
   return textOf(states[count]!) === textOf(states.at(-1)!);
 }
 
 /** What was typed right before the caret. */
 export function lastTyped(actions: string[]): string {
-  return historyOf({ arrived: actions, uncertain: [] }, false, false).states[0]!.before;
+  return historyOf({ arrived: actions, uncertain: [] }).states[0]!.before;
 }
 
 /** How far to read on each side for `countArrived`. */
@@ -232,11 +232,11 @@ interface History {
  */
 function historiesOf(actions: Actions): History[] {
   return [true, false].flatMap((isAtEdge) =>
-    [true, false].map((isWholeLine) => historyOf(actions, isAtEdge, isWholeLine)),
+    [true, false].map((isWholeLine) => historyOf(actions, { isAtEdge, isWholeLine })),
   );
 }
 
-function historyOf({ arrived, uncertain }: Actions, isAtEdge: boolean, isWholeLine: boolean): History {
+function historyOf({ arrived, uncertain }: Actions, { isAtEdge = false, isWholeLine = false } = {}): History {
   const states: State[] = [nothing];
   let firstLeap = Infinity;
   let certainFrom = 0;
