@@ -1,6 +1,7 @@
 import { decodeOrKeep } from '../base/safe-decode';
 import type { Map as DocumentMap } from '../map/map';
 import { allowedViewModeActions } from './menus';
+import { slideCommands } from '../slides/slide-commands';
 
 const headerOrFooter = /^\.vyn:InsertPage(Header|Footer)/;
 
@@ -51,20 +52,15 @@ export function isCurrentLanguage({ stateChangeHandler: states }: DocumentMap, c
   return decodeOrKeep(command).endsWith(`_${language === '[None]' ? 'LANGUAGE_NONE' : language}`);
 }
 
-/** What the core knows better than the page. */
-const commandOfAction: Record<string, string | undefined> = {
-  insertpage: '.vyn:InsertPage',
-  duplicatepage: '.vyn:DuplicatePage',
-  deletepage: '.vyn:DeletePage',
-};
-
 function isActionDisabled(map: DocumentMap, id: string): boolean {
   if (id === 'fullscreen') return !document.fullscreenEnabled;
   // Only texts have one.
   if (id === 'showruler') return !document.querySelector('.mivo-ruler');
   if (id === 'showresolved') return map.comments?.list.all.length === 0;
-  const command = map._docLayer?._docType === 'presentation' ? commandOfAction[id] : undefined;
-  return command !== undefined && map.stateChangeHandler.getItemValue(command) === 'disabled';
+  // The core knows better than the page what is possible with slides.
+  const command = slideCommands.find((slideCommand) => slideCommand.id === id)?.page;
+  const isPresentation = map._docLayer?._docType === 'presentation';
+  return isPresentation && !!command && map.stateChangeHandler.getItemValue(command) === 'disabled';
 }
 
 function isForReaders(map: DocumentMap, id: string): boolean {

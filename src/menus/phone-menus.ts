@@ -8,6 +8,7 @@ import {
   insertLink,
   insertPicture,
   runMacro,
+  slideEntries,
 } from './shared-entries';
 
 // The menus that phones show in their panel. It has no lines between entries and no keys.
@@ -135,11 +136,7 @@ const tables: Record<DocumentType, () => MenuRow[]> = {
       '.vyn:DeleteColumns',
       '.vyn:DeleteTable',
     ]),
-    submenu('slidemenu', '.vyn:SlideMenu', [
-      { type: 'action', id: 'insertpage', label: '.vyn:InsertSlide' },
-      { type: 'action', id: 'duplicatepage', label: '.vyn:DuplicateSlide' },
-      { type: 'action', id: 'deletepage', label: '.vyn:DeleteSlide' },
-    ]),
+    submenu('slidemenu', '.vyn:SlideMenu', slideEntries('presentation')),
     '.vyn:SpellOnline',
     runMacro,
     { type: 'action', id: 'fullscreen-presentation', name: _('Fullscreen presentation') },
@@ -155,11 +152,7 @@ const tables: Record<DocumentType, () => MenuRow[]> = {
       type: 'menu',
       id: 'pagemenu',
       name: _VYN('.vyn:PageMenu', 'presentation'),
-      menu: (['InsertPage', 'DuplicatePage', 'DeletePage'] as const).map((name) => ({
-        type: 'action',
-        id: name.toLowerCase(),
-        name: _VYN(`.vyn:${name}`, 'presentation'),
-      })),
+      menu: slideEntries('drawing'),
     },
     '.vyn:SpellOnline',
     runMacro,

@@ -1,5 +1,6 @@
 import { languageCommand } from '../dialogs/languages';
 import type { MenuRow } from './menu-definition';
+import { slideCommands } from '../slides/slide-commands';
 
 /** Groups of entries that texts and other kinds of documents have in menus of their own. */
 
@@ -119,3 +120,11 @@ export const formattingMarks: MenuRow = {
     '.vyn:InsertRLM',
   ],
 };
+
+/** What one does with whole slides, or pages of a drawing. */
+export const slideEntries = (kind: 'presentation' | 'drawing'): MenuRow[] =>
+  slideCommands.map(({ id, slide, page }) =>
+    kind === 'presentation'
+      ? { type: 'action', id, label: slide }
+      : { type: 'action', id, name: _VYN(page, 'presentation') },
+  );

@@ -1,5 +1,5 @@
 import type { MenuRow } from './menu-definition';
-import { insertComment, insertLink, insertPicture, runMacro, spelling } from './shared-entries';
+import { insertComment, insertLink, insertPicture, runMacro, slideEntries, spelling } from './shared-entries';
 
 /** The menus that only presentations and drawings have. Most of them differ in little. */
 
@@ -117,9 +117,7 @@ export function slideMenu(): MenuRow {
     id: 'slide',
     label: '.vyn:SlideMenu',
     menu: [
-      { type: 'action', id: 'insertpage', label: '.vyn:InsertSlide' },
-      { type: 'action', id: 'duplicatepage', label: '.vyn:DuplicateSlide' },
-      { type: 'action', id: 'deletepage', label: '.vyn:DeleteSlide' },
+      ...slideEntries('presentation'),
       { type: 'separator', id: 'fullscreen-presentation-separator' },
       { type: 'action', id: 'fullscreen-presentation', name: _('Fullscreen presentation') },
       { type: 'action', id: 'presentation-currentslide', name: _('Present current slide') },
@@ -131,11 +129,7 @@ export function pageMenu(): MenuRow {
   return {
     type: 'menu',
     name: nameInPresentations('.vyn:PageMenu'),
-    menu: [
-      { type: 'action', id: 'insertpage', name: nameInPresentations('.vyn:InsertPage') },
-      { type: 'action', id: 'duplicatepage', name: nameInPresentations('.vyn:DuplicatePage') },
-      { type: 'action', id: 'deletepage', name: nameInPresentations('.vyn:DeletePage') },
-    ],
+    menu: slideEntries('drawing'),
   };
 }
 

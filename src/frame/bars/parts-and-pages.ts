@@ -1,5 +1,6 @@
 import { bars } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
+import { slideCommands } from '../../slides/slide-commands';
 
 type Position = Partial<MapEvents['updateparts'] & MapEvents['pagenumberchanged']>;
 
@@ -13,7 +14,7 @@ export function onUpdateParts(position: Position): void {
     if (docType === 'presentation') {
       bar.set('prev', { hint: _('Previous slide') });
       bar.set('next', { hint: _('Next slide') });
-    } else bar.hide('presentation', 'insertpage', 'duplicatepage', 'deletepage');
+    } else bar.hide('presentation', ...slideCommands.map(({ id }) => id));
   }
   if (docType === 'spreadsheet') return;
   const [current, count] =

@@ -3,15 +3,9 @@ import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import type { Control } from '../frame-parts';
 import { runAction } from '../page-actions';
+import { slideCommands } from '../../slides/slide-commands';
 import { itemIdOf } from './item-commands';
 import { leaveByEscape } from './leave-bar';
-
-/** The buttons for slides, with the commands whose states they follow. */
-const pageItems = new Map([
-  ['insertpage', '.vyn:InsertPage'],
-  ['duplicatepage', '.vyn:DuplicatePage'],
-  ['deletepage', '.vyn:DeletePage'],
-]);
 
 /** The bar below the small slides. It adds, copies and deletes slides, or pages of a drawing, and starts the show. */
 export class PresentationBar implements Control {
@@ -43,13 +37,6 @@ export class PresentationBar implements Control {
 
   private getItems(): BarItem[] {
     const { isDrawing } = this;
-    const button = (id: string, slideCommand: string, pageCommand: string): BarItem => ({
-      type: 'button',
-      id,
-      img: id,
-      hint: _VYN(isDrawing ? pageCommand : slideCommand, 'presentation', true),
-      disabled: true,
-    });
     return [
       { type: 'html', id: 'left' },
       {
@@ -61,9 +48,13 @@ export class PresentationBar implements Control {
         disabled: isDrawing,
       },
       { type: 'break', id: 'presentationbreak', hidden: true },
-      button('insertpage', '.vyn:TaskPaneInsertPage', '.vyn:InsertPage'),
-      button('duplicatepage', '.vyn:DuplicateSlide', '.vyn:DuplicatePage'),
-      button('deletepage', '.vyn:DeleteSlide', '.vyn:DeletePage'),
+      ...slideCommands.map(({ id, slide, page }): BarItem => ({
+        type: 'button',
+        id,
+        img: id,
+        hint: _VYN(isDrawing ? page : slide, 'presentation', true),
+        disabled: true,
+      })),
       { type: 'html', id: 'right' },
     ];
   }
@@ -77,14 +68,15 @@ export class PresentationBar implements Control {
 
   private onUpdatePermission(permission: string): void {
     const { stateChangeHandler: states } = this.map;
-    for (const [id, command] of pageItems)
-      this.bar.set(id, { disabled: permission !== 'edit' || states.getItemValue(command) !== 'enabled' });
+    for (const { id, page } of slideCommands)
+      this.bar.set(id, { disabled: permission !== 'edit' || states.getItemValue(page) !== 'enabled' });
   }
 
   private onCommandStateChanged({ commandName, state }: MapEvents['commandstatechanged']): void {
     if (!this.map.isPermissionEdit() || (state !== 'enabled' && state !== 'disabled')) return;
     const id = itemIdOf(this.map, commandName);
-    if (pageItems.has(id)) this.bar.set(id, { disabled: state === 'disabled' });
+    if (slideCommands.some((command) => command.id === id))
+      this.bar.set(id, { disabled: state === 'disabled' });
   }
 
   private onClick({ target, item }: BarClick): void {
