@@ -1,6 +1,6 @@
 import type { Map as DocumentMap } from '../map/map';
 import type { TabuloTileLayer } from './sheet-layer';
-import { TabuloSplitPanesContext } from './tabulo-split-panes';
+import { SheetPanes } from './split-panes';
 
 const commands = { column: '.vyn:FreezePanesColumn', row: '.vyn:FreezePanesRow' };
 
@@ -10,15 +10,15 @@ const commands = { column: '.vyn:FreezePanesColumn', row: '.vyn:FreezePanesRow' 
  */
 export class FrozenPanes {
   /** Of the selected sheet; absent before the first status. */
-  current: TabuloSplitPanesContext | undefined;
+  current: SheetPanes | undefined;
   /** Each sheet keeps its own. */
-  private readonly contexts = new Map<number, TabuloSplitPanesContext>();
+  private readonly panesOfSheet = new Map<number, SheetPanes>();
 
   constructor(
     map: DocumentMap,
     private readonly layer: TabuloTileLayer,
   ) {
-    map.on('resize', () => this.setSplitPosFromCell(), layer.ended.signal);
+    map.on('resize', () => this.update(), layer.ended.signal);
   }
 
   /** While the rows and columns are still those of another sheet, nobody knows where a cell is. */
@@ -30,19 +30,23 @@ export class FrozenPanes {
   switchToSelectedSheet(): void {
     const { layer } = this;
     const part = layer._selectedPart;
-    if (!layer.hasSplitPanesSupport() || this.current?._part === part) return;
-    let context = this.contexts.get(part);
-    if (!context) {
-      context = new TabuloSplitPanesContext(layer, part);
-      this.contexts.set(part, context);
+    if (!layer.hasSplitPanesSupport() || this.current?.part === part) return;
+    let panes = this.panesOfSheet.get(part);
+    if (!panes) {
+      panes = new SheetPanes(layer, part);
+      this.panesOfSheet.set(part, panes);
     }
-    this.current = context;
-    if (this.isGeometryKnown) context.setSplitPosFromCell(true);
-    else context.updateSplitters();
+    this.current = panes;
+    if (this.isGeometryKnown) panes.followCell(true);
+    else {
+      layer.splitterLines.updateVertical();
+      layer.splitterLines.updateHorizontal();
+    }
   }
 
-  setSplitPosFromCell(forceSplittersUpdate = false): void {
-    if (this.isGeometryKnown) this.current?.setSplitPosFromCell(forceSplittersUpdate);
+  /** Rows and columns have other sizes, or the view has. */
+  update(): void {
+    if (this.isGeometryKnown) this.current?.followCell();
   }
 
   /** The core has frozen other rows or columns. */
@@ -58,7 +62,8 @@ export class FrozenPanes {
       app.console.error(`invalid argument for ${commandName}`);
       return;
     }
-    const hasChanged = isColumn ? this.current.setSplitCol(index) : this.current.setSplitRow(index);
-    if (hasChanged) this.setSplitPosFromCell();
+    const { splitCell } = this.current;
+    const hasChanged = isColumn ? splitCell.setX(index) : splitCell.setY(index);
+    if (hasChanged) this.update();
   }
 }

@@ -91,7 +91,7 @@ export class SheetGeometryUpdates {
     layer.sections.addRemoveGroupSections();
     layer.sections.adjustForLayoutChange();
     map.fire('viewrowcolumnheaders');
-    layer.frozenPanes.setSplitPosFromCell();
+    layer.frozenPanes.update();
     layer.paneGeometry.syncSize();
     map.fire('sheetgeometrychanged');
     return true;
@@ -109,7 +109,7 @@ export class SheetGeometryUpdates {
     layer.toldView.tellZoom();
     layer.sheetGeometry?.setTileSize(this.tileSize);
     layer.restrictDocumentSize();
-    layer.frozenPanes.setSplitPosFromCell();
+    layer.frozenPanes.update();
     map.fire('zoomchanged');
     this.refreshView();
     // The core does not tell places again that only the zoom has moved.

@@ -19,7 +19,7 @@ import { readSelectionCounts } from './selection-counts';
 import { type GeometryFlags, SheetGeometryUpdates } from './sheet-geometry-updates';
 import { SheetSections } from './sheet-sections';
 import { isOtherSheet, SheetSwitchViewRestore } from './sheet-switch';
-import type { TabuloSplitPanesContext } from './tabulo-split-panes';
+import type { SheetPanes } from './split-panes';
 import { Tabs } from './tabs/tabs';
 
 /** A selection that leaves out no row counts as whole columns. */
@@ -330,7 +330,7 @@ export class TabuloTileLayer extends CanvasTileLayer {
 
   // ---- Where things are -------------------------------------------------------------------------------------
 
-  override getSplitPanesContext(): TabuloSplitPanesContext | undefined {
+  override getSplitPanesContext(): SheetPanes | undefined {
     return this.frozenPanes?.current;
   }
 

@@ -1,7 +1,9 @@
 import { Bounds, Point } from '../base/geometry';
 import type { SplitPanes } from '../document/document-layer';
-import type { Map } from '../map/map';
 import type { TabuloTileLayer } from './sheet-layer';
+
+/** Frozen rows and columns must leave room for those that scroll. */
+const largestShare = 0.7;
 
 /** What does not scroll, in one direction or in both, is a pane of its own. */
 interface Pane {
@@ -10,82 +12,40 @@ interface Pane {
   yFixed: boolean;
 }
 
-/** Divides the view where columns and rows are frozen. */
-export class SplitPanesContext implements SplitPanes {
-  /** Frozen rows and columns must leave room for those that scroll. */
-  readonly options = { maxHorizontalSplitPercent: 70, maxVerticalSplitPercent: 70 };
+/** Divides the view of one sheet where columns and rows are frozen. They end at a cell, whose place depends on the zoom. */
+export class SheetPanes implements SplitPanes {
+  /** The first column and row that are not frozen. */
+  readonly splitCell = new Point(0, 0);
   /** In core pixels of the document; 0 where nothing is frozen. */
-  readonly _splitPos = new Point(0, 0);
-  protected readonly _map: Map;
+  private readonly split = new Point(0, 0);
 
-  constructor(protected readonly _docLayer: TabuloTileLayer) {
-    this._map = _docLayer._map;
-  }
-
-  // ---- Where the view is split ------------------------------------------------------------------------------
+  constructor(
+    private readonly layer: TabuloTileLayer,
+    readonly part: number,
+  ) {}
 
   getSplitPos(): Point {
-    return this._splitPos.divideBy(app.dpiScale);
+    return this.split.divideBy(app.dpiScale);
   }
 
-  getMaxSplitPosX(): number {
-    const share = this.options.maxHorizontalSplitPercent / 100;
-    return this._docLayer.getSnapDocPosX(Math.floor(this._map.getSize().x * app.dpiScale * share));
-  }
-
-  getMaxSplitPosY(): number {
-    const share = this.options.maxVerticalSplitPercent / 100;
-    return this._docLayer.getSnapDocPosY(Math.floor(this._map.getSize().y * app.dpiScale * share));
-  }
-
-  /** The edge of a row or column, not too far from the start. */
-  justifySplitPos(position: number, isHoriz: boolean): number {
-    if (position <= 0) return 0;
-    const max = isHoriz ? this.getMaxSplitPosX() : this.getMaxSplitPosY();
-    if (position >= max) return max;
-    return isHoriz ? this._docLayer.getSnapDocPosX(position) : this._docLayer.getSnapDocPosY(position);
-  }
-
-  setSplitPos(x: number, y: number, forceUpdate = false): void {
-    const isNewX = this.setSplitX(x, forceUpdate);
-    const isNewY = this.setSplitY(y, forceUpdate);
-    if (isNewX || isNewY) this._map.fire('splitposchanged');
-  }
-
-  /** Tells whether the position has changed. */
-  private setSplitX(x: number, forceUpdate: boolean): boolean {
-    if (!Number.isFinite(x)) {
-      app.console.error('splitX must be a number');
-      return false;
-    }
-    const layer = this._docLayer;
-    const hasChanged = this._splitPos.setX(this.justifySplitPos(x, true));
-    if (hasChanged || forceUpdate || !layer.splitterLines.hasVertical()) layer.splitterLines.updateVertical();
-    return hasChanged;
-  }
-
-  private setSplitY(y: number, forceUpdate: boolean): boolean {
-    if (!Number.isFinite(y)) {
-      app.console.error('splitY must be a number');
-      return false;
-    }
-    const layer = this._docLayer;
-    const hasChanged = this._splitPos.setY(this.justifySplitPos(y, false));
-    if (hasChanged || forceUpdate || !layer.splitterLines.hasHorizontal())
-      layer.splitterLines.updateHorizontal();
-    return hasChanged;
-  }
-
-  updateSplitters(): void {
-    this._docLayer.splitterLines.updateVertical();
-    this._docLayer.splitterLines.updateHorizontal();
+  /** Goes to the cell's corner, or as far towards it as the view has room. */
+  followCell(drawsLinesAnew = false): void {
+    const { layer, splitCell, split } = this;
+    const { splitterLines: lines } = layer;
+    const { min } = layer.sheetGeometry!.getCellRect(splitCell.x, splitCell.y);
+    const size = layer._map.getSize();
+    const isNewX = split.setX(limit(min.x, size.x, (x) => layer.getSnapDocPosX(x)));
+    const isNewY = split.setY(limit(min.y, size.y, (y) => layer.getSnapDocPosY(y)));
+    if (isNewX || drawsLinesAnew || !lines.hasVertical()) lines.updateVertical();
+    if (isNewY || drawsLinesAnew || !lines.hasHorizontal()) lines.updateHorizontal();
+    if (isNewX || isNewY) layer._map.fire('splitposchanged');
   }
 
   // ---- The panes, the one that scrolls in both directions last ----------------------------------------------
 
   getPanesProperties(): Pane[] {
-    const isSplitX = this._splitPos.x > 0;
-    const isSplitY = this._splitPos.y > 0;
+    const isSplitX = this.split.x > 0;
+    const isSplitY = this.split.y > 0;
     const panes: Pane[] = [{ xFixed: false, yFixed: false }];
     if (isSplitX) panes.unshift({ xFixed: true, yFixed: false });
     if (isSplitY) panes.unshift({ xFixed: false, yFixed: true });
@@ -94,12 +54,18 @@ export class SplitPanesContext implements SplitPanes {
   }
 
   /** In core pixels of the document. `view` is what would be in sight without frozen panes. */
-  getPxBoundList(view: Bounds = this._map.getPixelBoundsCore()): Bounds[] {
-    const split = this._splitPos;
-    const { min, max } = view;
+  getPxBoundList({ min, max }: Bounds = this.layer._map.getPixelBoundsCore()): Bounds[] {
+    const { split } = this;
     return this.getPanesProperties().map(({ xFixed, yFixed }) => {
       const start = new Point(xFixed ? 0 : min.x + split.x, yFixed ? 0 : min.y + split.y);
       return new Bounds(start, [xFixed ? split.x : max.x, yFixed ? split.y : max.y]);
     });
   }
+}
+
+/** The edge of a row or column, not too far from the start. */
+function limit(position: number, viewPixels: number, snap: (position: number) => number): number {
+  if (position <= 0) return 0;
+  const largest = snap(Math.floor(viewPixels * app.dpiScale * largestShare));
+  return position >= largest ? largest : snap(position);
 }
