@@ -3,6 +3,7 @@ import type { Map as DocumentMap } from '../map/map';
 import { fitInto, placeInView, type Spot } from './autofilter-place';
 import { WidgetBuilder } from './builder';
 import { search } from './element-index';
+import { fenceIn } from './fence';
 import { isOff, type WidgetChange, type WidgetNode } from './nodes';
 import { replaceControl } from './replace-control';
 
@@ -101,8 +102,7 @@ export class AutofilterDropdown {
     builder.buildTree(box, [tree]);
     box.firstElementChild?.setAttribute('dir', document.documentElement.dir);
     box.addEventListener('keydown', this.onKeyDown);
-    box.prepend(this.createFence('begin'));
-    box.append(this.createFence('end'));
+    fenceIn(box, () => this.onClosePopup());
     const { clientWidth: width, clientHeight: height } = document.getElementById('document-container')!;
     const size = { width: box.offsetWidth, height: box.offsetHeight };
     const place = fitInto(anchor, size, { width, height });
@@ -164,15 +164,6 @@ export class AutofilterDropdown {
     } else return;
     event.preventDefault();
   };
-
-  /** The keyboard gets here when it leaves the box. */
-  private createFence(end: 'begin' | 'end'): HTMLElement {
-    const fence = document.createElement('div');
-    fence.className = `wiredialog autofilter wiredialog-${end}-marker`;
-    fence.tabIndex = 0;
-    fence.addEventListener('focus', () => this.onClosePopup());
-    return fence;
-  }
 }
 
 function createBox(id = ''): HTMLElement {

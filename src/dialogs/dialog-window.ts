@@ -3,6 +3,7 @@ import { placeAt } from '../kit/place';
 import { keepTabInside, tabStopsIn } from '../kit/tab-stops';
 import type { WidgetBuilder } from './builder';
 import { search } from './element-index';
+import { fenceIn } from './fence';
 import { findNode, isOn, type WidgetNode } from './nodes';
 
 /** The top of the tree of a dialog or a pop-up. */
@@ -99,8 +100,7 @@ export class DialogWindow {
     const { frame, data } = this;
     frame.content.append(this.widgets);
     if (this.isPopup) {
-      frame.element.prepend(this.createFence('begin'));
-      frame.element.append(this.createFence('end'));
+      fenceIn(frame.element, this.onClose);
       // What says why one has to wait names the pop-up that nothing has opened.
       frame.element.ariaLabel ??= this.widgets.querySelector('.ui-text')?.textContent ?? null;
     }
@@ -214,15 +214,6 @@ export class DialogWindow {
     }
     document.body.append(overlay);
     return overlay;
-  }
-
-  /** The keyboard gets here when it leaves the pop-up. */
-  private createFence(end: 'begin' | 'end'): HTMLElement {
-    const fence = document.createElement('div');
-    fence.className = `wiredialog autofilter wiredialog-${end}-marker`;
-    fence.tabIndex = 0;
-    fence.addEventListener('focus', this.onClose);
-    return fence;
   }
 }
 

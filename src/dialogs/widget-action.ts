@@ -4,6 +4,16 @@ import { showNumber } from './widgets/spin-button';
 import { cleanLabel, numberWithoutUnit } from './labels';
 import { revealIn, setHidden } from './visibility';
 
+/** Panels of the sidebar of which many have the same id. When one of them comes or goes, the core sends everything anew. */
+const sharedIds = new Set(['contents', 'Panel', 'titlebar']);
+
+/** Whether nobody can tell which panel of the sidebar is meant. */
+export function isForAnyPanel({ action_type: type, control_id: id = '' }: WidgetAction): boolean {
+  const isShared = sharedIds.has(id);
+  if (isShared) app.console.log(`Ignored action: ${type} for control: ${id}`);
+  return isShared;
+}
+
 /** Changes a widget in place, as the core asks. */
 export function applyAction(container: HTMLElement, action: WidgetAction): void {
   const id = action.control_id ?? '';

@@ -1,6 +1,7 @@
 import { WidgetBuilder, type BuilderHost } from '../dialogs/builder';
 import { isOff, type WidgetChange, type WidgetNode } from '../dialogs/nodes';
 import { rememberFocus, replaceControl } from '../dialogs/replace-control';
+import { isForAnyPanel } from '../dialogs/widget-action';
 import { showWith } from '../kit/motion';
 import type { Map as DocumentMap } from '../map/map';
 import { leaveByChoice, leaveByEnter, leaveByEscape } from './bars/leave-bar';
@@ -18,9 +19,6 @@ const longestWaitMs = 5000;
 
 /** In a narrower window it would take more than a third from the document, so there it waits until one asks for it. */
 export const hasRoom = (): boolean => innerWidth >= 900;
-
-/** Panels of which many have the same id. When one of them comes or goes, the core sends everything anew. */
-const sharedIds = new Set(['contents', 'Panel', 'titlebar']);
 
 /** The core's tools for what is selected, in the dock beside the document. Phones show them in their bottom panel. */
 export class Sidebar implements BuilderHost {
@@ -200,10 +198,8 @@ export class Sidebar implements BuilderHost {
   }
 
   private onAction({ jsontype, data }: WidgetChange): void {
-    if (jsontype !== 'sidebar' || !data) return;
-    if (sharedIds.has(data.control_id ?? ''))
-      app.console.log(`Ignored action: ${data.action_type} for control: ${data.control_id}`);
-    else this.builder.executeAction(this.container, data);
+    if (jsontype === 'sidebar' && data && !isForAnyPanel(data))
+      this.builder.executeAction(this.container, data);
   }
 }
 

@@ -5,6 +5,7 @@ import type { Map as DocumentMap } from '../../map/map';
 import { dialogState } from '../events';
 import { isOff, isOn, type WidgetChange, type WidgetNode } from '../nodes';
 import { showSnackbarTree } from '../snackbar-tree';
+import { isForAnyPanel } from '../widget-action';
 import { slideIn } from '../../kit/motion';
 import { panelButtons, pressOpener } from './opener';
 import { PanelFrame } from './panel-frame';
@@ -14,9 +15,6 @@ import { adaptSidebar } from './sidebar-layout';
 const snackbarTimeout = 6000;
 /** What the core takes to have the sidebar ready after the command that shows it. */
 const sidebarDelayMs = 400;
-
-/** Panels of which many have the same id. When one of them comes or goes, the core sends everything anew. */
-const sharedIds = new Set(['contents', 'Panel', 'titlebar']);
 
 /**
  * The panel at the bottom of phones. It shows the core's dialogs, pop-ups and sidebar, and the menus and lists that the
@@ -148,10 +146,7 @@ export class PhonePanel implements PageOwner {
 
   private onWiredialogAction({ jsontype, id, data }: WidgetChange): void {
     const page = this.pageOf(jsontype, id);
-    if (!page || !data) return;
-    if (page.isSidebar && sharedIds.has(data.control_id ?? ''))
-      app.console.log(`Ignored action: ${data.action_type} for control: ${data.control_id}`);
-    else page.act(data);
+    if (page && data && !(page.isSidebar && isForAnyPanel(data))) page.act(data);
   }
 
   private pageOf(jsontype: string | undefined, id: string | undefined): PanelPage | undefined {

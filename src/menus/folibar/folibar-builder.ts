@@ -3,7 +3,7 @@ import { isOff, isOn } from '../../dialogs/nodes';
 import { buildTabs, type CreateTabClick } from '../../dialogs/widgets/tabs';
 import type { Map as DocumentMap } from '../../map/map';
 import { absentCommands } from './absent-commands';
-import { commandControls } from './controls/controls';
+import { commandControls } from './controls/table';
 import { listBox } from './controls/list-box';
 import { menubarTool } from './controls/menubar-tool';
 import { withLabels } from './controls/labels';

@@ -10,7 +10,7 @@ import type { Map as DocumentMap } from '../../../map/map';
 import { isActionAvailable, runAction } from '../../../frame/page-actions';
 import { openConditionalFormats } from './conditional-formats';
 import { languageMenu } from './language-menu';
-import { openCharacterSpacings, openLineSpacings, openPasteMenu, openPictureSources } from './menus';
+import { openCharacterSpacings, openLineSpacings, openPasteMenu, openPictureSources } from './tool-menus';
 
 interface Tool {
   /** As the tab has them; the button gets an id of its own. */
