@@ -49,8 +49,6 @@ export interface PaintedDocument {
 
   // ---- Size and zoom ----------------------------------------------------------------------------------------
   readonly paneGeometry: Pick<PaneGeometry, 'syncSize'>;
-  /** Presentations fit what stands around them to the screen. */
-  onResizeSlidra?(): void;
   _fitWidthZoom(): void;
   readonly ownCaret: OwnCaret;
   preZoomAnimation(): void;

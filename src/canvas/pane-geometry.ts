@@ -17,7 +17,6 @@ export class PaneGeometry {
     const { layer } = this;
     // The map tells of its new size, too, while we give it that.
     if (this.isSyncing) return;
-    if (!layer.isTabulo() && !layer.isProsel()) layer.onResizeSlidra?.();
     const container = layer.painter?.sections;
     if (!container || !layer.elements.canvas.isConnected) return;
     this.isSyncing = true;

@@ -5,7 +5,6 @@ import { PaneGeometry } from '../canvas/pane-geometry';
 import { ScrollSection } from '../canvas/scroll-section';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { CommentRecord, CoreRecord } from '../comments/records';
-import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
 import { SplitterLines } from '../overlay/on-canvas/splitter-lines';
@@ -22,7 +21,7 @@ import { HyperlinkPopup } from './hyperlink-popup';
 import { InputForwarding } from './input-forwarding';
 import { LayerElements } from './layer-elements';
 import { followMap } from './layer-events';
-import { LayerFacade } from './layer-facade';
+import { LayerParts } from './layer-parts';
 import { dispatch } from './message-table';
 import { OwnCaret } from './own-caret';
 import { PaintedWindows } from './painted-windows';
@@ -53,9 +52,9 @@ export interface ExportFormat {
 /**
  * The layer that shows the document: it turns what the core tells into a picture, and what the user does into messages
  * for the core. It makes its parts, which do most of the work, and leads them through the document's life and each
- * zoom. The facade that it extends has the list of parts, with the names by which others call them.
+ * zoom. The class that it extends lists them.
  */
-export abstract class CanvasTileLayer extends LayerFacade implements DocumentLayer, PaintedDocument {
+export abstract class CanvasTileLayer extends LayerParts implements DocumentLayer, PaintedDocument {
   /** Everything that the layer listens to ends with this. */
   readonly ended = new AbortController();
   /** From the map's `zoomstart` to its `zoomend`; no caret shows meanwhile. */
@@ -74,8 +73,6 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
   _partHeightTwips = 0;
   /** The gap below each slide, in twips. */
   readonly _spaceBetweenParts = 300;
-  /** Sheets only: from now on they are drawn. */
-  _gotFirstCellCursor = false;
   /** What the core says of a sheet's background, such as "ffffff". */
   coreDocBGColor: string | undefined;
 
@@ -128,11 +125,6 @@ export abstract class CanvasTileLayer extends LayerFacade implements DocumentLay
 
   _getTextSelectionRectangles(text: string): Bounds[] {
     return readSelectionRectangles(text);
-  }
-
-  /** The presentation's layer shows more than the tree. */
-  _openMobileWizard(data: WidgetNode): void {
-    this._map.fire('mobilewizard', { data });
   }
 
   // ---- From the first to the last moment --------------------------------------------------------------------

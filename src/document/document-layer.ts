@@ -3,7 +3,6 @@ import type { Painter } from '../canvas/painter';
 import type { PaneGeometry } from '../canvas/pane-geometry';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { Permission } from '../frame/permissions';
-import type { WidgetNode } from '../map/events';
 import type { Map } from '../map/map';
 import type { TabuloTileLayer } from '../sheet/sheet-layer';
 import type { SlidraTileLayer } from '../slides/slide-layer';
@@ -69,8 +68,6 @@ export interface DocumentLayer {
   /** Handles a message from the core, or one that somebody replays as if it came from there. */
   _onMessage(textMsg: string, image?: DecodedImage): void;
   readonly commandValues: CommandValues;
-  /** The core, or we ourselves, went to another part; in a text to another page. */
-  _onSetPartMsg(message: string): void;
   /** Tells the host page a format that the user can download the document in. */
   registerExportFormat(label: string, format: string): void;
   readonly _exportFormats: readonly { label: string; format: string }[];
@@ -138,8 +135,6 @@ export interface DocumentLayer {
   readonly sheetGeometry?: SheetGeometry;
   /** Where rows and columns are frozen. */
   getSplitPanesContext(): SplitPanes | undefined;
-  /** Phones show this tree in their bottom panel. */
-  _openMobileWizard(data: WidgetNode): void;
 }
 
 /** Where the columns and rows of a sheet lie. A zoom scale is the number of pixels of the display for 15 twips. */

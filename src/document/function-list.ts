@@ -46,7 +46,7 @@ export function openFunctionList(map: Map, payload: string): void {
 
   map.fire('closemobilewizard');
   if (wholeList) map._functionWizardData = tree;
-  map._docLayer?._openMobileWizard(tree);
+  map.fire('mobilewizard', { data: tree });
 }
 
 function nodeOf({ signature, description, index }: CellFunction): WidgetNode {

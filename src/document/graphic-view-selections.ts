@@ -18,7 +18,7 @@ export interface GraphicViewSelection {
 
 /** Frames the shapes that everybody else has selected. */
 export class GraphicViewSelections {
-  /** By view id; `_graphicViewMarkers` of the layer. */
+  /** By view id. */
   readonly all: Record<number, GraphicViewSelection> = {};
 
   constructor(

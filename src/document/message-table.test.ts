@@ -150,7 +150,8 @@ test('the result of a script goes to the page that called it, and no other resul
 
 test('the functions of a sheet are listed by category, and their texts are no markup', () => {
   const show = vi.fn();
-  const { map, tell } = createLayer({ _openMobileWizard: show });
+  const { map, tell } = createLayer();
+  map.on('mobilewizard', ({ data }) => show(data));
   const list = {
     categories: [{ name: 'Text' }],
     functions: [

@@ -34,11 +34,10 @@ interface SearchAnswer {
 
 /** What the core has found, and the grey marks over it. The match that one is at is selected like other text. */
 export class SearchResults {
-  /** `_searchResults` of the layer: those of the last answer with more than one. */
+  /** Those of the last answer with more than one. */
   all: SearchResult[] | undefined;
-  /** `_lastSearchResult` of the layer: the last one that came alone. */
+  /** The last one that came alone. */
   last: SearchResult | undefined;
-  /** `_searchTerm` of the layer. */
   term: string | undefined;
 
   readonly requests = new SearchRequests();

@@ -58,7 +58,7 @@ export class TileRequests {
 
   update(center?: LatLng, zoom = Math.round(this.map.getZoom())): void {
     const { layer, map } = this;
-    if (!layer._documentInfo || (layer.isTabulo() && !layer._gotFirstCellCursor)) return;
+    if (!layer._documentInfo || layer.sheets?.isDrawn === false) return;
     // A frame that the host page hides has no size. We look again when it gets one.
     const { x: width, y: height } = map.getSize();
     if (width === 0 || height === 0) return;

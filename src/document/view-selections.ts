@@ -16,7 +16,7 @@ export interface ViewSelection {
 
 /** The text that everybody else has selected, each in the colour of its user. */
 export class ViewSelections {
-  /** By view id; `_viewSelections` of the layer. */
+  /** By view id. */
   readonly all: Record<number, ViewSelection> = {};
 
   constructor(

@@ -177,12 +177,14 @@ function showShapesPanel(map: DocumentMap): void {
     enabled: true,
     content: createShapesPanel(map, 'insertshapes'),
   };
-  map._docLayer?._openMobileWizard({
-    id: 'insertshape',
-    type: '',
-    text: _('Insert Shape'),
-    enabled: true,
-    children: [grid],
+  map.fire('mobilewizard', {
+    data: {
+      id: 'insertshape',
+      type: '',
+      text: _('Insert Shape'),
+      enabled: true,
+      children: [grid],
+    },
   });
 }
 

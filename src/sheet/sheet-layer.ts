@@ -48,6 +48,8 @@ export class TabuloTileLayer extends CanvasTileLayer {
   _rtlParts: number[] = [];
   private isPartListOutdated = false;
   readonly _printRanges: (PrintRange[] | undefined)[] = [];
+  /** From the first cell cursor on. */
+  isDrawn = false;
   /** Somebody writes in a cell. */
   insertMode = false;
   /** The selected ranges of cells in core pixels, for the headers. */
@@ -233,15 +235,15 @@ export class TabuloTileLayer extends CanvasTileLayer {
   onCellCursor(message: string): void {
     this.cells.cursor.onMessage(message);
     this._refreshRowColumnHeaders();
-    if (this._gotFirstCellCursor) return;
+    if (this.isDrawn) return;
     if (!message.includes('EMPTY')) this.startDrawing();
     else this.startWithoutCursor ??= setTimeout(() => this.startDrawing(), longestWaitForCursorMs);
   }
 
   private startDrawing(): void {
     clearTimeout(this.startWithoutCursor);
-    if (this._gotFirstCellCursor || this.ended.signal.aborted) return;
-    this._gotFirstCellCursor = true;
+    if (this.isDrawn || this.ended.signal.aborted) return;
+    this.isDrawn = true;
     this.tileRequests.update();
     this.painter.sections.enableDrawing();
   }

@@ -45,7 +45,7 @@ test('lets nobody go elsewhere or copy who may not', () => {
 });
 
 test('opens the list of functions, on phones the one that has come already', () => {
-  const { map, layer, takeCommands } = openFormulaBar();
+  const { map, takeCommands } = openFormulaBar();
   const click = (): void => bars.get('formulabar')?.click('functiondialog');
   click();
   expect(takeCommands()).toEqual(['vyn .vyn:FunctionDialog']);
@@ -54,8 +54,9 @@ test('opens the list of functions, on phones the one that has come already', () 
   expect(takeCommands()).toEqual([]);
   map.fire('commandstatechanged', { commandName: '.vyn:FunctionDialog', state: 'enabled' });
   vi.stubGlobal('mode', { ...mode, isMobile: () => true });
-  const open = vi.spyOn(layer, '_openMobileWizard').mockReturnValue();
+  const open = vi.fn();
+  map.on('mobilewizard', open);
   map._functionWizardData = { id: 'functions', type: 'container' };
   click();
-  expect([takeCommands(), open.mock.calls]).toEqual([[], [[map._functionWizardData]]]);
+  expect([takeCommands(), open.mock.calls]).toEqual([[], [[{ data: map._functionWizardData }]]]);
 });

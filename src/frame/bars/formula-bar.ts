@@ -91,7 +91,7 @@ export class FormulaBar implements Control {
     const functions = mode.isMobile() && map._functionWizardData;
     if (functions) {
       map.fire('closemobilewizard');
-      map._docLayer?._openMobileWizard(functions);
+      map.fire('mobilewizard', { data: functions });
     } else map.sendVynCommand(functionCommand);
   }
 

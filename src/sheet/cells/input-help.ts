@@ -4,7 +4,6 @@ import type { CellCursor } from './cell-cursor';
 
 /** Tells beside the cell cursor what is to be written there. */
 export class InputHelp {
-  /** `_inputHelpPopUp` of the layer. */
   private marker: Marker | undefined;
 
   /** For who has the page read out. */

@@ -7,9 +7,8 @@ const sizePixels = 16;
 
 /** Stands at a cell that takes only certain values, while the cell cursor is there, and opens the list of them. */
 export class ValidityButton {
-  /** `_validatedCellXY` of the layer: the cell that has such a list. */
+  /** The cell that has such a list. */
   validatedCell: Point | undefined;
-  /** `_dropDownButton` of the layer. */
   readonly marker = new Marker(
     { lat: 0, lng: 0 },
     {

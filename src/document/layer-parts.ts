@@ -29,11 +29,8 @@ import type { ViewCursors } from './view-cursors';
 import type { ViewList } from './view-list';
 import type { ViewSelections } from './view-selections';
 
-/**
- * The layer's parts, and below each group of them the names under which the rest of the page, and the layers of sheets
- * and slides, call them. Nothing is done here: follow a name to the part that does it.
- */
-export abstract class LayerFacade extends DocumentBounds {
+/** The layer's parts, which everybody calls by these names. `canvas-tile-layer.ts` makes them. */
+export abstract class LayerParts extends DocumentBounds {
   // ---- Canvas -----------------------------------------------------------------------------------------------
 
   elements!: LayerElements;
