@@ -1,7 +1,6 @@
 /**
- * Every name on the page's global object that something outside our scripts reads or writes: the page template,
- * the serving side, the phone app's native part, branding scripts and embedding pages. Elsewhere we use imports.
- * `src/start/publish.ts` is the one place that sets those which are ours to set.
+ * Every name on the page's global object that our scripts share with each other or with others: the serving side, the phone
+ * app's native part, branding scripts and embedding pages. Within a script we use imports. Each group says who sets it.
  */
 import type { AppState, EarlyAppState } from './start/app-state';
 import type { Transport } from './channel/transport';
@@ -34,6 +33,7 @@ declare global {
   var uiDefaults: Record<string, Record<string, unknown>>;
   var useIntegrationTheme: string;
   var checkFileInfoOverride: Record<string, unknown>;
+  /** For scripts of others: the welcome page comes with this one. */
   var welcomeUrl: string;
   var feedbackUrl: string;
   /** As people read it. */
@@ -42,33 +42,40 @@ declare global {
   var documentSigningURL: string;
   /** New identities get it, and known ones are first tried with it. */
   var documentSigningPin: string;
-  var userInterfaceMode: string;
   /** Where messages to the embedding page go, unless the storage says otherwise. */
   var postMessageOriginExt: string | undefined;
 
-  // ---- The setting and the bridge to the phone app's native part -------------------------------------------
+  // ---- The phone app and the bridge to its native part ------------------------------------------------------
   var ThisIsAMobileApp: boolean;
   var ThisIsTheAndroidApp: boolean | undefined;
   var ThisIsTheiOSApp: boolean | undefined;
   var MobileAppName: string | undefined;
-  /** Provided by the native part. Only `isChromeOS` is asked directly. */
+  /** Provided by the native part. The three operations that follow lead to its own of the same names. */
   var MIVOMessageHandler: {
     postMobileMessage(message: string): void;
     postMobileError(message: string): void;
     postMobileDebug(message: string): void;
     isChromeOS(): boolean;
   };
-  /** These three exist in the phone app only. */
+  /** These four exist in the phone app only. */
   var postMobileMessage: (message: string) => void;
   var postMobileError: (message: string) => void;
   var postMobileDebug: (message: string) => void;
   var Base64ToArrayBuffer: (base64: string) => ArrayBuffer;
+  /** The help page, as HTML. */
   var HelpFile: string | undefined;
+  /** The phone app's translations into all languages, of which one is read. */
+  var localizationTables: Readonly<Record<string, Record<string, string>>> | undefined;
   /** Called by the iOS app's native part when there is a hardware keyboard. */
   var MagicToGetHWKeyboardWorking: (() => void) | undefined;
   /** The iOS app's native part tells these of keys that the page does not hear of. */
   var MagicKeyDownHandler: ((event: Pick<KeyboardEvent, 'keyCode' | 'shiftKey' | 'key'>) => void) | undefined;
   var MagicKeyUpHandler: ((event: Pick<KeyboardEvent, 'keyCode' | 'shiftKey' | 'key'>) => void) | undefined;
+  /** The iOS app's native part tells which font was chosen. */
+  var MagicFontNameCallback: ((name: string) => void) | undefined;
+
+  // ---- Set by the first script, `src/start/setting.ts` ------------------------------------------------------
+  /** Whether the application's script has run, and whether the whole page is there. Messages wait for both. */
   var bundlejsLoaded: boolean | undefined;
   var fullyLoadedAndReady: boolean | undefined;
   var isLocalStorageAllowed: boolean;
@@ -76,8 +83,10 @@ declare global {
   // ---- Scripts of others ------------------------------------------------------------------------------------
   /** Comes with the signing service's script. */
   var setupSigiloreAPI: SetUpLibrary | undefined;
+  /** An integrating page may define this to change the addresses that we use. */
+  var processMivoUrl: ((request: { url: string; type: string }) => string) | undefined;
 
-  // ---- Branding ---------------------------------------------------------------------------------------------
+  // ---- Branding: set by `src/start/branding.ts`, or by what an integrator puts in its place -------------------
   var brandProductName: string | undefined;
   var brandProductURL: string | undefined;
   /** Where users help each other, and where they tell what is wrong. Without an address, the menus have no entry. */
@@ -85,12 +94,10 @@ declare global {
   var issueTrackerURL: string | undefined;
   /** One button offers all formats to download, in place of a button for each. */
   var groupDownloadAsForFb: boolean | undefined;
-  /** The iOS app's native part tells which font was chosen. */
-  var MagicFontNameCallback: ((name: string) => void) | undefined;
   /** "false" takes the entries that run macros away. */
   var enableMacrosExecution: string | undefined;
 
-  // ---- Set by the bootstrap ---------------------------------------------------------------------------------
+  // ---- Set by `src/start/bootstrap.ts` ----------------------------------------------------------------------
   var Browser: BrowserFlags;
   var Params: PageParams;
   var mode: FormFactorTests;
@@ -98,16 +105,19 @@ declare global {
   var webserver: string;
   var wopiSrc: string;
   var docURL: string;
-  var docPermission: string;
+  /** "classic", "folibar" or nothing: what the address asks for, until the user changes it. */
+  var userInterfaceMode: string;
   var LANG: string | undefined;
   var LOCALIZATIONS: Record<string, string> | undefined;
   /** Fulfilled once `LOCALIZATIONS` holds the server's translations; absent when there is nothing to wait for. */
   var translationsLoading: Promise<void> | undefined;
-  /** The phone app's translations into all languages, of which one is read. */
-  var localizationTables: Readonly<Record<string, Record<string, string>>> | undefined;
-  /** At first the early transport, later the `Socket`; `'handle' in socket` tells which. */
+  /** Translates an English source text into the page's language. */
+  var _: (text: string) => string;
+  /** At first the early transport, if it could be opened, and later the `Socket`. */
   var socket: Transport | Socket | undefined;
+  /** In the phone app, the native part hands each message of the core to its `onmessage`. */
   var TheFakeWebSocket: Transport | undefined;
+  /** What has come before there was a `Socket`. */
   var queueMsg: (string | ArrayBuffer)[];
   var getParameterByName: (name: string) => string;
   var createWebSocket: (address: string) => Transport;
@@ -120,24 +130,19 @@ declare global {
   var hexDecode: (text: string) => string;
   /** The embedding page has said that it listens. */
   var WOPIPostmessageReady: boolean | undefined;
-  /** An integrating page may define this to change the addresses that we use. */
-  var processMivoUrl: ((request: { url: string; type: string }) => string) | undefined;
 
-  // ---- Set by the application's script ----------------------------------------------------------------------
+  // ---- Set by the application's script, most of them in `src/start/publish.ts` ---------------------------------
   /** The one record of document and view state. The bootstrap's early record holds only `socket` and `console`. */
   var app: AppState & EarlyAppState;
   /** Our classes for page scripts and the browser's console, where their names can't clash with the page's own. */
   var mivo: { Map: typeof DocumentMap; [name: string]: unknown };
+  /** "edit", "view" or "readonly", as the address asks for it. */
+  var docPermission: string;
   var errorMessages: ErrorMessages;
   var vynCommandsArray: CommandLabels;
-  /** Translates an English source text into the page's language. */
-  var _: (text: string) => string;
   /** The label of an office command such as ".vyn:Bold" for a document kind, ready to be shown. */
   var _VYN: (command: string, component?: string, isContext?: boolean) => string;
   var removeAccessKey: (label: string) => string;
-  /** For what shows grids of borders or icon sets: the preset or the set by its number. */
-  var setBorderStyle: (preset: number, color?: string | number) => void;
-  var setConditionalFormatIconSet: (set: number) => void;
   /** Set while a selection handle, a reference marker or the auto-fill handle is dragged: touch pans are ignored. */
   var IgnorePanning: boolean | undefined;
 }

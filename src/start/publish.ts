@@ -4,8 +4,6 @@ import { buildErrorMessages } from '../base/error-messages';
 import { Bounds, Point, Transformation } from '../base/geometry';
 import { Log } from '../base/message-log';
 import { Socket } from '../channel/socket';
-import { setBorderStyle } from '../frame/bars/border-grid';
-import { setConditionalFormatIconSet } from '../frame/bars/icon-set-grid';
 import { Map } from '../map/map';
 import { DimensionOutlines } from '../sheet/geometry/dimension-outlines';
 import { SheetDimension } from '../sheet/geometry/sheet-dimension';
@@ -25,6 +23,4 @@ export function publishGlobals(): void {
   globalThis.vynCommandsArray = buildCommandLabels(commandLabelTable);
   globalThis._VYN = labelOf;
   globalThis.removeAccessKey = removeAccessKey;
-  globalThis.setBorderStyle = (preset, color) => Map.THIS && setBorderStyle(Map.THIS, preset, color);
-  globalThis.setConditionalFormatIconSet = (set) => Map.THIS && setConditionalFormatIconSet(Map.THIS, set);
 }

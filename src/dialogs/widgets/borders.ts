@@ -1,4 +1,5 @@
 import { QOUtil } from '../../base/qo-util';
+import { setBorderStyle } from '../border-lines';
 import type { BuildWidget, WidgetBuilder } from '../builder';
 import { currentColour } from './colour-commands';
 import { followCommandState } from '../command-states';
@@ -35,7 +36,9 @@ export const borderstyle: BuildWidget = (parent, node, builder) => {
     const picture = button.appendChild(document.createElement('img'));
     picture.alt = '';
     picture.src = QOUtil.getImageURL(`fr0${index + 1}.svg`);
-    button.addEventListener('click', () => setBorderStyle(index + 1, colourOfLines(node, builder)));
+    button.addEventListener('click', () =>
+      setBorderStyle(builder.map, index + 1, colourOfLines(node, builder)),
+    );
     return button;
   });
   const showCurrent = (): void => {

@@ -1,6 +1,6 @@
 import { userEvent } from 'vitest/browser';
 import { afterEach, expect, test, vi } from 'vitest';
-import { setBorderStyle } from './border-grid';
+import { setBorderStyle } from '../../dialogs/border-lines';
 import { openTestBars } from './test-bars';
 
 afterEach(() => vi.unstubAllGlobals());

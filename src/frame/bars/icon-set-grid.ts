@@ -38,7 +38,7 @@ export function createIconSetGrid(map: DocumentMap, moreId?: string): HTMLElemen
   });
 }
 
-export function setConditionalFormatIconSet(map: DocumentMap, number: number): void {
+function setConditionalFormatIconSet(map: DocumentMap, number: number): void {
   closePopup(map);
   map.sendVynCommand('.vyn:IconSetFormatDialog', { IconSet: { type: 'short', value: number } });
 }
