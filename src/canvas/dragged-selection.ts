@@ -44,6 +44,6 @@ export class DraggedSelection {
     const [left, top] = container.getDocumentTopLeft();
     const x = layer.isTabuloRTL() ? map.getPixelBoundsCore().getSize().x - inViewX : inViewX;
     const toTwips = (corePixels: number): number => Math.round(corePixels * app.pixelsToTwips);
-    layer.inputForwarding.postMouse('move', toTwips(left + x), toTwips(top + inViewY), 1, 1, 0);
+    layer.inputForwarding.postMouse('move', { x: toTwips(left + x), y: toTwips(top + inViewY) });
   }
 }

@@ -7,7 +7,7 @@ import type { PaintedDocument } from './painted-document';
 import { CanvasSectionContainer } from './section-container';
 import { TabuloGridSection } from './tabulo-grid';
 import { TilesSection } from './tiles-section';
-import { ZoomAnimation } from './zoom-animation';
+import { ZoomAnimation, type ZoomEnd } from './zoom-animation';
 import { paneAtRest, paneInZoom, type PaneFrame } from './zoom-frame';
 import { ZoomState } from './zoom-state';
 
@@ -180,13 +180,13 @@ export class Painter {
     this.zoomAnimation.step(zoom, center);
   }
 
-  zoomStepEnd(...end: Parameters<ZoomAnimation['end']>): void {
-    this.zoomAnimation.end(...end);
+  zoomStepEnd(end: ZoomEnd): void {
+    this.zoomAnimation.end(end);
   }
 
   /** From the zoom that is shown now to another one. */
-  runZoomAnimation(...zoom: Parameters<ZoomAnimation['run']>): void {
-    this.zoomAnimation.run(...zoom);
+  runZoomAnimation(end: ZoomEnd): void {
+    this.zoomAnimation.run(end);
   }
 
   /** The canvas has lost its picture. */

@@ -232,7 +232,7 @@ test('what is selected grows while the document scrolls under a pointer that res
   map.fire('scrollvelocity', { vx: 0, vy: 0 });
   // No line that is half out of sight.
   const y = (450 + position()[1]) * 15;
-  expect(postMouse.mock.lastCall).toEqual(['move', 200 * 15, y, 1, 1, 0]);
+  expect(postMouse.mock.lastCall).toEqual(['move', { x: 200 * 15, y }]);
   map.fire('scrollvelocity', { vx: 0, vy: 0 });
   expect(postMouse).toHaveBeenCalledTimes(3);
 });

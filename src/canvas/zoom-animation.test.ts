@@ -2,6 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { type Bounds, Point } from '../base/geometry';
 import { ScrollSection } from './scroll-section';
 import { openPaintedDocument } from './test-painted-document';
+import type { ZoomEnd } from './zoom-animation';
 
 let removeLast: (() => void) | undefined;
 afterEach(() => removeLast?.());
@@ -13,14 +14,20 @@ function open(...options: Parameters<typeof openPaintedDocument>) {
   const finish = vi.fn();
   const picture = (): Uint32Array =>
     new Uint32Array(container.getContext().getImageData(0, 0, ...container.getViewSize()).data.buffer);
+  const endAt = (zoom: number): ZoomEnd => ({
+    zoom,
+    center: map.getCenter(),
+    updateView: (center) => map.setView(center, zoom),
+    finish,
+  });
   return {
     ...opened,
     finish,
     picture,
     /** The zoom levels whose tiles can be seen, and 250 or so where there is none. */
     levelsInSight: () => [...new Set(picture().map((pixel) => (pixel >> 16) & 255))].sort((a, b) => a - b),
-    end: (zoom: number, noGap = true) =>
-      painter.zoomStepEnd(zoom, map.getCenter(), (center) => map.setView(center, zoom), finish, noGap),
+    end: (zoom: number, isAtOnce = true) => painter.zoomStepEnd({ ...endAt(zoom), isAtOnce }),
+    endAt,
   };
 }
 
@@ -62,11 +69,11 @@ test('far down a sheet, the row that kept its place is still there at the end', 
   const panes = { getSplitPos: () => new Point(0, 0), getPxBoundList: (view?: Bounds) => [view!] };
   // Rows of 17 pixels have 20 at the next level, not 20.4.
   const sheetGeometry = { getCorePixelsAtZoom: ({ x, y }: Point) => new Point(x, (y * 20) / 17) };
-  const { map, painter } = open({ panes, size: [3000, 600_000], layer: { sheetGeometry } as object });
+  const { map, painter, endAt } = open({ panes, size: [3000, 600_000], layer: { sheetGeometry } as object });
   map.panBy([0, 340_000]);
   const fixedPoint = map.unproject([100, 340_170]);
   painter.zoomStep(11, fixedPoint);
-  painter.zoomStepEnd(11, fixedPoint, (center) => map.setView(center, 11), vi.fn(), true);
+  painter.zoomStepEnd({ ...endAt(11), center: fixedPoint, isAtOnce: true });
   expect(map.getTopLeftPoint().y).toBe(400_200 - 170);
 });
 
@@ -146,10 +153,9 @@ test('without `noGap` the frames glide to the end, and nothing else starts meanw
 });
 
 test('clicks in a row add up, and the last place that was asked for wins', async () => {
-  const { map, painter, finish, addTiles } = open();
+  const { map, painter, finish, endAt, addTiles } = open();
   for (const zoom of [10, 11, 13]) addTiles(zoom);
-  const zoomTo = (zoom: number): void =>
-    painter.runZoomAnimation(zoom, map.getCenter(), (center) => map.setView(center, zoom), finish);
+  const zoomTo = (zoom: number): void => painter.runZoomAnimation(endAt(zoom));
   for (let clicks = 0; clicks < 3; clicks += 1) {
     zoomTo((painter.zoomTarget ?? map.getZoom()) + 1);
     await displayFrames(1);
@@ -162,13 +168,13 @@ test('clicks in a row add up, and the last place that was asked for wins', async
 });
 
 test('a view that can not be set leaves a canvas that goes on', async () => {
-  const { map, painter, container, finish, addTiles } = open();
+  const { map, painter, container, finish, endAt, addTiles } = open();
   addTiles();
   painter.zoomStep(11, map.getCenter());
   const fail = (): void => {
     throw new Error('No view');
   };
-  expect(() => painter.zoomStepEnd(11, map.getCenter(), fail, finish, true)).toThrow('No view');
+  expect(() => painter.zoomStepEnd({ ...endAt(11), updateView: fail, isAtOnce: true })).toThrow('No view');
   await displayFrames(2);
   expect([container.drawingAllowed(), container.isZoomChanged(), painter.waitForTiles()]).toEqual([
     true,

@@ -8,6 +8,19 @@ const glideFrames = 10;
 /** What is still missing then comes into a view that one can work in. */
 const mostWaitingFrames = 30;
 
+export interface ZoomEnd {
+  /** The level where the zoom ends. */
+  zoom: number;
+  /** Keeps its place on the screen. */
+  center: LatLng;
+  /** Sets the view there, with what is in its middle then. */
+  updateView(this: void, center: LatLng): void;
+  /** The new tiles are in, or are waited for no longer. */
+  finish(this: void): void;
+  /** There is nothing left to glide over. */
+  isAtOnce?: boolean;
+}
+
 /**
  * Zooms with the tiles at hand: while a gesture goes on, each step is drawn at its own scale. At the end the frames
  * glide to a whole level, the view is set there, and its first picture stays until all of its tiles are in.
@@ -38,13 +51,7 @@ export class ZoomAnimation {
     this.painter.sections.requestReDraw();
   }
 
-  end(
-    zoom: number,
-    center: LatLng,
-    updateView: (center: LatLng) => void,
-    finish: () => void,
-    noGap = false,
-  ): void {
+  end({ zoom, center, updateView, finish, isAtOnce = false }: ZoomEnd): void {
     const { state } = this;
     if (state.phase !== 'stepping') return;
     state.phase = 'gliding';
@@ -74,25 +81,27 @@ export class ZoomAnimation {
       this.displayFrame = requestAnimationFrame(() => glide(frame + 1));
     };
     // A hidden page has no display frames.
-    glide(noGap || document.hidden ? glideFrames : 1);
+    glide(isAtOnce || document.hidden ? glideFrames : 1);
   }
 
   /** The last one that is asked for while another one ends comes after that. */
-  run(zoom: number, center: LatLng, updateView: (center: LatLng) => void, finish: () => void): void {
+  run(end: ZoomEnd): void {
+    const { zoom, center } = end;
     const { layer } = this;
     if (this.state.isEnding) {
       if (zoom === this.target) return;
       this.target = zoom;
-      this.next = () => this.run(zoom, center, updateView, finish);
+      this.next = () => this.run(end);
       return;
     }
     layer.preZoomAnimation();
     this.state.isPlanned = true;
     this.showStep(layer._map.getZoom(), center);
-    this.end(zoom, center, updateView, () => {
+    const finish = (): void => {
       layer.postZoomAnimation();
-      finish();
-    });
+      end.finish();
+    };
+    this.end({ ...end, finish });
   }
 
   /** The canvas has lost its picture. */

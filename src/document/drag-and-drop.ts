@@ -1,6 +1,5 @@
 import type { PointerRecord } from '../map/events';
 import type { Map } from '../map/map';
-import { QOButtons } from '../map/mouse-handler';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 
 /** Pastes what is dropped on the document. */
@@ -21,10 +20,10 @@ export class DragAndDrop {
     // Otherwise the browser would open a dropped file in place of the page.
     originalEvent.preventDefault();
     if (!map.isPermissionEdit()) return;
-    const { x, y } = layer._latLngToTwips(latlng);
+    const place = layer._latLngToTwips(latlng);
     // Puts the caret where the content is to go.
     for (const type of ['buttondown', 'buttonup'] as const)
-      layer.inputForwarding.postMouse(type, x, y, 1, QOButtons.left, map.keyboard.modifier);
+      layer.inputForwarding.postMouse(type, place, { modifier: map.keyboard.modifier });
     const { dataTransfer } = originalEvent;
     if (dataTransfer) map.clipboard?.drop(dataTransfer);
   };

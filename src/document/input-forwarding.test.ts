@@ -37,7 +37,7 @@ function createInput({ isSheet = false } = {}) {
 
 test('the core hears what is in sight before it hears of mouse and keys, and nothing without a document', () => {
   const { map, layer, socket, input } = createInput();
-  input.postMouse('buttondown', 1.5, 2, 1, 1, SHIFT);
+  input.postMouse('buttondown', { x: 1.5, y: 2 }, { modifier: SHIFT });
   expect(layer.searchResults.clear).toHaveBeenCalledOnce();
   input.postKey('input', 97, 0);
   map.setWinId(5);
@@ -47,10 +47,10 @@ test('the core hears what is in sight before it hears of mouse and keys, and not
     'key type=input char=97 key=0\n',
     'windowkey id=5 type=up char=0 key=1028\n',
   ]);
-  input.postMouse('buttonup', 0, 0, 1, 1, 0);
+  input.postMouse('buttonup', { x: 0, y: 0 });
   expect(socket.take().slice(0, 2)).toEqual(['zoom', 'area']);
   map.docLoaded = false;
-  input.postMouse('buttonup', 0, 0, 1, 1, 0);
+  input.postMouse('buttonup', { x: 0, y: 0 });
   input.postKey('input', 97, 0);
   expect(socket.take()).toEqual([]);
 });
@@ -58,9 +58,9 @@ test('the core hears what is in sight before it hears of mouse and keys, and not
 test('the pointer does not take the keyboard from the formula bar', () => {
   const { map, socket, input } = createInput();
   vi.spyOn(map, 'tabuloInputBarHasFocus').mockReturnValue(true);
-  input.postMouse('move', 0, 0, 1, 0, 0);
+  input.postMouse('move', { x: 0, y: 0 }, { buttons: 0 });
   expect(socket.take()).toEqual([]);
-  input.postMouse('buttonup', 0, 0, 1, 1, 0);
+  input.postMouse('buttonup', { x: 0, y: 0 });
   expect(socket.take()).toHaveLength(3);
 });
 
@@ -118,8 +118,8 @@ test('what somebody who edits drops goes to the caret, which goes there first', 
   map.options.permission = 'edit';
   onDrop({ originalEvent, ...place });
   expect(vi.mocked(layer.inputForwarding.postMouse).mock.calls).toEqual([
-    ['buttondown', 150, 300, 1, 1, SHIFT],
-    ['buttonup', 150, 300, 1, 1, SHIFT],
+    ['buttondown', { x: 150, y: 300 }, { modifier: SHIFT }],
+    ['buttonup', { x: 150, y: 300 }, { modifier: SHIFT }],
   ]);
   expect(paste).toHaveBeenCalledExactlyOnceWith(originalEvent.dataTransfer);
   expect(originalEvent.defaultPrevented).toBe(true);

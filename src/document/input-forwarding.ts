@@ -1,10 +1,18 @@
 import type { LatLngBounds } from '../base/lat-lng-bounds';
 import { VYNKey, VYNModifier } from '../map/key-codes';
 import { keyForCore } from '../map/mac-keys';
+import { QOButtons } from '../map/mouse-handler';
 import type { Map } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 
 export type MouseMessageType = 'buttondown' | 'buttonup' | 'move';
+
+/** Buttons and modifier are the core's bits. */
+export interface Click {
+  count?: number;
+  buttons?: number;
+  modifier?: number;
+}
 
 /** Tells the core what pointer and keyboard do. */
 export class InputForwarding {
@@ -17,14 +25,11 @@ export class InputForwarding {
     private readonly layer: CanvasTileLayer,
   ) {}
 
-  /** The position is in twips; buttons and modifier are the core's bits. */
+  /** The place is in twips. Unless told, it is a single click with the left button. */
   postMouse(
     type: MouseMessageType,
-    x: number,
-    y: number,
-    count: number,
-    buttons: number,
-    modifier: number,
+    { x, y }: { x: number; y: number },
+    { count = 1, buttons = QOButtons.left, modifier = 0 }: Click = {},
   ): void {
     const { map, layer } = this;
     if (!map.takesActions) return;

@@ -69,7 +69,7 @@ test('a click that brings the caret back after a picture was selected leaves the
   const { map, layer, receive } = openTestDocument();
   receive(caret(100, 100), 'cursorvisible: false');
   map.fire('scrollto', { x: 0, y: 1500 });
-  layer.inputForwarding.postMouse('buttondown', 1500, 24000, 1, 1, 0);
+  layer.inputForwarding.postMouse('buttondown', { x: 1500, y: 24000 });
   receive('cursorvisible: true');
   expect(map.getPixelBounds().min.y).toBe(1500);
   // Once its place is told, it counts again.

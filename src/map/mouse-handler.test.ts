@@ -29,7 +29,8 @@ function openDocument(permission: 'edit' | 'view' = 'edit') {
     // A twip for each pixel of the container keeps the tests readable.
     _latLngToTwips: (position: LatLng) => map.latLngToContainerPoint(position)._round(),
     inputForwarding: {
-      postMouse: (type, x, _y, ...rest) => void told.push(`${type} ${x} ${rest.join('/')}`),
+      postMouse: (type, { x }, { count, buttons, modifier } = {}) =>
+        void told.push(`${type} ${x} ${count}/${buttons}/${modifier}`),
     },
   });
   // The browser counts its clicks by time and place; here the test tells how many there were.

@@ -1,4 +1,4 @@
-import type { MouseMessageType } from '../document/input-forwarding';
+import type { Click, MouseMessageType } from '../document/input-forwarding';
 import { isMac } from './browser-keys';
 import type { PointerRecord } from './events';
 import { Handler } from './handler';
@@ -13,13 +13,10 @@ const longPressMs = 500;
 const readOnlyClickMs = 250;
 const hoverMs = 100;
 
-interface MouseMessage {
+interface MouseMessage extends Click {
   type: MouseMessageType;
   x: number;
   y: number;
-  count: number;
-  buttons: number;
-  modifier: number;
 }
 
 /**
@@ -145,8 +142,8 @@ export class Mouse extends Handler {
     }
   }
 
-  private send({ type, x, y, count, buttons, modifier }: MouseMessage): void {
-    this.map._docLayer?.inputForwarding.postMouse(type, x, y, count, buttons, modifier);
+  private send({ type, x, y, ...click }: MouseMessage): void {
+    this.map._docLayer?.inputForwarding.postMouse(type, { x, y }, click);
   }
 
   private describe(type: MouseMessageType, { originalEvent, latlng }: PointerRecord): MouseMessage {

@@ -41,11 +41,11 @@ export class PinchZoom {
     this.pinch = undefined;
     const round = pinch.zoom > map.getZoom() ? Math.ceil : Math.floor;
     const zoom = map.limitZoom(round(pinch.zoom));
-    map._docLayer?.painter.zoomStepEnd(
+    map._docLayer?.painter.zoomStepEnd({
       zoom,
-      pinch.fixedPoint,
-      (center) => map.setView(center ?? map.limitCenter(pinch.fixedPoint, zoom), zoom),
-      () => map._docLayer?.postZoomAnimation(),
-    );
+      center: pinch.fixedPoint,
+      updateView: (center) => map.setView(center, zoom),
+      finish: () => map._docLayer?.postZoomAnimation(),
+    });
   };
 }

@@ -20,7 +20,7 @@ function openDocument(zoom = 10) {
   giveLayer(map, {
     painter: {
       zoomStep: (level) => void frames.push(level),
-      zoomStepEnd: (_zoom, center, updateView, finish) => {
+      zoomStepEnd: ({ center, updateView, finish }) => {
         updateView(center);
         finishPainting = finish;
       },

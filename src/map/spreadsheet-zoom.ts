@@ -43,7 +43,12 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
     if (wasCaretActive) layer.replay.own('invalidatecursor');
   };
   if (animate)
-    layer.painter.runZoomAnimation(zoom, map.unproject(fixedPoint(pane.min, from, scale)), update, finish);
+    layer.painter.runZoomAnimation({
+      zoom,
+      center: map.unproject(fixedPoint(pane.min, from, scale)),
+      updateView: update,
+      finish,
+    });
   else {
     update();
     finish();

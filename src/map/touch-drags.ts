@@ -1,10 +1,9 @@
 import { createMouseEvent } from '../base/mouse-event';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { LatLng } from '../base/geometry';
-import type { MouseMessageType } from '../document/input-forwarding';
+import type { Click, MouseMessageType } from '../document/input-forwarding';
 import type { DragPointer } from './draggable';
 import type { Map } from './map';
-import { QOButtons } from './mouse-handler';
 import type { EventTargetOnMap } from './page-events';
 
 /** How far a finger may miss the cell cursor, above and below, as a part of its height. */
@@ -95,12 +94,6 @@ function dragMap(map: Map): TouchDrag {
   };
 }
 
-export interface Click {
-  count?: number;
-  buttons?: number;
-  modifier?: number;
-}
-
 /** Goes past the drag helper's threshold at once, since the finger has moved enough, and loses none of its way. */
 export function startMapDrag(map: Map, pointer: PointerEvent): void {
   const { draggable } = map.dragging;
@@ -111,14 +104,9 @@ export function startMapDrag(map: Map, pointer: PointerEvent): void {
   draggable.startPos = map.getMapPanePos();
 }
 
-export function postMouse(
-  map: Map,
-  type: MouseMessageType,
-  position: LatLng,
-  { count = 1, buttons = QOButtons.left, modifier = 0 }: Click = {},
-): void {
-  const { x, y } = map._docLayer!._latLngToTwips(position);
-  map._docLayer!.inputForwarding.postMouse(type, x, y, count, buttons, modifier);
+export function postMouse(map: Map, type: MouseMessageType, position: LatLng, click?: Click): void {
+  const layer = map._docLayer!;
+  layer.inputForwarding.postMouse(type, layer._latLngToTwips(position), click);
 }
 
 /** The map's drag helper knows mice only. */

@@ -38,7 +38,8 @@ function openDocument({ permission = 'edit', layer = {} }: Start = {}) {
   giveLayer(map, {
     _latLngToTwips: ({ lat, lng }: LatLng) => new Point(lng, -lat)._round(),
     inputForwarding: {
-      postMouse: (type, ...rest) => void told.push(`${type} ${rest.join()}`),
+      postMouse: (type, { x, y }, { count = 1, buttons = 1, modifier = 0 } = {}) =>
+        void told.push(`${type} ${[x, y, count, buttons, modifier].join()}`),
       postKey: (type, _character, key) => void told.push(`key ${type} ${key}`),
     },
     ...layer,

@@ -7,7 +7,8 @@ import { KineticScroll } from './kinetic-scroll';
 import type { Map } from './map';
 import { QOButtons } from './mouse-handler';
 import { PinchZoom } from './pinch-zoom';
-import { dragUnder, postMouse, type Click, type TouchDrag } from './touch-drags';
+import type { Click } from '../document/input-forwarding';
+import { dragUnder, postMouse, type TouchDrag } from './touch-drags';
 
 /** In this time the core tells what a first click has selected. */
 const selectionMs = 300;

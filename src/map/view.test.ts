@@ -175,9 +175,9 @@ describe('zoom', () => {
     vi.stubGlobal('app', { ...app, sectionContainer: { setZoomChanged } });
     const from = map.getCenter();
     map.setZoom(8, { animate: true });
-    const [zoom, fixed, update, finish] = run.mock.lastCall!;
+    const { zoom, center: fixed, updateView, finish } = run.mock.lastCall![0];
     expect([zoom, map.getZoom()]).toEqual([8, 10]);
-    update();
+    updateView();
     finish();
     expect(cornerOf(map)[1]).toBe(0);
     const scale = map.getZoomScale(8, 10);

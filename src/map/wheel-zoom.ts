@@ -69,18 +69,18 @@ export class WheelZoom {
     this.state = 'idle';
     const { map, target } = this;
     const center = { ...this.center };
-    map._docLayer?.painter.zoomStepEnd(
-      target,
+    map._docLayer?.painter.zoomStepEnd({
+      zoom: target,
       center,
-      (finalCenter) => {
+      updateView: (finalCenter) => {
         this.state = 'finishing';
-        map.setView(finalCenter ?? center, target);
+        map.setView(finalCenter, target);
       },
-      () => {
+      finish: () => {
         map._docLayer?.postZoomAnimation();
         this.state = 'idle';
       },
-      true,
-    );
+      isAtOnce: true,
+    });
   }
 }

@@ -88,7 +88,12 @@ export abstract class ZoomableView extends MovableView {
     const finish = (): void => app.sectionContainer?.setZoomChanged(false);
     app.sectionContainer?.setZoomChanged(true);
     if (layer && animate) {
-      layer.painter.runZoomAnimation(level, fixedPoint(from, to, this.getZoomScale(level)), update, finish);
+      layer.painter.runZoomAnimation({
+        zoom: level,
+        center: fixedPoint(from, to, this.getZoomScale(level)),
+        updateView: update,
+        finish,
+      });
       return;
     }
     update();

@@ -26,7 +26,6 @@ export class CaretHandle extends Marker {
     if (!layer) return;
     // The handle hangs between two lines and means the upper one, also when a finger does not stay quite level.
     const place = layer._latLngToTwips(this.getLatLng()).subtract(new Point(0, this.caretHeightTwips / 2));
-    for (const type of ['buttondown', 'buttonup'] as const)
-      layer.inputForwarding.postMouse(type, place.x, place.y, 1, 1, 0);
+    for (const type of ['buttondown', 'buttonup'] as const) layer.inputForwarding.postMouse(type, place);
   }
 }

@@ -194,7 +194,7 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   private post(type: 'buttondown' | 'move' | 'buttonup', [x, y]: Pair): void {
     const twips = this.docLayer._corePixelsToTwips(new Point(x, y));
-    this.docLayer.inputForwarding.postMouse(type, twips.x, twips.y, 1, 1, 0);
+    this.docLayer.inputForwarding.postMouse(type, twips);
   }
 
   private keep(event: PointerInput): void {
