@@ -19,7 +19,7 @@ export default defineConfig({
           ...patience,
           include: ['{src/base,sample-core,scripts,page,l10n}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts'],
-          setupFiles: ['scripts/test-setup.ts'],
+          setupFiles: ['scripts/test-globals.ts'],
         },
       },
       {
@@ -28,7 +28,7 @@ export default defineConfig({
           ...patience,
           include: ['src/*/**/*.test.ts'],
           exclude: ['src/base/**/!(*.page).test.ts'],
-          setupFiles: ['scripts/test-setup.ts'],
+          setupFiles: ['scripts/test-globals.ts'],
           browser: {
             enabled: true,
             headless: true,

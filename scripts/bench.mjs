@@ -1,5 +1,5 @@
 // Measures how fast the page is, prints the figures and keeps them in bench/README.md.
-import { installPackages, needChromium } from './set-up.mjs';
+import { installPackages, needChromium } from './install.mjs';
 
 installPackages();
 const chromiumPath = needChromium();

@@ -1,6 +1,6 @@
 // Builds, and lets people work at full speed in all kinds of documents, with outages and without a break.
 import { parseArgs } from 'node:util';
-import { installPackages, needChromium } from './set-up.mjs';
+import { installPackages, needChromium } from './install.mjs';
 import { step } from './test-steps.mjs';
 
 const { values, positionals } = parseArgs({

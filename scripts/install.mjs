@@ -1,4 +1,74 @@
-// Before types are checked and the page is built: someone may have added a package since.
-import { installPackages } from './set-up.mjs';
+// Installs what is missing. It runs before anything is installed, so it uses Node.js alone. As a script, before types are
+// checked and the page is built, it installs packages that someone may have added since.
+import { execFileSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { findChromium, findOnPath } from './find-programs.mjs';
 
-installPackages();
+const stampPath = 'node_modules/.installed';
+
+/** Installs the packages of the lock file, unless the same ones are there already. */
+export function installPackages() {
+  const stamp = createHash('sha256')
+    .update(readFileSync('package-lock.json'))
+    .update(process.version)
+    .digest('hex');
+  if (existsSync(stampPath) && readFileSync(stampPath, 'utf8') === stamp) return;
+  console.log('Installing packages …');
+  run('npm', ['ci', '--no-audit', '--no-fund']);
+  writeFileSync(stampPath, stamp);
+}
+
+/** Returns the path of a Chromium, installing Debian's package when there is none and we may. */
+export function needChromium() {
+  const found = findChromium();
+  if (found) return found;
+  installFromDebian('chromium');
+  const installed = findChromium();
+  if (installed) return installed;
+  console.error(
+    'The tests need Chromium. Install it (on Debian: "apt-get install chromium") or name it in CHROMIUM_PATH.',
+  );
+  process.exit(1);
+}
+
+const otherBrowsers = {
+  'firefox-esr': 'firefox-esr',
+  WebKitWebDriver: 'webkit2gtk-driver',
+  'xvfb-run': 'xvfb',
+  xauth: 'xauth',
+};
+
+/** Sees to it that there are Firefox, WebKit, and a screen for the one that needs it. */
+export function needOtherBrowsers() {
+  const missing = () => Object.keys(otherBrowsers).filter((program) => !findOnPath(program));
+  const packages = missing().map((program) => otherBrowsers[program]);
+  if (packages.length === 0) return;
+  installFromDebian(...packages);
+  if (missing().length === 0) return;
+  console.error(
+    `The tests need ${missing().join(', ')}. On Debian: "apt-get install ${packages.join(' ')}".`,
+  );
+  process.exit(1);
+}
+
+/** Does nothing where we may not. Whoever calls this looks for the programs afterwards, and tells what to do. */
+function installFromDebian(...packages) {
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return;
+  console.log(`Installing ${packages.join(', ')} …`);
+  const options = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
+  for (const parameters of [['update'], ['install', '-y', ...packages]])
+    try {
+      // Somebody else may be installing something right now.
+      run('apt-get', ['-qq', '-o', 'DPkg::Lock::Timeout=300', ...parameters], options);
+    } catch {
+      // It has told why. A source that can't be reached may be one that we don't need.
+    }
+}
+
+export function run(command, parameters, options = {}) {
+  execFileSync(command, parameters, { stdio: 'inherit', ...options });
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) installPackages();

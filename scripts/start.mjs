@@ -1,6 +1,6 @@
 // Builds the page and serves the sample documents until it is stopped: `npm start [folder of documents]`.
 // With --watch it builds again whenever a source of the page changes.
-import { installPackages } from './set-up.mjs';
+import { installPackages } from './install.mjs';
 
 installPackages();
 const { tsImport } = await import('tsx/esm/api');

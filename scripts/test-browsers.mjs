@@ -1,5 +1,5 @@
 // Builds, and tries the most important things in Firefox and WebKit. The other tests run in Chromium.
-import { installPackages, needOtherBrowsers } from './set-up.mjs';
+import { installPackages, needOtherBrowsers } from './install.mjs';
 import { runVitest, step, tell } from './test-steps.mjs';
 
 installPackages();

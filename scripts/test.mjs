@@ -1,5 +1,5 @@
 // Checks types and lint, builds, runs every test and ends with one line that counts them all.
-import { installPackages, needChromium } from './set-up.mjs';
+import { installPackages, needChromium } from './install.mjs';
 import { runTests, runVitest, step, tell } from './test-steps.mjs';
 
 installPackages();
