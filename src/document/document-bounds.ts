@@ -60,12 +60,8 @@ export abstract class DocumentBounds extends DocumentUnits {
 
   _updateMaxBounds(isNewSize = false): void {
     if (!this._docWidthTwips || !this._docHeightTwips) return;
-    const documentEnd = this._corePixelsToCss(new Point(...app.file.size.pixels));
     const scrollEnd = this.withRoomForView(this._corePixelsToCss(new Point(...app.view.size.pixels)));
-    if (isNewSize || !this._documentInfo) {
-      this._map.setDocBounds(this.boundsTo(documentEnd));
-      this._map.setMaxBounds(this.boundsTo(scrollEnd));
-    }
+    if (isNewSize || !this._documentInfo) this._map.setMaxBounds(this.boundsTo(scrollEnd));
     this._map.fire('scrolllimits', { x: scrollEnd.x, y: scrollEnd.y });
   }
 

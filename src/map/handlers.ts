@@ -1,11 +1,12 @@
 import type { Handler } from './handler';
 import type { Map } from './map';
-import type { MapOptions } from './options';
 
 export type HandlerClass = new (map: Map) => Handler;
 
-/** A handler is a member of the map; the option of the same name says whether it starts switched on. */
-export type HandlerName = keyof Map & keyof MapOptions;
+/** The members of the map that are handlers. */
+export type HandlerName = {
+  [Name in keyof Map]-?: NonNullable<Map[Name]> extends Handler ? Name : never;
+}[keyof Map];
 
 export interface HandlerRow {
   name: HandlerName;
@@ -24,9 +25,9 @@ export class Handlers {
     const handler = new HandlerClass(this.map);
     Object.assign(this.map, { [name]: handler });
     this.all.push(handler);
-    // A host page may frame a plain file, too, and then talks to us through the same handler.
-    const isWanted = this.map.options[name] || (name === 'wopi' && this.map.options.notWopiButIframe);
-    if (isWanted) handler.enable();
+    // Where there is no host page, nobody talks to us. It may frame a plain file, too.
+    const { wopi, notWopiButIframe } = this.map.options;
+    if (name !== 'wopi' || wopi || notWopiButIframe) handler.enable();
   }
 
   disableAll(): void {

@@ -19,7 +19,7 @@ import { Clipboard } from './clipboard/clipboard';
 import { sendVynCommand, type CommandArguments } from './command-sender';
 import { releaseContainer } from './container';
 import type { Drag } from './drag';
-import { Focus } from './focus';
+import { WindowFocus } from './window-focus';
 import { followDocument } from './follow-document';
 import { tellFormulaBarSize } from './formula-bar-size';
 import { Handlers, type HandlerClass, type HandlerName } from './handlers';
@@ -129,7 +129,7 @@ export class Map extends ZoomableView {
   private readonly busy: BusyIndicator;
   private readonly activity: Activity;
   private readonly routing = new PageEvents(this, this.pageEvents.signal);
-  private readonly keyboardFocus = new Focus(this, this.pageEvents.signal);
+  private readonly windowFocus = new WindowFocus(this, this.pageEvents.signal);
   private readonly views = new Views(this);
   private readonly modificationIndicator = new ModificationIndicator(this);
 
@@ -308,20 +308,20 @@ export class Map extends ZoomableView {
   }
 
   enableTextInput(): void {
-    this.keyboardFocus.setTextInput(true);
+    this.windowFocus.setTextInput(true);
   }
 
   disableTextInput(): void {
-    this.keyboardFocus.setTextInput(false);
+    this.windowFocus.setTextInput(false);
   }
 
   /** The window that has the keyboard; 0 is the document. */
   getWinId(): number {
-    return this.keyboardFocus.winId;
+    return this.windowFocus.winId;
   }
 
   setWinId(id: number | string): void {
-    this.keyboardFocus.winId = Number(id);
+    this.windowFocus.winId = Number(id);
   }
 
   editorHasFocus(): boolean {
@@ -330,17 +330,17 @@ export class Map extends ZoomableView {
 
   /** The spreadsheet's formula bar has the keyboard. */
   tabuloInputBarHasFocus(): boolean {
-    return this.keyboardFocus.isInFormulaBar;
+    return this.windowFocus.isInFormulaBar;
   }
 
   /** The user searches and wants to go on typing there. */
   isSearching(): boolean {
-    return this.keyboardFocus.isSearching;
+    return this.windowFocus.isSearching;
   }
 
   /** The page, or the document after a field beside it, has the keyboard again. */
   onGotFocus(): void {
-    this.keyboardFocus.restore();
+    this.windowFocus.restore();
     this.activate();
   }
 

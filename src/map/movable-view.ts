@@ -81,10 +81,6 @@ export abstract class MovableView extends Coordinates {
     return this.isViewSet ? this.panInsideBounds(bounds) : this;
   }
 
-  setDocBounds(bounds: LatLngBounds): void {
-    this.options.docBounds = bounds;
-  }
-
   getLayerMaxBounds(): Bounds {
     return this.layerBounds(this.options.maxBounds);
   }

@@ -9,8 +9,6 @@ export interface MapOptions {
   center: LatLng;
   /** Where one can scroll. */
   maxBounds: LatLngBounds;
-  /** The document's own area, once it is known. */
-  docBounds?: LatLngBounds;
   /** The level at which the document opens, which is 100 %. */
   zoom: number;
   minZoom: number;
@@ -19,11 +17,6 @@ export interface MapOptions {
   defaultZoom: number;
   tileWidthTwips: number;
   tileHeightTwips: number;
-  /** The handlers of these names start switched on. */
-  stateChangeHandler: boolean;
-  keyboard: boolean;
-  dragging: boolean;
-  mouse: boolean;
   /** How far an arrow key scrolls for who may only read, in CSS pixels, and by how many levels a key zooms. */
   keyboardPanOffset: number;
   keyboardZoomOffset: number;
@@ -39,9 +32,6 @@ export interface MapOptions {
   timestamp: string;
   documentContainer: HTMLElement | null;
   debug: string;
-  /** The fingers' handler on phones and tablets, and the wheel's on desktops, start switched on. */
-  touchGesture: boolean;
-  scrollHandler: boolean;
   /** The longest time from a turn of the wheel to what it does, in milliseconds. */
   wheelDebounceTime: number;
   /** So long after the last turn, in milliseconds, the new zoom level is painted. */
@@ -61,15 +51,8 @@ export interface MapOptions {
   renderingOptions?: unknown;
   /** False where the browser can't print from a hidden frame. */
   print?: boolean;
-  /** The handlers that print and show slides start switched on. */
-  printHandler: boolean;
-  slideShow: boolean;
-  welcome: boolean;
-  feedback: boolean;
   /** Until people are asked for feedback, and until they are asked again, in milliseconds. */
   feedbackTimeout: number;
-  infobar: boolean;
-  fileInserter: boolean;
 }
 
 /** What the start-up gives. The element around the document goes by its id. */
@@ -88,10 +71,6 @@ export function completeOptions({ documentContainer, ...given }: GivenMapOptions
     defaultZoom: 10,
     tileWidthTwips: tileTwips,
     tileHeightTwips: tileTwips,
-    stateChangeHandler: true,
-    keyboard: true,
-    dragging: true,
-    mouse: true,
     keyboardPanOffset: 20,
     keyboardZoomOffset: 1,
     urlPrefix: 'mivo',
@@ -102,15 +81,7 @@ export function completeOptions({ documentContainer, ...given }: GivenMapOptions
     permission: 'edit',
     timestamp: '',
     debug: '',
-    touchGesture: true,
-    scrollHandler: true,
-    printHandler: true,
-    slideShow: true,
-    welcome: true,
-    feedback: true,
     feedbackTimeout: 30_000,
-    infobar: true,
-    fileInserter: true,
     wheelDebounceTime: 40,
     wheelZoomStepEndAfter: 500,
     zoomLevelStepSize: 0.3,

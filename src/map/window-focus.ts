@@ -3,7 +3,7 @@ import type { FocusableDialog } from './events';
 import type { Map } from './map';
 
 /** Which window has the keyboard: the document, or one of those that the core paints. */
-export class Focus {
+export class WindowFocus {
   /** 0 is the document. */
   winId = 0;
   /** Who owns the window, unless it is the document. */

@@ -5,7 +5,7 @@ const leadingKeys = new Set(['F6', 'F10', 'Alt']);
  * Once something was clicked, Safari shows no focus that a script gives, though the user has gone on by keys since. The
  * other browsers go by what was used last, but count no keys with Ctrl or Alt.
  */
-export function showKeyboardFocus(): void {
+export function outlineFocusOfKeys(): void {
   let focusVisible = false;
   const followKeys = ({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): void => {
     if ((!ctrlKey && !altKey && !metaKey) || leadingKeys.has(key)) focusVisible = true;

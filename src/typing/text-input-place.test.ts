@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openTestDocument } from './test-document';
+import { openTestDocument } from '../document/test-document';
 
 const caretMessage = 'invalidatecursor: {"viewId":"0","rectangle":"1500, 3000, 0, 300"}';
 
