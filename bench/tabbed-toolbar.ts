@@ -14,15 +14,15 @@ export const tabbedToolbar: Benchmark = async ({ browser, documentAddress }) => 
     const builtMs: number[] = [];
     const changedMs: number[] = [];
     for (let run = 0; run < runs; run += 1) {
-      map.uiManager!.folibar!.onRemove();
+      map.uiManager.folibar!.onRemove();
       await new Promise(requestAnimationFrame);
       const beginMs = performance.now();
-      const folibar = map.uiManager!.parts.folibar!('text');
+      const folibar = map.uiManager.parts.folibar!('text');
       folibar.onAdd(map);
       builtMs.push(performance.now() - beginMs);
       folibar.mayShow = true;
       folibar.showTabs();
-      map.uiManager!.folibar = folibar;
+      map.uiManager.folibar = folibar;
       for (const name of ['Insert', 'Review', 'Home']) {
         await new Promise(requestAnimationFrame);
         const tab = document.getElementById(`${name}-tab-label`)!;

@@ -44,7 +44,7 @@ test.describe('on a tablet', () => {
     await expect(tools).toBeHidden();
     await editor.click('Edit');
     await expect(tools).toBeVisible();
-    await editor.page.evaluate(() => mivo.Map.THIS!.uiManager!.enterReadonlyOrClose());
+    await editor.page.evaluate(() => mivo.Map.THIS!.uiManager.enterReadonlyOrClose());
     await editor.sees('Read-only');
     await expect(tools).toBeHidden();
   });

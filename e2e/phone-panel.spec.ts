@@ -96,7 +96,7 @@ test('a notice does not close the panel, and a dialog leaves what was open befor
   const { page } = editor;
   const { panel, row, title } = await openProperties(editor);
   await page.evaluate(() => {
-    mivo.Map.THIS!.uiManager!.showSnackbar('Ben has joined');
+    mivo.Map.THIS!.uiManager.showSnackbar('Ben has joined');
     mivo.Map.THIS!.sendVynCommand('.vyn:WordCountDialog');
   });
   await expect(title).toHaveText('Word Count');

@@ -115,5 +115,5 @@ function measure({ clientWidth, clientHeight }: HTMLElement): Point {
 
 function isSomethingOverDocument(map: DocumentMap): boolean {
   const frames = [...document.getElementsByClassName('iframe-dialog-modal')];
-  return map.uiManager?.phonePanel?.isOpen() || frames.some((frame) => frame.checkVisibility());
+  return map.uiManager.phonePanel?.isOpen() || frames.some((frame) => frame.checkVisibility());
 }

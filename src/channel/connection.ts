@@ -74,7 +74,7 @@ export class Connection {
 
   send(message: OutgoingMessage): void {
     const { connection: state, uiManager } = this.map;
-    if (state.ended || state.fatal || uiManager?.isUIBlocked()) return;
+    if (state.ended || state.fatal || uiManager.isUIBlocked()) return;
     if (this.isHeldBack(message)) return;
     if (!state.active && !isAboutActivity(message) && !(this.isOpen && isSave(message))) return;
     if (this.isOpen) {

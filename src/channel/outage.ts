@@ -5,7 +5,7 @@ const lastWordsMs = 4000;
 /** Says why the document is away. */
 export function tellOutage(map: Map, text: string): void {
   map.connection.outage = text;
-  if (!map.wopi.DisableInactiveMessages) map.uiManager?.showSnackbar(text);
+  if (!map.wopi.DisableInactiveMessages) map.uiManager.showSnackbar(text);
 }
 
 /** For whoever wants something that the document does not get later. */
@@ -19,6 +19,6 @@ export function remindOfOutage(map: Map): void {
  */
 export function endOutage({ connection, uiManager }: Map): void {
   const { outage } = connection;
-  if (outage) setTimeout(() => uiManager?.hideSnackbar(outage), lastWordsMs);
+  if (outage) setTimeout(() => uiManager.hideSnackbar(outage), lastWordsMs);
   connection.outage = '';
 }

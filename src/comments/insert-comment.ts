@@ -36,7 +36,7 @@ export const commentFeatures = {
   showResolvedComments(this: DocumentMap, isShown: boolean): void {
     if (!this.sendVynCommand('.vyn:ShowResolvedAnnotations')) return;
     this.comments?.showResolved(isShown);
-    this.uiManager?.setSavedState('ShowResolved', isShown);
+    this.uiManager.setSavedState('ShowResolved', isShown);
   },
 };
 

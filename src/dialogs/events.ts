@@ -13,7 +13,7 @@ export const dialogState: {
 export function createCoreCallback(builder: WidgetBuilder): WidgetCallback {
   return (objectType, eventType, object, data) => {
     const { map, host } = builder;
-    if (map.uiManager?.isUIBlocked()) return;
+    if (map.uiManager.isUIBlocked()) return;
     host?.setCurrentScrollPosition?.();
     if (objectType === 'toolbutton' && eventType === 'click' && isCommand(data)) {
       map.sendVynCommand(data.replaceAll(' ', '%20'));

@@ -1,5 +1,6 @@
 import { vi } from 'vitest';
 import { EventHub } from '../base/event-hub';
+import { fakeFrame, fakeWindows } from '../channel/test-frame';
 import { createLayer } from '../channel/test-layer';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
@@ -13,6 +14,8 @@ export function openTestMap(): { map: DocumentMap; sent: string[]; states: Recor
   const map = Object.assign(hub, {
     docLoaded: true,
     _docLayer: createLayer(),
+    uiManager: fakeFrame(),
+    coreWindows: fakeWindows(),
     stateChangeHandler: { getItemValue: (command: string) => states[command] },
     sendVynCommand: (command: string) => sent.push(`vyn ${command}`),
     context: { context: 'Text' },

@@ -132,7 +132,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
   onAdd(map: Map): void {
     this._map = map;
     this.createParts(map);
-    map.uiManager?.initializeSpecializedUI(this._docType);
+    map.uiManager.initializeSpecializedUI(this._docType);
     this.createCanvas(map);
     this.commandValues.askForToolbar();
     this.createSelections(map);

@@ -7,7 +7,7 @@ import type { Map } from '../map/map';
  * moves when somebody else writes.
  */
 export function isAnyInputFocused(map: Map): boolean {
-  if (map.coreWindows?.hasOpenedDialog() || map.dialogs?.hasDialogOpened()) return true;
+  if (map.coreWindows.hasOpenedDialog() || map.dialogs?.hasDialogOpened()) return true;
   return app.view.commentHasFocus || isControlFocused(map);
 }
 
@@ -29,7 +29,7 @@ export function focusToRead(map: Map): void {
 
 function isPhonePanelOpen(map: Map): boolean {
   // The core has yet to send what some panels show.
-  return app.phonePanelShows !== undefined || (map.uiManager?.phonePanel?.isOpen() ?? false);
+  return app.phonePanelShows !== undefined || (map.uiManager.phonePanel?.isOpen() ?? false);
 }
 
 function isFrameDialogOpen(): boolean {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { fakeWindows } from '../channel/test-frame';
 import { openMenu } from '../kit/menu';
 import { openTestDocument, type TestDocument } from './test-document';
-import { fakeWindows } from '../map/test-map';
 
 /** A caret at a place in CSS pixels. */
 const caret = (x: number, y: number, viewId = 0): string =>

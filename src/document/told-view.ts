@@ -52,7 +52,7 @@ export class ToldView {
 
 /** Otherwise the channel drops what we send. */
 export function isTaken({ connection, uiManager }: Map): boolean {
-  return !connection.fatal && connection.active && !uiManager?.isUIBlocked();
+  return !connection.fatal && connection.active && !uiManager.isUIBlocked();
 }
 
 /** Otherwise the channel may have dropped the message, and we send it again the next time. */

@@ -62,7 +62,7 @@ export class ContextMenu implements Control {
     const { map } = this;
     this.menu?.close();
     if (Object.keys(structure).length === 0) return;
-    if (map.uiManager?.phonePanel) {
+    if (map.uiManager.phonePanel) {
       map.fire('mobilewizard', { data: getMenuStructureForMobileWizard(structure) });
       return;
     }

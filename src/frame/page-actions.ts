@@ -68,10 +68,10 @@ const actions: Record<string, ClientAction> = {
   zoomreset: { run: (map) => map.setZoom(map.options.zoom) },
   toggleuimode: { run: toggleInterfaceMode },
   showruler: {
-    run: (map) => map.uiManager?.toggleRuler(),
+    run: (map) => map.uiManager.toggleRuler(),
     isAvailable: (map) => map.getDocType() === 'text',
   },
-  showstatusbar: { run: (map) => map.uiManager?.toggleStatusBar() },
+  showstatusbar: { run: (map) => map.uiManager.toggleStatusBar() },
   showresolved: {
     run: (map, { checked }) => map.showResolvedComments(!checked),
   },
@@ -156,7 +156,7 @@ function search(map: DocumentMap): void {
 }
 
 function toggleInterfaceMode({ uiManager }: DocumentMap): void {
-  uiManager?.onChangeUIMode({ mode: uiManager.shouldUseFolibarMode() ? 'classic' : 'folibar', force: true });
+  uiManager.onChangeUIMode({ mode: uiManager.shouldUseFolibarMode() ? 'classic' : 'folibar', force: true });
 }
 
 function canShowSlides(map: DocumentMap): boolean {

@@ -32,7 +32,7 @@ test('shows a deck, hides without one, and remembers that', () => {
   expect([map.sidebar?.isVisible(), dock().querySelector('input')?.value]).toEqual([true, 'PropertyDeck']);
   showDeck('PropertyDeck', { visible: 'false' });
   expect([map.sidebar?.isVisible(), dock().querySelector('input')]).toEqual([false, null]);
-  expect(map.uiManager?.getSavedStateOrDefault('ShowSidebar')).toBe(false);
+  expect(map.uiManager.getSavedStateOrDefault('ShowSidebar')).toBe(false);
 });
 
 test('its place is free before it comes, until the core has none for this document', () => {
@@ -58,7 +58,7 @@ test.each(['readonly', 'view'] as const)(
     expect(map.sidebar?.isVisible()).toBe(false);
     showDeck('PropertyDeck');
     expect(map.sidebar?.isVisible()).toBe(false);
-    expect(map.uiManager?.getSavedStateOrDefault('ShowSidebar')).toBe(true);
+    expect(map.uiManager.getSavedStateOrDefault('ShowSidebar')).toBe(true);
     map.setPermission('edit');
     expect(map.sidebar?.isVisible()).toBe(true);
   },
@@ -83,7 +83,7 @@ test.each([
   vi.stubGlobal('innerWidth', width);
   open('presentation');
   showDeck('ZdMasterPagesDeck');
-  map.uiManager?.initializeSidebar();
+  map.uiManager.initializeSidebar();
   vi.unstubAllGlobals();
   expect(sent).toEqual(expected);
 });
@@ -99,7 +99,7 @@ test('leaves its room to the document in a window that gets narrow, unless one a
   const close = (): void => void map.fire('sidebar', { data: { id: '20', action: 'close' } });
   resize(640);
   close();
-  expect([map.sidebar?.isVisible(), map.uiManager?.getSavedStateOrDefault('ShowSidebar')]).toEqual([
+  expect([map.sidebar?.isVisible(), map.uiManager.getSavedStateOrDefault('ShowSidebar')]).toEqual([
     false,
     true,
   ]);
@@ -109,7 +109,7 @@ test('leaves its room to the document in a window that gets narrow, unless one a
   resize(640);
   showDeck('PropertyDeck');
   close();
-  expect(map.uiManager?.getSavedStateOrDefault('ShowSidebar')).toBe(false);
+  expect(map.uiManager.getSavedStateOrDefault('ShowSidebar')).toBe(false);
   vi.unstubAllGlobals();
 });
 

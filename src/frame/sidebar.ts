@@ -89,7 +89,7 @@ export class Sidebar implements BuilderHost {
 
   closeSidebar(): void {
     this.hide();
-    this.map.uiManager?.setSavedState('ShowSidebar', false);
+    this.map.uiManager.setSavedState('ShowSidebar', false);
   }
 
   // The sidebar has its titles in its panels.
@@ -152,7 +152,7 @@ export class Sidebar implements BuilderHost {
       showWith(this.dock, 'fade', undefined, this.animSpeed);
       this.map.onResize();
     }
-    this.map.uiManager?.setSavedState('ShowSidebar', true);
+    this.map.uiManager.setSavedState('ShowSidebar', true);
   }
 
   private setAwaited(isAwaited: boolean): void {
@@ -181,9 +181,9 @@ export class Sidebar implements BuilderHost {
   /** Remembers the deck for the next time, and asks for another if the user wants that. */
   private followDeck(shownId: string | undefined): void {
     const { uiManager, stateChangeHandler } = this.map;
-    for (const [id] of savedDecks) uiManager?.setSavedState(id, false);
+    for (const [id] of savedDecks) uiManager.setSavedState(id, false);
     if (!shownId) return;
-    uiManager?.setSavedState(shownId, true);
+    uiManager.setSavedState(shownId, true);
     const target = this.targetDeckCommand;
     const shownCommand = savedDecks.find(([id]) => id === shownId)?.[1];
     if (!target || target === shownCommand) return;

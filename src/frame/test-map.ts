@@ -3,6 +3,7 @@ import { buildErrorMessages } from '../base/error-messages';
 import { EventHub } from '../base/event-hub';
 import { ConnectionState } from '../channel/connection-state';
 import type { IncomingMessage } from '../channel/incoming-message';
+import { fakeFrame, fakeWindows } from '../channel/test-frame';
 import { giveLayer } from '../channel/test-layer';
 import type { DocumentType } from '../document/document-layer';
 import type { MapEvents, WidgetNode } from '../map/events';
@@ -51,6 +52,8 @@ export function openTestMap(device: Device = 'desktop'): { map: Map; sent: strin
       documentContainer: document.getElementById('document-container'),
     },
     wopi: { BaseFileName: 'a.odt', UserCanNotWriteRelative: false, HideUserList: [] },
+    uiManager: fakeFrame(),
+    coreWindows: fakeWindows(),
     stateChangeHandler: { getItemValue: (command: string) => states[command], getItems: () => states },
     viewInfo: {},
     getContainer: () => document.getElementById('map'),

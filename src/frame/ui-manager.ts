@@ -76,6 +76,7 @@ export class UIManager {
     const { map, parts, interfaceMode } = this;
     const isPhone = mode.isMobile();
     const isClassic = interfaceMode.current === 'classic';
+    new CoreWindows().onAdd(map);
     // Phones take their menu from it.
     if (isPhone || isClassic) interfaceMode.addMenubar();
     if (isPhone) {
@@ -102,7 +103,6 @@ export class UIManager {
     }
     new AutofilterDropdown().onAdd(map);
     new LanguageDialog().onAdd(map);
-    new CoreWindows().onAdd(map);
     new ContextMenu().onAdd(map);
     listenForInfobars(map);
     this.userList = new UserList(map);

@@ -45,7 +45,7 @@ test('while the document is away, nobody is told that it is being saved', () => 
   map.downloadAs('a b.pdf', 'pdf');
   expect(sent()).toEqual([]);
   expect(map.showBusy).not.toHaveBeenCalled();
-  expect(map.uiManager!.showSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
+  expect(map.uiManager.showSnackbar).toHaveBeenCalledWith('The server has been disconnected.');
 });
 
 test('what the host refuses is not asked for, but slides are still shown', () => {

@@ -24,20 +24,20 @@ interface HostCommand {
 const commands: Record<string, HostCommand> = {
   // ---- At any time ------------------------------------------------------------------------------------------
   Close_Session: { from: 'start', run: () => app.socket?.sendMessage('closedocument') },
-  Show_Button: aboutId((map, id) => map.uiManager?.showButton(id, true)),
-  Hide_Button: aboutId((map, id) => map.uiManager?.showButton(id, false)),
-  Remove_Button: aboutId((map, id) => map.uiManager?.showButton(id, false)),
+  Show_Button: aboutId((map, id) => map.uiManager.showButton(id, true)),
+  Hide_Button: aboutId((map, id) => map.uiManager.showButton(id, false)),
+  Remove_Button: aboutId((map, id) => map.uiManager.showButton(id, false)),
   Remove_Statusbar_Element: aboutId(removeFromStatusBar),
   Show_Menu_Item: aboutId((map, id) => showMenuItem(map, id, true)),
   Hide_Menu_Item: aboutId((map, id) => showMenuItem(map, id, false)),
-  Show_Menubar: { from: 'start', run: (map) => map.uiManager?.showMenubar() },
-  Hide_Menubar: { from: 'start', run: (map) => map.uiManager?.hideMenubar() },
-  Show_Ruler: { from: 'start', run: (map) => map.uiManager?.showRuler() },
-  Hide_Ruler: { from: 'start', run: (map) => map.uiManager?.hideRuler() },
+  Show_Menubar: { from: 'start', run: (map) => map.uiManager.showMenubar() },
+  Hide_Menubar: { from: 'start', run: (map) => map.uiManager.hideMenubar() },
+  Show_Ruler: { from: 'start', run: (map) => map.uiManager.showRuler() },
+  Hide_Ruler: { from: 'start', run: (map) => map.uiManager.hideRuler() },
   Insert_Button: {
     from: 'start',
     needs: ['id', 'imgurl'],
-    run: (map, values) => map.uiManager?.insertButton(readButton(values)),
+    run: (map, values) => map.uiManager.insertButton(readButton(values)),
   },
   Disable_Default_UIAction: {
     from: 'start',
@@ -122,7 +122,7 @@ const commands: Record<string, HostCommand> = {
   Action_ChangeUIMode: {
     from: 'loaded',
     needs: ['Mode'],
-    run: (map, { Mode }) => map.uiManager?.onChangeUIMode({ mode: String(Mode), force: true }),
+    run: (map, { Mode }) => map.uiManager.onChangeUIMode({ mode: String(Mode), force: true }),
   },
 };
 

@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { fakeWindows } from '../channel/test-frame';
 import type { Sidebar } from '../frame/sidebar';
 import type { CommandArguments } from './command-sender';
 import type { GivenMapOptions } from './options';
 import { StateChangeHandler } from './state-change-handler';
-import { createTestMap, fakeWindows } from './test-map';
+import { createTestMap } from './test-map';
 
 function createSender(options: GivenMapOptions = {}) {
   const handler = { name: 'stateChangeHandler', handler: StateChangeHandler } as const;
@@ -51,7 +52,7 @@ test('commands wait for nobody: a window of the core blinks instead, and what th
   expect(blinkOpenDialog).toHaveBeenCalledOnce();
   expect(send('.vyn:ToolbarMode?Mode:string=Default')).toHaveLength(1);
 
-  map.coreWindows = undefined;
+  map.coreWindows = fakeWindows();
   map.messageNeedsToBeRedirected = (command) => command === '.vyn:EditHyperlink';
   expect(send('.vyn:EditHyperlink')).toEqual([]);
 });

@@ -27,8 +27,8 @@ export function sendVynCommand(map: Map, command: string, args?: CommandArgument
   if (deckCommands.test(command) && map.sidebar && !openDeck(map.sidebar, command)) return false;
   if (command.startsWith('.vyn:SpellOnline') && !args) rememberSpellChecking(map);
 
-  if (map.uiManager?.isUIBlocked()) return false;
-  if (map.coreWindows?.hasOpenedDialog() && !command.startsWith('.vyn:ToolbarMode')) {
+  if (map.uiManager.isUIBlocked()) return false;
+  if (map.coreWindows.hasOpenedDialog() && !command.startsWith('.vyn:ToolbarMode')) {
     map.coreWindows.blinkOpenDialog();
     return false;
   }

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { createTestMap, fakeWindows } from './test-map';
+import { fakeWindows } from '../channel/test-frame';
+import { createTestMap } from './test-map';
 
 test('the core is told the size of the formula bar whenever it is a new one', () => {
   const { map, socket } = createTestMap();

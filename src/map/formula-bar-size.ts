@@ -5,9 +5,9 @@ import type { Map } from './map';
  * something beside the bar takes, in pixels. Returns whether the core was told now.
  */
 export function tellFormulaBarSize({ coreWindows }: Map, deckOffset?: number): boolean {
-  const bar = coreWindows?.formulaInputBar;
+  const bar = coreWindows.formulaInputBar;
   const container = document.getElementById('tabulo-inputbar')?.firstElementChild;
-  if (!coreWindows || !bar || bar.isPainting || !container) return false;
+  if (!bar || bar.isPainting || !container) return false;
 
   const width = container.clientWidth - (deckOffset ?? sidebarWidth());
   const height = container.clientHeight;

@@ -47,7 +47,7 @@ export class Keyboard extends Handler {
   /** Hears of the keys in the hidden text field, too. */
   private readonly onKey = (event: KeyboardEvent): void => {
     const { map } = this;
-    if (map.uiManager?.isUIBlocked() || (map.isPermissionReadOnly() && !isForReaders(event))) return;
+    if (map.uiManager.isUIBlocked() || (map.isPermissionReadOnly() && !isForReaders(event))) return;
     // Keys of the document don't get any further, so the dialogs are asked here.
     if (event.type === 'keydown' && this.goesToDialog(event)) return;
     if (event.type === 'keydown' && !modifierKeys.has(event.key)) map.lastActionByUser = true;
@@ -73,7 +73,7 @@ export class Keyboard extends Handler {
   /** Before menus and fields keep their keys to themselves. */
   private readonly onKeyAnywhere = (event: KeyboardEvent): void => {
     const { map } = this;
-    if (!isPageWide(event) || map.uiManager?.isUIBlocked() || map.slideShow.fullscreen) return;
+    if (!isPageWide(event) || map.uiManager.isUIBlocked() || map.slideShow.fullscreen) return;
     if (map.isPermissionReadOnly() && !isForReaders(event)) return;
     if (runShortcut(map, event) !== 'done') return;
     event.preventDefault();
@@ -83,7 +83,7 @@ export class Keyboard extends Handler {
   /** Escape closes a dialog wherever the focus is. */
   private goesToDialog(event: KeyboardEvent): boolean {
     const { uiManager, dialogs } = this.map;
-    if (uiManager?.isUIBlocked() || !dialogs?.hasDialogOpened()) return false;
+    if (uiManager.isUIBlocked() || !dialogs?.hasDialogOpened()) return false;
     if (!dialogs.handleKeyEvent(event)) return false;
     event.preventDefault();
     event.stopPropagation();

@@ -63,12 +63,13 @@ export class Map extends ZoomableView {
   declare readonly scrollHandler: Scroll | undefined;
   /** The clipboard bridge; absent in the phone app. */
   readonly clipboard: Clipboard | undefined;
-  /** The windows that the core paints as pictures, once something manages them. */
-  coreWindows: CoreWindows | undefined;
+  /** The windows that the core paints as pictures. */
+  coreWindows!: CoreWindows;
   /** The dialogs that the core describes as trees; phones show them in their panel. */
   dialogs: DialogManager | undefined;
   readonly textInput: TextInput;
-  uiManager: UIManager | undefined;
+  /** The start-up makes it, and with it `coreWindows`, before anything can happen. */
+  uiManager!: UIManager;
 
   /** The core shows a document to us at this moment. */
   docLoaded = false;
@@ -95,6 +96,7 @@ export class Map extends ZoomableView {
   // What features keep here for each other.
   /** Somebody drags a margin or an indent on the ruler. */
   rulerActive = false;
+  /** Absent on phones. */
   sidebar: Sidebar | undefined;
   contextMenu: { onPress(event: { originalEvent: MouseEvent }): void } | undefined;
   /** The link that the caret stands in. */

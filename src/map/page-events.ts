@@ -94,7 +94,7 @@ export class PageEvents {
 
   fire(target: EventTargetOnMap, event: Event, type: RoutedType): void {
     const { map } = this;
-    if (map.uiManager?.isUIBlocked()) return;
+    if (map.uiManager.isUIBlocked()) return;
     if (!target.listens(type) && !(type === 'click' && target.listens('preclick'))) return;
     if (!(event instanceof MouseEvent)) {
       target.fire(type as ClipboardType, { originalEvent: event as ClipboardEvent });
@@ -137,7 +137,7 @@ export class PageEvents {
   /** A drag that leaves the map is still ours, and so is its release. */
   private readonly followPress = (event: MouseEvent): void => {
     // While the UI is blocked nobody would hear of the release, so it waits.
-    if (this.pressed.size === 0 || this.map.uiManager?.isUIBlocked()) return;
+    if (this.pressed.size === 0 || this.map.uiManager.isUIBlocked()) return;
     if (event.type === 'mouseup') this.pressed.delete(event.button);
     else if (event.buttons === 0) this.makeUpForRelease(event);
     if (!this.map.getContainer().contains(event.target as Node)) this.handle(event);

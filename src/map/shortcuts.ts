@@ -128,7 +128,7 @@ function showShortcuts(map: Map): Outcome {
 function search(map: Map): Outcome {
   if (!map.listens('focussearch')) return 'browser';
   const { uiManager } = map;
-  if (!uiManager?.isStatusBarVisible()) uiManager?.showStatusBar();
+  if (!uiManager.isStatusBarVisible()) uiManager.showStatusBar();
   map.fire('focussearch');
   return 'done';
 }

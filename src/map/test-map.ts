@@ -3,8 +3,8 @@ import { Delivery } from '../channel/delivery';
 import { parseServerCommand, type ServerCommand } from '../channel/server-command';
 import type { Socket } from '../channel/socket';
 import { ReadyState } from '../channel/transport';
+import { fakeFrame, fakeWindows } from '../channel/test-frame';
 import { Turns } from '../channel/turns';
-import type { CoreWindows } from '../dialogs/painted/core-windows';
 import { getOpenDialogs } from '../kit/dialog';
 import { Handler } from './handler';
 import { Map } from './map';
@@ -65,15 +65,6 @@ export class TestSocket {
   }
 }
 
-/** Stands in for the windows that the core paints. */
-export function fakeWindows(members: object): CoreWindows {
-  return {
-    hasOpenedDialog: () => false,
-    updateTextSelection: () => {},
-    ...members,
-  } as unknown as CoreWindows;
-}
-
 let last: Map | undefined;
 
 /** A map on a page of its own, without a document. */
@@ -118,6 +109,8 @@ export function createTestMap(options: GivenMapOptions = {}, parts: Partial<MapP
     ...parts,
   });
   Object.assign(map, {
+    uiManager: fakeFrame(),
+    coreWindows: fakeWindows(),
     slideShow: { fullscreen: false },
     messageNeedsToBeRedirected: () => false,
     Restriction: { isRestrictedUser: false, restrictedCommandList: [] },

@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { Point, type LatLng } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import type { UIManager } from '../frame/ui-manager';
 import type { Gesture } from '../kit/gestures';
 import { Drag } from './drag';
 import { createTestMap } from './test-map';
 import { TouchGesture } from './touch-gesture';
+import { fakeFrame } from '../channel/test-frame';
 import { giveLayer, sheetsWithCursor, type LayerMembers } from '../channel/test-layer';
 
 type Place = [x: number, y: number];
@@ -179,13 +179,13 @@ test('while a handle is dragged or the UI is blocked, fingers do not move the do
   globalThis.IgnorePanning = true;
   pan([200, 300], [200, 280], [200, 200]);
   document.dispatchEvent(new Event('touchend'));
-  map.uiManager = { isUIBlocked: () => true } as UIManager;
+  map.uiManager = fakeFrame({ isUIBlocked: () => true });
   pan([200, 300], [200, 280], [200, 200]);
   touch('tap', 10, 10);
   expect(moved).not.toHaveBeenCalled();
   expect(told).toEqual([]);
 
-  map.uiManager = undefined;
+  map.uiManager = fakeFrame();
   pan([200, 300], [200, 280], [200, 200]);
   expect(moved).toHaveBeenCalledOnce();
   expect(map.getMapPanePos()).toEqual(new Point(0, -80));

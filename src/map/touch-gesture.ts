@@ -204,7 +204,7 @@ export class TouchGesture extends Handler {
   // ---- Helpers ----------------------------------------------------------------------------------------------
 
   private isBlocked(): boolean {
-    return this.map.uiManager?.isUIBlocked() ?? false;
+    return this.map.uiManager.isUIBlocked();
   }
 
   /** A finger on a scroll bar does not mean the text below it. */

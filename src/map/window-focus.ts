@@ -71,9 +71,9 @@ export class WindowFocus {
   private toEditor(): void {
     const { map } = this;
     this.change(undefined, 0);
-    const formulaBar = map.coreWindows?.formulaInputBar;
+    const formulaBar = map.coreWindows.formulaInputBar;
     if (!formulaBar) return;
-    map.coreWindows?.updateTextSelection(formulaBar.id);
+    map.coreWindows.updateTextSelection(formulaBar.id);
     map.fire('formulabarblur');
   }
 }

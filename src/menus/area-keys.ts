@@ -24,7 +24,7 @@ export function listenForAreaKeys(map: DocumentMap, signal: AbortSignal): void {
     if (event.key !== 'F6' || !event.ctrlKey || event.altKey || event.metaKey) return;
     // Menus and tabs may both be there, for those who only read.
     if (event.defaultPrevented) return;
-    if (map.uiManager?.isUIBlocked() || document.querySelector('dialog:modal')) return;
+    if (map.uiManager.isUIBlocked() || document.querySelector('dialog:modal')) return;
     event.preventDefault();
     event.stopPropagation();
     const elements = areas.map((selector) => document.querySelector<HTMLElement>(selector));

@@ -69,12 +69,12 @@ function isForReaders(map: DocumentMap, id: string): boolean {
 }
 
 function showActionState({ uiManager, comments }: DocumentMap, anchor: HTMLAnchorElement, id: string): void {
-  if (id === 'fullscreen') setChecked(anchor, uiManager?.isFullscreen());
-  else if (id === 'showruler') setChecked(anchor, uiManager?.isRulerVisible());
-  else if (id === 'showstatusbar') setChecked(anchor, uiManager?.isStatusBarVisible());
+  if (id === 'fullscreen') setChecked(anchor, uiManager.isFullscreen());
+  else if (id === 'showruler') setChecked(anchor, uiManager.isRulerVisible());
+  else if (id === 'showstatusbar') setChecked(anchor, uiManager.isStatusBarVisible());
   else if (id === 'showresolved') setChecked(anchor, comments?.showsResolved);
   else if (id === 'toggleuimode')
-    anchor.textContent = uiManager?.shouldUseFolibarMode() ? _('Use Compact view') : _('Use Tabbed view');
+    anchor.textContent = uiManager.shouldUseFolibarMode() ? _('Use Compact view') : _('Use Tabbed view');
 }
 
 function setDisabled(anchor: HTMLAnchorElement, isDisabled: boolean): void {

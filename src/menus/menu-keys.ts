@@ -12,7 +12,7 @@ interface Target {
 export function listenForMenuKeys(map: DocumentMap, bar: Target, signal: AbortSignal): void {
   let isAltAlone = false;
   const go = (event: KeyboardEvent): void => {
-    if (map.uiManager?.isUIBlocked() || document.querySelector('dialog:modal')) return;
+    if (map.uiManager.isUIBlocked() || document.querySelector('dialog:modal')) return;
     event.preventDefault();
     event.stopPropagation();
     if (bar.element.contains(document.activeElement)) {

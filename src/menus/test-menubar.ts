@@ -3,7 +3,6 @@ import { commandLabelTable } from '../base/command-label-table';
 import { buildCommandLabels, labelOf } from '../base/command-labels';
 import type { Permission } from '../frame/permissions';
 import { restrictionFeatures } from '../frame/restrictions';
-import type { UIManager } from '../frame/ui-manager';
 import { StateChangeHandler } from '../map/state-change-handler';
 import { giveLayer } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
@@ -42,14 +41,6 @@ export function openTestMenubar(features: object = {}) {
     save: vi.fn(),
     downloadAs: vi.fn(),
     getDocType: () => layer._docType,
-    uiManager: {
-      initializeSidebar: () => {},
-      isUIBlocked: () => false,
-      isFullscreen: () => false,
-      isStatusBarVisible: () => true,
-      isRulerVisible: () => true,
-      shouldUseFolibarMode: () => false,
-    } as unknown as UIManager,
     canAcceptKeyboardInput: () => true,
     isPermissionEdit: () => permission === 'edit',
     isPermissionReadOnly: () => permission === 'readonly',

@@ -1,9 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { fakeWindows } from '../channel/test-frame';
 import { userEvent } from 'vitest/browser';
 import { Log } from '../base/message-log';
 import { Keyboard } from '../map/keyboard-handler';
 import { StateChangeHandler } from '../map/state-change-handler';
-import { createTestMap, fakeWindows } from '../map/test-map';
+import { createTestMap } from '../map/test-map';
 import { TextInput } from './text-input';
 
 const handlers = [

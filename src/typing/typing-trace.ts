@@ -9,7 +9,7 @@ const types = [
 /** Every keyboard and input method reports typing its own way. While somebody debugs, the log keeps what came. */
 export function traceTyping(map: Map, field: HTMLElement, signal: AbortSignal): void {
   const trace = (event: Event): void => {
-    if (Log.isRecording && !map.uiManager?.isUIBlocked()) traceStep(map, event.type, describe(event));
+    if (Log.isRecording && !map.uiManager.isUIBlocked()) traceStep(map, event.type, describe(event));
   };
   for (const type of types) field.addEventListener(type, trace, { signal, capture: true });
 }

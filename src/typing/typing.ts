@@ -156,7 +156,7 @@ export class Typing {
 
   private sendTyped(text: string): void {
     const { map, messages } = this;
-    const formulaBar = map.coreWindows?.formulaInputBar;
+    const formulaBar = map.coreWindows.formulaInputBar;
     if (text === '\n' && this.isShiftEnter && formulaBar && Number(formulaBar.id) === map.getWinId()) {
       // The bar goes on as one text.
       messages.lineBreak(true);
@@ -172,7 +172,7 @@ export class Typing {
   }
 
   private isBlocked(): boolean {
-    return this.map.uiManager?.isUIBlocked() ?? false;
+    return this.map.uiManager.isUIBlocked();
   }
 }
 

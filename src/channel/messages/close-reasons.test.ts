@@ -58,7 +58,7 @@ test.each([
   dialogs[0]!.content.click();
   expect(takeLog()).toEqual([['activate']]);
   expect(map.connection.documentIdle).toBe(false);
-  expect(map.coreWindows?.formulaInputBar!.id).toBe('');
+  expect(map.coreWindows.formulaInputBar!.id).toBe('');
 });
 
 test('a host that shows its own notices leaves only the overlay of an idle document', () => {

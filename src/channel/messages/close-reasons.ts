@@ -82,7 +82,7 @@ function reloadDocument(socket: Socket, text: string): void {
   map.connection.active = false;
   retryActivation(map, 'reload', 3000);
   // Part of this text is for afterwards, so it stays for its time.
-  if (!map.wopi.DisableInactiveMessages) map.uiManager?.showSnackbar(text);
+  if (!map.wopi.DisableInactiveMessages) map.uiManager.showSnackbar(text);
 }
 
 /** Nothing brings this user back, so the reason is said even when the host page shows such messages itself. */

@@ -28,6 +28,6 @@ function resumeDocument(map: Map): void {
   map.connection.documentIdle = false;
   map.isCursorVisible = true;
   // The core makes a new formula bar for the reloaded document.
-  if (map.coreWindows?.formulaInputBar) map.coreWindows.formulaInputBar.id = '';
+  if (map.coreWindows.formulaInputBar) map.coreWindows.formulaInputBar.id = '';
   map.activate();
 }

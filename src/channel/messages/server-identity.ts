@@ -45,7 +45,7 @@ function reloadSoon(map: Map): void {
     const notice = mode.isMobile()
       ? _('Server is now reachable...')
       : _('Server is now reachable. We have to refresh the page now.');
-    map.uiManager?.showSnackbar(notice, _('RELOAD'), reloadPage);
+    map.uiManager.showSnackbar(notice, _('RELOAD'), reloadPage);
   }
   setTimeout(() => reloadWithoutLoss(map), 5000);
 }

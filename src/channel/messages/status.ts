@@ -47,6 +47,6 @@ function completeReconnection(map: Map): void {
   map._docLayer?._requestNewTiles();
   map.fire('statusindicator', { statusType: 'reconnected' });
   map.isFolibarLoadedOnCore = false;
-  map.fire('changeuimode', { mode: map.uiManager?.getCurrentMode() ?? 'classic', force: true });
+  map.fire('changeuimode', { mode: map.uiManager.getCurrentMode(), force: true });
   map.renewPermission(map.options.permission);
 }

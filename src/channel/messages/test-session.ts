@@ -9,6 +9,7 @@ import { dispatch } from '../dispatcher';
 import type { IncomingMessage } from '../incoming-message';
 import { parseServerCommand } from '../server-command';
 import type { Socket } from '../socket';
+import { fakeWindows } from '../test-frame';
 import { createLayer } from '../test-layer';
 
 /** Gives the answer that a user would give to the dialog on top. */
@@ -61,6 +62,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
       crs: { scale: (zoom: number) => 1.2 ** zoom },
     },
     wopi: { DisableInactiveMessages: isSilentHost, BaseFileName: 'a.odt', UserCanNotWriteRelative: false },
+    coreWindows: fakeWindows(),
     uiManager: {
       showSnackbar: note('showSnackbar'),
       hideSnackbar: note('hideSnackbar'),

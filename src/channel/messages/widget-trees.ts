@@ -10,7 +10,7 @@ export const onWidgetTree: MessageHandler = ({ map }, payload, { callback }) => 
     app.console.warn("_onWiredialogMsg: The children's data should be created of array type");
     return;
   }
-  if (data.action && data.jsontype === 'folibar' && !map.uiManager?.folibar) {
+  if (data.action && data.jsontype === 'folibar' && !map.uiManager.folibar) {
     // The core is ahead of us; by then the folibar is there.
     setTimeout(() => fireChange(map, data), 1000);
     return;

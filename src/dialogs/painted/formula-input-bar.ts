@@ -79,7 +79,7 @@ export class FormulaInputBar extends PaintedWindow {
 
   takesMouse(event: MouseEvent, place: Point): boolean {
     const { map, drag, textSelection } = this;
-    if (event.type !== 'mousemove' && map.coreWindows?.hasOpenedDialog()) {
+    if (event.type !== 'mousemove' && map.coreWindows.hasOpenedDialog()) {
       map.coreWindows.blinkOpenDialog();
       return true;
     }

@@ -25,7 +25,7 @@ export function forwardMouse(map: DocumentMap, element: HTMLElement, owner: Mous
     // Who selects text may leave the window, and let the button go there.
     if (isPress && pointerId !== undefined) element.setPointerCapture(pointerId);
     const place = placeIn(element, event);
-    if (map.uiManager?.isUIBlocked() || owner.takesMouse?.(event, place)) return;
+    if (map.uiManager.isUIBlocked() || owner.takesMouse?.(event, place)) return;
     const { buttons, modifier } = readButtons(event);
     messages.mouse(isPress ? 'buttondown' : 'buttonup', inWindow(place), buttons, modifier);
     map.setWinId(owner.id);

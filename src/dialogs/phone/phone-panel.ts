@@ -255,7 +255,7 @@ export class PhonePanel implements PageOwner {
     for (const opener of document.querySelectorAll('#mobile-wizard .menu-opened'))
       opener.classList.remove('menu-opened');
     const { id } = page.tree;
-    if (notify && page.isCoreDialog && id !== undefined) this.map.coreWindows?.closeDialog(id, true);
+    if (notify && page.isCoreDialog && id !== undefined) this.map.coreWindows.closeDialog(id, true);
   }
 
   private forgetOpener(): void {

@@ -34,7 +34,7 @@ export class MobileTopBar implements Control {
   // prettier-ignore
   private getToolItems(): BarItem[] {
     const { docType, map } = this;
-    const userList = (): HTMLElement => map.uiManager?.userList?.createUserListWidget() ?? document.createElement('div');
+    const userList = (): HTMLElement => map.uiManager.userList?.createUserListWidget() ?? document.createElement('div');
     return [
       { type: 'button', id: 'undo', img: 'undo', hint: _VYN('.vyn:Undo'), vyn: '.vyn:Undo', disabled: true },
       { type: 'button', id: 'redo', img: 'redo', hint: _VYN('.vyn:Redo'), vyn: '.vyn:Redo', disabled: true },

@@ -38,7 +38,7 @@ export class StatusBar implements Control {
     const { field, group } = createSearchField(15);
     setupSearchInput(map, field);
     const userList = (): HTMLElement =>
-      map.uiManager?.userList?.createUserListWidget() ?? document.createElement('div');
+      map.uiManager.userList?.createUserListWidget() ?? document.createElement('div');
     this.bar = createBar('actionbar', place, getFixedItems(group, userList), {
       label: _('Status bar'),
       onClick: (event) => this.onClick(event),
@@ -59,8 +59,8 @@ export class StatusBar implements Control {
     bar.insert('left', getStatusItems(docType));
     this.showPermission(map._permission ?? 'view');
     showFittingItems(bar);
-    if (uiManager?.getSavedStateOrDefault('ShowStatusbar')) uiManager.showStatusBar();
-    else uiManager?.hideStatusBar(true);
+    if (uiManager.getSavedStateOrDefault('ShowStatusbar')) uiManager.showStatusBar();
+    else uiManager.hideStatusBar(true);
   }
 
   // ---- What the user does -----------------------------------------------------------------------------------

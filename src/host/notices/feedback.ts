@@ -42,7 +42,7 @@ export class Feedback extends Handler {
       this.askLater();
       return;
     }
-    this.map.uiManager?.showSnackbar(_('Please send us your feedback'), _('OK'), () =>
+    this.map.uiManager.showSnackbar(_('Please send us your feedback'), _('OK'), () =>
       this.showFeedbackDialog(),
     );
   }

@@ -72,7 +72,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     this.hooks.abort();
     this.map.sendVynCommand('.vyn:ToolbarMode?Mode:string=Default');
     for (const arrows of this.arrows) arrows.destroy();
-    this.map.uiManager?.extendFolibar();
+    this.map.uiManager.extendFolibar();
     this.mark(false);
     this.strip?.parentElement?.remove();
     this.shortcuts.element.remove();
@@ -157,7 +157,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     return (event) => {
       const { uiManager } = this.map;
       const header = headers[index]!;
-      const isCollapsed = uiManager?.isFolibarCollapsed() ?? false;
+      const isCollapsed = uiManager.isFolibarCollapsed();
       const closes = !isCollapsed && header.classList.contains('selected');
       if (closes) this.collapse();
       else if (isCollapsed) this.extend();
@@ -185,7 +185,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   private hideTabs(): void {
     this.setShown(false);
     // The tools would do nothing.
-    this.map.uiManager?.collapseFolibar();
+    this.map.uiManager.collapseFolibar();
   }
 
   private setShown(isShown: boolean): void {
@@ -195,12 +195,12 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   }
 
   private collapse(): void {
-    if (this.mayShow) this.map.uiManager?.collapseFolibar();
+    if (this.mayShow) this.map.uiManager.collapseFolibar();
   }
 
   private extend(): void {
     if (!this.mayShow) return;
-    this.map.uiManager?.extendFolibar();
+    this.map.uiManager.extendFolibar();
     this.updateArrows();
   }
 
@@ -222,7 +222,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   }
 
   private markShown(id: string, isVisible: 'isStatusBarVisible' | 'isRulerVisible'): void {
-    const isShown = this.map.uiManager?.[isVisible]() ?? false;
+    const isShown = this.map.uiManager[isVisible]();
     const button = this.container.querySelector(`#${id}`);
     button?.classList.toggle('selected', isShown);
     const face = button?.querySelector('button');

@@ -89,8 +89,8 @@ export class CellCursor {
     const { map, layer, cell, corePixels } = this;
     if (!corePixels) return;
     layer.inputForwarding.clearPageMarks();
-    const formulaBar = map.coreWindows?.formulaInputBar;
-    if (formulaBar) map.coreWindows?.updateTextSelection(formulaBar.id);
+    const formulaBar = map.coreWindows.formulaInputBar;
+    if (formulaBar) map.coreWindows.updateTextSelection(formulaBar.id);
     if (mayScroll && !cell.equals(this.followedCell) && !map.tabuloInputBarHasFocus()) {
       layer.cells.view.showCursor();
       this.followedCell = cell;
