@@ -63,7 +63,7 @@ export abstract class DocumentSession<KindOfView extends View = View> {
 
   /** What there is to choose from, such as fonts, by the commands that take it. */
   protected abstract readonly choices: Readonly<Record<string, unknown>>;
-  /** As pages hear of them, by their ids. */
+  /** All comments as pages hear of them, by their ids. */
   abstract get commentRecords(): ReadonlyMap<string, object>;
   readonly commentNews = new RecordNews();
 
@@ -103,6 +103,7 @@ export abstract class DocumentSession<KindOfView extends View = View> {
     if (format === 'pdf') return writePdf(this.title, this.paperPages);
     return this.file.name.toLowerCase().endsWith(`.${format}`) ? Buffer.from(this.content) : undefined;
   }
+
   /** Selects the place that it found, or the first of all. */
   abstract find(view: KindOfView, search: Search): FoundPlace[];
   abstract selectedText(view: KindOfView): StyledText;

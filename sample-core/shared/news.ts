@@ -16,7 +16,6 @@ export function tellStates<KindOfView extends View>(
 ): void {
   const canEdit = session.canEdit(view);
   const states = {
-    ...Object.fromEntries(session.absentCommands.map((name) => [name, 'disabled'])),
     ModifiedStatus: session.isModified,
     Undo: enabledIf(canEdit && session.canUndo(view)),
     Redo: enabledIf(canEdit && session.canRedo(view)),
@@ -25,7 +24,9 @@ export function tellStates<KindOfView extends View>(
     Sidebar: session.canFormat(view) ? findSidebar(view) !== undefined : 'disabled',
     ...ofKind,
   };
-  for (const [name, state] of Object.entries(states)) view.tell(name, `statechanged: .vyn:${name}=${state}`);
+  const tell = (name: string, state: unknown): void => view.tell(name, `statechanged: .vyn:${name}=${state}`);
+  for (const name of session.absentCommands) if (!Object.hasOwn(states, name)) tell(name, 'disabled');
+  for (const [name, state] of Object.entries(states)) tell(name, state);
   if (session.lastEditor) view.tell('editor', `editor: ${session.lastEditor.id}`);
 }
 
