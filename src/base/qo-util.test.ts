@@ -28,7 +28,7 @@ test.each<[Rectangle, Rectangle | null]>([
     [2, 3, 4, 5],
   ],
 ])('the square of ten shares with %j: %j', (other, shared) => {
-  expect(QOUtil._getIntersectionRectangle([0, 0, 10, 10], other)).toEqual(shared);
+  expect(QOUtil.intersectionOf([0, 0, 10, 10], other)).toEqual(shared);
 });
 
 test('finds our resources on the server, and beside the page in the phone app', () => {

@@ -25,19 +25,13 @@ export const QOUtil = {
     return `#${color.toString(16).padStart(6, '0').slice(-6)}`;
   },
 
-  /** Rectangles that only touch don't intersect. */
-  _doRectanglesIntersect([x1, y1, w1, h1]: Rectangle, [x2, y2, w2, h2]: Rectangle): boolean {
-    return (
-      Math.abs(x1 + w1 / 2 - (x2 + w2 / 2)) < (w1 + w2) / 2 &&
-      Math.abs(y1 + h1 / 2 - (y2 + h2 / 2)) < (h1 + h2) / 2
-    );
-  },
-
-  _getIntersectionRectangle(r1: Rectangle, r2: Rectangle): Rectangle | null {
-    if (!QOUtil._doRectanglesIntersect(r1, r2)) return null;
-    const x = Math.max(r1[0], r2[0]);
-    const y = Math.max(r1[1], r2[1]);
-    return [x, y, Math.min(r1[0] + r1[2], r2[0] + r2[2]) - x, Math.min(r1[1] + r1[3], r2[1] + r2[3]) - y];
+  /** What two rectangles share. Those that only touch share nothing. */
+  intersectionOf([x1, y1, w1, h1]: Rectangle, [x2, y2, w2, h2]: Rectangle): Rectangle | null {
+    const x = Math.max(x1, x2);
+    const y = Math.max(y1, y2);
+    const width = Math.min(x1 + w1, x2 + w2) - x;
+    const height = Math.min(y1 + h1, y2 + h2) - y;
+    return width > 0 && height > 0 ? [x, y, width, height] : null;
   },
 
   /** The address of one of our own resources. */

@@ -45,19 +45,19 @@ test.each<[string, (animated: ReturnType<typeof createAnimated>) => void, ending
   const animated = createAnimated();
   animated.section.startAnimating({ stoppingEvents: ['wheel'] });
   vi.advanceTimersByTime(10_000);
-  expect(animated.container.getAnimatingSectionName()).toBe('section');
+  expect(animated.section.isAnimating).toBe(true);
   end(animated);
   vi.advanceTimersByTime(20);
-  expect(animated.container.getAnimatingSectionName()).toBeUndefined();
+  expect(animated.container.startAnimating('another', {})).toBe(true);
   expect(animated.onAnimationEnded).toHaveBeenCalledTimes(endings);
 });
 
 test('an animation goes on, and ends, although a section failed to draw', () => {
-  const { container, section, onDraw } = createAnimated();
+  const { section, onDraw } = createAnimated();
   onDraw.mockImplementationOnce(() => {
     throw new Error('no font');
   });
   expect(() => section.startAnimating({ duration: 50 })).toThrow('no font');
   vi.advanceTimersByTime(100);
-  expect(container.getAnimatingSectionName()).toBeUndefined();
+  expect(section.isAnimating).toBe(false);
 });

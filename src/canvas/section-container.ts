@@ -345,10 +345,6 @@ export class CanvasSectionContainer {
     this.animation.reset(sectionName);
   }
 
-  getAnimatingSectionName(): string | undefined {
-    return this.animation.sectionName;
-  }
-
   // ---- Input ------------------------------------------------------------------------------------------------
   get draggingSomething(): boolean {
     return this.input.draggingSomething;

@@ -98,15 +98,6 @@ export class CanvasOverlay {
     group.forEach((path) => this.removePath(path));
   }
 
-  /** The path has another shape. */
-  updatePath(path: CPath, oldBounds: Bounds): void {
-    this.redraw(path, oldBounds);
-  }
-
-  updateStyle(path: CPath, oldBounds: Bounds): void {
-    this.redraw(path, oldBounds);
-  }
-
   getMap(): DocumentMap {
     return this.map;
   }
@@ -142,7 +133,8 @@ export class CanvasOverlay {
 
   // ---- Repainting -------------------------------------------------------------------------------------------
 
-  private redraw(path: CPath, oldBounds?: Bounds): void {
+  /** The path has another shape or style. */
+  redraw(path: CPath, oldBounds?: Bounds): void {
     // The painter repaints everything once the tiles are there.
     if (this.nextRepaint !== undefined || this.isWaitingForTiles()) return;
     this.updateFrames();
@@ -192,11 +184,11 @@ export class CanvasOverlay {
   private drawPath(path: CPath): void {
     const bounds = path.getBounds();
     if (!bounds.isValid() || isUnseen(path, bounds)) return;
-    for (const frame of this.framesFor(path.fixed)) if (frame.area.intersects(bounds)) path.updatePath(frame);
+    for (const frame of this.framesFor(path.fixed)) if (frame.area.intersects(bounds)) path.draw(frame);
   }
 
   /** Draws what a path says are its parts. */
-  updatePoly(path: CPath, frame: PaneFrame): void {
+  drawParts(path: CPath, frame: PaneFrame): void {
     const { ctx } = this;
     const { origin, scale } = frame;
     this.ctStart(frame);

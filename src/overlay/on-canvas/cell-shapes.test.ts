@@ -86,7 +86,7 @@ test('a splitter bar goes with the frozen columns and vanishes with them', () =>
   // Longer than the view of 500 pixels, for when a zoom makes it small.
   expect([bar.fillOpacity, bar.getBounds().toRectangle()]).toEqual([0.8, [197, 0, 5, 2150]]);
   split.x = 0;
-  bar.onPositionChange();
+  bar.place();
   expect(bar.fillOpacity).toBe(0);
   split.x = 300;
   bar.onResize();

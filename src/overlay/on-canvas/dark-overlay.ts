@@ -20,21 +20,21 @@ export class CDarkOverlay extends CPathGroup {
   /** Anything but a single rectangle takes the darkness away. */
   setPointSet(pointSet: CPointSet): void {
     const [topLeft, , bottomRight] = pointSet.getPointArray() ?? [];
-    const bands = topLeft && bottomRight ? this.invertOleBounds(new Bounds(topLeft, bottomRight)) : undefined;
+    const bands = topLeft && bottomRight ? bandsAround(new Bounds(topLeft, bottomRight)) : undefined;
     for (const [i, rectangle] of this.rectangles.entries())
       rectangle.setBounds(bands ? withSurroundings(bands[i]!) : new Bounds([0, 0], [0, 1]));
   }
+}
 
-  /** What lies above, left of, right of and below the object. */
-  invertOleBounds({ min, max }: Bounds): Bounds[] {
-    const far = Math.max(farEdgeCorePixels, ...app.file.size.pixels);
-    return [
-      new Bounds([0, 0], [far, min.y]),
-      new Bounds([0, min.y], [min.x, max.y]),
-      new Bounds([max.x, min.y], [far, max.y]),
-      new Bounds([0, max.y], [far, far]),
-    ];
-  }
+/** What lies above, left of, right of and below the object. */
+function bandsAround({ min, max }: Bounds): Bounds[] {
+  const far = Math.max(farEdgeCorePixels, ...app.file.size.pixels);
+  return [
+    new Bounds([0, 0], [far, min.y]),
+    new Bounds([0, min.y], [min.x, max.y]),
+    new Bounds([max.x, min.y], [far, max.y]),
+    new Bounds([0, max.y], [far, far]),
+  ];
 }
 
 /** A slide may stand in the middle of the view, and what lies left of it and above is to be as dark as the rest. */

@@ -125,7 +125,7 @@ export class CPath extends EventHub<CPathEvents> {
   setStyle(options: PathOptions): void {
     const oldBounds = this.getBounds();
     this.setStyleOptions(options);
-    this.renderer?.updateStyle(this, oldBounds);
+    this.renderer?.redraw(this, oldBounds);
   }
 
   // ---- Shape ------------------------------------------------------------------------------------------------
@@ -150,11 +150,11 @@ export class CPath extends EventHub<CPathEvents> {
   // ---- Drawing ----------------------------------------------------------------------------------------------
 
   redraw(oldBounds: Bounds): void {
-    this.renderer?.updatePath(this, oldBounds);
+    this.renderer?.redraw(this, oldBounds);
   }
 
   /** Draws the path where the frame shows its pane of the document. */
-  updatePath(_frame: PaneFrame): void {}
+  draw(_frame: PaneFrame): void {}
 
   // ---- Pointer ----------------------------------------------------------------------------------------------
 

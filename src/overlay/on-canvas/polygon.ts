@@ -46,8 +46,8 @@ export class CPolygon extends CPath {
   }
 
   /** The canvas cuts off what lies outside the pane. */
-  override updatePath(frame: PaneFrame): void {
-    this.renderer?.updatePoly(this, frame);
+  override draw(frame: PaneFrame): void {
+    this.renderer?.drawParts(this, frame);
   }
 
   /** Whether the point lies in the rectangle around one of the rings. */

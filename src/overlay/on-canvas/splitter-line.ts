@@ -24,19 +24,15 @@ export class CSplitterLine extends CRectangle {
     this.zIndex = -Infinity;
     this.isHoriz = isHoriz;
     this.origOpacity = this.fillOpacity;
-    this.onChange();
+    this.place();
   }
 
   override onResize(): void {
-    this.onChange();
+    this.place();
   }
 
-  /** Rows or columns are frozen at another place now. */
-  onPositionChange(): void {
-    this.onChange();
-  }
-
-  private onChange(): void {
+  /** Where rows or columns are frozen now. */
+  place(): void {
     const split = this.map.painter?.getSplitPos()._round() ?? new Point(0, 0);
     this.fillOpacity = split[this.isHoriz ? 'x' : 'y'] === 0 ? 0 : this.origOpacity;
     this.setBounds(this.computeBounds(split));

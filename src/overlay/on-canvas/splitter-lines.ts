@@ -17,13 +17,13 @@ export class SplitterLines {
 
   /** The bar right of frozen columns. */
   updateVertical(): void {
-    if (this.vertical) this.vertical.onPositionChange();
+    if (this.vertical) this.vertical.place();
     else this.vertical = this.add('horiz-pane-splitter', true);
   }
 
   /** The bar below frozen rows. */
   updateHorizontal(): void {
-    if (this.horizontal) this.horizontal.onPositionChange();
+    if (this.horizontal) this.horizontal.place();
     else this.horizontal = this.add('vert-pane-splitter', false);
   }
 
