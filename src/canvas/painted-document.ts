@@ -1,5 +1,6 @@
 import type { TileCoordData } from '../base/tile-coords';
-import type { DocumentType, SheetGeometry, SplitPanes } from '../document/document-layer';
+import type { DocumentType, SplitPanes } from '../document/document-layer';
+import type { SheetGeometry } from '../sheet/geometry/sheet-geometry';
 import type { FileBasedView } from '../document/file-based-view';
 import type { LayerElements } from '../document/layer-elements';
 import type { OwnCaret } from '../document/own-caret';

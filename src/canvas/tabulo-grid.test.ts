@@ -1,11 +1,12 @@
 import { afterEach, expect, test } from 'vitest';
 import { Bounds, Point } from '../base/geometry';
-import type { SheetBoundaries, SplitPanes } from '../document/document-layer';
+import type { SplitPanes } from '../document/document-layer';
+import type { SheetDimension } from '../sheet/geometry/sheet-dimension';
 import type { PaintedDocument } from './painted-document';
 import { openPaintedDocument } from './test-painted-document';
 
 /** Cells of 100 by 100 pixels. */
-const boundaries: SheetBoundaries = {
+const boundaries: Pick<SheetDimension, 'forEachInCorePixelRange'> = {
   forEachInCorePixelRange(start, end, callback) {
     for (let i = Math.floor(start / 100) + 1; i * 100 <= end; i += 1) callback(i * 100, i);
   },

@@ -64,11 +64,11 @@ export class TabuloGridSection extends CanvasSection {
     const columns: GridLine[] = [];
     const rows: GridLine[] = [];
     const [firstColumn, firstRow, lastColumn, lastRow] = this.printRange ?? [];
-    sheetGeometry?.columns?.forEachInCorePixelRange(area.min.x, area.max.x, (x, column) => {
+    sheetGeometry?.columns.forEachInCorePixelRange(area.min.x, area.max.x, (x, column) => {
       const position = this.mirrored(Math.floor((x - origin.x) * scale) - 1);
       columns.push({ position, isEdgeOfPrint: isEdge(column, firstColumn, lastColumn) });
     });
-    sheetGeometry?.rows?.forEachInCorePixelRange(area.min.y, area.max.y, (y, row) => {
+    sheetGeometry?.rows.forEachInCorePixelRange(area.min.y, area.max.y, (y, row) => {
       const position = Math.floor((y - origin.y) * scale) - 1;
       rows.push({ position, isEdgeOfPrint: isEdge(row, firstRow, lastRow) });
     });

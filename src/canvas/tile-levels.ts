@@ -25,10 +25,9 @@ export class TileLevel {
     const tileTwips = layer._tileTwipsAt(zoom).width;
     this.scale = tileTwips / layer._tileTwipsAt(areaZoom).width;
     // Rows and columns of a sheet have whole pixels at each level, so that they don't just scale.
-    const toLevel = layer.sheetGeometry?.getCorePixelsAtZoom;
     this.corner =
-      toLevel && zoom !== areaZoom
-        ? toLevel.call(layer.sheetGeometry, area.min, (app.tile.size.pixels[0] * 15) / tileTwips)
+      layer.sheetGeometry && zoom !== areaZoom
+        ? layer.sheetGeometry.getCorePixelsAtZoom(area.min, (app.tile.size.pixels[0] * 15) / tileTwips)
         : area.min.divideBy(this.scale);
     this.stride = app.file.fileBasedView ? partStride(layer, zoom) : undefined;
   }

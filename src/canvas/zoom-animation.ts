@@ -181,7 +181,7 @@ export class ZoomAnimation {
   private cornerOfSheet({ origin, area, scale }: PaneFrame, zoom: number): Point | undefined {
     const { sheetGeometry: geometry } = this.layer;
     const fixedPoint = this.state.fixedPoint;
-    if (!geometry?.getCorePixelsAtZoom || !fixedPoint) return undefined;
+    if (!geometry || !fixedPoint) return undefined;
     const fixed = new Point(
       fixedPoint.x >= area.min.x && fixedPoint.x <= area.max.x ? fixedPoint.x : area.min.x,
       fixedPoint.y >= area.min.y && fixedPoint.y <= area.max.y ? fixedPoint.y : area.min.y,

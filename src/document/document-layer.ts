@@ -4,6 +4,7 @@ import type { PaneGeometry } from '../canvas/pane-geometry';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { Permission } from '../frame/permissions';
 import type { Map } from '../map/map';
+import type { SheetGeometry } from '../sheet/geometry/sheet-geometry';
 import type { TabuloTileLayer } from '../sheet/sheet-layer';
 import type { SlidraTileLayer } from '../slides/slide-layer';
 import type { CommandValues } from './command-values';
@@ -135,32 +136,6 @@ export interface DocumentLayer {
   readonly sheetGeometry?: SheetGeometry;
   /** Where rows and columns are frozen. */
   getSplitPanesContext(): SplitPanes | undefined;
-}
-
-/** Where the columns and rows of a sheet lie. A zoom scale is the number of pixels of the display for 15 twips. */
-export interface SheetGeometry {
-  getCellFromPos(position: Point, unit: 'corepixels'): Point;
-  getCellRect(column: number, row: number, zoomScale?: number): Bounds;
-  getTileTwipsAtZoom(position: Point, zoomScale: number): Point;
-  getSize(unit: 'corepixels'): Point;
-  /** The smallest range of cells that covers an area of the printed sheet. */
-  getTileTwipsSheetAreaFromPrint?(areaPrintTwips: Bounds): Bounds;
-  getTileTwipsPointFromPrint?(positionPrintTwips: Point): Point;
-  getPrintTwipsPointFromTile?(positionTwips: Point): Point;
-  /** Where a core pixel of the current zoom level is at another one. */
-  getCorePixelsAtZoom?(position: Point, zoomScale: number): Point;
-  readonly columns?: SheetBoundaries;
-  readonly rows?: SheetBoundaries;
-}
-
-/** Where the columns, or the rows, of a sheet meet. */
-export interface SheetBoundaries {
-  /** In core pixels of the document; `index` is the column or row that starts there. */
-  forEachInCorePixelRange(
-    start: number,
-    end: number,
-    callback: (position: number, index: number) => void,
-  ): void;
 }
 
 export interface SplitPanes {

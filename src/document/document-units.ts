@@ -3,7 +3,8 @@ import { Bounds, Point, readRectangles, readWholeNumbers, type LatLng } from '..
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { TileCoordData } from '../base/tile-coords';
 import type { Map } from '../map/map';
-import type { DocumentLayerOptions, DocumentType, SheetGeometry, SplitPanes } from './document-layer';
+import type { DocumentLayerOptions, DocumentType, SplitPanes } from './document-layer';
+import type { SheetGeometry } from '../sheet/geometry/sheet-geometry';
 
 /** Tells of a tile where it lies and how much of the document it covers, in twips. */
 export interface TilePlace {
@@ -193,7 +194,7 @@ export abstract class DocumentUnits {
   /** From the twips of a printed sheet to those of the tiles, where rows and columns have whole pixels. */
   _convertToTileTwipsSheetArea<Area>(area: Area): Area | Bounds {
     if (!(area instanceof Bounds) || !this.options.printTwipsMsgsEnabled) return area;
-    return this.sheetGeometry?.getTileTwipsSheetAreaFromPrint?.(area) ?? area;
+    return this.sheetGeometry?.getTileTwipsSheetAreaFromPrint(area) ?? area;
   }
 
   _convertTabuloTileTwips(point: Point, offset: Point): Point {

@@ -5,7 +5,8 @@ import { createTestMap } from '../map/test-map';
 import { CPointSet } from '../overlay/on-canvas/point-set';
 import type { SelectedShapeEvents } from '../overlay/selected-shape/selected-shape';
 import type { CanvasTileLayer } from './canvas-tile-layer';
-import type { DocumentLayerOptions, SheetGeometry } from './document-layer';
+import type { DocumentLayerOptions } from './document-layer';
+import type { SheetGeometry } from '../sheet/geometry/sheet-geometry';
 import { DocumentUnits } from './document-units';
 import { GraphicSelection } from './graphic-selection';
 

@@ -265,7 +265,7 @@ export class GraphicSelection {
 /** Sheets tell of shapes where they lie on paper; on the screen, rows and columns have whole pixels. */
 export function toTileTwips(layer: CanvasTileLayer, bounds: Bounds): Bounds {
   const { sheetGeometry } = layer;
-  if (!layer.options.printTwipsMsgsEnabled || !sheetGeometry?.getTileTwipsPointFromPrint) return bounds;
+  if (!layer.options.printTwipsMsgsEnabled || !sheetGeometry) return bounds;
   const size = bounds.getSize();
   const corner = sheetGeometry.getTileTwipsPointFromPrint(bounds.min);
   const direction = layer.isLayoutRTL() ? -1 : 1;

@@ -145,7 +145,7 @@ export class ShapeTransforms {
 
   private toPrintTwips(point: Point): Point {
     const { options, sheetGeometry } = this.layer;
-    return (options.printTwipsMsgsEnabled && sheetGeometry?.getPrintTwipsPointFromTile?.(point)) || point;
+    return (options.printTwipsMsgsEnabled && sheetGeometry?.getPrintTwipsPointFromTile(point)) || point;
   }
 }
 

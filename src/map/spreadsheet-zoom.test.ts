@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { Bounds, Point } from '../base/geometry';
-import type { SheetGeometry } from '../document/document-layer';
+import type { SheetGeometry } from '../sheet/geometry/sheet-geometry';
 import { giveLayer, sheetsWithCursor } from '../channel/test-layer';
 import { createTestMap } from './test-map';
 
@@ -10,7 +10,7 @@ const [columnPixels, rowPixels] = [100, 20];
 function openSheet(cursor?: Bounds, dpiScale = 1) {
   const { map } = createTestMap();
   app.dpiScale = dpiScale;
-  const geometry: SheetGeometry = {
+  const geometry: Partial<SheetGeometry> = {
     getCellFromPos: ({ x, y }) =>
       new Point(Math.floor(x / columnPixels / dpiScale), Math.floor(y / rowPixels / dpiScale)),
     getCellRect: (column, row, scale = dpiScale) => {

@@ -1,5 +1,5 @@
 import { Bounds, Point } from '../base/geometry';
-import type { SheetGeometry } from '../document/document-layer';
+import type { SheetGeometry } from '../sheet/geometry/sheet-geometry';
 import type { ZoomableView } from './zoomable-view';
 
 const marginPixels = 10;

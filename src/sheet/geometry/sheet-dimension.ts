@@ -1,4 +1,3 @@
-import type { SheetBoundaries } from '../../document/document-layer';
 import { BoolSpanList } from './bool-span-list';
 import { DimensionOutlines } from './dimension-outlines';
 import { SpanList, type SpanView } from './span-list';
@@ -45,7 +44,7 @@ const endFields = {
  * - core pixels are whole for each element, rounded down, so they drift away from the exact place along the axis;
  * - tile twips are core pixels turned back into twips. Tiles, carets and ranges go by them.
  */
-export class SheetDimension implements SheetBoundaries {
+export class SheetDimension {
   readonly sizes = new SpanList();
   readonly hidden = new BoolSpanList();
   readonly filtered = new BoolSpanList();

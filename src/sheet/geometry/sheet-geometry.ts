@@ -1,5 +1,4 @@
 import { Bounds, Point } from '../../base/geometry';
-import type { SheetGeometry as SheetPlaces } from '../../document/document-layer';
 import { type DimensionReply, SheetDimension, type SheetUnit } from './sheet-dimension';
 
 export const geometryCommand = '.vyn:SheetGeometryData';
@@ -24,7 +23,7 @@ export interface TileSize {
  * Where the rows and columns of the selected sheet are. Whoever needs a place on a sheet asks here; `sheet-dimension.ts`
  * has the units.
  */
-export class SheetGeometry implements SheetPlaces {
+export class SheetGeometry {
   /** The sheet that the data belongs to; -1 while there is none. */
   part = -1;
   readonly columns = new SheetDimension();
