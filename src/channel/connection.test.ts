@@ -7,6 +7,7 @@ import { ConnectionState } from './connection-state';
 import { Socket } from './socket';
 import { createLayer } from './test-layer';
 import type { Transport } from './transport';
+import { retryAfterUnloading } from './unloading-retry';
 
 class TestTransport implements Transport {
   readyState = 0;
@@ -297,7 +298,7 @@ test('a retry that dies while the server cleans up counts as one more, until it 
   socket.connect();
   newest().open();
   socket.close();
-  expect(socket.retryWhileUnloading()).toBe(true);
+  expect(retryAfterUnloading(socket.map)).toBe(true);
   for (let retry = 1; retry <= 10; retry += 1) {
     // The impatient use up no retries.
     map.activate();

@@ -12,7 +12,6 @@ import type { Trace, TraceArguments } from './trace-events';
 import { TraceEvents } from './trace-events';
 import type { OutgoingMessage, Transport } from './transport';
 import type { Turns } from './turns';
-import { retryAfterUnloading } from './unloading-retry';
 
 /** What the server said about itself: its instance, version, source revision and protocol version. */
 export interface ServerIdentity {
@@ -65,11 +64,6 @@ export class Socket {
 
   setUnloading(): void {
     this.connection.setUnloading();
-  }
-
-  /** See `retryAfterUnloading`. */
-  retryWhileUnloading(): boolean {
-    return retryAfterUnloading(this.map);
   }
 
   sendMessage(message: OutgoingMessage): void {

@@ -112,11 +112,11 @@ test('Escape in the password prompt cancels it', () => {
 });
 
 test('a document that is still being unloaded is tried again until the retries are used up', () => {
-  const { receive, socket, takeLog } = openTestSession({ hasLayer: false });
+  const { map, receive, takeLog } = openTestSession({ hasLayer: false });
   const message = 'error: cmd=load kind=docunloading';
   receive(message);
   expect(takeLog()).toEqual([['hideBusy'], ['close'], ['deliver', message]]);
-  vi.mocked(socket.retryWhileUnloading).mockReturnValue(false);
+  map.connection.reconnectCount = 10;
   receive(message);
-  expect(takeLog()).toEqual([['hideBusy'], ['close']]);
+  expect(takeLog('hideBusy', 'fire error')).toEqual([['close']]);
 });

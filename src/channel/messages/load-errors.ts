@@ -2,6 +2,7 @@ import type { Outcome } from './message-handler';
 import { askPassword } from './password-prompt';
 import type { ServerCommand } from '../server-command';
 import type { Socket } from '../socket';
+import { retryAfterUnloading } from '../unloading-retry';
 
 /** The document did not open, or not yet. */
 export function onLoadError(socket: Socket, { errorKind = '' }: ServerCommand): Outcome {
@@ -16,7 +17,7 @@ export function onLoadError(socket: Socket, { errorKind = '' }: ServerCommand): 
     askPassword(map, 'wrong');
     return 'consumed';
   }
-  if (errorKind.startsWith('docunloading')) return socket.retryWhileUnloading() ? 'on' : 'consumed';
+  if (errorKind.startsWith('docunloading')) return retryAfterUnloading(map) ? 'on' : 'consumed';
   const isTimeout = errorKind.startsWith('docloadtimeout');
   map.connection.fatal = true;
   map.fire('error', { msg: isTimeout ? errorMessages.docloadtimeout : errorMessages.faileddocloading });

@@ -87,7 +87,6 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     parseServerCmd: vi.fn((text: string) => parseServerCommand(text)),
     isPageReady: vi.fn(() => true),
     connected: vi.fn(() => false),
-    retryWhileUnloading: vi.fn(() => true),
     deliverToLayer: ({ textMsg }: IncomingMessage) => log.push(['deliver', textMsg]),
     deliverHeldMessages: () => {},
     ...notes('sendMessage', 'close'),
