@@ -1,7 +1,6 @@
 import { Gestures } from '../../kit/gestures';
 import type { Map as DocumentMap } from '../../map/map';
-import { stretchOf } from './loading';
-import { stripAxis } from './orientation';
+import { stretchOf, stripAxis } from './orientation';
 import { findDropSite, findFrame, markDropSite, moveSelectedSlides, partOf } from './reordering';
 import type { SlideSelection } from './selection';
 

@@ -1,5 +1,4 @@
 import type { Map as DocumentMap } from '../../map/map';
-import type { Axis } from './loading';
 
 /** Phones are asked how they are held, since the keyboard on the screen makes their window low. */
 export function isPortrait(): boolean {
@@ -7,9 +6,22 @@ export function isPortrait(): boolean {
   return held ? held.startsWith('portrait') : innerHeight > innerWidth;
 }
 
+export type Axis = 'x' | 'y';
+
 /** Which way the strip goes. */
 export function stripAxis(): Axis {
   return mode.isMobile() && isPortrait() ? 'x' : 'y';
+}
+
+/** A stretch of the screen, along the strip. */
+interface Stretch {
+  start: number;
+  end: number;
+}
+
+export function stretchOf(element: Element, axis: Axis): Stretch {
+  const { left, right, top, bottom } = element.getBoundingClientRect();
+  return axis === 'x' ? { start: left, end: right } : { start: top, end: bottom };
 }
 
 /** On phones that are held upright, the strip is below the document, and else beside it. */

@@ -1,6 +1,5 @@
 import type { Map as DocumentMap } from '../../map/map';
-import { stretchOf } from './loading';
-import { stripAxis } from './orientation';
+import { stretchOf, stripAxis } from './orientation';
 
 const dropClass = 'preview-img-dropsite';
 

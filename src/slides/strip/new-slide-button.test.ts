@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { createTestMap } from '../../map/test-map';
-import { offerNewSlides } from './mobile-slide';
+import { offerNewSlides } from './new-slide-button';
 
 afterEach(() => vi.unstubAllGlobals());
 

@@ -2,7 +2,7 @@ import type { RemovableControl } from '../../frame/frame-parts';
 import type { Map as DocumentMap } from '../../map/map';
 
 /** The button of phones that adds a slide, or a page of a drawing. */
-export class MobileSlide implements RemovableControl {
+export class NewSlideButton implements RemovableControl {
   private map: DocumentMap | undefined;
   private element: HTMLElement | undefined;
 
@@ -42,7 +42,7 @@ export class MobileSlide implements RemovableControl {
 
 /** Phones have the button exactly while the user edits. */
 export function offerNewSlides(map: DocumentMap, signal: AbortSignal): void {
-  const button = new MobileSlide();
+  const button = new NewSlideButton();
   map.on('updatepermission', ({ perm }) => (perm === 'edit' ? button.onAdd(map) : button.onRemove()), signal);
   signal.addEventListener('abort', () => button.onRemove());
 }

@@ -1,17 +1,5 @@
+import { type Axis, stretchOf } from './orientation';
 import type { Thumbnail } from './thumbnail';
-
-/** A stretch of the screen, along the strip. */
-interface Stretch {
-  start: number;
-  end: number;
-}
-
-export type Axis = 'x' | 'y';
-
-export function stretchOf(element: Element, axis: Axis): Stretch {
-  const { left, right, top, bottom } = element.getBoundingClientRect();
-  return axis === 'x' ? { start: left, end: right } : { start: top, end: bottom };
-}
 
 /**
  * The small slides to ask pictures for: those in sight first, then what scrolling on shows next. `moved` says in which
