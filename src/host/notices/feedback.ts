@@ -1,6 +1,6 @@
 import { FrameDialog, readFrameMessage } from './frame-dialog';
 import { Handler } from '../../map/handler';
-import { isLongAgo } from './own-view';
+import { isLongAgo } from './last-asked';
 
 declare module '../../map/map' {
   interface Map {

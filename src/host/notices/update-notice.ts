@@ -1,5 +1,6 @@
 import { Handler } from '../../map/handler';
-import { isLongAgo, ownExtraInfo } from './own-view';
+import { isLongAgo } from './last-asked';
+import { ownExtraInfo } from './own-user';
 
 declare module '../../map/map' {
   interface Map {

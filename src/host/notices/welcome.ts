@@ -1,7 +1,7 @@
 import { QOUtil } from '../../base/qo-util';
 import { FrameDialog, readFrameMessage } from './frame-dialog';
 import { Handler } from '../../map/handler';
-import { ownExtraInfo } from './own-view';
+import { ownExtraInfo } from './own-user';
 
 declare module '../../map/map' {
   interface Map {

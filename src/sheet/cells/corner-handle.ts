@@ -7,7 +7,7 @@ export class CornerHandle extends Marker {
   isDragged = false;
 
   constructor(
-    private readonly document: Map,
+    private readonly sheetMap: Map,
     inward: 1 | -1,
   ) {
     super(
@@ -22,10 +22,10 @@ export class CornerHandle extends Marker {
   placeAt(corner: LatLng): void {
     if (this.isDragged) return;
     this.setLatLng(corner);
-    this.document.addLayer(this);
+    this.sheetMap.addLayer(this);
   }
 
   remove(): void {
-    if (!this.isDragged) this.document.removeLayer(this);
+    if (!this.isDragged) this.sheetMap.removeLayer(this);
   }
 }

@@ -1,9 +1,9 @@
 import { CSections } from '../../canvas/sections-table';
 import type { TabuloTileLayer } from '../sheet-layer';
-import { GroupBase } from './group-base';
+import { OutlineSection } from './outline-section';
 
 /** The outline groups of the columns, above their header. */
-export class ColumnGroup extends GroupBase {
+export class ColumnGroup extends OutlineSection {
   override expand = ['left', 'right'];
 
   constructor(docLayer: TabuloTileLayer) {

@@ -1,7 +1,7 @@
 import { CSections } from '../../canvas/sections-table';
 import type { TabuloTileLayer } from '../sheet-layer';
 import { Corner } from './corner';
-import { outlineThickness } from './group-base';
+import { outlineThickness } from './outline-section';
 import { readStyle } from './header-look';
 
 /** Where the outline groups of both axes meet. */

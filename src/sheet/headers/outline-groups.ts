@@ -1,7 +1,7 @@
 import type { SheetDimension } from '../geometry/sheet-dimension';
 
 /** Rows or columns that one can collapse together. */
-export interface OutlineGroup {
+export interface ShownGroup {
   /** From 0; the groups of a higher level lie inside those of the level before. */
   level: number;
   /** Among those of its level. */
@@ -22,8 +22,8 @@ export function findOutlineGroups(
   dimension: SheetDimension,
   ranges: readonly IndexRange[],
   headSize: number,
-): OutlineGroup[] {
-  const found = new Map<string, OutlineGroup>();
+): ShownGroup[] {
+  const found = new Map<string, ShownGroup>();
   for (const [start, end] of ranges)
     dimension.outlines.forEachGroupInRange(
       start,
@@ -44,16 +44,16 @@ export function findOutlineGroups(
   return shown;
 }
 
-function isInsideCollapsed({ level, first, last }: OutlineGroup, groups: readonly OutlineGroup[]): boolean {
+function isInsideCollapsed({ level, first, last }: ShownGroup, groups: readonly ShownGroup[]): boolean {
   return groups.some(
     (other) => other.hidden && other.level < level && other.first <= first && other.last >= last,
   );
 }
 
 /** A collapsed group has no length, so its box reaches over what lies beside it. */
-function keepHeadsApart(groups: readonly OutlineGroup[], headSize: number): void {
-  const lastOf = new Map<number, OutlineGroup>();
-  const firstOf = new Map<number, OutlineGroup>();
+function keepHeadsApart(groups: readonly ShownGroup[], headSize: number): void {
+  const lastOf = new Map<number, ShownGroup>();
+  const firstOf = new Map<number, ShownGroup>();
   let deepest = -1;
   for (const group of groups) {
     const { level, startPos: start } = group;
@@ -76,6 +76,6 @@ function keepHeadsApart(groups: readonly OutlineGroup[], headSize: number): void
   }
 }
 
-function isUnderHead(position: number, { hidden, startPos, endPos }: OutlineGroup): boolean {
+function isUnderHead(position: number, { hidden, startPos, endPos }: ShownGroup): boolean {
   return hidden && startPos < position && position < endPos;
 }

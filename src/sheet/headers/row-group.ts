@@ -1,9 +1,9 @@
 import { CSections } from '../../canvas/sections-table';
 import type { TabuloTileLayer } from '../sheet-layer';
-import { GroupBase } from './group-base';
+import { OutlineSection } from './outline-section';
 
 /** The outline groups of the rows, beside their header. */
-export class RowGroup extends GroupBase {
+export class RowGroup extends OutlineSection {
   override expand = ['top', 'bottom'];
 
   constructor(docLayer: TabuloTileLayer) {

@@ -5,7 +5,7 @@ import type { SheetDimension } from '../geometry/sheet-dimension';
 import type { TabuloTileLayer } from '../sheet-layer';
 import { axisViewOf, type AxisView } from './axis-view';
 import { readStyle } from './header-look';
-import { findOutlineGroups, type OutlineGroup } from './outline-groups';
+import { findOutlineGroups, type ShownGroup } from './outline-groups';
 
 const headCssPixels = 12;
 const lineColor = 'black';
@@ -27,9 +27,9 @@ function headSize(): number {
  *
  * Places are told along the header, from where the corner header begins, and across it.
  */
-export abstract class GroupBase extends CanvasSection {
+export abstract class OutlineSection extends CanvasSection {
   /** What is drawn, and so what can be clicked. */
-  groups: readonly OutlineGroup[] = [];
+  groups: readonly ShownGroup[] = [];
   private view: AxisView = { start: 0, split: 0, scale: 1 };
   private textColor = '';
   private font = '';
@@ -92,7 +92,7 @@ export abstract class GroupBase extends CanvasSection {
     return this.containerObject.getSectionWithName('corner header')?.size[this.axis] ?? 0;
   }
 
-  private collectGroups(): readonly OutlineGroup[] {
+  private collectGroups(): readonly ShownGroup[] {
     const { dimension } = this;
     const { start, split, scale } = this.view;
     const indexAt = (position: number): number => dimension.getIndexFromPos(position, 'corepixels');
@@ -113,7 +113,7 @@ export abstract class GroupBase extends CanvasSection {
   }
 
   /** False when the box has scrolled out of sight. */
-  private hasHead({ startPos }: OutlineGroup): boolean {
+  private hasHead({ startPos }: ShownGroup): boolean {
     return this.view.split > 0 || startPos >= this.view.start;
   }
 
@@ -126,7 +126,7 @@ export abstract class GroupBase extends CanvasSection {
     for (let level = 0; level <= this.levels; level += 1) this.drawLevelHeader(level);
   }
 
-  private drawGroupControl(group: OutlineGroup): void {
+  private drawGroupControl(group: ShownGroup): void {
     const line = app.roundedDpiScale;
     const side = headSize();
     const middle = Math.floor((side - line) / 2);
@@ -218,7 +218,7 @@ export abstract class GroupBase extends CanvasSection {
   }
 
   /** The core answers with the sheet's new geometry. */
-  private updateOutlineState({ level, index, hidden }: Pick<OutlineGroup, 'level' | 'index' | 'hidden'>) {
+  private updateOutlineState({ level, index, hidden }: Pick<ShownGroup, 'level' | 'index' | 'hidden'>) {
     const type = this.isColumn ? 'column' : 'row';
     const state = hidden ? 'visible' : 'hidden';
     app.socket?.sendMessage(`outlinestate type=${type} level=${level} index=${index} state=${state}`);
@@ -232,18 +232,18 @@ export abstract class GroupBase extends CanvasSection {
     return Math.min(this.levels, Math.max(0, Math.floor(share * (this.levels + 1))));
   }
 
-  private findClickedGroup(point: Pair): OutlineGroup | undefined {
+  private findClickedGroup(point: Pair): ShownGroup | undefined {
     return this.findGroup(point, (group) =>
       this.hasHead(group) ? this.positionOf(group.startPos) + headSize() : -Infinity,
     );
   }
 
-  private findTailsGroup(point: Pair): OutlineGroup | undefined {
+  private findTailsGroup(point: Pair): ShownGroup | undefined {
     return this.findGroup(point, ({ endPos }) => this.positionOf(endPos));
   }
 
   /** The group between whose start and some end of it the point lies. */
-  private findGroup(point: Pair, endOf: (group: OutlineGroup) => number): OutlineGroup | undefined {
+  private findGroup(point: Pair, endOf: (group: ShownGroup) => number): ShownGroup | undefined {
     const [place, across] = this.toPlace(point);
     return this.groups.find((group) => {
       const top = this.levelPosition(group.level);
