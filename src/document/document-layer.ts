@@ -1,6 +1,5 @@
 import type { Bounds, LatLng, Point } from '../base/geometry';
 import type { Painter } from '../canvas/painter';
-import type { PaneGeometry } from '../canvas/pane-geometry';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { Permission } from '../frame/permissions';
 import type { Map } from '../map/map';
@@ -64,31 +63,42 @@ export interface DocumentLayer {
   /** Of a presentation or a drawing. */
   readonly slides?: SlidraTileLayer;
 
+  // ---- Parts; `layer-parts.ts` lists them all ---------------------------------------------------------------
+  readonly elements: LayerElements;
+  readonly painter: Painter;
+  readonly toldView: ToldView;
+  readonly tileRequests: TileRequests;
+  readonly tilePrefetch: TilePrefetch;
+  readonly fileBasedView: FileBasedView;
+  readonly tileDebugging: TileDebugging;
+  readonly ownCaret: OwnCaret;
+  readonly textSelections: TextSelections;
+  readonly selectionHandles: SelectionHandles;
+  readonly graphicSelection: GraphicSelection;
+  readonly tableSelection: TableSelection;
+  readonly searchResults: SearchResults;
+  readonly viewCursors: ViewCursors;
+  readonly viewList: ViewList;
+  readonly inputForwarding: InputForwarding;
+  readonly replay: Replay;
+  readonly commandValues: CommandValues;
+  readonly hyperlinkPopup: HyperlinkPopup;
+
+  // ---- Its life ---------------------------------------------------------------------------------------------
   onAdd(map: Map): void;
   onRemove(map: Map): void;
   /** Handles a message from the core, or one that somebody replays as if it came from there. */
   _onMessage(textMsg: string, image?: DecodedImage): void;
-  readonly commandValues: CommandValues;
   /** Tells the host page a format that the user can download the document in. */
   registerExportFormat(label: string, format: string): void;
   readonly _exportFormats: readonly { label: string; format: string }[];
-  readonly searchResults: SearchResults;
-  readonly hyperlinkPopup: HyperlinkPopup;
   isTabulo(): boolean;
   isProsel(): boolean;
   /** The sheet runs from right to left. */
   isTabuloRTL(): boolean;
 
   // ---- Tiles and drawing ------------------------------------------------------------------------------------
-  readonly elements: LayerElements;
-  readonly painter: Painter;
-  readonly paneGeometry: PaneGeometry;
   _requestNewTiles(): void;
-  readonly toldView: ToldView;
-  readonly tileRequests: TileRequests;
-  readonly tilePrefetch: TilePrefetch;
-  readonly fileBasedView: FileBasedView;
-  readonly tileDebugging: TileDebugging;
   /** The next request for tiles lets those under way come. */
   _masterPageChanged: boolean;
 
@@ -104,22 +114,12 @@ export interface DocumentLayer {
   _updateScrollOffset(): void;
 
   // ---- Input ------------------------------------------------------------------------------------------------
-  readonly inputForwarding: InputForwarding;
-  readonly replay: Replay;
   _latLngToTwips(position: LatLng): Point;
   _twipsToLatLng(point: Point): LatLng;
   /** Shapes of a sheet are placed from a corner of the grid; of other documents, the point stays as it is. */
   _convertTabuloTileTwips(point: Point, offset: Point): Point;
-  _cssPixelsToCore(point: Point): Point;
   _corePixelsToTwips(point: Point): Point;
   shiftKeyPressed: boolean;
-
-  // ---- Caret and selections ---------------------------------------------------------------------------------
-  readonly ownCaret: OwnCaret;
-  readonly textSelections: TextSelections;
-  readonly selectionHandles: SelectionHandles;
-  readonly graphicSelection: GraphicSelection;
-  readonly tableSelection: TableSelection;
 
   // ---- Other views ------------------------------------------------------------------------------------------
   readonly _viewId: number;
@@ -129,8 +129,6 @@ export interface DocumentLayer {
   _followEditor: boolean;
   /** The followed view, or -1. */
   _followThis: number;
-  readonly viewCursors: ViewCursors;
-  readonly viewList: ViewList;
 
   // ---- Where the cells of a sheet are -----------------------------------------------------------------------
   readonly sheetGeometry?: SheetGeometry;
