@@ -2,7 +2,7 @@ import { vi } from 'vitest';
 import type { DocumentLayer } from '../document/document-layer';
 import type { Map } from '../map/map';
 import type { CellCursor } from '../sheet/cells/cell-cursor';
-import type { TabuloTileLayer } from '../sheet/sheet-layer';
+import type { SheetLayer } from '../sheet/sheet-layer';
 
 type AnyFunction = (...args: never[]) => unknown;
 
@@ -70,8 +70,8 @@ export const createQuietLayer = () => ({
 });
 
 /** For the layer's `sheets`: nothing but a cell cursor. */
-export const sheetsWithCursor = (cursor: Partial<CellCursor>): TabuloTileLayer =>
-  ({ cells: { cursor } }) as unknown as TabuloTileLayer;
+export const sheetsWithCursor = (cursor: Partial<CellCursor>): SheetLayer =>
+  ({ cells: { cursor } }) as unknown as SheetLayer;
 
 /** Not a real part. */
 const isRecord = (value: unknown): boolean => Object.prototype === Object.getPrototypeOf(value ?? 0);

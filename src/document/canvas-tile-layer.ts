@@ -8,8 +8,8 @@ import type { CommentRecord, CoreRecord } from '../comments/records';
 import type { Map } from '../map/map';
 import { CanvasOverlay } from '../overlay/on-canvas/canvas-overlay';
 import { SplitterLines } from '../overlay/on-canvas/splitter-lines';
-import type { TabuloTileLayer } from '../sheet/sheet-layer';
-import type { SlidraTileLayer } from '../slides/slide-layer';
+import type { SheetLayer } from '../sheet/sheet-layer';
+import type { SlideLayer } from '../slides/slide-layer';
 import { readCaretRectangle, type CaretMessage } from './caret-message';
 import { CommandValues, readAnswer } from './command-values';
 import type { DocumentLayer } from './document-layer';
@@ -31,7 +31,7 @@ import { SearchResults } from './search-results';
 import { SelectionHandles } from './selection-handles';
 import { readSelectionRectangles } from './selection-outline';
 import { TableSelection } from './table-selection';
-import type { ProselTileLayer } from './text-layer';
+import type { TextLayer } from './text-layer';
 import { TextSelections } from './text-selections';
 import { TileDebugging } from './tile-debugging';
 import { TileGrid } from './tile-grid';
@@ -94,9 +94,9 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
 
   // ---- What only one kind of document has -------------------------------------------------------------------
 
-  readonly pages?: ProselTileLayer;
-  readonly sheets?: TabuloTileLayer;
-  readonly slides?: SlidraTileLayer;
+  readonly pages?: TextLayer;
+  readonly sheets?: SheetLayer;
+  readonly slides?: SlideLayer;
 
   // ---- What each kind of document does in its own way -------------------------------------------------------
 

@@ -4,8 +4,8 @@ import type { DecodedImage } from '../channel/incoming-message';
 import type { Permission } from '../frame/permissions';
 import type { Map } from '../map/map';
 import type { SheetGeometry } from '../sheet/geometry/sheet-geometry';
-import type { TabuloTileLayer } from '../sheet/sheet-layer';
-import type { SlidraTileLayer } from '../slides/slide-layer';
+import type { SheetLayer } from '../sheet/sheet-layer';
+import type { SlideLayer } from '../slides/slide-layer';
 import type { CommandValues } from './command-values';
 import type { FileBasedView } from './file-based-view';
 import type { GraphicSelection } from './graphic-selection';
@@ -17,7 +17,7 @@ import type { Replay } from './replay';
 import type { SearchResults } from './search-results';
 import type { SelectionHandles } from './selection-handles';
 import type { TableSelection } from './table-selection';
-import type { ProselTileLayer } from './text-layer';
+import type { TextLayer } from './text-layer';
 import type { TextSelections } from './text-selections';
 import type { TileDebugging } from './tile-debugging';
 import type { TilePrefetch } from './tile-prefetch';
@@ -58,10 +58,10 @@ export interface DocumentLayer {
   readonly _partHeightTwips: number;
 
   // ---- This same layer with all that it can do, if it shows such a document ---------------------------------
-  readonly pages?: ProselTileLayer;
-  readonly sheets?: TabuloTileLayer;
+  readonly pages?: TextLayer;
+  readonly sheets?: SheetLayer;
   /** Of a presentation or a drawing. */
-  readonly slides?: SlidraTileLayer;
+  readonly slides?: SlideLayer;
 
   // ---- Parts; `layer-parts.ts` lists them all ---------------------------------------------------------------
   readonly elements: LayerElements;

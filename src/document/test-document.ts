@@ -5,13 +5,13 @@ import type { MapParts } from '../map/parts';
 import { createTestMap, type TestSocket } from '../map/test-map';
 import { TextInput } from '../typing/text-input';
 import type { DocumentType } from './document-layer';
-import { ProselTileLayer } from './text-layer';
+import { TextLayer } from './text-layer';
 import '../../page/styles/map.css';
 
 export interface TestDocument {
   map: Map;
   socket: TestSocket;
-  layer: ProselTileLayer;
+  layer: TextLayer;
   /** Messages from the core, in their order. */
   receive(...messages: string[]): void;
 }
@@ -42,7 +42,7 @@ export function openTestDocument(
   // The map takes the room that the canvas has.
   document.getElementById('document-container')!.style.cssText =
     'position: relative; width: 900px; height: 500px';
-  const layer = new ProselTileLayer({
+  const layer = new TextLayer({
     permission,
     tileWidthTwips: 3840,
     tileHeightTwips: 3840,

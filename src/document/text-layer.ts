@@ -5,7 +5,7 @@ import { readInvalidArea } from './invalid-area';
 import { readSetPart } from './part-message';
 
 /** Shows a text: one part that is made of pages. */
-export class ProselTileLayer extends CanvasTileLayer {
+export class TextLayer extends CanvasTileLayer {
   override readonly pages: this = this;
 
   /** The page that the user is on, from 0. */

@@ -1,5 +1,5 @@
 import type { Map as DocumentMap } from '../map/map';
-import type { TabuloTileLayer } from './sheet-layer';
+import type { SheetLayer } from './sheet-layer';
 import { SheetPanes } from './split-panes';
 
 const commands = { column: '.vyn:FreezePanesColumn', row: '.vyn:FreezePanesRow' };
@@ -16,7 +16,7 @@ export class FrozenPanes {
 
   constructor(
     map: DocumentMap,
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
   ) {
     map.on('resize', () => this.update(), layer.ended.signal);
   }

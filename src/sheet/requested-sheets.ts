@@ -1,5 +1,5 @@
 import type { Map as DocumentMap } from '../map/map';
-import type { TabuloTileLayer } from './sheet-layer';
+import type { SheetLayer } from './sheet-layer';
 
 /** A core that has not gone there by then will not go. */
 const patienceMs = 5000;
@@ -20,7 +20,7 @@ export class RequestedSheets {
 
   constructor(
     map: DocumentMap,
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
   ) {
     const { signal } = layer.ended;
     map.on('docloaded', ({ status }) => status && this.askAgain(), signal);

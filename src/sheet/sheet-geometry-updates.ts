@@ -6,7 +6,7 @@ import {
   type SheetGeometryReply,
   type TileSize,
 } from './geometry/sheet-geometry';
-import type { TabuloTileLayer } from './sheet-layer';
+import type { SheetLayer } from './sheet-layer';
 
 /** What to ask for. Without an axis, the core tells everything of both. */
 export interface GeometryFlags {
@@ -35,7 +35,7 @@ export class SheetGeometryUpdates {
 
   constructor(
     private readonly map: Map,
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
   ) {
     const { signal } = layer.ended;
     map.on('zoomend', () => this.onZoomRowColumns(), signal);

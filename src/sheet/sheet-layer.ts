@@ -35,7 +35,7 @@ const longestWaitForCursorMs = 3000;
  * of the tiles, by way of the sheet's geometry. Nothing is drawn before the first cell cursor, which decides what the
  * view is to show.
  */
-export class TabuloTileLayer extends CanvasTileLayer {
+export class SheetLayer extends CanvasTileLayer {
   override readonly sheets: this = this;
   declare sheetGeometry?: SheetGeometry;
 

@@ -6,7 +6,7 @@ import { ColumnGroup } from './headers/column-group';
 import { CornerGroup } from './headers/corner-group';
 import { RowGroup } from './headers/row-group';
 import { RowHeader } from './headers/row-header';
-import type { TabuloTileLayer } from './sheet-layer';
+import type { SheetLayer } from './sheet-layer';
 
 interface Place {
   anchor: Anchor;
@@ -89,7 +89,7 @@ const places: Record<string, Record<'leftToRight' | 'rightToLeft', Place>> = {
 
 /** Puts the headers and the outline groups around the cells, and turns everything for sheets from right to left. */
 export class SheetSections {
-  constructor(private readonly layer: TabuloTileLayer) {}
+  constructor(private readonly layer: SheetLayer) {}
 
   private get container() {
     return this.layer.painter.sections;
@@ -130,11 +130,7 @@ export class SheetSections {
     this.layer.elements.canvas.style.outlineOffset = '-1px';
   }
 
-  private toggle(
-    isWanted: boolean,
-    name: string,
-    Section: new (layer: TabuloTileLayer) => CanvasSection,
-  ): void {
+  private toggle(isWanted: boolean, name: string, Section: new (layer: SheetLayer) => CanvasSection): void {
     const isThere = this.container.doesSectionExist(name);
     if (isWanted && !isThere) this.add(new Section(this.layer));
     else if (!isWanted && isThere) this.container.removeSection(name);

@@ -1,6 +1,6 @@
 import { Bounds, Point } from '../base/geometry';
 import type { SplitPanes } from '../document/document-layer';
-import type { TabuloTileLayer } from './sheet-layer';
+import type { SheetLayer } from './sheet-layer';
 
 /** Frozen rows and columns must leave room for those that scroll. */
 const largestShare = 0.7;
@@ -20,7 +20,7 @@ export class SheetPanes implements SplitPanes {
   private readonly split = new Point(0, 0);
 
   constructor(
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
     readonly part: number,
   ) {}
 

@@ -3,12 +3,12 @@ import type { Map } from '../map/map';
 import type { TestSocket } from '../map/test-map';
 import type { SheetGeometryReply } from './geometry/sheet-geometry';
 import { geometryReply } from './geometry/test-geometry';
-import { TabuloTileLayer } from './sheet-layer';
+import { SheetLayer } from './sheet-layer';
 
 export interface TestSheet {
   map: Map;
   socket: TestSocket;
-  layer: TabuloTileLayer;
+  layer: SheetLayer;
   /** Messages from the core, in their order. */
   receive(...messages: string[]): void;
   /** The core's answer about rows and columns. */
@@ -20,7 +20,7 @@ export function openTestSheet(statusFields = ''): TestSheet {
   const { map, socket, layer: text } = openTestDocument();
   map.removeLayer(text);
   socket.take();
-  const layer = new TabuloTileLayer({
+  const layer = new SheetLayer({
     permission: 'edit',
     tileWidthTwips: 3840,
     tileHeightTwips: 3840,

@@ -14,7 +14,7 @@ const longestWishMs = 3000;
  * Shows a presentation or a drawing: one slide, or for those who only read it all of them below each other
  * (`fileBasedView`).
  */
-export class SlidraTileLayer extends CanvasTileLayer {
+export class SlideLayer extends CanvasTileLayer {
   override readonly slides: this = this;
 
   /** What the core calls the slides, in their order; "" for those that it has not told of yet. */

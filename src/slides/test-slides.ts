@@ -6,11 +6,11 @@ import { navigationFeatures } from '../pages/navigation';
 import { partFeatures } from '../pages/operations';
 import { partSelectionFeatures } from '../slides/selected-slides';
 import { previewFeatures } from './previews';
-import { SlidraTileLayer } from './slide-layer';
+import { SlideLayer } from './slide-layer';
 
 export interface TestSlides {
   map: Map;
-  layer: SlidraTileLayer;
+  layer: SlideLayer;
   socket: TestSocket;
   /** What the map told of the slides. */
   told: MapEvents['updateparts'][];
@@ -30,7 +30,7 @@ export function openTestSlides(readOnly = false, status = statusOf(1)): TestSlid
   Object.assign(map, navigationFeatures, partFeatures, partSelectionFeatures, previewFeatures);
   socket.take();
   app.file.readOnly = readOnly;
-  const layer = new SlidraTileLayer({
+  const layer = new SlideLayer({
     permission: 'edit',
     tileWidthTwips: 3840,
     tileHeightTwips: 3840,

@@ -1,9 +1,9 @@
 import { Socket } from '../channel/socket';
 import { CommentSection } from '../comments/comment-section';
-import { ProselTileLayer } from '../document/text-layer';
+import { TextLayer } from '../document/text-layer';
 import { AutoFillMarkerSection } from '../sheet/cells/auto-fill-marker';
-import { TabuloTileLayer } from '../sheet/sheet-layer';
-import { SlidraTileLayer } from '../slides/slide-layer';
+import { SheetLayer } from '../sheet/sheet-layer';
+import { SlideLayer } from '../slides/slide-layer';
 import { createAppState, logAssignments } from './app-state';
 import { choosePhoneTable } from './catalogues';
 import { addMapFeatures } from './features';
@@ -22,9 +22,10 @@ async function start(): Promise<void> {
   globalThis.app = LOGS_STATE_CHANGES ? logAssignments(state) : state;
   Object.assign(app.definitions, {
     Socket,
-    ProselTileLayer,
-    TabuloTileLayer,
-    SlidraTileLayer,
+    // Page scripts know the layers by these names.
+    ProselTileLayer: TextLayer,
+    TabuloTileLayer: SheetLayer,
+    SlidraTileLayer: SlideLayer,
     AutoFillMarkerSection,
     CommentSection,
   });

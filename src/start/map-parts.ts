@@ -1,5 +1,5 @@
 import { Comments } from '../comments/comments';
-import { ProselTileLayer } from '../document/text-layer';
+import { TextLayer } from '../document/text-layer';
 import { FileInserter } from '../host/file-inserter';
 import { Feedback } from '../host/notices/feedback';
 import { Infobar } from '../host/notices/update-notice';
@@ -16,8 +16,8 @@ import { StateChangeHandler } from '../map/state-change-handler';
 import { TouchGesture } from '../map/touch-gesture';
 import { ProgressOverlay } from '../overlay/progress-overlay';
 import { TextInput } from '../typing/text-input';
-import { TabuloTileLayer } from '../sheet/sheet-layer';
-import { SlidraTileLayer } from '../slides/slide-layer';
+import { SheetLayer } from '../sheet/sheet-layer';
+import { SlideLayer } from '../slides/slide-layer';
 
 /** What the map is put together from, and the one list of its handlers, in the order of their creation. */
 export const mapParts: MapParts = {
@@ -42,10 +42,10 @@ export const mapParts: MapParts = {
     { name: 'fileInserter', handler: FileInserter },
   ],
   layers: {
-    text: ProselTileLayer,
-    spreadsheet: TabuloTileLayer,
-    presentation: SlidraTileLayer,
-    drawing: SlidraTileLayer,
+    text: TextLayer,
+    spreadsheet: SheetLayer,
+    presentation: SlideLayer,
+    drawing: SlideLayer,
   },
   createSections: (layer) => [new Comments(layer).section],
 };

@@ -3,7 +3,7 @@ import { Point } from '../../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
 import { CStyleData } from '../../canvas/style-data';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 
 /** The small square at the corner of the selected cells. Dragging it fills further cells. */
 export class AutoFillMarkerSection extends CanvasSection {
@@ -24,7 +24,7 @@ export class AutoFillMarkerSection extends CanvasSection {
   private readonly cursorBorderWidth: number;
   private readonly selectionBorderWidth: number;
 
-  constructor(override readonly docLayer: TabuloTileLayer) {
+  constructor(override readonly docLayer: SheetLayer) {
     super(CSections.AutoFillMarker);
     const cursorStyle = new CStyleData(docLayer.elements.cellCursorStyle);
     const selectionStyle = new CStyleData(docLayer.elements.selectionStyle);

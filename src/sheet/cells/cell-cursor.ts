@@ -4,7 +4,7 @@ import { isAnyInputFocused } from '../../document/input-focus';
 import { CStyleData } from '../../canvas/style-data';
 import type { Map } from '../../map/map';
 import { CCellCursor } from '../../overlay/on-canvas/cell-cursor-path';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 
 const nowhere = { lat: 0, lng: 0 };
 
@@ -27,7 +27,7 @@ export class CellCursor {
 
   constructor(
     private readonly map: Map,
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
   ) {}
 
   /** Also comes for a cell that we know, after a zoom or when the sheet has been painted. */

@@ -1,5 +1,5 @@
 import type { Map } from '../../map/map';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 
 const linkFormula = /^.HYPERLINK.(.*).$/s;
 
@@ -10,7 +10,7 @@ export class CellLink {
 
   constructor(
     private readonly map: Map,
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
   ) {}
 
   update(): void {

@@ -2,7 +2,7 @@ import { Bounds } from '../../base/geometry';
 import type { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { Map } from '../../map/map';
 import { columnNumber } from '../column-letters';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 
 const lastRow = 1_048_576;
 /** The last column of a sheet with 1024 of them. */
@@ -17,7 +17,7 @@ export class CellRange {
 
   constructor(
     private readonly map: Map,
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
   ) {}
 
   onMessage(message: string): void {

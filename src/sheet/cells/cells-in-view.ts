@@ -1,7 +1,7 @@
 import { Bounds, Point } from '../../base/geometry';
 import { edgeGapCssPixels, thicknessCssPixels } from '../../canvas/scroll-bar-geometry';
 import type { Map } from '../../map/map';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 
 /** Scrolls to what happens to cells. Everything here is in core pixels of the document. */
 export class CellsInView {
@@ -10,7 +10,7 @@ export class CellsInView {
 
   constructor(
     private readonly map: Map,
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
   ) {
     const options = { signal: layer.ended.signal, capture: true };
     map.getContainer().addEventListener('pointerdown', () => (this.isPointed = true), options);

@@ -3,7 +3,7 @@ import { Bounds, type Point } from '../../base/geometry';
 import { outlineOf } from '../../document/selection-outline';
 import type { Map } from '../../map/map';
 import { CPolygon } from '../../overlay/on-canvas/polygon';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 import { CornerHandle } from './corner-handle';
 
 /** How far a dragged handle reaches into the cells from their corner, in CSS pixels. */
@@ -27,7 +27,7 @@ export class FormulaReferences {
 
   constructor(
     private readonly map: Map,
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
   ) {
     this.start = this.createHandle(1);
     this.end = this.createHandle(-1);

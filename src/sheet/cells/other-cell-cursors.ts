@@ -3,7 +3,7 @@ import { Bounds } from '../../base/geometry';
 import { QOUtil } from '../../base/qo-util';
 import type { Map as DocumentMap } from '../../map/map';
 import { CCellCursor } from '../../overlay/on-canvas/cell-cursor-path';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 
 interface OtherCellCursor {
   /** In whole core pixels; absent while the user has none. */
@@ -23,7 +23,7 @@ export class OtherCellCursors {
 
   constructor(
     private readonly map: DocumentMap,
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
   ) {
     const { signal } = layer.ended;
     map.on('updateparts', () => this.updateAll(), signal);

@@ -1,7 +1,7 @@
 import type { LatLngBounds } from '../../base/lat-lng-bounds';
 import type { Map } from '../../map/map';
 import { EdgeScroll } from '../../overlay/edge-scroll';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 import { toCorner } from './cell-range';
 import { CornerHandle } from './corner-handle';
 
@@ -13,7 +13,7 @@ export class RangeHandles {
 
   constructor(
     private readonly map: Map,
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
   ) {
     this.edgeScroll = new EdgeScroll(map, layer.ended.signal);
     this.start = this.create('start');

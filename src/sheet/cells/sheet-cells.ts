@@ -1,5 +1,5 @@
 import type { Map } from '../../map/map';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 import { AutoFillMarkerSection } from './auto-fill-marker';
 import { CellCursor } from './cell-cursor';
 import { CellLink } from './cell-link';
@@ -28,7 +28,7 @@ export class SheetCells {
 
   constructor(
     map: Map,
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
   ) {
     this.view = new CellsInView(map, layer);
     this.cursor = new CellCursor(map, layer);

@@ -1,5 +1,5 @@
 import type { CanvasSection } from '../../canvas/canvas-section';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 
 /** What of the rows or columns is in view, in core pixels of the document. Headers follow the frames of a zoom by it. */
 export interface AxisView {
@@ -13,7 +13,7 @@ export interface AxisView {
 
 export function axisViewOf(
   { documentTopLeft }: Pick<CanvasSection, 'documentTopLeft'>,
-  { painter }: TabuloTileLayer,
+  { painter }: SheetLayer,
   isColumn: boolean,
 ): AxisView {
   const axis = isColumn ? 'x' : 'y';

@@ -1,12 +1,12 @@
 import { CSections } from '../../canvas/sections-table';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 import { OutlineSection } from './outline-section';
 
 /** The outline groups of the columns, above their header. */
 export class ColumnGroup extends OutlineSection {
   override expand = ['left', 'right'];
 
-  constructor(docLayer: TabuloTileLayer) {
+  constructor(docLayer: SheetLayer) {
     super(CSections.ColumnGroup, docLayer, true);
   }
 }

@@ -1,6 +1,6 @@
 import type { Pair } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 import { columnLetters } from '../column-letters';
 import { Header } from './header';
 import { columnMenu } from './header-menu';
@@ -12,7 +12,7 @@ export class ColumnHeader extends Header {
   protected override className = 'spreadsheet-header-column';
   protected override menuItems = columnMenu;
 
-  constructor(docLayer: TabuloTileLayer) {
+  constructor(docLayer: SheetLayer) {
     super(CSections.ColumnHeader, docLayer, true);
   }
 

@@ -1,5 +1,5 @@
 import { CSections } from '../../canvas/sections-table';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 import { Corner } from './corner';
 import { outlineThickness } from './outline-section';
 import { readStyle } from './header-look';
@@ -8,7 +8,7 @@ import { readStyle } from './header-look';
 export class CornerGroup extends Corner {
   private readonly hooks = new AbortController();
 
-  constructor(docLayer: TabuloTileLayer) {
+  constructor(docLayer: SheetLayer) {
     super(CSections.CornerGroup, docLayer);
   }
 

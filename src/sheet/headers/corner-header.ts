@@ -1,6 +1,6 @@
 import type { Pair } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 import { Corner } from './corner';
 import { readStyle } from './header-look';
 
@@ -10,7 +10,7 @@ export class CornerHeader extends Corner {
 
   private lineColor = '';
 
-  constructor(docLayer: TabuloTileLayer) {
+  constructor(docLayer: SheetLayer) {
     super(CSections.CornerHeader, docLayer);
   }
 

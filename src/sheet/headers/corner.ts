@@ -1,12 +1,12 @@
 import { CanvasSection } from '../../canvas/canvas-section';
 import type { SectionKind } from '../../canvas/sections-table';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 
 /** Where what stands above the sheet meets what stands beside it. A click there selects the whole sheet. */
 export abstract class Corner extends CanvasSection {
   constructor(
     kind: SectionKind,
-    override readonly docLayer: TabuloTileLayer,
+    override readonly docLayer: SheetLayer,
   ) {
     super(kind);
   }

@@ -1,6 +1,6 @@
 import type { Bounds } from '../../base/geometry';
 import type { ElementData, SheetDimension } from '../geometry/sheet-dimension';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 import type { AxisView } from './axis-view';
 
 /** A row or column in view. Positions and sizes are core pixels along the header, from left to right. */
@@ -34,7 +34,7 @@ export class HeaderInfo {
   startIndex = 0;
 
   constructor(
-    private readonly layer: TabuloTileLayer,
+    private readonly layer: SheetLayer,
     private readonly isColumn: boolean,
   ) {}
 

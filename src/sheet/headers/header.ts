@@ -3,7 +3,7 @@ import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas
 import type { SectionKind } from '../../canvas/sections-table';
 import { VYNModifier } from '../../map/key-codes';
 import type { Map } from '../../map/map';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 import { axisViewOf } from './axis-view';
 import { HeaderInfo, type HeaderEntry } from './header-info';
 import { HeaderLook } from './header-look';
@@ -42,7 +42,7 @@ export abstract class Header extends CanvasSection {
 
   constructor(
     kind: SectionKind,
-    override readonly docLayer: TabuloTileLayer,
+    override readonly docLayer: SheetLayer,
     readonly isColumn: boolean,
   ) {
     super(kind);

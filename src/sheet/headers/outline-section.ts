@@ -2,7 +2,7 @@ import type { Rectangle } from '../../base/geometry';
 import { CanvasSection, type Pair } from '../../canvas/canvas-section';
 import type { SectionKind } from '../../canvas/sections-table';
 import type { SheetDimension } from '../geometry/sheet-dimension';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 import { axisViewOf, type AxisView } from './axis-view';
 import { readStyle } from './header-look';
 import { findOutlineGroups, type ShownGroup } from './outline-groups';
@@ -37,7 +37,7 @@ export abstract class OutlineSection extends CanvasSection {
 
   constructor(
     kind: SectionKind,
-    override readonly docLayer: TabuloTileLayer,
+    override readonly docLayer: SheetLayer,
     private readonly isColumn: boolean,
   ) {
     super(kind);

@@ -1,6 +1,6 @@
 import type { Pair } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
-import type { TabuloTileLayer } from '../sheet-layer';
+import type { SheetLayer } from '../sheet-layer';
 import { Header } from './header';
 import { rowMenu } from './header-menu';
 
@@ -11,7 +11,7 @@ export class RowHeader extends Header {
   protected override className = 'spreadsheet-header-row';
   protected override menuItems = rowMenu;
 
-  constructor(docLayer: TabuloTileLayer) {
+  constructor(docLayer: SheetLayer) {
     super(CSections.RowHeader, docLayer, false);
   }
 

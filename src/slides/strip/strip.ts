@@ -1,7 +1,7 @@
 import { bars } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
-import type { SlidraTileLayer } from '../slide-layer';
+import type { SlideLayer } from '../slide-layer';
 import { findMissing } from './missing-pictures';
 import { matchSlides } from './matching';
 import { dragByFinger } from './finger-dragging';
@@ -30,7 +30,7 @@ export class SlideStrip {
 
   constructor(
     private readonly map: DocumentMap,
-    private readonly layer: SlidraTileLayer,
+    private readonly layer: SlideLayer,
     signal: AbortSignal,
   ) {
     const { list, firstPlace } = this;
