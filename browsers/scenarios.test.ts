@@ -71,7 +71,7 @@ describe.each([
     await user.press('Enter');
     await user.press('ArrowUp');
     await user.waitFor(() => document.querySelector<HTMLInputElement>('#addressInput')?.value === 'I18');
-    await user.waitFor(() => Reflect.get(mivo.Map.THIS!._docLayer!, '_lastFormula') === '=2*21');
+    await user.waitFor(() => Reflect.get(mivo.Map.THIS!._docLayer!, 'lastFormula') === '=2*21');
   });
 
   test('whoever goes from the mouse to the keyboard sees where that is', async () => {

@@ -23,7 +23,7 @@ test('one clicks a cell, types, and drags its corner to go on with the series', 
   await page.mouse.click(to.x, to.y);
   await core.receives(/^mouse type=buttonup/, 3);
   await expect
-    .poll(() => page.evaluate(() => Reflect.get(mivo.Map.THIS!._docLayer!, '_lastFormula')))
+    .poll(() => page.evaluate(() => Reflect.get(mivo.Map.THIS!._docLayer!, 'lastFormula')))
     .toBe('7');
 });
 

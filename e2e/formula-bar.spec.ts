@@ -13,7 +13,7 @@ async function holds(editor: Editor, formula: string): Promise<void> {
   const read = (): Promise<string | undefined> =>
     editor.page.evaluate(() => {
       const layer = globalThis.mivo?.Map.THIS?._docLayer;
-      return layer && '_lastFormula' in layer ? String(layer._lastFormula) : undefined;
+      return layer && 'lastFormula' in layer ? String(layer.lastFormula) : undefined;
     });
   await expect.poll(read).toBe(formula);
 }

@@ -19,8 +19,8 @@ async function standsAt(page: Page, expected: number[], tolerance = 1): Promise<
   const read = (): Promise<number[]> =>
     page.evaluate(() => {
       const layer = mivo.Map.THIS!._docLayer!;
-      const start = layer._latLngToTwips(layer.graphicSelection.bounds.getNorthWest());
-      const end = layer._latLngToTwips(layer.graphicSelection.bounds.getSouthEast());
+      const start = layer.latLngToTwips(layer.graphicSelection.bounds.getNorthWest());
+      const end = layer.latLngToTwips(layer.graphicSelection.bounds.getSouthEast());
       return [start.x, start.y, end.x - start.x, end.y - start.y];
     });
   await expect(async () => {

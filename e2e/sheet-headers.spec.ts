@@ -35,7 +35,7 @@ test('columns are selected, made wider and deleted by their headers', async ({ e
   const line = () =>
     page.evaluate(() => {
       const layer = mivo.Map.THIS!._docLayer!;
-      return '_lastFormula' in layer ? layer._lastFormula : undefined;
+      return 'lastFormula' in layer ? layer.lastFormula : undefined;
     });
   await expect.poll(line).toBe('three');
 });

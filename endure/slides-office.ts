@@ -45,6 +45,6 @@ class Slide extends TextDesk {
     await this.user.press('Escape');
     await this.user.press('Escape');
     await page.locator('.preview-img').nth(this.place).click();
-    await page.waitForFunction((part) => mivo.Map.THIS!._docLayer!._selectedPart === part, this.place);
+    await page.waitForFunction((part) => mivo.Map.THIS!._docLayer!.selectedPart === part, this.place);
   }
 }

@@ -115,6 +115,6 @@ export class User extends Editor {
   }
 
   private viewId(): Promise<number> {
-    return this.page.evaluate(() => mivo.Map.THIS!._docLayer!._viewId);
+    return this.page.evaluate(() => mivo.Map.THIS!._docLayer!.viewId);
   }
 }

@@ -16,7 +16,7 @@ export type Anchor = readonly [vertical: AnchorEntry, horizontal: AnchorEntry];
 export type PointerInput = MouseEvent | TouchEvent;
 
 interface DocLayer {
-  readonly _map: Map;
+  readonly map: Map;
   isTabuloRTL(): boolean;
 }
 
@@ -142,6 +142,6 @@ export abstract class CanvasSection {
 
   /** The width of the view that a document object's place is mirrored in, if it is. */
   get mirrorWidth(): number | undefined {
-    return this.isTabuloRTL() ? this.docLayer?._map.getPixelBoundsCore().getSize().x : undefined;
+    return this.isTabuloRTL() ? this.docLayer?.map.getPixelBoundsCore().getSize().x : undefined;
   }
 }

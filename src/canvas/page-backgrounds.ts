@@ -13,7 +13,7 @@ export function drawPageBackgrounds(
   frame: PaneFrame,
 ): void {
   if (app.file.fileBasedView) drawPartOutlines(context, layer, frame);
-  else if (layer._docType === 'text') drawTextPages(context, frame);
+  else if (layer.docType === 'text') drawTextPages(context, frame);
   else if (!layer.isTabulo()) drawEdge(context, frame, [0, 0, ...app.file.size.twips]);
 }
 
@@ -51,15 +51,15 @@ function drawPartOutlines(
   layer: PaintedDocument,
   { origin, scale, area }: PaneFrame,
 ): void {
-  const stride = partStride(layer, layer._map.getZoom());
+  const stride = partStride(layer, layer.map.getZoom());
   if (stride <= 0) return;
-  const width = (layer._partWidthTwips ?? 0) * app.twipsToPixels;
-  const height = (layer._partHeightTwips ?? 0) * app.twipsToPixels;
+  const width = (layer.partWidthTwips ?? 0) * app.twipsToPixels;
+  const height = (layer.partHeightTwips ?? 0) * app.twipsToPixels;
   context.fillStyle = 'grey';
   context.strokeStyle = 'lightgrey';
   context.lineWidth = app.roundedDpiScale;
   context.font = `${40 * app.roundedDpiScale}px Arial`;
-  const last = Math.min(layer._parts - 1, Math.ceil(area.max.y / stride));
+  const last = Math.min(layer.partCount - 1, Math.ceil(area.max.y / stride));
   for (let part = Math.max(0, Math.floor(area.min.y / stride)); part <= last; part += 1) {
     const left = -origin.x * scale;
     const top = (part * stride - origin.y) * scale;

@@ -37,11 +37,11 @@ export type PrintRange = readonly [
 
 /** What the canvas needs to know of the document's layer in order to paint it. */
 export interface PaintedDocument {
-  readonly _map: DocumentMap;
+  readonly map: DocumentMap;
   readonly elements: Pick<LayerElements, 'canvas'>;
   readonly painter?: Painter;
-  readonly _docType: DocumentType;
-  readonly _selectedPart: number;
+  readonly docType: DocumentType;
+  readonly selectedPart: number;
   readonly tileDebugging: Pick<TileDebugging, 'isOn'>;
   isProsel(): boolean;
   isTabulo(): boolean;
@@ -50,7 +50,7 @@ export interface PaintedDocument {
 
   // ---- Size and zoom ----------------------------------------------------------------------------------------
   readonly paneGeometry: Pick<PaneGeometry, 'syncSize'>;
-  _fitWidthZoom(): void;
+  fitWidthZoom(): void;
   readonly ownCaret: OwnCaret;
   preZoomAnimation(): void;
   postZoomAnimation(): void;
@@ -64,13 +64,13 @@ export interface PaintedDocument {
   };
   readonly tileGrid: Pick<TileGrid, 'contains'>;
   /** What a tile covers at a zoom level. */
-  _tileTwipsAt(zoom: number): { width: number; height: number };
+  tileTwipsAt(zoom: number): { width: number; height: number };
 
   // ---- Where all parts stand below each other ---------------------------------------------------------------
-  readonly _parts: number;
-  readonly _partWidthTwips?: number;
-  readonly _partHeightTwips?: number;
-  readonly _spaceBetweenParts?: number;
+  readonly partCount: number;
+  readonly partWidthTwips?: number;
+  readonly partHeightTwips?: number;
+  readonly spaceBetweenPartsTwips?: number;
   readonly fileBasedView: Pick<FileBasedView, 'tilesInSight'>;
 
   // ---- Spreadsheets -----------------------------------------------------------------------------------------
@@ -79,5 +79,5 @@ export interface PaintedDocument {
   /** What the core says of the sheet's background, such as "ffffff". */
   readonly coreDocBGColor?: string;
   /** By sheet. */
-  readonly _printRanges?: readonly (readonly PrintRange[] | undefined)[];
+  readonly printRanges?: readonly (readonly PrintRange[] | undefined)[];
 }

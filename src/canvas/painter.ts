@@ -24,7 +24,7 @@ export interface PaintContext {
  * The document's layer owns it.
  */
 export class Painter {
-  readonly _map: DocumentMap;
+  readonly map: DocumentMap;
   readonly sections: CanvasSectionContainer;
   tilesSection: TilesSection | undefined;
   /** Spreadsheets only. */
@@ -37,7 +37,7 @@ export class Painter {
   private displayFrame: number | undefined;
 
   constructor(readonly layer: PaintedDocument) {
-    this._map = layer._map;
+    this.map = layer.map;
     this.zoomAnimation = new ZoomAnimation(layer, this, this.zoomState);
     // A sheet shows nothing until it has its first cell cursor.
     const container = new CanvasSectionContainer(layer.elements.canvas, layer.isTabulo());
@@ -45,9 +45,9 @@ export class Painter {
     if (layer.isTabulo()) container.setClearColor('white');
     app.sectionContainer = container;
     container.testing = navigator.webdriver;
-    const { x, y } = this._map.getSize();
+    const { x, y } = this.map.getSize();
     container.onResize(x, y);
-    container.mirrorInputOf(this._map.getContainer());
+    container.mirrorInputOf(this.map.getContainer());
     this.sizeObserver = new ResizeObserver(() => layer.paneGeometry.syncSize());
     const room = document.getElementById('document-container');
     if (room) this.sizeObserver.observe(room);
@@ -128,7 +128,7 @@ export class Painter {
   }
 
   paintContext(): PaintContext {
-    const viewBounds = this._map.getPixelBoundsCore();
+    const viewBounds = this.map.getPixelBoundsCore();
     return {
       viewBounds,
       paneBoundsList: this.layer.getSplitPanesContext()?.getPxBoundList?.(viewBounds) ?? [viewBounds],

@@ -34,7 +34,7 @@ export class PaneGeometry {
 
   /** The view has moved. */
   syncPosition(): void {
-    const { min, max } = this.layer._map.getPixelBoundsCore();
+    const { min, max } = this.layer.map.getPixelBoundsCore();
     this.layer.painter?.sections.setDocumentBounds([min.x, min.y, max.x, max.y]);
   }
 
@@ -48,7 +48,7 @@ export class PaneGeometry {
   /** The map's element lies exactly over the tiles section. */
   private resizeMap(): void {
     const { layer } = this;
-    const { _map: map } = layer;
+    const { map } = layer;
     const element = map.getContainer();
     const oldSize = measure(element);
     const isWorkInSight = this.isWorkInSight();
@@ -67,7 +67,7 @@ export class PaneGeometry {
       if (isKeyboardGone) map.setAcceptInput(false);
       else if (!isHigher) layer.ownCaret.update({ keepsView: !isWorkInSight });
     }
-    layer._fitWidthZoom();
+    layer.fitWidthZoom();
     map.setView(map.getCenter());
     if (!mode.isDesktop() && !isHigher && isWorkInSight) this.keepWorkInSight(newSize);
     if (isHigher || newSize.x > oldSize.x) map.fire('sizeincreased');
@@ -75,7 +75,7 @@ export class PaneGeometry {
 
   /** Who has scrolled away from it reads something else, or has just tapped there. */
   private isWorkInSight(): boolean {
-    const { _map: map } = this.layer;
+    const { map } = this.layer;
     if (!map.docLoaded) return false;
     const place = map._docLayer?.sheets?.cells.cursor.bounds.getCenter() ?? this.placeOfWork();
     return place !== undefined && map.getBounds().contains(place);
@@ -83,7 +83,7 @@ export class PaneGeometry {
 
   /** The keyboard on the screen, or a panel, may have come over what one works on. */
   private keepWorkInSight(viewSize: Point): void {
-    const { _map: map } = this.layer;
+    const { map } = this.layer;
     const { sheets } = map._docLayer ?? {};
     if (sheets) {
       sheets.cells.view.showCursor();
@@ -102,7 +102,7 @@ export class PaneGeometry {
 
   /** The caret, or what is selected. */
   private placeOfWork(): LatLng | undefined {
-    const { _docLayer: layer } = this.layer._map;
+    const { _docLayer: layer } = this.layer.map;
     if (layer?.ownCaret.bounds && layer.ownCaret.isVisible()) return layer.ownCaret.bounds.getSouthWest();
     if (layer?.graphicSelection.isAny) return layer.graphicSelection.bounds.getCenter();
     return layer?.textSelections.end?.getSouthWest();

@@ -81,8 +81,8 @@ test('document objects move with the document and know when they are in view', (
   container.setDocumentBounds([0, 132, 1000, 732]);
   expect(marker.isVisible).toBe(false);
 
-  const _map = { getPixelBoundsCore: () => ({ getSize: () => ({ x: 800 }) }) };
-  Object.assign(marker, { docLayer: { isTabuloRTL: () => true, _map } });
+  const map = { getPixelBoundsCore: () => ({ getSize: () => ({ x: 800 }) }) };
+  Object.assign(marker, { docLayer: { isTabuloRTL: () => true, map } });
   marker.setPosition(100, 132);
   expect(marker.myTopLeft).toEqual([50 + 800 - 100 - 10, 20]);
   container.reNewAllSections();

@@ -3,8 +3,8 @@ import type { PaintedDocument } from './painted-document';
 
 /** From the start of one part to that of the next, where all stand below each other; in core pixels at a zoom level. */
 export function partStride(layer: PaintedDocument, zoom: number): number {
-  const { _partHeightTwips: height = 0, _spaceBetweenParts: space = 0 } = layer;
-  return Math.round(((height + space) * app.tile.size.pixels[1]) / layer._tileTwipsAt(zoom).height);
+  const { partHeightTwips: height = 0, spaceBetweenPartsTwips: space = 0 } = layer;
+  return Math.round(((height + space) * app.tile.size.pixels[1]) / layer.tileTwipsAt(zoom).height);
 }
 
 /**

@@ -56,8 +56,8 @@ test.each([
 });
 
 test('the edge of what is printed is dashed, unless there are several ranges', () => {
-  const gapsIn = (_printRanges: PaintedDocument['_printRanges']): number[] => {
-    const { container, isLine } = openSheet({ _printRanges });
+  const gapsIn = (printRanges: PaintedDocument['printRanges']): number[] => {
+    const { container, isLine } = openSheet({ printRanges });
     container.drawSections();
     const rows = Array.from({ length: 90 }, (_, i) => i + 5);
     return [1, 2, 3, 4, 5, 6].filter((column) => rows.some((y) => !isLine(column * 100 - 1, y)));

@@ -77,7 +77,7 @@ export class TabuloGridSection extends CanvasSection {
 
   /** Its edge is dashed. Where a sheet has several, none is. */
   private get printRange() {
-    const { _printRanges: all, _selectedPart: sheet } = this.docLayer;
+    const { printRanges: all, selectedPart: sheet } = this.docLayer;
     const ranges = all?.[sheet];
     return ranges?.length === 1 ? ranges[0] : undefined;
   }

@@ -80,17 +80,17 @@ export function openPaintedDocument({
 
   const tiles = new Map<string, PaintedTile>();
   const layer = {
-    _map: map,
+    map,
     elements: { canvas },
-    _docType: 'text',
-    _selectedPart: 0,
-    _parts: 1,
+    docType: 'text',
+    selectedPart: 0,
+    partCount: 1,
     tileStore: { tiles, cache: new Map() },
     tileGrid: {
       contains: ({ x, y }: TileCoordData) => x < app.file.size.pixels[0] && y < app.file.size.pixels[1],
     },
     tileDebugging: { isOn: false },
-    _tileTwipsAt: (zoom: number) => ({ width: tileTwipsAt(zoom), height: tileTwipsAt(zoom) }),
+    tileTwipsAt: (zoom: number) => ({ width: tileTwipsAt(zoom), height: tileTwipsAt(zoom) }),
     isProsel: () => !panes,
     isTabulo: () => Boolean(panes),
     isTabuloRTL: () => false,
@@ -98,7 +98,7 @@ export function openPaintedDocument({
     preZoomAnimation: vi.fn(),
     postZoomAnimation: vi.fn(),
     paneGeometry: { syncSize: vi.fn() },
-    _fitWidthZoom: vi.fn(),
+    fitWidthZoom: vi.fn(),
     ...members,
   } as unknown as PaintedDocument;
   const painter = new Painter(layer);

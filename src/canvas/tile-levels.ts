@@ -22,8 +22,8 @@ export class TileLevel {
     areaZoom: number,
     readonly zoom: number,
   ) {
-    const tileTwips = layer._tileTwipsAt(zoom).width;
-    this.scale = tileTwips / layer._tileTwipsAt(areaZoom).width;
+    const tileTwips = layer.tileTwipsAt(zoom).width;
+    this.scale = tileTwips / layer.tileTwipsAt(areaZoom).width;
     // Rows and columns of a sheet have whole pixels at each level, so that they don't just scale.
     this.corner =
       layer.sheetGeometry && zoom !== areaZoom
@@ -66,7 +66,7 @@ export function findTileLevels(
   zoom: number,
 ): TileLevel[][] {
   const found = areas.map(() => new Map<number, TileLevel>());
-  const part = app.file.fileBasedView ? undefined : layer._selectedPart;
+  const part = app.file.fileBasedView ? undefined : layer.selectedPart;
   for (const tiles of [layer.tileStore.tiles, layer.tileStore.cache])
     for (const tile of tiles.values()) {
       if (!tile.el || (part !== undefined && tile.coords.part !== part)) continue;

@@ -56,7 +56,7 @@ export class TilesSection extends CanvasSection {
   }
 
   private get zoom(): number {
-    return Math.round(this.docLayer._map.getZoom());
+    return Math.round(this.docLayer.map.getZoom());
   }
 
   private drawView(frames: PaneFrame[]): void {
@@ -113,7 +113,7 @@ export class TilesSection extends CanvasSection {
     this.drawPages(frames);
     for (const [i, frame] of frames.entries()) {
       const { x: width, y: height } = areas[i]!.getSize();
-      drawLevels(this.context, frame, sortLevels(found[i]!, layer._map, frame.scale), width * height);
+      drawLevels(this.context, frame, sortLevels(found[i]!, layer.map, frame.scale), width * height);
     }
   }
 
@@ -134,7 +134,7 @@ export class TilesSection extends CanvasSection {
     const found: TileCoordData[] = [];
     for (let y = Math.max(0, Math.floor(min.y / height) * height); y < max.y; y += height)
       for (let x = Math.max(0, Math.floor(min.x / width) * width); x < max.x; x += width) {
-        const coords = new TileCoordData(x, y, zoom, layer._selectedPart);
+        const coords = new TileCoordData(x, y, zoom, layer.selectedPart);
         if (layer.tileGrid.contains(coords)) found.push(coords);
       }
     return found;

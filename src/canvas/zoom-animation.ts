@@ -56,7 +56,7 @@ export class ZoomAnimation {
     if (state.phase !== 'stepping') return;
     state.phase = 'gliding';
     this.target = zoom;
-    const { _map: map } = this.layer;
+    const { map } = this.layer;
     const hadKeyboard = map.hasFocus();
     map.disableTextInput();
     const from = state.frameScale ?? 1;
@@ -96,7 +96,7 @@ export class ZoomAnimation {
     }
     layer.preZoomAnimation();
     this.state.isPlanned = true;
-    this.showStep(layer._map.getZoom(), center);
+    this.showStep(layer.map.getZoom(), center);
     const finish = (): void => {
       layer.postZoomAnimation();
       end.finish();
@@ -118,13 +118,13 @@ export class ZoomAnimation {
   /** Relative to the map's zoom. Goes by the tiles: their whole twips add up over a long document. */
   private scaleOf(zoom: number): number {
     const { layer } = this;
-    const { _map: map } = layer;
-    return layer._tileTwipsAt(map.getZoom()).width / layer._tileTwipsAt(map.limitZoom(zoom)).width;
+    const { map } = layer;
+    return layer.tileTwipsAt(map.getZoom()).width / layer.tileTwipsAt(map.limitZoom(zoom)).width;
   }
 
   private setFrame(scale: number, center: LatLng): void {
     this.state.frameScale = scale;
-    this.state.fixedPoint = this.layer._map.project(center)._multiplyBy(app.dpiScale);
+    this.state.fixedPoint = this.layer.map.project(center)._multiplyBy(app.dpiScale);
   }
 
   private setView(zoom: number, updateView: (center: LatLng) => void): void {
@@ -166,7 +166,7 @@ export class ZoomAnimation {
 
   /** Where the middle of the view is after the last frame. */
   private centerOfView(zoom: number): LatLng {
-    const { _map: map } = this.layer;
+    const { map } = this.layer;
     const frame = this.painter.paneFrames().at(-1)!;
     const corner = this.cornerOfSheet(frame, zoom) ?? frame.origin.multiplyBy(frame.scale);
     // The map's corner is always a whole pixel.
@@ -186,7 +186,7 @@ export class ZoomAnimation {
       fixedPoint.x >= area.min.x && fixedPoint.x <= area.max.x ? fixedPoint.x : area.min.x,
       fixedPoint.y >= area.min.y && fixedPoint.y <= area.max.y ? fixedPoint.y : area.min.y,
     );
-    const zoomScale = (app.tile.size.pixels[0] * 15) / this.layer._tileTwipsAt(zoom).width;
+    const zoomScale = (app.tile.size.pixels[0] * 15) / this.layer.tileTwipsAt(zoom).width;
     const corner = geometry.getCorePixelsAtZoom(fixed, zoomScale);
     corner._subtract(fixed.subtract(origin)._multiplyBy(scale));
     // A sheet at its start stays there.

@@ -68,7 +68,7 @@ afterEach(() => {
 
 function createSocket(options: Partial<DocumentMap['options']> = {}) {
   const onMessage = vi.fn();
-  const layer = createLayer({ _onMessage: onMessage });
+  const layer = createLayer({ onMessage });
   const map = Object.assign(new EventHub<MapEvents>(), {
     connection: new ConnectionState(),
     options: { doc: 'http://host/a b.odt', docParams: {}, tileWidthTwips: 1, tileHeightTwips: 1, ...options },

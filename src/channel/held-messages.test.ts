@@ -7,7 +7,7 @@ import { HeldMessages } from './held-messages';
 test('whatever comes before the layer waits for it, in order, but not beyond its connection', () => {
   const delivered: string[] = [];
   const layer = {
-    _onMessage(text: string): void {
+    onMessage(text: string): void {
       delivered.push(text);
       if (text.startsWith('window:')) throw new Error('bad window');
     },

@@ -29,7 +29,7 @@ export class HeldMessages {
     app.sectionContainer?.pauseDrawing();
     for (const { textMsg, image } of this.messages.splice(0)) {
       try {
-        layer?._onMessage(textMsg, image);
+        layer?.onMessage(textMsg, image);
       } catch (error) {
         app.console.error('Exception ', error, ' emitting event ', redact(textMsg));
       }

@@ -100,7 +100,7 @@ export class Socket {
   /** The end of the dispatcher's road. What is for the layer alone waits until there is one. */
   deliverToLayer(message: IncomingMessage, mayWait: boolean): void {
     if (mayWait && this.held.hold(message)) return;
-    this.map._docLayer?._onMessage(message.textMsg, message.image);
+    this.map._docLayer?.onMessage(message.textMsg, message.image);
   }
 
   deliverHeldMessages(): void {

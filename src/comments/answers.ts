@@ -64,7 +64,7 @@ function addComment(comments: Comments, comment: Comment | undefined, isOurs: bo
 
 /** Somebody has resolved the thread while it was answered, and nobody would see the answer. */
 function tellOfHidden(comments: Comments): void {
-  const { _map: map } = comments.docLayer;
+  const { map } = comments.docLayer;
   comments.leaveHidden();
   showSnackbar({
     text: _('The comment that you have answered is resolved.'),

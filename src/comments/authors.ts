@@ -11,19 +11,19 @@ export class Authors {
   constructor(private readonly docLayer: CanvasTileLayer) {}
 
   get ownName(): string {
-    const { _map: map, _viewId: viewId } = this.docLayer;
+    const { map, viewId } = this.docLayer;
     return map.hasInfoForView(viewId) ? map.getViewName(viewId) : '';
   }
 
   colorOf(author: string): string {
-    const { _map: map } = this.docLayer;
+    const { map } = this.docLayer;
     const viewId = map.getViewId(author);
     return viewId < 0 ? usualColor : QOUtil.rgbToHex(map.getViewColor(viewId));
   }
 
   /** Also of somebody who has been here and is gone. */
   pictureOf(author: string): string | undefined {
-    const picture = this.docLayer._map.viewInfoByUserName[author]?.userextrainfo?.avatar;
+    const picture = this.docLayer.map.viewInfoByUserName[author]?.userextrainfo?.avatar;
     if (picture) this.pictures.set(author, picture);
     return this.pictures.get(author);
   }

@@ -86,7 +86,7 @@ export class CommentBox {
       onDone: (text) => this.save(text),
       onCancel: () => comments.commands.cancel(this),
       onGrow: () => this.refresh(),
-      onFree: () => comments.docLayer._map.focus(),
+      onFree: () => comments.docLayer.map.focus(),
     });
     this.answering = new WritingArea({
       className: 'reply-annotation',
@@ -98,7 +98,7 @@ export class CommentBox {
       onDone: (text) => comments.commands.saveReply(this.data, text),
       onCancel: () => comments.commands.cancel(this),
       onGrow: () => this.refresh(),
-      onFree: () => comments.docLayer._map.focus(),
+      onFree: () => comments.docLayer.map.focus(),
     });
     this.content.id = `annotation-content-area-${id}`;
     this.caption.dir = 'auto';
@@ -138,7 +138,7 @@ export class CommentBox {
     const names = createElement('td', 'mivo-annotation-author');
     names.append(this.author, this.date);
     row.append(this.avatar, names);
-    const { _map: map } = this.comments.docLayer;
+    const { map } = this.comments.docLayer;
     if (change) {
       const canDecide = (): boolean => map.isPermissionEdit();
       this.addTool(row, {
@@ -219,7 +219,7 @@ export class CommentBox {
     // Browsers look for the direction anew with each node, from the first one on.
     this.content.dir = '';
     this.content.replaceChildren(
-      ...linkAddresses(text, (url) => docLayer._map.fire('warn', { url, cmd: 'openlink' })),
+      ...linkAddresses(text, (url) => docLayer.map.fire('warn', { url, cmd: 'openlink' })),
     );
     this.content.dir = 'auto';
     this.author.textContent = author;
@@ -398,7 +398,7 @@ export class CommentBox {
   private onKeyDown({ key, target, defaultPrevented }: KeyboardEvent): void {
     if (key !== 'Escape' || defaultPrevented || this.isEdit) return;
     if (target instanceof HTMLElement) target.blur();
-    this.comments.docLayer._map.focus();
+    this.comments.docLayer.map.focus();
     this.comments.commands.cancel(this);
   }
 
@@ -407,7 +407,7 @@ export class CommentBox {
     const { target } = event;
     if (target instanceof HTMLTextAreaElement && target.scrollHeight > target.clientHeight) return;
     event.preventDefault();
-    this.comments.docLayer._map.getContainer().dispatchEvent(new WheelEvent(event.type, event));
+    this.comments.docLayer.map.getContainer().dispatchEvent(new WheelEvent(event.type, event));
   }
 }
 

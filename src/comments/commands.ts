@@ -57,7 +57,7 @@ export class CommentCommands {
     // Only what is on the page can take the keyboard.
     comments.section.layout(true);
     box.focus();
-    if (comments.section.isCollapsed) comments.docLayer._map.fire('mobilewizardpopupresize');
+    if (comments.section.isCollapsed) comments.docLayer.map.fire('mobilewizardpopupresize');
   }
 
   /** What somebody has begun to write as a new comment becomes a part of this one. */
@@ -103,10 +103,10 @@ export class CommentCommands {
   private goToCellOf({ tab, address }: CommentRecord): boolean {
     const { docLayer } = this.comments;
     if (!address || tab === undefined) return true;
-    const isThere = tab === docLayer._selectedPart;
+    const isThere = tab === docLayer.selectedPart;
     const [column, row] = app.file.tabulo.cellCursor.address;
     if (isThere && column === address[0] && row === address[1]) return true;
-    if (!isThere) docLayer._map.setPart(tab);
+    if (!isThere) docLayer.map.setPart(tab);
     const value = `${columnLetters(address[0] + 1)}${address[1] + 1}`;
     return this.send('.vyn:GoToCell', { ToPoint: { type: 'string', value } });
   }
@@ -121,7 +121,7 @@ export class CommentCommands {
   saveReply(data: CommentRecord, text: string): boolean {
     if (this.comments.list.isGone(data.id)) return this.insert(data, text);
     const command =
-      this.comments.docLayer._docType === 'presentation' ? '.vyn:ReplyToAnnotation' : '.vyn:ReplyComment';
+      this.comments.docLayer.docType === 'presentation' ? '.vyn:ReplyToAnnotation' : '.vyn:ReplyComment';
     const { id } = this.findAnswered(data);
     const args = { Id: { type: 'string', value: id }, Text: { type: 'string', value: text } };
     if (!this.send(command, args)) return false;
@@ -203,14 +203,14 @@ export class CommentCommands {
 
   /** Tells whether the command has gone out, so that nobody loses what they have written. */
   send(command: string, args: CommandArguments): boolean {
-    const { _map: map } = this.comments.docLayer;
+    const { map } = this.comments.docLayer;
     return app.socket?.connected() === true && map.docLoaded && map.sendVynCommand(command, args);
   }
 
   /** Where all slides are in view, the core has to be told which one is meant. */
   sendOnSlide(command: string, args: CommandArguments): boolean {
     if (!app.file.fileBasedView) return this.send(command, args);
-    app.socket?.sendMessage(`setclientpart part=${this.comments.docLayer._selectedPart}`);
+    app.socket?.sendMessage(`setclientpart part=${this.comments.docLayer.selectedPart}`);
     const isSent = this.send(command, args);
     app.socket?.sendMessage('setclientpart part=0');
     return isSent;

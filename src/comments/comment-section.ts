@@ -32,7 +32,7 @@ export class CommentSection extends CanvasSection {
   }
 
   override onInitialize(): void {
-    const { _map: map, ended } = this.docLayer;
+    const { map, ended } = this.docLayer;
     this.showSection = !mode.isMobile();
     map.on('zoomend', () => this.onZoomEnd(), ended.signal);
     map.on('scrolllimits', () => this.onDocumentSize(), ended.signal);
@@ -99,13 +99,13 @@ export class CommentSection extends CanvasSection {
 
   /** The place in the document is in CSS pixels. */
   scrollDownTo(bottom: number): void {
-    const { y } = this.docLayer._map.scrollOffset();
+    const { y } = this.docLayer.map.scrollOffset();
     const lowest = y + app.file.viewedRectangle[3] / app.dpiScale;
     if (bottom > lowest) this.scrollTo(y + bottom - lowest);
   }
 
   private scrollTo(yCssPixels: number): void {
-    const { _map: map } = this.docLayer;
+    const { map } = this.docLayer;
     map.fire('scrollto', { x: map.scrollOffset().x, y: Math.round(yCssPixels) });
   }
 
@@ -116,7 +116,7 @@ export class CommentSection extends CanvasSection {
     const { docLayer, comments } = this;
     const { all } = comments.list;
     const hasBoxes = !docLayer.isTabulo() && !mode.isMobile() && all.length > 0;
-    this.slideArrows.show(hasBoxes && docLayer._docType === 'presentation');
+    this.slideArrows.show(hasBoxes && docLayer.docType === 'presentation');
     const needsRoom = this.wouldLieOnText() && all.some((comment) => comments.isShown(comment));
     // It stays between slides with comments and others, which would else stand a pixel beside each other.
     const widthCssPixels = needsRoom ? collapsedWidthCssPixels : 1;

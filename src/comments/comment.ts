@@ -103,7 +103,7 @@ export class Comment extends CanvasSection {
   get yAddition(): number {
     const { docLayer } = this;
     if (!app.file.fileBasedView) return 0;
-    return this.partIndex * ((docLayer._partHeightTwips ?? 0) + docLayer._spaceBetweenParts);
+    return this.partIndex * ((docLayer.partHeightTwips ?? 0) + docLayer.spaceBetweenPartsTwips);
   }
 
   /** The height in the document where the box belongs, in core pixels. */
@@ -211,7 +211,7 @@ export class Comment extends CanvasSection {
     }
     this.isHighlighted = true;
     const [x, y] = this.position;
-    this.docLayer._map.fire('scrollto', {
+    this.docLayer.map.fire('scrollto', {
       x: Math.round(x / app.dpiScale),
       y: Math.round(y / app.dpiScale),
     });
@@ -277,7 +277,7 @@ export class Comment extends CanvasSection {
 
   private reactsToHover(): boolean {
     const { docLayer, selectedComment } = this.comments;
-    if (!docLayer.isTabulo() || this.data.tab !== docLayer._selectedPart || this.isEdit) return false;
+    if (!docLayer.isTabulo() || this.data.tab !== docLayer.selectedPart || this.isEdit) return false;
     return selectedComment?.data.id !== unsavedId;
   }
 

@@ -142,7 +142,7 @@ test('where all slides are in view, the comments of one come after those of the 
     'presentation',
     'readonly',
   );
-  Object.assign(comments.docLayer, { slides: { slideIds: ['slide', 'second'] }, _partHeightTwips: 8100 });
+  Object.assign(comments.docLayer, { slides: { slideIds: ['slide', 'second'] }, partHeightTwips: 8100 });
   app.file.fileBasedView = true;
   comments.list.reorder();
   expect(comments.list.threads.flat().map(({ data }) => data.id)).toEqual(['2', '1']);

@@ -42,7 +42,7 @@ export class Comments {
 
   private listen(signal: AbortSignal): void {
     const { docLayer } = this;
-    const { _map: map } = docLayer;
+    const { map } = docLayer;
     map.comments = this;
     signal.addEventListener('abort', () => (map.comments = undefined));
 
@@ -161,10 +161,10 @@ export class Comments {
     const { docLayer } = this;
     const { data } = comment;
     if (comment.isEdit) return true;
-    if (docLayer.isTabulo()) return data.tab === docLayer._selectedPart;
+    if (docLayer.isTabulo()) return data.tab === docLayer.selectedPart;
     if (docLayer.isProsel()) return !data.resolved || this.showsResolved;
     const { partIndex } = comment;
-    return partIndex >= 0 && (app.file.fileBasedView || partIndex === docLayer._selectedPart);
+    return partIndex >= 0 && (app.file.fileBasedView || partIndex === docLayer.selectedPart);
   }
 
   /** In a text, what is marked there. Changes go behind the comments on them. */
@@ -234,7 +234,7 @@ export class Comments {
   /** On phones. With a comment, the panel shows its thread. */
   openPanel(comment?: Comment): void {
     app.phonePanelShows = 'comments';
-    this.docLayer._map.fire('mobilewizard', { data: getCommentWizardStructure(this) });
+    this.docLayer.map.fire('mobilewizard', { data: getCommentWizardStructure(this) });
     // The first one that is not hidden stands for the thread.
     const row = comment && this.list.threadOf(comment.data.id).find((member) => this.isShown(member));
     if (row) document.getElementById(`comment${row.data.id}`)?.click();
@@ -301,7 +301,7 @@ export class Comments {
 
   /** For who has finished here. The keyboard may just be on its way to something else, and stays there. */
   focusDocument(): void {
-    const { _map: map } = this.docLayer;
+    const { map } = this.docLayer;
     setTimeout(() => isControlFocused(map) || map.focus());
   }
 }

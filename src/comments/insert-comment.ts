@@ -41,7 +41,7 @@ export const commentFeatures = {
 };
 
 function createRecord(map: DocumentMap, comments: Comments): CommentRecord {
-  const { x, y } = comments.docLayer._latLngToTwips(map.getBounds().getNorthWest());
+  const { x, y } = comments.docLayer.latLngToTwips(map.getBounds().getNorthWest());
   const record: CommentRecord = {
     id: unsavedId,
     parent: '0',
@@ -78,7 +78,7 @@ export function findInCell({ list, docLayer }: Comments) {
   if (!docLayer.isTabulo()) return undefined;
   const [x, y, width, height] = app.file.tabulo.cellCursor.rectangle.twips;
   return list.all.find(({ data: { id, tab, cellPos } }) => {
-    if (id === unsavedId || tab !== docLayer._selectedPart || !cellPos) return false;
+    if (id === unsavedId || tab !== docLayer.selectedPart || !cellPos) return false;
     const [left, top] = cellPos;
     return left >= x && left < x + width && top >= y && top < y + height;
   });

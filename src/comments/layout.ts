@@ -93,7 +93,7 @@ export class CommentLayout {
     for (const [index, thread] of this.threads.entries())
       if (thread.some((comment) => comment.isEdit && !this.isMade(comment))) this.makeBoxes(index);
     if (!mode.isDesktop())
-      this.column.style.setProperty('--comment-scale', String(boxScaleAt(comments.docLayer._map)));
+      this.column.style.setProperty('--comment-scale', String(boxScaleAt(comments.docLayer.map)));
     this.follow(this.section.containerObject.getDocumentTopLeft());
     this.arrange(true);
   }
@@ -291,7 +291,7 @@ export class CommentLayout {
     const height = Math.max(this.height, app.file.size.pixels[1]);
     if (app.view.size.pixels[1] === height) return;
     app.view.size.pixels[1] = height;
-    this.comments.docLayer._updateMaxBounds(true);
+    this.comments.docLayer.updateMaxBounds(true);
   }
 }
 

@@ -20,7 +20,7 @@ function commentEntries(box: CommentBox, comments: Comments, isRoot: boolean): M
   const isThreadResolved = comments.list.threadOf(id).every(({ data }) => data.resolved);
   const entries: [isOffered: boolean, id: string, text: string, onSelect: () => void][] = [
     [true, 'modify', _('Modify'), () => commands.modify(box)],
-    [isText || docLayer._docType === 'presentation', 'reply', _('Reply'), () => commands.reply(box)],
+    [isText || docLayer.docType === 'presentation', 'reply', _('Reply'), () => commands.reply(box)],
     [true, 'remove', _('Remove'), () => commands.remove(id)],
     [hasThread, 'removeThread', _('Remove Thread'), () => commands.removeThread(id)],
     [isText, 'resolve', resolved ? _('Unresolve') : _('Resolve'), () => commands.resolve(id)],
@@ -33,7 +33,7 @@ function commentEntries(box: CommentBox, comments: Comments, isRoot: boolean): M
   ];
   // Readers may write comments, but not do all else with them.
   const canDo = (entry: string): boolean =>
-    docLayer._map.isPermissionEdit() || readerEntries(docLayer._docType).has(entry);
+    docLayer.map.isPermissionEdit() || readerEntries(docLayer.docType).has(entry);
   return entries
     .filter(([isOffered, key]) => isOffered && canDo(key))
     .map(([, key, text, onSelect]) => ({ id: key, text, onSelect }));

@@ -15,7 +15,7 @@ export class SlideArrows {
       arrow.addEventListener('click', () => this.go(direction));
       element.append(arrow);
     }
-    comments.docLayer._map.on('updateparts', () => this.update(), comments.docLayer.ended.signal);
+    comments.docLayer.map.on('updateparts', () => this.update(), comments.docLayer.ended.signal);
   }
 
   show(isShown: boolean): void {
@@ -35,14 +35,14 @@ export class SlideArrows {
 
   private findNext(direction: 1 | -1): number | undefined {
     const { list, docLayer } = this.comments;
-    return list.findPartBeside(docLayer._selectedPart, direction);
+    return list.findPartBeside(docLayer.selectedPart, direction);
   }
 
   private go(direction: 1 | -1): void {
     const { docLayer } = this.comments;
     const part = this.findNext(direction);
     if (part === undefined) return;
-    docLayer._map.setPart(part);
+    docLayer.map.setPart(part);
     if (!app.file.fileBasedView) return;
     docLayer.slides?.scrolling.goTo(part);
     docLayer.fileBasedView.checkSelectedPart();

@@ -12,7 +12,7 @@ export class SlideMarker {
     const { docLayer } = comment;
     this.marker = new Marker(
       { lat: 0, lng: 0 },
-      { className: 'annotation-marker', draggable: docLayer._map.isPermissionEditForComments() },
+      { className: 'annotation-marker', draggable: docLayer.map.isPermissionEditForComments() },
     );
     this.marker.on('dragstart', () => (this.isDragged = true));
     this.marker.on('dragend', ({ originalEvent }) => this.drop(originalEvent));
@@ -23,16 +23,16 @@ export class SlideMarker {
     // The user has it in hand.
     if (this.isDragged) return;
     const [x, y] = comment.data.rectangle!;
-    marker.setLatLng(comment.docLayer._twipsToLatLng(new Point(x, y + comment.yAddition)));
+    marker.setLatLng(comment.docLayer.twipsToLatLng(new Point(x, y + comment.yAddition)));
     marker.element.title = comment.data.author;
     marker.element.style.setProperty('--author', comment.comments.authors.colorOf(comment.data.author));
-    comment.docLayer._map.addLayer(marker);
+    comment.docLayer.map.addLayer(marker);
   }
 
   hide(): void {
     // Taking it off the map ends a drag, too.
     this.isDragged = false;
-    this.comment.docLayer._map.removeLayer(this.marker);
+    this.comment.docLayer.map.removeLayer(this.marker);
   }
 
   /** A quick drag leaves the marker behind the pointer. */
@@ -41,7 +41,7 @@ export class SlideMarker {
     const { marker, comment } = this;
     const { x, y } = marker.dragging!.draggable.startOffset;
     const corner = { clientX: pointer.clientX - x, clientY: pointer.clientY - y };
-    marker.setLatLng(comment.docLayer._map.mouseEventToLatLng(corner));
+    marker.setLatLng(comment.docLayer.map.mouseEventToLatLng(corner));
   }
 
   /** The comment moves when the core says so. */
@@ -50,7 +50,7 @@ export class SlideMarker {
     this.isDragged = false;
     this.moveUnder(release);
     const { comments, data, yAddition } = this.comment;
-    const { x, y } = comments.docLayer._latLngToTwips(this.marker.getLatLng());
+    const { x, y } = comments.docLayer.latLngToTwips(this.marker.getLatLng());
     const isSent = comments.commands.sendOnSlide('.vyn:EditAnnotation', {
       Id: { type: 'string', value: data.id },
       PositionX: { type: 'int32', value: Math.round(x) },

@@ -38,7 +38,7 @@ export function openTestComments(
   });
   const { map, layer, receive } = opened;
   Object.assign(map, commentFeatures, { isPermissionEditForComments: () => true });
-  Object.assign(layer, { slides: { slideIds: ['slide'] }, _selectedPart: 0 });
+  Object.assign(layer, { slides: { slideIds: ['slide'] }, selectedPart: 0 });
   receive(`commandvalues: ${JSON.stringify({ comments: told })}`);
   const comments = map.comments!;
   opened.socket.take();

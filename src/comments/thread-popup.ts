@@ -8,7 +8,7 @@ export class ThreadPopup {
   private shown: Comment | undefined;
 
   constructor(private readonly comments: Comments) {
-    const { _map: map, ended } = comments.docLayer;
+    const { map, ended } = comments.docLayer;
     map.on('mobilewizardpopupclose', () => this.onClose(), ended.signal);
   }
 
@@ -27,7 +27,7 @@ export class ThreadPopup {
       ...getCommentWizardStructure(comments, comment),
       popupParent: `comment-container-${picture.data.id}`,
     };
-    comments.docLayer._map.fire('mobilewizardpopup', { data });
+    comments.docLayer.map.fire('mobilewizardpopup', { data });
   }
 
   /** Others may add to the thread, or take parts of it away, while one reads it. */
@@ -52,7 +52,7 @@ export class ThreadPopup {
   }
 
   close(): void {
-    if (this.shown) this.comments.docLayer._map.fire('mobilewizardpopupclose');
+    if (this.shown) this.comments.docLayer.map.fire('mobilewizardpopupclose');
   }
 
   private onClose(): void {

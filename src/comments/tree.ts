@@ -12,7 +12,7 @@ export interface CommentNode extends WidgetNode {
 /** The comments as phones show them in their panel; for one of them, only its thread, as a pop-up shows it. */
 export function getCommentWizardStructure(comments: Comments, only?: Comment): WidgetNode {
   const children: WidgetNode[] = only ? createThread(comments, only) : createAll(comments);
-  const canWrite = comments.docLayer._map.isPermissionEditForComments();
+  const canWrite = comments.docLayer.map.isPermissionEditForComments();
   return {
     id: 'comment',
     type: 'mainmenu',
@@ -73,7 +73,7 @@ function createTitle(comments: Comments): HTMLElement {
   button.id = 'insert_comment';
   button.textContent = '+';
   button.ariaLabel = _('Insert Comment');
-  button.addEventListener('click', () => comments.docLayer._map.insertComment());
+  button.addEventListener('click', () => comments.docLayer.map.insertComment());
   title.append(text, button);
   return title;
 }

@@ -24,7 +24,7 @@ test.each([
       // Whoever takes the batch logs it and goes on.
     }
   }
-  const replayed = vi.spyOn(layer, '_onMessage');
+  const replayed = vi.spyOn(layer, 'onMessage');
   map.setZoom(11);
   app.sectionContainer!.drawSections();
   expect(replayed.mock.calls.map(([text]) => text)).toContain(caret);

@@ -17,7 +17,7 @@ test.each([
   const { layer, receive } = openTestDocument();
   // Slides stand below each other, so that a place also depends on the number of its part.
   app.file.fileBasedView = true;
-  layer._partHeightTwips = 8100;
+  layer.partHeightTwips = 8100;
   receive(message);
   expect(layer.tileStore.tiles.size).toBeGreaterThan(0);
 });

@@ -58,39 +58,39 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
   /** Everything that the layer listens to ends with this. */
   readonly ended = new AbortController();
   /** From the map's `zoomstart` to its `zoomend`; no caret shows meanwhile. */
-  _isZooming = false;
+  isZooming = false;
 
   // ---- What the core has told -------------------------------------------------------------------------------
 
   /** The part that is shown, from 0. */
-  _selectedPart = 0;
-  _parts = 1;
-  _prevSelectedPart = -1;
+  selectedPart = 0;
+  partCount = 1;
+  previousPart = -1;
   /** The preview of the previous part has yet to show how the user left it. */
-  _prevSelectedPartNeedsUpdate = false;
+  previousPartNeedsUpdate = false;
   // For those who read a presentation, its slides stand below each other.
-  _partWidthTwips = 0;
-  _partHeightTwips = 0;
+  partWidthTwips = 0;
+  partHeightTwips = 0;
   /** The gap below each slide, in twips. */
-  readonly _spaceBetweenParts = 300;
+  readonly spaceBetweenPartsTwips = 300;
   /** What the core says of a sheet's background, such as "ffffff". */
   coreDocBGColor: string | undefined;
 
-  _viewId = -1;
+  viewId = -1;
   /** The view whose user edits at the moment, or -1. */
-  _editorId = -1;
+  editorId = -1;
 
   // ---- What others keep here --------------------------------------------------------------------------------
 
-  _followUser = false;
-  _followEditor = false;
+  followsUser = false;
+  followsEditor = false;
   /** The followed view, or -1. */
-  _followThis = -1;
+  followedViewId = -1;
   shiftKeyPressed = false;
   /** The next request for tiles lets those under way come. */
-  _masterPageChanged = false;
+  masterPageChanged = false;
   /** In which the user can download the document, for the host page. */
-  readonly _exportFormats: ExportFormat[] = [];
+  readonly exportFormats: ExportFormat[] = [];
 
   // ---- What only one kind of document has -------------------------------------------------------------------
 
@@ -100,53 +100,53 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
 
   // ---- What each kind of document does in its own way -------------------------------------------------------
 
-  abstract _onStatusMsg(message: string): void;
-  abstract _onSetPartMsg(message: string): void;
-  abstract _onInvalidateTilesMsg(message: string): void;
+  abstract onStatusMessage(message: string): void;
+  abstract onSetPartMessage(message: string): void;
+  abstract onInvalidateTilesMessage(message: string): void;
 
-  _onCommandValuesMsg(message: string): void {
+  onCommandValuesMessage(message: string): void {
     const answer = readAnswer(message) as { comments?: CoreRecord[]; redlines?: CoreRecord[] } | undefined;
-    if (answer?.comments) this._map.fire('comments', answer.comments);
-    else if (answer?.redlines) this._map.fire('trackedchanges', answer.redlines);
+    if (answer?.comments) this.map.fire('comments', answer.comments);
+    else if (answer?.redlines) this.map.fire('trackedchanges', answer.redlines);
     else this.commandValues.onCommandValuesMsg(message);
   }
 
   /** Gives a comment that is yet to be written its place: where its user is. */
   abstract newAnnotation(comment: CommentRecord): void;
 
-  _onTextSelectionMsg(message: string): void {
+  onTextSelectionMessage(message: string): void {
     this.textSelections.onMessage(message);
   }
 
   // Sheets read places in their own way.
-  _getEditCursorRectangle(message: CaretMessage): Bounds | undefined {
+  getCaretRectangle(message: CaretMessage): Bounds | undefined {
     return readCaretRectangle(message);
   }
 
-  _getTextSelectionRectangles(text: string): Bounds[] {
+  getTextSelectionRectangles(text: string): Bounds[] {
     return readSelectionRectangles(text);
   }
 
   // ---- From the first to the last moment --------------------------------------------------------------------
 
   onAdd(map: Map): void {
-    this._map = map;
+    this.map = map;
     this.createParts(map);
-    map.uiManager.initializeSpecializedUI(this._docType);
+    map.uiManager.initializeSpecializedUI(this.docType);
     this.createCanvas(map);
     this.commandValues.askForToolbar();
     this.createSelections(map);
     // What one works on is to stay in sight.
     this.paneGeometry.syncSize();
     app.socket?.sendMessage('commandvalues command=.vyn:AcceptTrackedChanges');
-    this._viewReset(true);
+    this.onViewReset(true);
     followMap(this, map);
     if (map.options.debug) this.tileDebugging.init();
 
     map.setPermission(this.options.permission);
     map.fire('statusindicator', { statusType: 'mivoloaded' });
     map.sendInitVYNCommands();
-    this._requestNewTiles();
+    this.requestNewTiles();
     map.setZoom();
   }
 
@@ -212,7 +212,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
 
   // ---- Messages from the core -------------------------------------------------------------------------------
 
-  _onMessage(message: string, image?: DecodedImage): void {
+  onMessage(message: string, image?: DecodedImage): void {
     const restore = this.replay.save(message);
     try {
       dispatch(this, message, image);
@@ -225,13 +225,13 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
 
   /** The menus call this for each of their entries that downloads the document. */
   registerExportFormat(label: string, format: string): void {
-    const isKnown = this._exportFormats.some((known) => known.label === label && known.format === format);
-    if (!isKnown) this._exportFormats.push({ label, format });
+    const isKnown = this.exportFormats.some((known) => known.label === label && known.format === format);
+    if (!isKnown) this.exportFormats.push({ label, format });
   }
 
   /** Fetches everything anew. */
-  _requestNewTiles(): void {
-    this._onMessage('invalidatetiles: EMPTY');
+  requestNewTiles(): void {
+    this.onMessage('invalidatetiles: EMPTY');
     this.tileRequests.invalidateAll();
     this.tileRequests.update();
   }
@@ -239,20 +239,20 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
   // ---- View and zoom ----------------------------------------------------------------------------------------
 
   /** The view was set anew (`isHard`), perhaps at another zoom level. */
-  _viewReset(isHard: boolean): void {
-    const tileZoom = Math.round(this._map.getZoom());
-    const isNewZoom = tileZoom !== this._tileZoom;
+  onViewReset(isHard: boolean): void {
+    const tileZoom = Math.round(this.map.getZoom());
+    const isNewZoom = tileZoom !== this.tileZoom;
     if (!isHard && !isNewZoom) return;
-    this._tileZoom = tileZoom;
+    this.tileZoom = tileZoom;
     if (isNewZoom) {
       this.updateTileTwips();
-      this._updateMaxBounds();
+      this.updateMaxBounds();
     }
-    this.tileRequests.update(this._map.getCenter(), tileZoom);
+    this.tileRequests.update(this.map.getCenter(), tileZoom);
   }
 
   /** The view has moved. */
-  _move(): void {
+  onMove(): void {
     this.tileRequests.update();
     this.tilePrefetch.restart(true);
     this.updateCurrentPage();
@@ -261,13 +261,13 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
   /** For documents that have pages. */
   protected updateCurrentPage(): void {}
 
-  _onZoomStart(): void {
-    this._isZooming = true;
+  onZoomStart(): void {
+    this.isZooming = true;
     this.isZoomChosen = true;
   }
 
-  _onZoomEnd(): void {
-    this._isZooming = false;
+  onZoomEnd(): void {
+    this.isZooming = false;
     // A sheet waits for the places that its rows and columns have at the new level.
     if (!this.isTabulo()) this.replay.all();
     this.graphicSelection.onZoomEnd();
@@ -289,19 +289,19 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
 
   private setMarkerOpacity(opacity: number): void {
     if (this.ownCaret.isVisible()) this.ownCaret.marker?.setOpacity(opacity);
-    this._map.textInput.caretHandle?.setOpacity(opacity);
+    this.map.textInput.caretHandle?.setOpacity(opacity);
     // The frame around a selected shape, and all that stands at a place in the document.
-    this._map.setOverlaysOpacity(opacity);
-    this._map.setMarkersOpacity(opacity);
+    this.map.setOverlaysOpacity(opacity);
+    this.map.setMarkersOpacity(opacity);
   }
 
   /** The page was zoomed, or its window moved to another display. */
   private onPixelRatioChange(): void {
     this.updatePixelRatio();
     this.tileRequests.startAnew();
-    this._tileZoom = undefined;
-    this._viewReset(true);
+    this.tileZoom = undefined;
+    this.onViewReset(true);
     // All that is drawn over the document has other places on the canvas, as after a zoom.
-    this._map.fire('zoomend');
+    this.map.fire('zoomend');
   }
 }

@@ -6,13 +6,13 @@ import type { DocumentLayer, DocumentType } from './document-layer';
 
 class TestBounds extends DocumentBounds {
   show(widthTwips: number, heightTwips: number): void {
-    if (this.setDocumentSize(widthTwips, heightTwips)) this._updateMaxBounds(true);
+    if (this.setDocumentSize(widthTwips, heightTwips)) this.updateMaxBounds(true);
   }
 
   goTo(zoom: number): void {
-    this._tileZoom = zoom;
+    this.tileZoom = zoom;
     this.updateTileTwips();
-    this._updateMaxBounds();
+    this.updateMaxBounds();
   }
 }
 
@@ -32,7 +32,7 @@ function createBounds(docType: DocumentType = 'text', dpiScale = 1) {
     tileWidthTwips: tileTwips,
     tileHeightTwips: tileTwips,
   });
-  bounds._map = map;
+  bounds.map = map;
   bounds.goTo(10);
   return { map, bounds };
 }
@@ -48,17 +48,17 @@ test.each([
   map.setView(map.getCenter(), zoom);
   bounds.goTo(zoom);
   bounds.show(tileTwips * 10, tileTwips * 20);
-  expect([bounds._tileWidthTwips, app.file.size.pixels]).toEqual([tileTwips, [2560, 5120]]);
+  expect([bounds.tileWidthTwips, app.file.size.pixels]).toEqual([tileTwips, [2560, 5120]]);
   expect(app.twipsToPixels * app.pixelsToTwips).toBeCloseTo(1);
 
   const place = new Point(1500, 3000);
   const back = [
-    bounds._corePixelsToTwips(bounds._twipsToCorePixels(place)),
-    bounds._cssPixelsToTwips(bounds._twipsToCssPixels(place)),
-    bounds._latLngToTwips(bounds._twipsToLatLng(place)),
+    bounds.corePixelsToTwips(bounds.twipsToCorePixels(place)),
+    bounds.cssPixelsToTwips(bounds.twipsToCssPixels(place)),
+    bounds.latLngToTwips(bounds.twipsToLatLng(place)),
   ];
   for (const { x, y } of back) expect([x, y]).toEqual([expect.closeTo(1500, 3), expect.closeTo(3000, 3)]);
-  expect(bounds._cssPixelsToCore(new Point(2, 4))).toEqual(new Point(2 * ratio, 4 * ratio));
+  expect(bounds.cssPixelsToCore(new Point(2, 4))).toEqual(new Point(2 * ratio, 4 * ratio));
 });
 
 test.each([
@@ -66,7 +66,7 @@ test.each([
   ['EMPTY', undefined],
   ['100, 200, 300', undefined],
 ])('"%s" is read as a rectangle in pixels', (text, expected) => {
-  const bounds = createBounds().bounds._twipsRectangleToPixelBounds(text);
+  const bounds = createBounds().bounds.twipsRectangleToPixelBounds(text);
   expect(bounds?.toString()).toEqual(expected?.toString());
 });
 
@@ -100,18 +100,18 @@ test.each<[docType: DocumentType, widthPixels: number, zoom: number]>([
 ])('a %s of %d pixels opens at level %d, and stays at a chosen one', (docType, widthPixels, zoom) => {
   const { map, bounds } = createBounds(docType);
   const size = map.getSize();
-  bounds._fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
+  bounds.fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
   bounds.show(widthPixels * 15, 30000);
-  bounds._fitWidthZoom({ oldSize: size, newSize: size.multiplyBy(0) });
-  bounds._fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
+  bounds.fitWidthZoom({ oldSize: size, newSize: size.multiplyBy(0) });
+  bounds.fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
   expect(map.getZoom()).toBe(zoom);
   const fitAgain = (): number => {
-    bounds._fitWidthZoom({ oldSize: size, newSize: size.divideBy(2) });
+    bounds.fitWidthZoom({ oldSize: size, newSize: size.divideBy(2) });
     return map.getZoom();
   };
   expect(fitAgain()).toBe(docType === 'presentation' ? 3 : zoom);
   map.setZoom(11);
-  bounds._fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
+  bounds.fitWidthZoom({ oldSize: size.subtract([1, 0]), newSize: size });
   expect(map.getZoom()).toBe(11);
 });
 
@@ -119,7 +119,7 @@ test('a sheet that is smaller than the view keeps its corner, and a larger one s
   const { map, bounds } = createBounds('spreadsheet');
   bounds.show(1000 * 15, 600 * 15);
   const endAt = (zoom: number): number[] => {
-    bounds._checkSpreadSheetBounds(zoom);
+    bounds.checkSpreadSheetBounds(zoom);
     const { x, y } = map.project(map.options.maxBounds.getSouthEast(), zoom);
     return [Math.round(x), Math.round(y)];
   };

@@ -10,9 +10,9 @@ const lowestFitZoom = 0.1;
 /** How large the document is, where one can scroll in it, and the zoom level at which it first opens. */
 export abstract class DocumentBounds extends DocumentUnits {
   /** The last status text that was handled; empty until the document's size is known. */
-  _documentInfo = '';
-  _docWidthTwips = 0;
-  _docHeightTwips = 0;
+  lastStatusMessage = '';
+  docWidthTwips = 0;
+  docHeightTwips = 0;
   /** By the first fit, or by the user, who may be faster than the bars beside the document. */
   protected isZoomChosen = false;
   /** The level that the last fit has found. */
@@ -21,12 +21,12 @@ export abstract class DocumentBounds extends DocumentUnits {
 
   /** Also tells everybody else how many twips a pixel is at the current zoom level. */
   protected updateTileTwips(): void {
-    const { width, height } = this._tileTwipsAt(this._tileZoom ?? fullSizeZoom);
-    this._tileWidthTwips = width;
-    this._tileHeightTwips = height;
-    app.tile.size = { pixels: [this._tileSize, this._tileSize], twips: [width, height] };
-    app.twipsToPixels = this._tileSize / width;
-    app.pixelsToTwips = width / this._tileSize;
+    const { width, height } = this.tileTwipsAt(this.tileZoom ?? fullSizeZoom);
+    this.tileWidthTwips = width;
+    this.tileHeightTwips = height;
+    app.tile.size = { pixels: [this.tileSize, this.tileSize], twips: [width, height] };
+    app.twipsToPixels = this.tileSize / width;
+    app.pixelsToTwips = width / this.tileSize;
     this.updateDocumentPixels();
   }
 
@@ -40,9 +40,9 @@ export abstract class DocumentBounds extends DocumentUnits {
 
   /** Takes the size that the core reported; true when it is another one. */
   protected setDocumentSize(widthTwips: number, heightTwips: number): boolean {
-    if (widthTwips === this._docWidthTwips && heightTwips === this._docHeightTwips) return false;
-    this._docWidthTwips = widthTwips;
-    this._docHeightTwips = heightTwips;
+    if (widthTwips === this.docWidthTwips && heightTwips === this.docHeightTwips) return false;
+    this.docWidthTwips = widthTwips;
+    this.docHeightTwips = heightTwips;
     app.file.size.twips = [widthTwips, heightTwips];
     this.updateDocumentPixels();
     return true;
@@ -52,46 +52,46 @@ export abstract class DocumentBounds extends DocumentUnits {
   private updateDocumentPixels(): void {
     const [width, height] = app.file.size.twips;
     app.file.size.pixels = [
-      Math.round((width * this._tileSize) / this._tileWidthTwips),
-      Math.round((height * this._tileSize) / this._tileHeightTwips),
+      Math.round((width * this.tileSize) / this.tileWidthTwips),
+      Math.round((height * this.tileSize) / this.tileHeightTwips),
     ];
     app.view.size.pixels = [...app.file.size.pixels];
   }
 
-  _updateMaxBounds(isNewSize = false): void {
-    if (!this._docWidthTwips || !this._docHeightTwips) return;
-    const scrollEnd = this.withRoomForView(this._corePixelsToCss(new Point(...app.view.size.pixels)));
-    if (isNewSize || !this._documentInfo) this._map.setMaxBounds(this.boundsTo(scrollEnd));
-    this._map.fire('scrolllimits', { x: scrollEnd.x, y: scrollEnd.y });
+  updateMaxBounds(isNewSize = false): void {
+    if (!this.docWidthTwips || !this.docHeightTwips) return;
+    const scrollEnd = this.withRoomForView(this.corePixelsToCss(new Point(...app.view.size.pixels)));
+    if (isNewSize || !this.lastStatusMessage) this.map.setMaxBounds(this.boundsTo(scrollEnd));
+    this.map.fire('scrolllimits', { x: scrollEnd.x, y: scrollEnd.y });
   }
 
   /** Right before the view is set at this level. */
-  _checkSpreadSheetBounds(zoom: number): void {
-    if (!this._docWidthTwips) return;
-    const sheet = this._twipsToCssPixels(new Point(this._docWidthTwips, this._docHeightTwips));
-    const end = this.withRoomForView(sheet._multiplyBy(this._map.getZoomScale(zoom)));
-    this._map.setMaxBounds(this.boundsTo(end, zoom));
+  checkSpreadSheetBounds(zoom: number): void {
+    if (!this.docWidthTwips) return;
+    const sheet = this.twipsToCssPixels(new Point(this.docWidthTwips, this.docHeightTwips));
+    const end = this.withRoomForView(sheet._multiplyBy(this.map.getZoomScale(zoom)));
+    this.map.setMaxBounds(this.boundsTo(end, zoom));
   }
 
   /** A sheet that is smaller than the view stays at its headers instead of going to the middle. */
   private withRoomForView(end: Point): Point {
     if (!this.isTabulo()) return end;
-    const view = this._map.getSize();
+    const view = this.map.getSize();
     return new Point(Math.max(end.x, view.x), Math.max(end.y, view.y));
   }
 
-  readonly _updateScrollOffset = (): void => {
-    const { x, y } = this._map.scrollOffset();
-    this._map.fire('updatescrolloffset', { x, y: Math.max(0, y), updateHeaders: true });
+  readonly updateScrollOffset = (): void => {
+    const { x, y } = this.map.scrollOffset();
+    this.map.fire('updatescrolloffset', { x, y: Math.max(0, y), updateHeaders: true });
   };
 
   /**
    * Finds a level of its own until one is chosen. Slides are seen as a whole, so they go on to fit as long as nobody has
    * zoomed. Without a record, texts stay as they are.
    */
-  readonly _fitWidthZoom = (resize?: MapEvents['resize']): void => {
-    if (this.isTabulo() || !this._docWidthTwips) return;
-    const map = this._map;
+  readonly fitWidthZoom = (resize?: MapEvents['resize']): void => {
+    if (this.isTabulo() || !this.docWidthTwips) return;
+    const map = this.map;
     const { oldSize, newSize } = resize ?? { oldSize: map.getSize(), newSize: map.getSize() };
     if (this.isProsel() && oldSize.x === newSize.x) return;
     // A frame that the host page hides would need the smallest zoom level there is.
@@ -100,8 +100,8 @@ export abstract class DocumentBounds extends DocumentUnits {
     const isStillFitted = !this.isProsel() && oldSize.x !== newSize.x && zoom === this.fittedZoom;
     const fits = !this.isZoomChosen || isStillFitted;
     if (fits) {
-      const viewWidthTwips = this._cssPixelsToTwips(newSize).x;
-      const fitting = map.getScaleZoom(viewWidthTwips / this._docWidthTwips, this._tileZoom);
+      const viewWidthTwips = this.cssPixelsToTwips(newSize).x;
+      const fitting = map.getScaleZoom(viewWidthTwips / this.docWidthTwips, this.tileZoom);
       zoom = Math.max(lowestFitZoom, Math.min(fullSizeZoom, fitting));
       this.isZoomChosen = true;
     }
@@ -111,6 +111,6 @@ export abstract class DocumentBounds extends DocumentUnits {
 
   /** From the document's corner to a CSS pixel. */
   private boundsTo(end: Point, zoom?: number): LatLngBounds {
-    return new LatLngBounds(this._map.unproject([0, 0], zoom), this._map.unproject(end, zoom));
+    return new LatLngBounds(this.map.unproject([0, 0], zoom), this.map.unproject(end, zoom));
   }
 }

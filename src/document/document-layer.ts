@@ -44,18 +44,18 @@ export type DocumentLayerClass = new (options: DocumentLayerOptions) => Document
 /** What the rest of the page needs of the layer that shows a document. */
 export interface DocumentLayer {
   readonly options: DocumentLayerOptions;
-  readonly _docType: DocumentType;
+  readonly docType: DocumentType;
   /** The last status text that was handled; an equal one is ignored. */
-  _documentInfo: string;
+  lastStatusMessage: string;
   /** The part that is shown, from 0. */
-  readonly _selectedPart: number;
-  readonly _parts: number;
+  readonly selectedPart: number;
+  readonly partCount: number;
   /** The size of the document, which for those who only read is that of all slides together. */
-  readonly _docWidthTwips: number;
-  readonly _docHeightTwips: number;
+  readonly docWidthTwips: number;
+  readonly docHeightTwips: number;
   /** The size of a slide. */
-  readonly _partWidthTwips: number;
-  readonly _partHeightTwips: number;
+  readonly partWidthTwips: number;
+  readonly partHeightTwips: number;
 
   // ---- This same layer with all that it can do, if it shows such a document ---------------------------------
   readonly pages?: TextLayer;
@@ -88,47 +88,47 @@ export interface DocumentLayer {
   onAdd(map: Map): void;
   onRemove(map: Map): void;
   /** Handles a message from the core, or one that somebody replays as if it came from there. */
-  _onMessage(textMsg: string, image?: DecodedImage): void;
+  onMessage(textMsg: string, image?: DecodedImage): void;
   /** Tells the host page a format that the user can download the document in. */
   registerExportFormat(label: string, format: string): void;
-  readonly _exportFormats: readonly { label: string; format: string }[];
+  readonly exportFormats: readonly { label: string; format: string }[];
   isTabulo(): boolean;
   isProsel(): boolean;
   /** The sheet runs from right to left. */
   isTabuloRTL(): boolean;
 
   // ---- Tiles and drawing ------------------------------------------------------------------------------------
-  _requestNewTiles(): void;
+  requestNewTiles(): void;
   /** The next request for tiles lets those under way come. */
-  _masterPageChanged: boolean;
+  masterPageChanged: boolean;
 
   // ---- Zoom -------------------------------------------------------------------------------------------------
   /** The fractional level at which the map's scale is that of the tiles. */
-  _exactZoom(zoom: number): number;
+  exactZoom(zoom: number): number;
   /** Hide and show what would stand in the wrong place during a zoom. */
   preZoomAnimation(): void;
   postZoomAnimation(): void;
   /** A sheet that is smaller than the view stays at its headers. */
-  _checkSpreadSheetBounds(zoom: number): void;
+  checkSpreadSheetBounds(zoom: number): void;
   /** Fires `updatescrolloffset`. */
-  _updateScrollOffset(): void;
+  updateScrollOffset(): void;
 
   // ---- Input ------------------------------------------------------------------------------------------------
-  _latLngToTwips(position: LatLng): Point;
-  _twipsToLatLng(point: Point): LatLng;
+  latLngToTwips(position: LatLng): Point;
+  twipsToLatLng(point: Point): LatLng;
   /** Shapes of a sheet are placed from a corner of the grid; of other documents, the point stays as it is. */
-  _convertTabuloTileTwips(point: Point, offset: Point): Point;
-  _corePixelsToTwips(point: Point): Point;
+  convertSheetTileTwips(point: Point, offset: Point): Point;
+  corePixelsToTwips(point: Point): Point;
   shiftKeyPressed: boolean;
 
   // ---- Other views ------------------------------------------------------------------------------------------
-  readonly _viewId: number;
+  readonly viewId: number;
   /** The view of the current editor, or -1. */
-  readonly _editorId: number;
-  _followUser: boolean;
-  _followEditor: boolean;
+  readonly editorId: number;
+  followsUser: boolean;
+  followsEditor: boolean;
   /** The followed view, or -1. */
-  _followThis: number;
+  followedViewId: number;
 
   // ---- Where the cells of a sheet are -----------------------------------------------------------------------
   readonly sheetGeometry?: SheetGeometry;

@@ -26,107 +26,93 @@ export interface TilePlace {
  */
 export abstract class DocumentUnits {
   /** The map, once the layer is on it. */
-  _map!: Map;
-  _docType: DocumentType;
+  map!: Map;
+  docType: DocumentType;
   /** The edge of a tile in core pixels. */
-  _tileSize = globalThis.tileSize ?? 256;
+  tileSize = globalThis.tileSize ?? 256;
   /** The zoom level of the tiles in use, always a whole one; absent before the first view. */
-  _tileZoom: number | undefined;
+  tileZoom: number | undefined;
   /** Whole numbers, since the core takes no others. */
-  _tileWidthTwips: number;
-  _tileHeightTwips: number;
+  tileWidthTwips: number;
+  tileHeightTwips: number;
   /** The sheet runs from right to left. */
-  _layoutIsRTL = false;
+  layoutIsRTL = false;
   /** Where the rows and columns of a sheet lie, once the core has told. */
   sheetGeometry?: SheetGeometry;
 
   constructor(readonly options: DocumentLayerOptions) {
-    this._docType = options.docType;
-    this._tileWidthTwips = Math.round(options.tileWidthTwips);
-    this._tileHeightTwips = Math.round(options.tileHeightTwips);
+    this.docType = options.docType;
+    this.tileWidthTwips = Math.round(options.tileWidthTwips);
+    this.tileHeightTwips = Math.round(options.tileHeightTwips);
   }
 
   isProsel(): boolean {
-    return this._docType === 'text';
+    return this.docType === 'text';
   }
 
   isTabulo(): boolean {
-    return this._docType === 'spreadsheet';
+    return this.docType === 'spreadsheet';
   }
 
   isLayoutRTL(): boolean {
-    return this._layoutIsRTL;
+    return this.layoutIsRTL;
   }
 
   isTabuloRTL(): boolean {
-    return this.isTabulo() && this._layoutIsRTL;
+    return this.isTabulo() && this.layoutIsRTL;
   }
 
   // ---- From one unit to another. Nothing is rounded. --------------------------------------------------------
 
-  _corePixelsToCss(point: Point): Point {
+  corePixelsToCss(point: Point): Point {
     return point.divideBy(app.dpiScale);
   }
 
-  _cssPixelsToCore(point: Point): Point {
+  cssPixelsToCore(point: Point): Point {
     return point.multiplyBy(app.dpiScale);
   }
 
-  _twipsToCorePixels({ x, y }: Point): Point {
-    return new Point(
-      (x / this._tileWidthTwips) * this._tileSize,
-      (y / this._tileHeightTwips) * this._tileSize,
-    );
+  twipsToCorePixels({ x, y }: Point): Point {
+    return new Point((x / this.tileWidthTwips) * this.tileSize, (y / this.tileHeightTwips) * this.tileSize);
   }
 
-  _twipsToCorePixelsBounds({ min, max }: Bounds): Bounds {
-    return new Bounds(this._twipsToCorePixels(min), this._twipsToCorePixels(max));
+  twipsToCorePixelsBounds({ min, max }: Bounds): Bounds {
+    return new Bounds(this.twipsToCorePixels(min), this.twipsToCorePixels(max));
   }
 
-  _corePixelsToTwips({ x, y }: Point): Point {
-    return new Point(
-      (x / this._tileSize) * this._tileWidthTwips,
-      (y / this._tileSize) * this._tileHeightTwips,
-    );
+  corePixelsToTwips({ x, y }: Point): Point {
+    return new Point((x / this.tileSize) * this.tileWidthTwips, (y / this.tileSize) * this.tileHeightTwips);
   }
 
-  _twipsToCssPixels(point: Point): Point {
-    return this._twipsToCorePixels(point)._divideBy(app.dpiScale);
+  twipsToCssPixels(point: Point): Point {
+    return this.twipsToCorePixels(point)._divideBy(app.dpiScale);
   }
 
-  _twipsToPixels(point: Point): Point {
-    return this._twipsToCssPixels(point);
+  cssPixelsToTwips(point: Point): Point {
+    return this.corePixelsToTwips(this.cssPixelsToCore(point));
   }
 
-  _cssPixelsToTwips(point: Point): Point {
-    return this._corePixelsToTwips(this._cssPixelsToCore(point));
+  twipsToLatLng(point: Point, zoom?: number): LatLng {
+    return this.map.unproject(this.twipsToCssPixels(point), zoom);
   }
 
-  _pixelsToTwips(point: Point): Point {
-    return this._cssPixelsToTwips(point);
+  twipsToLatLngBounds({ min, max }: Bounds): LatLngBounds {
+    return new LatLngBounds(this.twipsToLatLng(min), this.twipsToLatLng(max));
   }
 
-  _twipsToLatLng(point: Point, zoom?: number): LatLng {
-    return this._map.unproject(this._twipsToCssPixels(point), zoom);
+  latLngToTwips(position: LatLng, zoom?: number): Point {
+    return this.cssPixelsToTwips(this.map.project(position, zoom));
   }
 
-  _twipsToLatLngBounds({ min, max }: Bounds): LatLngBounds {
-    return new LatLngBounds(this._twipsToLatLng(min), this._twipsToLatLng(max));
-  }
-
-  _latLngToTwips(position: LatLng, zoom?: number): Point {
-    return this._cssPixelsToTwips(this._map.project(position, zoom));
-  }
-
-  _latLngToCorePixels(position: LatLng, zoom?: number): Point {
-    return this._cssPixelsToCore(this._map.project(position, zoom));
+  latLngToCorePixels(position: LatLng, zoom?: number): Point {
+    return this.cssPixelsToCore(this.map.project(position, zoom));
   }
 
   // ---- Tiles ------------------------------------------------------------------------------------------------
 
   /** What a tile covers at any zoom level: the same whole number that its requests use. */
-  _tileTwipsAt(zoom: number): { width: number; height: number } {
-    const factor = 1.2 ** (this._map.options.zoom - zoom);
+  tileTwipsAt(zoom: number): { width: number; height: number } {
+    const factor = 1.2 ** (this.map.options.zoom - zoom);
     return {
       width: Math.round(this.options.tileWidthTwips * factor),
       height: Math.round(this.options.tileHeightTwips * factor),
@@ -134,7 +120,7 @@ export abstract class DocumentUnits {
   }
 
   /** The fractional level at which the map's scale is that of the tiles, so that map positions fit at every level. */
-  _exactZoom(zoom: number): number {
+  exactZoom(zoom: number): number {
     const below = Math.floor(zoom);
     const share = zoom - below;
     const error = this.zoomErrorAt(below);
@@ -142,62 +128,62 @@ export abstract class DocumentUnits {
   }
 
   private zoomErrorAt(zoom: number): number {
-    const exactTwips = this.options.tileWidthTwips * 1.2 ** (this._map.options.zoom - zoom);
+    const exactTwips = this.options.tileWidthTwips * 1.2 ** (this.map.options.zoom - zoom);
     return Math.log(exactTwips / Math.round(exactTwips)) / Math.log(1.2);
   }
 
   /** The corner of the nearest tile, in core pixels. */
-  _twipsToCoords({ x, y, tileWidth, tileHeight }: TilePlace): Point {
-    return new Point(Math.round(x / tileWidth) * this._tileSize, Math.round(y / tileHeight) * this._tileSize);
+  twipsToCoords({ x, y, tileWidth, tileHeight }: TilePlace): Point {
+    return new Point(Math.round(x / tileWidth) * this.tileSize, Math.round(y / tileHeight) * this.tileSize);
   }
 
-  _coordsToTwips({ x, y }: TileCoordData): Point {
+  coordsToTwips({ x, y }: TileCoordData): Point {
     return new Point(
-      Math.floor(x / this._tileSize) * this._tileWidthTwips,
-      Math.floor(y / this._tileSize) * this._tileHeightTwips,
+      Math.floor(x / this.tileSize) * this.tileWidthTwips,
+      Math.floor(y / this.tileSize) * this.tileHeightTwips,
     );
   }
 
   // ---- Texts from the core ----------------------------------------------------------------------------------
 
   /** A rectangle in CSS pixels from one in twips, "x, y, width, height"; signs are not read. */
-  _twipsRectangleToPixelBounds(text: string): Bounds | undefined {
+  twipsRectangleToPixelBounds(text: string): Bounds | undefined {
     const [rectangle] = readRectangles(text);
     if (!rectangle) return undefined;
     const [x, y, width, height] = rectangle;
     return new Bounds(
-      this._twipsToPixels(new Point(x, y)),
-      this._twipsToPixels(new Point(x + width, y + height)),
+      this.twipsToCssPixels(new Point(x, y)),
+      this.twipsToCssPixels(new Point(x + width, y + height)),
     );
   }
 
   /** The same for several that stand between semicolons. */
-  _twipsRectanglesToPixelBounds(text: string): Bounds[] {
+  twipsRectanglesToPixelBounds(text: string): Bounds[] {
     return text
       .split(';')
-      .map((piece) => this._twipsRectangleToPixelBounds(piece))
+      .map((piece) => this.twipsRectangleToPixelBounds(piece))
       .filter((bounds) => bounds !== undefined);
   }
 
   /** "B" of the cell "B12". */
-  _getStringPart(text: string): string {
+  columnOfAddress(text: string): string {
     return text.replace(/\d/g, '');
   }
 
   /** 12 of the cell "B12"; not a number where there is no digit. */
-  _getNumberPart(text: string): number {
+  rowOfAddress(text: string): number {
     return limitNumber(Number.parseInt(readWholeNumbers(text).join(''), 10));
   }
 
   // ---- Spreadsheets -----------------------------------------------------------------------------------------
 
   /** From the twips of a printed sheet to those of the tiles, where rows and columns have whole pixels. */
-  _convertToTileTwipsSheetArea<Area>(area: Area): Area | Bounds {
+  convertToTileTwipsSheetArea<Area>(area: Area): Area | Bounds {
     if (!(area instanceof Bounds) || !this.options.printTwipsMsgsEnabled) return area;
     return this.sheetGeometry?.getTileTwipsSheetAreaFromPrint(area) ?? area;
   }
 
-  _convertTabuloTileTwips(point: Point, offset: Point): Point {
+  convertSheetTileTwips(point: Point, offset: Point): Point {
     if (!this.options.printTwipsMsgsEnabled || !this.sheetGeometry) return point;
     return new Point(Math.trunc(point.x) + Math.trunc(offset.x), Math.trunc(point.y) + Math.trunc(offset.y));
   }
@@ -223,14 +209,14 @@ export abstract class DocumentUnits {
   /** The map positions in sight; one area for each frozen pane. */
   getPaneLatLngRectangles(): LatLngBounds[] {
     const panes = this.getSplitPanesContext()?.getPxBoundList();
-    if (!panes) return [this._map.getBounds()];
+    if (!panes) return [this.map.getBounds()];
     app.console.assert(panes.length > 0, 'number of panes cannot be zero!');
-    const toLatLng = (corner: Point): LatLng => this._map.unproject(this._corePixelsToCss(corner));
+    const toLatLng = (corner: Point): LatLng => this.map.unproject(this.corePixelsToCss(corner));
     return panes.map(({ min, max }) => new LatLngBounds(toLatLng(min), toLatLng(max)));
   }
 
   /** Nothing is selected where both corners are the document's. */
-  _isEmptyRectangle(bounds: LatLngBounds | undefined): boolean {
+  isEmptyRectangle(bounds: LatLngBounds | undefined): boolean {
     return !bounds || (!bounds.south && !bounds.west && !bounds.north && !bounds.east);
   }
 }

@@ -20,7 +20,7 @@ export class DragAndDrop {
     // Otherwise the browser would open a dropped file in place of the page.
     originalEvent.preventDefault();
     if (!map.isPermissionEdit()) return;
-    const place = layer._latLngToTwips(latlng);
+    const place = layer.latLngToTwips(latlng);
     // Puts the caret where the content is to go.
     for (const type of ['buttondown', 'buttonup'] as const)
       layer.inputForwarding.postMouse(type, place, { modifier: map.keyboard.modifier });

@@ -14,10 +14,10 @@ beforeEach(async () => {
   opened.socket.take();
   app.file.fileBasedView = true;
   Object.assign(opened.layer, {
-    _parts: 4,
-    _partWidthTwips: 15000,
-    _partHeightTwips: 7200,
-    _spaceBetweenParts: 300,
+    partCount: 4,
+    partWidthTwips: 15000,
+    partHeightTwips: 7200,
+    spaceBetweenPartsTwips: 300,
   });
 });
 
@@ -87,7 +87,7 @@ test('previews that show a change are asked for again once the document rests', 
       still: { ...part, id: 'still', part: 3 },
     },
   });
-  Object.assign(layer, { _prevSelectedPart: 1, _prevSelectedPartNeedsUpdate: true });
+  Object.assign(layer, { previousPart: 1, previousPartNeedsUpdate: true });
   for (let i = 0; i < 3; i += 1) {
     receive('invalidatetiles: part=0 x=0 y=0 width=100 height=100');
     vi.advanceTimersByTime(400);
@@ -95,5 +95,5 @@ test('previews that show a change are asked for again once the document rests', 
   expect(asked).toEqual([]);
   vi.advanceTimersByTime(600);
   expect(asked).toEqual(['selected', 'previous', 'changed']);
-  expect(layer._prevSelectedPartNeedsUpdate).toBe(false);
+  expect(layer.previousPartNeedsUpdate).toBe(false);
 });

@@ -51,7 +51,7 @@ export class FileBasedView {
 
   /** Top down, and from left to right. */
   tilesInSight(): TileCoordData[] {
-    if (this.layer._isZooming) return [];
+    if (this.layer.isZooming) return [];
     const area = app.file.viewedRectangle;
     const level = Math.round(this.map.getZoom());
     const question = [area, level, this.documentSize(level)].join();
@@ -60,7 +60,7 @@ export class FileBasedView {
   }
 
   private listTiles(area: Rectangle, zoom: number): TileCoordData[] {
-    const side = this.layer._tileSize;
+    const side = this.layer.tileSize;
     const stride = partStride(this.layer, zoom);
     const seen = QOUtil.intersectionOf(area, [0, 0, ...this.documentSize(zoom)]);
     if (!seen) return [];
@@ -90,19 +90,19 @@ export class FileBasedView {
 
   /** In core pixels; nothing before the first status. */
   private documentSize(zoom: number): [width: number, height: number] {
-    const { _partWidthTwips = 0, _partHeightTwips = 0, _parts }: PaintedDocument = this.layer;
-    if (_partHeightTwips === 0) return [0, 0];
-    const { width } = this.layer._tileTwipsAt(zoom);
+    const { partWidthTwips = 0, partHeightTwips = 0, partCount }: PaintedDocument = this.layer;
+    if (partHeightTwips === 0) return [0, 0];
+    const { width } = this.layer.tileTwipsAt(zoom);
     return [
-      Math.round((_partWidthTwips * this.layer._tileSize) / width),
-      _parts * partStride(this.layer, zoom),
+      Math.round((partWidthTwips * this.layer.tileSize) / width),
+      partCount * partStride(this.layer, zoom),
     ];
   }
 
   /** From the top of the document to that of a part, in twips; the core counts from the part. */
   startOfPart(part: number): Point {
-    const { _partHeightTwips = 0, _spaceBetweenParts = 0 }: PaintedDocument = this.layer;
-    return new Point(0, app.file.fileBasedView ? part * (_partHeightTwips + _spaceBetweenParts) : 0);
+    const { partHeightTwips = 0, spaceBetweenPartsTwips = 0 }: PaintedDocument = this.layer;
+    return new Point(0, app.file.fileBasedView ? part * (partHeightTwips + spaceBetweenPartsTwips) : 0);
   }
 
   // ---- The part that the user reads -------------------------------------------------------------------------
@@ -112,8 +112,8 @@ export class FileBasedView {
     const tiles = this.tilesInSight();
     if (tiles.length === 0) return;
     const part = this.mostVisiblePart(tiles);
-    if (part === this.layer._selectedPart) return;
-    this.layer._selectedPart = part;
+    if (part === this.layer.selectedPart) return;
+    this.layer.selectedPart = part;
     this.layer.slides?.strip.scrollToPart();
     this.highlightCurrentPart(part);
     app.socket?.sendMessage(`setclientpart part=${part}`);

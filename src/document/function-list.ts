@@ -4,7 +4,7 @@ import type { Map } from '../map/map';
 declare module '../map/map' {
   interface Map {
     /** All functions of a spreadsheet, for the phone's bottom panel. */
-    _functionWizardData: WidgetNode | undefined;
+    functionWizardData: WidgetNode | undefined;
   }
 }
 
@@ -45,7 +45,7 @@ export function openFunctionList(map: Map, payload: string): void {
   for (const entry of functions) (panels[entry.category ?? -1] ?? tree).children!.push(nodeOf(entry));
 
   map.fire('closemobilewizard');
-  if (wholeList) map._functionWizardData = tree;
+  if (wholeList) map.functionWizardData = tree;
   map.fire('mobilewizard', { data: tree });
 }
 

@@ -12,8 +12,8 @@ import { GraphicSelection } from './graphic-selection';
 
 /** Stands in for the layer; where things are is the real thing. A CSS pixel is 15 twips. */
 class TestLayer extends DocumentUnits {
-  _docWidthTwips = 15000;
-  _docHeightTwips = 30000;
+  docWidthTwips = 15000;
+  docHeightTwips = 30000;
   textSelections = {
     text: { empty: () => !this.isTextSelected },
     cells: { empty: () => true },
@@ -21,7 +21,7 @@ class TestLayer extends DocumentUnits {
     cancelContentRequest: vi.fn(),
   };
   hyperlinkPopup = { close: vi.fn() };
-  _onMessage = vi.fn();
+  onMessage = vi.fn();
   ownCaret = createQuietLayer().ownCaret;
   isTextSelected = false;
   tableSelection = { isAny: false };
@@ -44,7 +44,7 @@ function createSelection(options: Partial<DocumentLayerOptions> = {}) {
     tileHeightTwips: 3840,
     ...options,
   });
-  layer._map = map;
+  layer.map = map;
   map._docLayer = layer as unknown as CanvasTileLayer;
   const selection = new GraphicSelection(map, layer as unknown as CanvasTileLayer);
   const send = (text: string, isReplay?: boolean): void =>
@@ -55,7 +55,7 @@ function createSelection(options: Partial<DocumentLayerOptions> = {}) {
     [x, y]: [number, number],
     more?: Partial<SelectedShapeEvents[K]>,
   ): void => {
-    const record = { pos: layer._twipsToLatLng(new Point(x, y)), ...more };
+    const record = { pos: layer.twipsToLatLng(new Point(x, y)), ...more };
     selection.marker!.fire(type, ...([record] as never));
   };
   const frames = (): Element[] => [...document.querySelectorAll('.shape-frame')];
@@ -113,7 +113,7 @@ test.each([
   layer.isTextSelected = isTextSelected;
   send(text, isReplay);
   expect(layer.textSelections.cancelContentRequest).toHaveBeenCalledTimes(isForgotten ? 1 : 0);
-  expect(layer._onMessage.mock.calls).toEqual(isForgotten ? [['textselectioncontent:']] : []);
+  expect(layer.onMessage.mock.calls).toEqual(isForgotten ? [['textselectioncontent:']] : []);
 });
 
 test('all but an object that is edited in place is dark, at every zoom level', () => {
@@ -122,7 +122,7 @@ test('all but an object that is edited in place is dark, at every zoom level', (
   send(shape());
   send('INPLACE');
   expect([outline(), frames()]).toEqual([{ x: 200, y: 400 }, []]);
-  layer._tileWidthTwips = layer._tileHeightTwips = 1920;
+  layer.tileWidthTwips = layer.tileHeightTwips = 1920;
   selection.onZoomEnd();
   expect(outline()).toEqual({ x: 400, y: 800 });
   send(`1500, 1500, 150, 150`);
@@ -262,7 +262,7 @@ test('a sheet from right to left has its shapes at negative x, and counts them o
     docType: 'spreadsheet',
     printTwipsMsgsEnabled: true,
   });
-  layer._layoutIsRTL = true;
+  layer.layoutIsRTL = true;
   layer.sheetGeometry = {
     getTileTwipsPointFromPrint: (point) => point.add([30, 0]),
     getPrintTwipsPointFromTile: (point) => point.subtract([30, 0]),

@@ -128,7 +128,7 @@ export class GraphicSelection {
   }
 
   private parse(text: string): SelectedGraphic {
-    return parseGraphic(text, (point) => this.layer._twipsToCssPixels(point));
+    return parseGraphic(text, (point) => this.layer.twipsToCssPixels(point));
   }
 
   private place({ rectangleTwips: [x, y, width, height], info }: SelectedGraphic): void {
@@ -145,7 +145,7 @@ export class GraphicSelection {
     } else {
       this.boundsTwips = toTileTwips(layer, new Bounds([x, y], [x + width, y + height]));
     }
-    this.bounds = Object.assign(layer._twipsToLatLngBounds(this.boundsTwips), { extraInfo: info });
+    this.bounds = Object.assign(layer.twipsToLatLngBounds(this.boundsTwips), { extraInfo: info });
   }
 
   private isTextSelected(): boolean {
@@ -156,7 +156,7 @@ export class GraphicSelection {
   private forgetSelectedText(): void {
     this.map.clipboard?.onComplexSelection();
     this.layer.textSelections.cancelContentRequest();
-    this.layer._onMessage('textselectioncontent:');
+    this.layer.onMessage('textselectioncontent:');
   }
 
   // ---- The darkening around an object that is edited in place -----------------------------------------------
@@ -172,7 +172,7 @@ export class GraphicSelection {
   }
 
   private placeDarkOverlay(): void {
-    const { min, max } = this.layer._twipsToCorePixelsBounds(this.inPlaceTwips);
+    const { min, max } = this.layer.twipsToCorePixelsBounds(this.inPlaceTwips);
     const isMirrored = this.layer.isTabuloRTL();
     const toX = (x: number): number => (isMirrored ? Math.abs(x) : x);
     const outline = new Bounds([toX(min.x), min.y], [toX(max.x), max.y]);
@@ -182,7 +182,7 @@ export class GraphicSelection {
   // ---- The frame with its handles ---------------------------------------------------------------------------
 
   get isAny(): boolean {
-    return !this.layer._isEmptyRectangle(this.bounds);
+    return !this.layer.isEmptyRectangle(this.bounds);
   }
 
   private forget(): void {

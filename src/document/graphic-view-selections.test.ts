@@ -17,13 +17,13 @@ function createSelections({ permission = 'edit' } = {}) {
     ended: new AbortController(),
     viewList: {
       hasOther: (viewId: number) => map.hasInfoForView(viewId),
-      showsPart: (part: number) => part === layer._selectedPart,
+      showsPart: (part: number) => part === layer.selectedPart,
     },
-    _selectedPart: 2,
+    selectedPart: 2,
     isTabulo: () => false,
     isTabuloRTL: () => false,
-    _twipsToLatLngBounds: ({ min, max }: Bounds) => new LatLngBounds(toLatLng(min), toLatLng(max)),
-    _latLngToCorePixels: (position: LatLng) => map.project(position),
+    twipsToLatLngBounds: ({ min, max }: Bounds) => new LatLngBounds(toLatLng(min), toLatLng(max)),
+    latLngToCorePixels: (position: LatLng) => map.project(position),
     canvasOverlay: {
       initPath: (path: CRectangle) => frames.add(path),
       removePath: (path: CRectangle) => frames.delete(path),
@@ -54,8 +54,8 @@ test("frames another user's shape in the colour of that user, at every zoom leve
 test('a sheet from right to left has its shapes at negative x, but shows their frames', () => {
   const { layer, select, framed } = createSelections();
   layer.isTabuloRTL = () => true;
-  const { _twipsToLatLngBounds: toLatLngBounds } = layer;
-  layer._twipsToLatLngBounds = ({ min, max }) => toLatLngBounds(new Bounds([-max.x, min.y], [-min.x, max.y]));
+  const { twipsToLatLngBounds: toLatLngBounds } = layer;
+  layer.twipsToLatLngBounds = ({ min, max }) => toLatLngBounds(new Bounds([-max.x, min.y], [-min.x, max.y]));
   select('1500, 3000, 750, 300');
   expect(framed()).toEqual([[100, 200, 50, 20]]);
 });
@@ -63,10 +63,10 @@ test('a sheet from right to left has its shapes at negative x, but shows their f
 test('the frame shows in its own part only, and goes with its view', () => {
   const { layer, selections, select, frames, framed } = createSelections();
   select('1500, 3000, 750, 300');
-  layer._selectedPart = 0;
+  layer.selectedPart = 0;
   selections.updateAll();
   expect(framed()).toEqual([]);
-  layer._selectedPart = 2;
+  layer.selectedPart = 2;
   selections.updateAll();
   expect(framed()).toHaveLength(1);
   selections.remove(1);

@@ -42,7 +42,7 @@ export class GraphicViewSelections {
     if (rectangle) {
       const [x, y, width, height] = rectangle;
       const bounds = toTileTwips(layer, new Bounds([x, y], [x + width, y + height]));
-      selection.bounds = layer._twipsToLatLngBounds(bounds);
+      selection.bounds = layer.twipsToLatLngBounds(bounds);
     }
     this.update(viewId);
     if (layer.isTabulo()) layer.replay.save(message, viewId);
@@ -89,7 +89,7 @@ export class GraphicViewSelections {
   private toCorePixels(bounds: LatLngBounds): Bounds {
     const { layer } = this;
     const corners = [bounds.getNorthWest(), bounds.getSouthEast()].map((corner) => {
-      const { x, y } = layer._latLngToCorePixels(corner);
+      const { x, y } = layer.latLngToCorePixels(corner);
       // Shapes in a sheet that runs from right to left lie at negative x, but what is drawn on the canvas does not.
       return new Point(layer.isTabuloRTL() ? -x : x, y);
     });

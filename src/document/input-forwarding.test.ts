@@ -29,7 +29,7 @@ function createInput({ isSheet = false } = {}) {
     } as ToldView,
     searchResults: { clear: vi.fn() as () => void } as SearchResults,
     ownCaret: { onClick: () => {} } as unknown as OwnCaret,
-    _latLngToTwips: (position) => map.project(position).multiplyBy(15),
+    latLngToTwips: (position) => map.project(position).multiplyBy(15),
   };
   Object.assign(layer, members);
   return { map, layer, socket, input: new InputForwarding(map, layer) };

@@ -16,10 +16,10 @@ export function followMap(layer: CanvasTileLayer, map: Map): void {
 
 function fetchTiles(layer: CanvasTileLayer, map: Map): void {
   const { signal } = layer.ended;
-  const onMove = (): void => layer._move();
+  const onMove = (): void => layer.onMove();
   // This comes first: a document that has yet to find its zoom level needs no tiles of another one.
-  map.on('resize', (record) => layer._fitWidthZoom(record), signal);
-  map.on('viewreset', ({ hard }) => layer._viewReset(hard), signal);
+  map.on('resize', (record) => layer.fitWidthZoom(record), signal);
+  map.on('viewreset', ({ hard }) => layer.onViewReset(hard), signal);
   map.on('movestart', () => layer.tilePrefetch.restart(), signal);
   map.on('moveend', onMove, signal);
   map.on('move', throttle(onMove, updateIntervalMs, signal), signal);
@@ -28,7 +28,7 @@ function fetchTiles(layer: CanvasTileLayer, map: Map): void {
     'docloaded',
     ({ status }) => {
       // Who zooms or scrolls while the connection is away could not tell the core, which may know nothing of us at all.
-      if (status && layer._documentInfo) layer.tileRequests.update();
+      if (status && layer.lastStatusMessage) layer.tileRequests.update();
     },
     signal,
   );
@@ -65,9 +65,9 @@ function paint(layer: CanvasTileLayer, map: Map): void {
 function keepPlaces(layer: CanvasTileLayer, map: Map): void {
   const { signal } = layer.ended;
   const offsetChanges: (keyof MapEvents)[] = ['drag', 'resize', 'zoomend'];
-  for (const type of offsetChanges) map.on(type, layer._updateScrollOffset, signal);
-  map.on('zoomstart', () => layer._onZoomStart(), signal);
-  map.on('zoomend', () => layer._onZoomEnd(), signal);
+  for (const type of offsetChanges) map.on(type, layer.updateScrollOffset, signal);
+  map.on('zoomstart', () => layer.onZoomStart(), signal);
+  map.on('zoomend', () => layer.onZoomEnd(), signal);
 }
 
 function followUser(layer: CanvasTileLayer, map: Map): void {

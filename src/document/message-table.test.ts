@@ -15,14 +15,14 @@ function createLayer(members: object = {}) {
   const commandValues = new CommandValues(map);
   const layer = {
     ...createQuietLayer(),
-    _map: map,
+    map,
     options: { tileWidthTwips: 3840 },
-    _viewId: 4,
-    _selectedPart: 2,
-    _docWidthTwips: 100,
-    _docHeightTwips: 200,
-    _onInvalidateTilesMsg: vi.fn(),
-    _onCommandValuesMsg: (message: string) => commandValues.onCommandValuesMsg(message),
+    viewId: 4,
+    selectedPart: 2,
+    docWidthTwips: 100,
+    docHeightTwips: 200,
+    onInvalidateTilesMessage: vi.fn(),
+    onCommandValuesMessage: (message: string) => commandValues.onCommandValuesMsg(message),
     isProsel: () => false,
     isTabulo: () => false,
     ...members,
@@ -86,7 +86,7 @@ test.each([
 ])('"%s" stands for a whole part', (payload, isText, part) => {
   const { layer, tell } = createLayer({ isProsel: () => isText });
   tell(`invalidatetiles: ${payload}`);
-  expect(layer._onInvalidateTilesMsg).toHaveBeenCalledWith(
+  expect(layer.onInvalidateTilesMessage).toHaveBeenCalledWith(
     `invalidatetiles: part=${part} x=0 y=0 width=100 height=200`,
   );
 });
@@ -169,5 +169,5 @@ test('the functions of a sheet are listed by category, and their texts are no ma
     3,
     '<div class="func-info-sig">LEN(&lt;b&gt;text)</div><div class="func-info-desc">a &amp; b</div>',
   ]);
-  expect(map._functionWizardData).toBe(tree);
+  expect(map.functionWizardData).toBe(tree);
 });

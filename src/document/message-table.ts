@@ -15,14 +15,11 @@ type Handle = (layer: CanvasTileLayer, message: string, payload: string, image?:
 /** The first prefix that fits wins. Tiles come first because they are by far the most frequent. */
 const handlers: readonly [prefix: string, handle: Handle][] = [
   ['tile:', (layer, message, _payload, image) => layer.tileRequests.onTileMsg(message, image)],
-  ['commandvalues:', (layer, message) => layer._onCommandValuesMsg(message)],
+  ['commandvalues:', (layer, message) => layer.onCommandValuesMessage(message)],
   ['cursorvisible:', (layer, message) => layer.ownCaret.onVisibleMessage(message)],
-  ['downloadas:', ({ _map: map }, message) => onDownload(map, app.socket!.parseServerCmd(message))],
+  ['downloadas:', ({ map }, message) => onDownload(map, app.socket!.parseServerCmd(message))],
   ['error:', onError],
-  [
-    'getchildid:',
-    ({ _map: map }, message) => map.fire('childid', { id: app.socket!.parseServerCmd(message).id }),
-  ],
+  ['getchildid:', ({ map }, message) => map.fire('childid', { id: app.socket!.parseServerCmd(message).id })],
   ['shapeselectioncontent:', (layer, message) => layer.graphicSelection.onPreviewMessage(message)],
   ['graphicselection:', onGraphicSelection],
   ['cellcursor:', (layer, message) => layer.sheets?.onCellCursor(message)],
@@ -33,19 +30,19 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
   ['invalidatecursor:', (layer, message) => layer.ownCaret.onMessage(message)],
   [
     'invalidatetiles:',
-    (layer, message, payload) => layer._onInvalidateTilesMsg(nameArea(layer, message, payload)),
+    (layer, message, payload) => layer.onInvalidateTilesMessage(nameArea(layer, message, payload)),
   ],
-  ['mousepointer:', ({ _map: map }, _message, name) => showMousePointer(map, name)],
+  ['mousepointer:', ({ map }, _message, name) => showMousePointer(map, name)],
   ['renderfont:', onRenderedFont],
   ['searchnotfound:', (layer, message) => layer.searchResults.onNotFoundMessage(message)],
   ['searchresultselection:', (layer, message) => layer.searchResults.onMessage(message)],
-  ['setpart:', (layer, message) => layer._onSetPartMsg(message)],
-  ['statechanged:', ({ _map: map }, _message, state) => onStateChanged(map, state)],
-  ['status:', (layer, message) => layer._onStatusMsg(message)],
-  ['statusupdate:', (layer, message) => layer._onStatusMsg(message)],
-  ['textselection:', (layer, message) => layer._onTextSelectionMsg(message)],
+  ['setpart:', (layer, message) => layer.onSetPartMessage(message)],
+  ['statechanged:', ({ map }, _message, state) => onStateChanged(map, state)],
+  ['status:', (layer, message) => layer.onStatusMessage(message)],
+  ['statusupdate:', (layer, message) => layer.onStatusMessage(message)],
+  ['textselection:', (layer, message) => layer.onTextSelectionMessage(message)],
   ['textselectioncontent:', (layer, _message, html) => layer.textSelections.setContent(html)],
-  ['clipboardchanged', ({ _map: map }, _message, payload) => copyToClipboard(map, payload)],
+  ['clipboardchanged', ({ map }, _message, payload) => copyToClipboard(map, payload)],
   ['textselectionend:', (layer, message) => layer.textSelections.onEndMessage(message)],
   ['textselectionstart:', (layer, message) => layer.textSelections.onStartMessage(message)],
   ['cellselectionarea:', (layer, message) => layer.sheets?.cells.range.onMessage(message)],
@@ -56,9 +53,9 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
     (layer, message, _payload, image) => layer.paintedWindows.onDialogPaintMsg(message, image),
   ],
   ['window:', (layer, message) => layer.paintedWindows.onDialogMsg(message)],
-  ['vyncommandresult:', ({ _map: map }, _message, result) => onCommandResult(map, result)],
-  ['rulerupdate:', ({ _map: map }, _message, ruler) => map.fire('rulerupdate', JSON.parse(ruler))],
-  ['contextmenu:', ({ _map: map }, _message, menu) => map.fire('qocontextmenu', JSON.parse(menu))],
+  ['vyncommandresult:', ({ map }, _message, result) => onCommandResult(map, result)],
+  ['rulerupdate:', ({ map }, _message, ruler) => map.fire('rulerupdate', JSON.parse(ruler))],
+  ['contextmenu:', ({ map }, _message, menu) => map.fire('qocontextmenu', JSON.parse(menu))],
   ['invalidateviewcursor:', (layer, message) => layer.viewCursors.onMessage(message)],
   ['viewcursorvisible:', (layer, message) => layer.viewCursors.onVisibleMessage(message)],
   ['cellviewcursor:', (layer, message) => layer.sheets?.cells.others.onMessage(message)],
@@ -69,21 +66,18 @@ const handlers: readonly [prefix: string, handle: Handle][] = [
   ['editor:', (layer, _message, viewId) => onEditor(layer, Number.parseInt(viewId, 10))],
   ['validitylistbutton:', (layer, message) => layer.sheets?.cells.validity.onMessage(message)],
   ['validityinputhelp:', (layer, message) => layer.sheets?.cells.inputHelp.onMessage(message)],
-  ['signaturestatus:', ({ _map: map }, _message, status) => map.onChangeSignStatus(status)],
-  ['signeddocumentuploadstatus:', ({ _map: map }, _message, status) => map.onSigiloreUploadStatus(status)],
+  ['signaturestatus:', ({ map }, _message, status) => map.onChangeSignStatus(status)],
+  ['signeddocumentuploadstatus:', ({ map }, _message, status) => map.onSigiloreUploadStatus(status)],
   ['removesession', (layer, _message, viewId) => endSession(layer, Number.parseInt(viewId, 10))],
-  ['tabulofunctionlist:', ({ _map: map }, _message, list) => openFunctionList(map, list)],
-  ['tabstoplistupdate:', ({ _map: map }, _message, tabs) => map.fire('tabstoplistupdate', JSON.parse(tabs))],
-  ['context:', ({ _map: map }, _message, payload) => onContext(map, payload)],
-  [
-    'formfieldbutton:',
-    ({ _map: map }, _message, button) => map.fire('formfieldbutton', readFormField(button)),
-  ],
+  ['tabulofunctionlist:', ({ map }, _message, list) => openFunctionList(map, list)],
+  ['tabstoplistupdate:', ({ map }, _message, tabs) => map.fire('tabstoplistupdate', JSON.parse(tabs))],
+  ['context:', ({ map }, _message, payload) => onContext(map, payload)],
+  ['formfieldbutton:', ({ map }, _message, button) => map.fire('formfieldbutton', readFormField(button))],
   ['comment:', onComment],
   ['redlinetablemodified:', onChange],
   ['redlinetablechanged:', onChange],
   ['documentbackgroundcolor:', onBackground],
-  ['infobar:', ({ _map: map }, _message, payload) => map.fire('infobar', JSON.parse(payload))],
+  ['infobar:', ({ map }, _message, payload) => map.fire('infobar', JSON.parse(payload))],
 ];
 
 /** Messages that nobody knows are dropped. */
@@ -94,7 +88,7 @@ export function dispatch(layer: CanvasTileLayer, message: string, image?: Decode
   handle(layer, message, message.slice(prefix.length + 1), image);
 }
 
-function onError({ _map: map }: CanvasTileLayer, message: string): void {
+function onError({ map }: CanvasTileLayer, message: string): void {
   const { errorCmd: cmd, errorKind: kind, errorCode: code = -1 } = app.socket!.parseServerCmd(message);
   const ids: Record<string, number> = { load: 2, save: 5, saveas: 5 };
   map.fire('error', { cmd, kind, code, id: ids[cmd ?? ''] ?? 1 });
@@ -108,8 +102,8 @@ function onGraphicSelection(layer: CanvasTileLayer, message: string): void {
 function nameArea(layer: CanvasTileLayer, message: string, payload: string): string {
   if (!payload.startsWith('EMPTY')) return message;
   const named = Number.parseInt(payload.slice('EMPTY'.length + 1), 10);
-  const part = layer.isProsel() ? 0 : Number.isNaN(named) ? layer._selectedPart : named;
-  return `invalidatetiles: part=${part} x=0 y=0 width=${layer._docWidthTwips} height=${layer._docHeightTwips}`;
+  const part = layer.isProsel() ? 0 : Number.isNaN(named) ? layer.selectedPart : named;
+  return `invalidatetiles: part=${part} x=0 y=0 width=${layer.docWidthTwips} height=${layer.docHeightTwips}`;
 }
 
 function showMousePointer(map: Map, name: string): void {
@@ -119,7 +113,7 @@ function showMousePointer(map: Map, name: string): void {
 }
 
 function onRenderedFont(
-  { _map: map }: CanvasTileLayer,
+  { map }: CanvasTileLayer,
   message: string,
   _payload: string,
   img?: DecodedImage,
@@ -137,9 +131,9 @@ function copyToClipboard({ clipboard: clip }: Map, payload: string): void {
 }
 
 function onEditor(layer: CanvasTileLayer, viewId: number): void {
-  layer._editorId = viewId;
-  if (layer._followEditor) layer._followThis = viewId;
-  const { _map: map } = layer;
+  layer.editorId = viewId;
+  if (layer.followsEditor) layer.followedViewId = viewId;
+  const { map } = layer;
   if (map.hasInfoForView(viewId)) map.fire('updateEditorName', { username: map.getViewName(viewId) });
 }
 
@@ -155,12 +149,12 @@ function onComment(layer: CanvasTileLayer, _message: string, payload: string): v
   const answer = JSON.parse(payload);
   const { comment } = answer;
   const cell = comment?.cellPos && Bounds.parse(comment.cellPos);
-  if (cell) comment.cellPos = layer._convertToTileTwipsSheetArea(cell).toCoreString();
-  layer._map.fire('commentanswer', answer);
+  if (cell) comment.cellPos = layer.convertToTileTwipsSheetArea(cell).toCoreString();
+  layer.map.fire('commentanswer', answer);
 }
 
 function onChange(layer: CanvasTileLayer, _message: string, payload: string): void {
-  layer._map.fire('commentanswer', JSON.parse(payload));
+  layer.map.fire('commentanswer', JSON.parse(payload));
 }
 
 function onBackground(layer: CanvasTileLayer, _message: string, payload: string): void {

@@ -81,10 +81,10 @@ test('who types while following somebody goes their own way again', () => {
   const { map, layer, receive } = openTestDocument();
   map.setFollowing(true, 1);
   receive(caret(100, 100));
-  expect(layer._followThis).toBe(1);
+  expect(layer.followedViewId).toBe(1);
   map.lastActionByUser = true;
   receive(caret(110, 100));
-  expect([layer._followUser, layer._followThis]).toEqual([false, -1]);
+  expect([layer.followsUser, layer.followedViewId]).toEqual([false, -1]);
 });
 
 test.each([

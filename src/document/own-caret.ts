@@ -39,13 +39,13 @@ export class OwnCaret {
   onMessage(message: string): void {
     const { layer } = this;
     const caret = JSON.parse(message.slice('invalidatecursor: '.length)) as CaretMessage;
-    const twips = layer._getEditCursorRectangle(caret);
+    const twips = layer.getCaretRectangle(caret);
     if (!twips) return;
-    const isMovedByUs = Number(caret.viewId) === layer._viewId;
+    const isMovedByUs = Number(caret.viewId) === layer.viewId;
 
     this.isAtMisspelledWord = Number(caret.mispelledWord ?? 0) !== 0;
-    this.corePixels = layer._twipsToCorePixelsBounds(twips);
-    this.bounds = new LatLngBounds(layer._twipsToLatLng(twips.min), layer._twipsToLatLng(twips.max));
+    this.corePixels = layer.twipsToCorePixelsBounds(twips);
+    this.bounds = new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max));
     if (!layer.replay.isUnderWay) this.isPlaceOutdated = false;
     this.stopFollowing();
     this.map.hyperlinkUnderCursor = caret.hyperlink;
@@ -76,7 +76,7 @@ export class OwnCaret {
   /** Who types does not want to be carried away any more. */
   private stopFollowing(): void {
     const { map, layer } = this;
-    if ((layer._followUser || layer._followEditor) && map.lastActionByUser) map.setFollowing(false);
+    if ((layer.followsUser || layer.followsEditor) && map.lastActionByUser) map.setFollowing(false);
     map.lastActionByUser = false;
   }
 
@@ -92,7 +92,7 @@ export class OwnCaret {
   /** Shows it where it is now. The view goes there unless it is kept, and may move so that the caret stays on the screen. */
   update({ keepsView = false, staysOnScreen = false } = {}): void {
     const { map, layer, bounds } = this;
-    if (!bounds || layer._isEmptyRectangle(bounds)) return;
+    if (!bounds || layer.isEmptyRectangle(bounds)) return;
     if (this.isReferenceDragged() || map.isCaretHeld) return;
 
     if (!keepsView && this.mayViewJump()) this.bringIntoView(bounds);
@@ -119,7 +119,7 @@ export class OwnCaret {
   private bringIntoView(bounds: LatLngBounds): void {
     const { map, layer } = this;
     if (layer.getPaneLatLngRectangles().some((pane) => pane.contains(bounds))) return;
-    const isFollowing = layer._followUser || layer._followEditor;
+    const isFollowing = layer.followsUser || layer.followsEditor;
     if (layer.selectionHandles.isAnyDragged || isFollowing || map.tabuloInputBarHasFocus()) return;
     // Who selects with the mouse scrolls by that. The caret can be on another page than the pointer.
     if (app.sectionContainer?.draggingSomething) return;
@@ -128,7 +128,7 @@ export class OwnCaret {
 
   /** When others type above, our text moves in the document, but not under the eyes of who reads it. */
   private stayOnScreen(): void {
-    const { y } = this.layer._twipsToCorePixels(new Point(0, this.lastMoveTwips));
+    const { y } = this.layer.twipsToCorePixels(new Point(0, this.lastMoveTwips));
     if (y) app.sectionContainer?.getSectionWithName('scroll')?.scrollVerticalWithOffset(y);
   }
 
@@ -146,8 +146,8 @@ export class OwnCaret {
       map.isCursorVisible &&
       map.editorHasFocus() &&
       !map.isSearching() &&
-      !layer._isZooming &&
-      !layer._isEmptyRectangle(this.bounds);
+      !layer.isZooming &&
+      !layer.isEmptyRectangle(this.bounds);
     if (!isShown) {
       map.textInput.hideCursor();
       // A phone would put its keyboard away, and with it what is being typed until the document is back.

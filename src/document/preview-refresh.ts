@@ -28,13 +28,12 @@ export class PreviewRefresh {
     const { layer, map } = this;
     if (!this.isDue) return;
     this.isDue = false;
-    const parts = [layer._selectedPart];
-    if (layer._prevSelectedPartNeedsUpdate) parts.push(layer._prevSelectedPart);
+    const parts = [layer.selectedPart];
+    if (layer.previousPartNeedsUpdate) parts.push(layer.previousPart);
     const outdated = Object.values(map.previews).filter(
       ({ part, invalid }) => invalid || parts.includes(part),
     );
-    if (outdated.some(({ part }) => part === layer._prevSelectedPart))
-      layer._prevSelectedPartNeedsUpdate = false;
+    if (outdated.some(({ part }) => part === layer.previousPart)) layer.previousPartNeedsUpdate = false;
     for (const { id, part, maxWidth, maxHeight } of outdated) map.getPreview(id, part, maxWidth, maxHeight);
   }
 }

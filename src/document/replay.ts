@@ -51,16 +51,16 @@ export class Replay {
   }
 
   all(): void {
-    this.run(() => this.store.forEach((message) => this.layer._onMessage(message)));
+    this.run(() => this.store.forEach((message) => this.layer.onMessage(message)));
   }
 
   own(type: string): void {
-    this.run(() => this.layer._onMessage(this.store.get(type) ?? ''));
+    this.run(() => this.layer.onMessage(this.store.get(type) ?? ''));
   }
 
   ofViews(type: string, viewIds: readonly number[]): void {
     this.run(() => {
-      for (const viewId of viewIds) this.layer._onMessage(this.store.get(type, viewId) ?? '');
+      for (const viewId of viewIds) this.layer.onMessage(this.store.get(type, viewId) ?? '');
     });
   }
 

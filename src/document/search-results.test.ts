@@ -13,7 +13,7 @@ function openSlides() {
   const searched = vi.fn();
   map.on('search', searched);
   map.setPart = vi.fn((selectedPart: number) => {
-    layer._selectedPart = selectedPart;
+    layer.selectedPart = selectedPart;
     map.fire('updateparts', { selectedPart, parts: 3, docType: 'presentation' });
   });
   const drawn = vi.spyOn(layer.canvasOverlay, 'initPath');
@@ -48,8 +48,8 @@ test('where all slides lie below each other, a match counts from the top of the 
   app.file.fileBasedView = true;
   const goTo = vi.fn();
   Object.assign(layer, {
-    _partHeightTwips: 10000,
-    _spaceBetweenParts: 300,
+    partHeightTwips: 10000,
+    spaceBetweenPartsTwips: 300,
     slides: { scrolling: { goTo } },
   });
   receive(answer([2, line], [0, line]));
@@ -61,7 +61,7 @@ test('where all slides lie below each other, a match counts from the top of the 
 test('where a slide is larger than the view, the view goes to the match itself', () => {
   const { layer, map, receive } = openSlides();
   app.file.fileBasedView = true;
-  Object.assign(layer, { _partWidthTwips: 90000, _partHeightTwips: 50000, _spaceBetweenParts: 300 });
+  Object.assign(layer, { partWidthTwips: 90000, partHeightTwips: 50000, spaceBetweenPartsTwips: 300 });
   const scrolled = vi.fn();
   map.on('scrollto', scrolled);
   receive(answer([2, '60000, 40000, 600, 300']), 'textselection: 60000, 40000, 600, 300');

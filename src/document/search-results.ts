@@ -104,7 +104,7 @@ export class SearchResults {
   private bringIntoView(result: SearchResult): void {
     const { layer, map } = this;
     const area = this.areaOf(result);
-    if (!area || app.file.fileBasedView || result.part !== layer._selectedPart) return;
+    if (!area || app.file.fileBasedView || result.part !== layer.selectedPart) return;
     if (!layer.getPaneLatLngRectangles().some((pane) => pane.contains(area))) jumpTo(map, area);
   }
 
@@ -112,8 +112,8 @@ export class SearchResults {
   showInWholeDocument(result: SearchResult): void {
     const { layer, map } = this;
     map._docLayer?.slides?.scrolling.goTo(result.part);
-    const { _partWidthTwips = 0, _partHeightTwips = 0 }: PaintedDocument = layer;
-    const part = map.project(layer._twipsToLatLng(new Point(_partWidthTwips, _partHeightTwips)));
+    const { partWidthTwips = 0, partHeightTwips = 0 }: PaintedDocument = layer;
+    const part = map.project(layer.twipsToLatLng(new Point(partWidthTwips, partHeightTwips)));
     const view = map.getSize();
     const area = this.areaOf(result);
     if (area && (part.x > view.x || part.y > view.y)) jumpTo(map, area);
@@ -122,14 +122,14 @@ export class SearchResults {
   private areaOf({ twipsRectangles }: SearchResult): LatLngBounds | undefined {
     const [place] = readSelectionRectangles(twipsRectangles);
     return (
-      place && new LatLngBounds(this.layer._twipsToLatLng(place.min), this.layer._twipsToLatLng(place.max))
+      place && new LatLngBounds(this.layer.twipsToLatLng(place.min), this.layer.twipsToLatLng(place.max))
     );
   }
 
   /** Marks what was found in the part that is shown now. Who scrolls through all parts has no such one. */
   private drawSearchResults(): void {
     if (!this.all || app.file.fileBasedView) return;
-    this.mark(this.all.filter(({ part }) => part === this.layer._selectedPart));
+    this.mark(this.all.filter(({ part }) => part === this.layer.selectedPart));
   }
 
   clear(): void {
@@ -149,7 +149,7 @@ export class SearchResults {
     return {
       part,
       twipsRectangles,
-      rectangles: this.layer._twipsRectanglesToPixelBounds(twipsRectangles),
+      rectangles: this.layer.twipsRectanglesToPixelBounds(twipsRectangles),
     };
   }
 

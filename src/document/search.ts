@@ -54,6 +54,6 @@ function dropSelection(map: Map): void {
 
 /** In twips. What lies before the document is no place to start from. */
 function topOfView(map: Map): [x: number, y: number] {
-  const start = map._docLayer?._latLngToTwips(map.getBounds().getNorthWest());
+  const start = map._docLayer?.latLngToTwips(map.getBounds().getNorthWest());
   return [Math.max(0, start?.x ?? 0), Math.max(0, start?.y ?? 0)];
 }

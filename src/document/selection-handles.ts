@@ -61,7 +61,7 @@ export class SelectionHandles {
     const { map, layer } = this;
     const { start: first, end: last } = layer.textSelections;
     if (!map.isCursorVisible || !first || !last) return;
-    if (layer._isEmptyRectangle(first) || layer._isEmptyRectangle(last)) return;
+    if (layer.isEmptyRectangle(first) || layer.isEmptyRectangle(last)) return;
     const { start, end } = this.markers;
     const isSwapped =
       start.getMap() !== undefined &&
@@ -154,7 +154,7 @@ export class SelectionHandles {
   }
 
   private tellCore(handle: SelectionHandle): void {
-    const { x, y } = this.layer._latLngToTwips(handle.getLatLng());
+    const { x, y } = this.layer.latLngToTwips(handle.getLatLng());
     this.layer.textSelections.moveEnd(handle.type, x, y);
   }
 }

@@ -14,6 +14,6 @@ export function readSelectionRectangles(text: string): Bounds[] {
 export function outlineOf(rectangles: readonly Bounds[], layer: CanvasTileLayer): CPointSet {
   return CPolyUtil.rectanglesToPointSet(
     rectangles.map((rectangle) => rectangle.getPointArray()),
-    (corner) => layer._twipsToCorePixels(corner)._round(),
+    (corner) => layer.twipsToCorePixels(corner)._round(),
   );
 }

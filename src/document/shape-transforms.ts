@@ -35,7 +35,7 @@ export class ShapeTransforms {
       'graphicmovestart',
       ({ pos }) => {
         begin();
-        this.startTwips = this.layer._latLngToTwips(pos);
+        this.startTwips = this.layer.latLngToTwips(pos);
       },
       signal,
     );
@@ -43,7 +43,7 @@ export class ShapeTransforms {
       'graphicmoveend',
       ({ pos }) => {
         if (!this.startTwips) return;
-        const way = this.layer._latLngToTwips(pos)._subtract(this.startTwips);
+        const way = this.layer.latLngToTwips(pos)._subtract(this.startTwips);
         const isElsewhere = Boolean(way.x || way.y);
         if (isElsewhere) this.move(way);
         this.startTwips = undefined;
@@ -82,7 +82,7 @@ export class ShapeTransforms {
   }
 
   private slide({ initialOffset, dragDirection, range2 }: PieSlide, wayTwips: Point): void {
-    const way = this.layer._twipsToCssPixels(wayTwips);
+    const way = this.layer.twipsToCssPixels(wayTwips);
     // A way without a length leads nowhere.
     const slid = (way.x * dragDirection.x + way.y * dragDirection.y) / range2 || 0;
     const offset = Math.max(0, Math.min(1, initialOffset + slid));
@@ -101,8 +101,8 @@ export class ShapeTransforms {
     const isMirrored = layer.isTabuloRTL();
     // From where the sheet begins, which may be its right side.
     const corner = new Point(
-      keepInside(isMirrored ? -end.x : from.x, isMirrored ? -way.x : way.x, layer._docWidthTwips - size.x),
-      keepInside(from.y, way.y, layer._docHeightTwips - size.y),
+      keepInside(isMirrored ? -end.x : from.x, isMirrored ? -way.x : way.x, layer.docWidthTwips - size.x),
+      keepInside(from.y, way.y, layer.docHeightTwips - size.y),
     );
     const left = isMirrored ? -corner.x - size.x : corner.x;
     this.selection.boundsTwips = new Bounds([left, corner.y], [left + size.x, corner.y + size.y]);
@@ -115,7 +115,7 @@ export class ShapeTransforms {
   }
 
   private moveHandle({ pos, handleId, ordNum }: SelectedShapeEvents['scaleend']): void {
-    const { x, y } = this.layer._latLngToTwips(pos);
+    const { x, y } = this.layer.latLngToTwips(pos);
     const place: CommandArguments = {
       HandleNum: long(handleId),
       NewPosX: long(this.layer.isTabuloRTL() ? -x : x),
@@ -138,8 +138,8 @@ export class ShapeTransforms {
   private shownBoundsOf(marker: SelectedShape): Bounds {
     const bounds = marker.getBounds();
     return new Bounds(
-      this.layer._latLngToTwips(bounds.getNorthWest()),
-      this.layer._latLngToTwips(bounds.getSouthEast()),
+      this.layer.latLngToTwips(bounds.getNorthWest()),
+      this.layer.latLngToTwips(bounds.getSouthEast()),
     );
   }
 

@@ -53,7 +53,7 @@ export function openTestDocument(
   map.docLoaded = true;
   map.fire('docloaded', { status: true });
   const receive = (...messages: string[]): void => {
-    for (const message of messages) layer._onMessage(message);
+    for (const message of messages) layer.onMessage(message);
   };
   receive(
     `status: type=${docType} parts=1 current=0 width=15000 height=30000 viewid=0`,

@@ -42,8 +42,8 @@ export async function receiveTiles({ layer, socket }: TestDocument): Promise<str
   );
   const waiting = [...layer.tileStore.tiles.values()].filter(({ loaded }) => !loaded);
   for (const { coords } of waiting)
-    layer._onMessage(
-      tileMessage(coords.x / 256, coords.y / 256, layer._tileWidthTwips, coords.part),
+    layer.onMessage(
+      tileMessage(coords.x / 256, coords.y / 256, layer.tileWidthTwips, coords.part),
       images.pop(),
     );
   socket.take();

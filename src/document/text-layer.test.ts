@@ -48,7 +48,7 @@ test('a removed layer leaves nothing on the page and says nothing more', async (
 test('after a reconnection the view has another id, although the document has its size', () => {
   const { layer, receive } = openTestDocument();
   receive(status('viewid=7'));
-  expect(layer._viewId).toBe(7);
+  expect(layer.viewId).toBe(7);
 });
 
 test('the page of the caret and the page in sight are told when they change', () => {
@@ -104,7 +104,7 @@ test('on a display of another pixel ratio the document keeps its size and its ca
   const before = width();
   vi.spyOn(window, 'devicePixelRatio', 'get').mockReturnValue(2);
   app.sectionContainer!.onResize();
-  expect([width(), layer._tileWidthTwips, layer.tileStore.tiles.size > 0]).toEqual([before, 1920, true]);
+  expect([width(), layer.tileWidthTwips, layer.tileStore.tiles.size > 0]).toEqual([before, 1920, true]);
   expect(layer.ownCaret.marker!.getPosition()).toEqual({ x: 200, y: 400 });
   expect(socket.take().join()).toMatch(
     /clientzoom .*tiletwipwidth=1920 .*tilecombine .* tileposx=0,\S+ tileposy=0,.*tilewidth=1920/,

@@ -12,16 +12,16 @@ export class TextLayer extends CanvasTileLayer {
   currentPage = 0;
   pageCount = 0;
 
-  override _onStatusMsg(message: string): void {
-    if (message === this._documentInfo) return;
+  override onStatusMessage(message: string): void {
+    if (message === this.lastStatusMessage) return;
     const status = app.socket!.parseServerCmd(message);
     const { width, height, type, viewid, selectedPart = 0, parts = 0, pageRectangleList = [] } = status;
     if (!width || !height) return;
     // After a reconnection this view has another id, while its document is as large as before.
-    if (viewid !== undefined) this._viewId = Number(viewid);
-    if (type) this._docType = type as typeof this._docType;
-    if (this.setDocumentSize(width, height)) this._updateMaxBounds(true);
-    this._documentInfo = message;
+    if (viewid !== undefined) this.viewId = Number(viewid);
+    if (type) this.docType = type as typeof this.docType;
+    if (this.setDocumentSize(width, height)) this.updateMaxBounds(true);
+    this.lastStatusMessage = message;
     this.currentPage = selectedPart;
     this.pageCount = parts;
     app.file.prosel.pageRectangleList = [...pageRectangleList];
@@ -31,13 +31,13 @@ export class TextLayer extends CanvasTileLayer {
   }
 
   /** The caret has come to another page. */
-  override _onSetPartMsg(message: string): void {
+  override onSetPartMessage(message: string): void {
     const page = readSetPart(message);
     if (page !== undefined) this.followPage(page);
   }
 
   /** A text is one part, whatever the message says. */
-  override _onInvalidateTilesMsg(message: string): void {
+  override onInvalidateTilesMessage(message: string): void {
     this.tileRequests.invalidate(0, readInvalidArea(message, 0).area, message);
   }
 
@@ -48,14 +48,14 @@ export class TextLayer extends CanvasTileLayer {
 
   private commentAnchor(): Point | undefined {
     const caret = this.ownCaret.bounds;
-    if (this._map.isCursorVisible && caret) return this._latLngToTwips(caret.getNorthEast());
-    if (this.graphicSelection.isAny) return this._latLngToTwips(this.graphicSelection.bounds.getSouthWest());
+    if (this.map.isCursorVisible && caret) return this.latLngToTwips(caret.getNorthEast());
+    if (this.graphicSelection.isAny) return this.latLngToTwips(this.graphicSelection.bounds.getSouthWest());
     return undefined;
   }
 
   /** The page in the middle of the view, or the one next to it. */
   protected override updateCurrentPage(): void {
-    const middle = this._latLngToTwips(this._map.getCenter());
+    const middle = this.latLngToTwips(this.map.getCenter());
     let nearest = { page: this.currentPage, distance: Infinity };
     for (const [page, rectangle] of app.file.prosel.pageRectangleList.entries()) {
       const distance = distanceTo(rectangle, middle);
@@ -74,8 +74,8 @@ export class TextLayer extends CanvasTileLayer {
   }
 
   private tellPage(): void {
-    const { currentPage, pageCount: pages, _docType: docType } = this;
-    this._map.fire('pagenumberchanged', { currentPage, pages, docType });
+    const { currentPage, pageCount: pages, docType } = this;
+    this.map.fire('pagenumberchanged', { currentPage, pages, docType });
   }
 }
 

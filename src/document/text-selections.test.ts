@@ -58,7 +58,7 @@ test.each([1, 2])('finds what is selected at %d pixels of the display for each o
   app.dpiScale = dpiScale;
   receive(caret, ...selection);
   const isSelected = (x: number, y: number): boolean =>
-    layer.textSelections.contains(layer._twipsToLatLng(new Point(x, y)));
+    layer.textSelections.contains(layer.twipsToLatLng(new Point(x, y)));
   expect([isSelected(3000, 1600), isSelected(4600, 1600), isSelected(3000, 1900)]).toEqual([
     true,
     false,
@@ -69,7 +69,7 @@ test.each([1, 2])('finds what is selected at %d pixels of the display for each o
 test('what others have selected shows on their slide only', () => {
   const { map, layer, receive } = openTestDocument('presentation');
   const goTo = (selectedPart: number): void => {
-    layer._selectedPart = selectedPart;
+    layer.selectedPart = selectedPart;
     map.fire('updateparts', { selectedPart, parts: 3, docType: 'presentation' });
   };
   receive('textviewselection: {"viewId":"1","part":"2","selection":"1500, 1500, 3000, 300"}');

@@ -42,7 +42,7 @@ export class TextSelections {
 
   onMessage(message: string): void {
     const { caretHandle } = this.map.textInput;
-    const rectangles = this.layer._getTextSelectionRectangles(message);
+    const rectangles = this.layer.getTextSelectionRectangles(message);
     this.show(rectangles);
     // The handles of the selection take its place.
     if (rectangles.length > 0 && caretHandle) this.map.removeLayer(caretHandle);
@@ -86,9 +86,9 @@ export class TextSelections {
 
   private readEnd(message: string, before: LatLngBounds | undefined): LatLngBounds | undefined {
     const { map, layer } = this;
-    const [twips] = layer._getTextSelectionRectangles(message);
+    const [twips] = layer.getTextSelectionRectangles(message);
     if (!twips || !map.isPermissionEdit()) return undefined;
-    const end = new LatLngBounds(layer._twipsToLatLng(twips.min), layer._twipsToLatLng(twips.max));
+    const end = new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max));
     layer.sheets?.cells.range.follow(before, end);
     return end;
   }
@@ -163,7 +163,7 @@ export class TextSelections {
 
   contains(position: LatLng): boolean {
     const selection = this.text.empty() ? this.cells : this.text;
-    return selection.contains(this.layer._latLngToCorePixels(position));
+    return selection.contains(this.layer.latLngToCorePixels(position));
   }
 
   /** The core moves one end of the selection to this place. */

@@ -10,7 +10,7 @@ test('tells how often a tile came, how long the core took, and what has changed,
   const line = (name: string): string | null => document.querySelector(`[data-name="${name}"]`)!.textContent;
   layer.tileDebugging.toggle();
   expect(socket.take().some((message) => message.startsWith('tilecombine'))).toBe(true);
-  layer._onMessage(tileMessage(0, 0), await createTestImage());
+  layer.onMessage(tileMessage(0, 0), await createTestImage());
   const label = document.querySelector('.tile-outline > span')!;
   expect(label.textContent).toBe('requested: 1\nreceived: 1');
 
@@ -24,7 +24,7 @@ test('tells how often a tile came, how long the core took, and what has changed,
   layer.tileDebugging.onPong(12);
   expect(line('ping')).toMatch(/^Server ping time: best: .*\. Rendered tiles: 12, last: 5$/);
 
-  layer._onMessage(tileMessage(0, 0), await createTestImage());
+  layer.onMessage(tileMessage(0, 0), await createTestImage());
   expect(label.textContent).toMatch(
     /^requested: 2\nreceived: 2\nbest: \d+ ms\navg: .*\nworst: .*\nlast: .* ms$/,
   );

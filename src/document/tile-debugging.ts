@@ -52,7 +52,7 @@ export class TileDebugging {
     if (this.isOn) this.switchOff();
     else this.init();
     this.shown?.panel.tick(tracing, app.socket?.traceEventRecordingToggle ?? false);
-    this.layer._requestNewTiles();
+    this.layer.requestNewTiles();
   }
 
   /** Switches it on, with nothing counted yet. */

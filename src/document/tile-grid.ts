@@ -11,13 +11,13 @@ export class TileGrid {
 
   /** Whether the tile is in the document. One that only begins where that ends counts. */
   contains(coords: TileCoordData): boolean {
-    const { _docWidthTwips: width, _docHeightTwips: height } = this.layer;
-    const { x, y } = this.layer._coordsToTwips(coords);
+    const { docWidthTwips: width, docHeightTwips: height } = this.layer;
+    const { x, y } = this.layer.coordsToTwips(coords);
     return coords.x >= 0 && coords.y >= 0 && x <= width && y <= height;
   }
 
   tilesIn({ min, max }: TileRange, zoom: number, part: number): TileCoordData[] {
-    const { _tileSize: side } = this.layer;
+    const { tileSize: side } = this.layer;
     const tiles: TileCoordData[] = [];
     for (let row = min.y; row <= max.y; row += 1)
       for (let column = min.x; column <= max.x; column += 1)
@@ -27,14 +27,14 @@ export class TileGrid {
 
   /** One for each frozen pane. */
   pxBoundsToTileRanges(bounds: Bounds): TileRange[] {
-    const { _tileSize: side } = this.layer;
+    const { tileSize: side } = this.layer;
     const panes = this.layer.getSplitPanesContext()?.getPxBoundList(bounds) ?? [bounds];
     return panes.map(({ min, max }) => new Bounds(min.divideBy(side)._floor(), max.divideBy(side)._floor()));
   }
 
   /** Tiles that only touch the area are included. */
   twipsToTileRange({ min, max }: Bounds, zoom: number): TileRange {
-    const { width, height } = this.layer._tileTwipsAt(zoom);
+    const { width, height } = this.layer.tileTwipsAt(zoom);
     return new Bounds(
       new Point(Math.ceil(min.x / width) - 1, Math.ceil(min.y / height) - 1),
       new Point(Math.floor(max.x / width), Math.floor(max.y / height)),

@@ -40,7 +40,7 @@ export class TileMarks {
 
   addChange(part: number, { min, max }: Bounds): void {
     const { layer } = this;
-    const area = new Bounds(layer._twipsToCorePixels(min), layer._twipsToCorePixels(max));
+    const area = new Bounds(layer.twipsToCorePixels(min), layer.twipsToCorePixels(max));
     this.changes.unshift(this.add('changed-area', this.inPane(part, area)));
     for (const old of this.changes.splice(mostChanges)) old.remove();
     // Older ones are paler.
@@ -75,7 +75,7 @@ export class TileMarks {
 
   private addTo({ coords }: Tile, mark: TileMark): void {
     const corner = coords.getPos();
-    const side = this.layer._tileSize;
+    const side = this.layer.tileSize;
     const area = new Bounds(corner, corner.add([side, side]));
     mark.outline = this.add('tile-outline', this.inPane(coords.part, area));
     mark.label = document.createElement('span');
@@ -88,7 +88,7 @@ export class TileMarks {
     const { map, layer } = this;
     const top = app.file.fileBasedView ? part * partStride(layer, Math.round(map.getZoom())) : 0;
     const toPane = (corner: Point): Point =>
-      layer._corePixelsToCss(corner.add([0, top]))._subtract(map.getPixelOrigin());
+      layer.corePixelsToCss(corner.add([0, top]))._subtract(map.getPixelOrigin());
     return new Bounds(toPane(min), toPane(max));
   }
 

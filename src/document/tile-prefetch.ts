@@ -73,7 +73,7 @@ export class TilePrefetch {
     const context = layer.getSplitPanesContext();
     const view = [
       map.getZoom(),
-      layer._selectedPart,
+      layer.selectedPart,
       map.isPermissionEdit(),
       bounds,
       context?.getSplitPos(),
@@ -89,14 +89,14 @@ export class TilePrefetch {
 
   private takeFrom(border: PaneBorder, rings: number, most: number, found: TileCoordData[]): void {
     const { layer, requests } = this;
-    const side = layer._tileSize;
+    const side = layer.tileSize;
     const zoom = Math.round(this.map.getZoom());
     const all = this.documentRange();
     while (found.length < most && border.ring < rings) {
       const places = border.tilesOfRing(all);
       if (places.length === 0) return;
       for (const { x, y } of places) {
-        const coords = new TileCoordData(x * side, y * side, zoom, layer._selectedPart);
+        const coords = new TileCoordData(x * side, y * side, zoom, layer.selectedPart);
         if (!layer.tileGrid.contains(coords) || requests.store.has(coords)) continue;
         // The next tick goes on with this ring.
         if (found.length === most) return;
@@ -107,10 +107,10 @@ export class TilePrefetch {
   }
 
   private documentRange(): TileRange {
-    const { _docWidthTwips, _docHeightTwips, _tileWidthTwips, _tileHeightTwips } = this.layer;
+    const { docWidthTwips, docHeightTwips, tileWidthTwips, tileHeightTwips } = this.layer;
     const last = new Point(
-      Math.floor((_docWidthTwips - 1) / _tileWidthTwips),
-      Math.floor((_docHeightTwips - 1) / _tileHeightTwips),
+      Math.floor((docWidthTwips - 1) / tileWidthTwips),
+      Math.floor((docHeightTwips - 1) / tileHeightTwips),
     );
     return new Bounds(new Point(0, 0), last);
   }

@@ -51,7 +51,7 @@ class FarCore {
   findFaults(): string[] {
     const { map, layer } = this.page;
     const { min, max } = map.getPixelBoundsCore();
-    const area = new Bounds(layer._corePixelsToTwips(min), layer._corePixelsToTwips(max));
+    const area = new Bounds(layer.corePixelsToTwips(min), layer.corePixelsToTwips(max));
     return this.tilesIn(area).flatMap((tile) => {
       const key = `${tile.column * 256}:${tile.row * 256}:${map.getZoom()}:0`;
       if (!layer.tileStore.tiles.get(key)?.loaded) return [`${key} is missing`];
@@ -80,7 +80,7 @@ class FarCore {
 
   private tell(message: string, onArrival?: () => void): void {
     setTimeout(() => {
-      this.page.layer._onMessage(message, onArrival && this.image);
+      this.page.layer.onMessage(message, onArrival && this.image);
       onArrival?.();
     }, wayMs);
   }
@@ -148,7 +148,7 @@ test.each(Array.from({ length: 20 }, (_, i) => i + 1))(
     const page = await openRestingDocument();
     const { map, layer } = page;
     const core = new FarCore(page, Object.assign(await createTestImage(), { close() {} }));
-    layer._requestNewTiles();
+    layer.requestNewTiles();
     const dice = createDice(seed);
     const deeds = [
       () => core.change(dice(12000), dice(28000), dice(4000), dice(500)),

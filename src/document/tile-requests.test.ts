@@ -115,10 +115,10 @@ test('every tile is acknowledged, also a preview, a broken one and one that nobo
   const count = layer.tileStore.tiles.size;
   const image = await createTestImage();
 
-  layer._onMessage(tileMessage(2, 50), image);
+  layer.onMessage(tileMessage(2, 50), image);
   expect(image.width).toBe(0); // It is closed.
-  layer._onMessage(`${tileMessage(0, 0)} id=7`, await createTestImage());
-  layer._onMessage('tile: part=0 nviewid=0');
+  layer.onMessage(`${tileMessage(0, 0)} id=7`, await createTestImage());
+  layer.onMessage('tile: part=0 nviewid=0');
   expect(socket.take()).toEqual([
     'tileprocessed tile=0:7680:192000:3840:3840:0',
     'tileprocessed tile=0:0:0:3840:3840:0',
@@ -138,7 +138,7 @@ test('what changes in sight keeps its old picture until the core sends the new o
   receive('invalidatetiles: part=0 x=100 y=100 width=200 height=200');
   expect(tile).toMatchObject({ el: oldPicture, _invalidCount: 2 });
   expect(socket.take()).toEqual([]);
-  layer._onMessage(tileMessage(0, 0), await createTestImage());
+  layer.onMessage(tileMessage(0, 0), await createTestImage());
   expect(tile._invalidCount).toBe(1);
   expect(tile.el).not.toBe(oldPicture);
   socket.take();
@@ -175,7 +175,7 @@ test('going back to tiles that we have sends no request, and nobody waits for th
   expect(layer.tileStore.waitingCount).toBe(0);
   expect(document.socket.take().filter((message) => message.startsWith('tilecombine'))).toEqual([]);
   // What the core paints again is no answer to a request.
-  layer._onMessage(tileMessage(0, 0), await createTestImage());
+  layer.onMessage(tileMessage(0, 0), await createTestImage());
   expect(onStatus).toHaveBeenCalledOnce();
 });
 
@@ -184,7 +184,7 @@ test('a tile whose picture is broken is asked for again with the next look at it
   map.scrollTop(256);
   socket.take();
   for (const column of [0, 1, 2, 3])
-    layer._onMessage(tileMessage(column, 2), column ? await createTestImage() : undefined);
+    layer.onMessage(tileMessage(column, 2), column ? await createTestImage() : undefined);
   expect(layer.tileStore.waitingCount).toBe(0);
   socket.take();
   layer.tileRequests.update();
@@ -195,11 +195,11 @@ test('after a new connection nothing old is shown for good', async () => {
   const document = await openLoaded();
   const { layer, socket } = document;
   const hasPart = (part: number): boolean => layer.tileStore.all().some(({ coords }) => coords.part === part);
-  layer._selectedPart = 1;
+  layer.selectedPart = 1;
   layer.tileRequests.showPart();
   await receiveTiles(document);
   expect([hasPart(0), hasPart(1)]).toEqual([true, true]);
-  layer._requestNewTiles();
+  layer.requestNewTiles();
   expect([hasPart(0), hasPart(1)]).toEqual([false, true]);
   expect(socket.take().some((message) => message.startsWith('tilecombine'))).toBe(true);
 });

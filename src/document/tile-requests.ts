@@ -58,7 +58,7 @@ export class TileRequests {
 
   update(center?: LatLng, zoom = Math.round(this.map.getZoom())): void {
     const { layer, map } = this;
-    if (!layer._documentInfo || layer.sheets?.isDrawn === false) return;
+    if (!layer.lastStatusMessage || layer.sheets?.isDrawn === false) return;
     // A frame that the host page hides has no size. We look again when it gets one.
     const { x: width, y: height } = map.getSize();
     if (width === 0 || height === 0) return;
@@ -70,15 +70,15 @@ export class TileRequests {
     const { seen, isJump } = this.look(zoom, center);
     layer.toldView.tellArea();
     layer.toldView.tellZoom();
-    const mayCancel = !layer._masterPageChanged;
-    layer._masterPageChanged = false;
+    const mayCancel = !layer.masterPageChanged;
+    layer.masterPageChanged = false;
     if (isJump && mayCancel) this.cancelTiles();
     this.addTiles(seen);
   }
 
   /** Shows another part in the same view, all at once. */
   showPart(): void {
-    if (!this.layer._documentInfo) return;
+    if (!this.layer.lastStatusMessage) return;
     const { seen, isJump } = this.look(Math.round(this.map.getZoom()));
     if (isJump) this.cancelTiles();
     const missing = this.takeMissing(seen);
@@ -89,7 +89,7 @@ export class TileRequests {
 
   /** Turns to what is in sight. */
   private look(zoom: number, center?: LatLng): { seen: TileCoordData[]; isJump: boolean } {
-    const { tileGrid: grid, _selectedPart: part } = this.layer;
+    const { tileGrid: grid, selectedPart: part } = this.layer;
     this.store.showLevel(zoom, part);
     const ranges = grid.pxBoundsToTileRanges(this.map.getPixelBoundsCore(center, zoom));
     const panes = ranges.map((range) => grid.tilesIn(range, zoom, part));
@@ -137,8 +137,8 @@ export class TileRequests {
 
   /** Asks for tiles of the selected part, as far as they are not there. */
   addTiles(tiles: readonly TileCoordData[]): void {
-    const missing = this.takeMissing(tiles.filter(({ part }) => part === this.layer._selectedPart));
-    for (const group of groupTiles(missing, this.layer._tileSize)) this.request(group);
+    const missing = this.takeMissing(tiles.filter(({ part }) => part === this.layer.selectedPart));
+    for (const group of groupTiles(missing, this.layer.tileSize)) this.request(group);
     this.checkWaiting();
   }
 
@@ -154,8 +154,8 @@ export class TileRequests {
       // One answer will do, however often the tile has changed. If it changes again before that, two are to come.
       if (tile) tile._invalidCount = 1;
     }
-    const corners = tiles.map((coords) => this.layer._coordsToTwips(coords));
-    const { _tileSize: side, _tileWidthTwips: width, _tileHeightTwips: height } = this.layer;
+    const corners = tiles.map((coords) => this.layer.coordsToTwips(coords));
+    const { tileSize: side, tileWidthTwips: width, tileHeightTwips: height } = this.layer;
     app.socket?.sendMessage(
       `tilecombine nviewid=0 part=${tiles[0]!.part} width=${side} height=${side}` +
         ` tileposx=${corners.map(({ x }) => x).join()} tileposy=${corners.map(({ y }) => y).join()}` +
@@ -196,7 +196,7 @@ export class TileRequests {
   private takeTile(key: string, answer: ServerCommand, image?: DecodedImage): void {
     const { tileWidth, zoom = NaN } = answer;
     // Otherwise it was asked for before the display's pixel ratio changed.
-    const isOfOurSize = tileWidth === this.layer._tileTwipsAt(zoom).width;
+    const isOfOurSize = tileWidth === this.layer.tileTwipsAt(zoom).width;
     if (isOfOurSize) this.askedMs.delete(key);
     const tile = isOfOurSize ? this.store.tiles.get(key) : undefined;
     if (!tile) {
@@ -212,7 +212,7 @@ export class TileRequests {
   }
 
   private passPreview({ id, width, height, part }: ServerCommand, tile?: DecodedImage): void {
-    const docType = this.layer._docType;
+    const docType = this.layer.docType;
     this.map.fire('tilepreview', { tile, id: id!, width, height, part, docType });
   }
 
@@ -224,7 +224,7 @@ export class TileRequests {
     zoom = NaN,
     part = NaN,
   }: ServerCommand) {
-    const corner = this.layer._twipsToCoords({ x, y, tileWidth, tileHeight });
+    const corner = this.layer.twipsToCoords({ x, y, tileWidth, tileHeight });
     return new TileCoordData(corner.x, corner.y, zoom, part).key();
   }
 

@@ -24,9 +24,9 @@ export class ToldView {
     if (!this.map.docLoaded) return;
     const { layer } = this;
     const { min, max } = this.map.getPixelBounds();
-    const topLeft = layer._pixelsToTwips(min);
-    const size = layer._pixelsToTwips(max)._subtract(topLeft)._round();
-    const split = layer._pixelsToTwips(layer.getSplitPanesContext()?.getSplitPos() ?? new Point(0, 0));
+    const topLeft = layer.cssPixelsToTwips(min);
+    const size = layer.cssPixelsToTwips(max)._subtract(topLeft)._round();
+    const split = layer.cssPixelsToTwips(layer.getSplitPanesContext()?.getSplitPos() ?? new Point(0, 0));
     topLeft._round();
     split._round();
     const area =
@@ -40,7 +40,7 @@ export class ToldView {
 
   tellZoom(): void {
     if (!this.map.docLoaded) return;
-    const { _tileSize: side, _tileWidthTwips: width, _tileHeightTwips: height } = this.layer;
+    const { tileSize: side, tileWidthTwips: width, tileHeightTwips: height } = this.layer;
     const zoom =
       `clientzoom tilepixelwidth=${side} tilepixelheight=${side}` +
       ` tiletwipwidth=${width} tiletwipheight=${height}`;

@@ -32,7 +32,7 @@ test('of a presentation, only the carets on the own slide show', () => {
   const document = openTestDocument('presentation');
   document.receive(caretOfAnn(100, 100, 2));
   expect(isShown(document)).toBe(false);
-  document.layer._selectedPart = 2;
+  document.layer.selectedPart = 2;
   document.map.fire('updateparts', { selectedPart: 2, parts: 3, docType: 'presentation' });
   expect(isShown(document)).toBe(true);
 });
@@ -40,7 +40,7 @@ test('of a presentation, only the carets on the own slide show', () => {
 test('who scrolls through all slides sees each caret and each selection on its slide', () => {
   const { layer, receive } = openTestDocument('presentation');
   app.file.fileBasedView = true;
-  Object.assign(layer, { _partHeightTwips: 8700, _spaceBetweenParts: 300 });
+  Object.assign(layer, { partHeightTwips: 8700, spaceBetweenPartsTwips: 300 });
   receive(
     caretOfAnn(100, 100, 2),
     'textviewselection: {"viewId":"1","part":"2","selection":"1500, 1500, 600, 300"}',

@@ -38,7 +38,7 @@ export class ViewCursors {
     const caret = JSON.parse(message.slice('invalidateviewcursor: '.length)) as CaretMessage;
     const viewId = Number(caret.viewId);
     if (!layer.viewList.hasOther(viewId)) return;
-    const rectangle = layer._getEditCursorRectangle(caret);
+    const rectangle = layer.getCaretRectangle(caret);
     if (!rectangle) return;
     const part = limitParts(Number(caret.part));
     const twips = rectangle.add(layer.fileBasedView.startOfPart(part));
@@ -46,13 +46,13 @@ export class ViewCursors {
     this.all[viewId] = {
       visible: true,
       ...this.all[viewId],
-      bounds: new LatLngBounds(layer._twipsToLatLng(twips.min), layer._twipsToLatLng(twips.max)),
-      corepxBounds: layer._twipsToCorePixelsBounds(twips),
+      bounds: new LatLngBounds(layer.twipsToLatLng(twips.min), layer.twipsToLatLng(twips.max)),
+      corepxBounds: layer.twipsToCorePixelsBounds(twips),
       part,
     };
     this.update(viewId);
-    const isFollowing = layer._followUser || layer._followEditor;
-    if (isFollowing && layer._followThis === viewId) map.goToView(viewId);
+    const isFollowing = layer.followsUser || layer.followsEditor;
+    if (isFollowing && layer.followedViewId === viewId) map.goToView(viewId);
     layer.replay.save(message, viewId);
   }
 
@@ -98,12 +98,12 @@ export class ViewCursors {
   }
 
   goTo(viewId: number): void {
-    if (viewId === this.layer._viewId) {
+    if (viewId === this.layer.viewId) {
       this.layer.ownCaret.update();
       return;
     }
     const cursor = this.all[viewId];
-    if (!cursor?.visible || this.layer._isEmptyRectangle(cursor.bounds)) return;
+    if (!cursor?.visible || this.layer.isEmptyRectangle(cursor.bounds)) return;
     if (!this.map.getBounds().contains(cursor.bounds)) jumpTo(this.map, cursor.bounds);
     cursor.marker?.showCursorHeader();
   }
@@ -118,8 +118,8 @@ export class ViewCursors {
     return (
       visible &&
       layer.viewList.showsPart(part) &&
-      !layer._isZooming &&
-      !layer._isEmptyRectangle(bounds) &&
+      !layer.isZooming &&
+      !layer.isEmptyRectangle(bounds) &&
       !map.isViewReadOnly(viewId)
     );
   }

@@ -12,13 +12,13 @@ export class ViewList {
 
   /** Messages about others may come when they have left already, and ours may come back to us. */
   hasOther(viewId: number): boolean {
-    return viewId !== this.layer._viewId && this.map.hasInfoForView(viewId);
+    return viewId !== this.layer.viewId && this.map.hasInfoForView(viewId);
   }
 
   /** Whether we see what others do there. */
   showsPart(part: number): boolean {
     const { layer } = this;
-    return layer.isProsel() || app.file.fileBasedView || part === layer._selectedPart;
+    return layer.isProsel() || app.file.fileBasedView || part === layer.selectedPart;
   }
 
   onMessage(message: string): void {

@@ -33,7 +33,7 @@ export class ViewSelections {
     const id = Number(viewId);
     const part = limitParts(Number(answer.part));
     if (!layer.viewList.hasOther(id)) return;
-    const rectangles = layer._getTextSelectionRectangles(selection);
+    const rectangles = layer.getTextSelectionRectangles(selection);
     const record = (this.all[id] ??= { part, pointSet: new CPointSet() });
     if (rectangles.length > 0) record.part = part;
     const start = layer.fileBasedView.startOfPart(record.part);

@@ -25,7 +25,7 @@ beforeEach(() => {
   Object.assign(map, {
     _permission: 'edit',
     _docLayer: {
-      get _docType() {
+      get docType() {
         return docType;
       },
       graphicSelection: {

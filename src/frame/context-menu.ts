@@ -119,7 +119,7 @@ export class ContextMenu implements Control {
   private isOffered(command: string): boolean {
     // With arguments, it is about the font of a word that the spelling marks.
     if (command === '.vyn:FontDialog') return false;
-    return isOffered(nameOf(command), this.map._docLayer?._docType ?? 'text');
+    return isOffered(nameOf(command), this.map._docLayer?.docType ?? 'text');
   }
 
   private labelOf({ text = '', command = '' }: CoreItem): string {
@@ -129,7 +129,7 @@ export class ContextMenu implements Control {
       command.includes('?') || ['None', 'FontDialogForParagraph', 'Delete'].includes(nameOf(command));
     if (hasOwnText) return _(removeAccessKey(text)).replace(' ', '\u00a0');
     // Some commands have a label for texts only.
-    const labels = [this.map._docLayer?._docType, 'text'].map((kind) => _VYN(command, kind, true));
+    const labels = [this.map._docLayer?.docType, 'text'].map((kind) => _VYN(command, kind, true));
     return labels.find((label) => label !== nameOf(command)) ?? labels[0]!;
   }
 }

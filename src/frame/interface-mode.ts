@@ -50,7 +50,7 @@ export class InterfaceMode {
 
   createFolibar(): void {
     const { manager } = this;
-    const docType = manager.map._docLayer?._docType;
+    const docType = manager.map._docLayer?.docType;
     manager.folibar = docType && manager.parts.folibar(docType);
     manager.folibar?.onAdd(manager.map);
   }
@@ -122,7 +122,7 @@ export class InterfaceMode {
     const { map } = this.manager;
     map.sendInitVYNCommands();
     map._docLayer?.toldView.forget();
-    map._docLayer?._requestNewTiles();
+    map._docLayer?.requestNewTiles();
   }
 
   private removeBars(): void {

@@ -24,7 +24,7 @@ function onHyperlinkClicked(map: Map, { url, coordinates }: MapEvents['hyperlink
     return;
   }
   layer.hyperlinkPopup.close();
-  layer.hyperlinkPopup.show(layer._twipsToLatLng(new Point(left, top)), url);
+  layer.hyperlinkPopup.show(layer.twipsToLatLng(new Point(left, top)), url);
 }
 
 function askToOpen(map: Map, url: string): void {

@@ -61,7 +61,7 @@ test('one zooms no further than the map goes', () => {
 test('a slide is deleted only when the user agrees', () => {
   const deletePage = vi.fn();
   const { map, layer } = openPage({ deletePage });
-  layer._docType = 'presentation';
+  layer.docType = 'presentation';
   const answer = (name: string): void => {
     runAction(map, { id: 'deletepage' });
     const dialog = document.querySelector('dialog[open]')!;
@@ -80,7 +80,7 @@ test('the slide show starts where it was asked to, and in presentations only', (
   map.on('fullscreen', start);
   runAction(map, { id: 'presentation-currentslide' });
   expect(start).not.toHaveBeenCalled();
-  layer._docType = 'presentation';
+  layer.docType = 'presentation';
   runAction(map, { id: 'presentation-currentslide' });
   runAction(map, { id: 'fullscreen-presentation' });
   expect(start.mock.calls).toEqual([[{ startSlideNumber: 2 }], [undefined]]);

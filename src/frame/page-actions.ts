@@ -160,11 +160,11 @@ function toggleInterfaceMode({ uiManager }: DocumentMap): void {
 }
 
 function canShowSlides(map: DocumentMap): boolean {
-  return map._docLayer?._docType === 'presentation' && map.listens('fullscreen');
+  return map._docLayer?.docType === 'presentation' && map.listens('fullscreen');
 }
 
 function startSlideShow(map: DocumentMap, startSlideNumber?: number): void {
-  if (map._docLayer?._docType !== 'presentation') return;
+  if (map._docLayer?.docType !== 'presentation') return;
   if (startSlideNumber === undefined) map.fire('fullscreen');
   else map.fire('fullscreen', { startSlideNumber });
 }

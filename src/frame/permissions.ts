@@ -93,7 +93,7 @@ function enterEditMode(map: DocumentMap): void {
   app.socket?.sendMessage('requestqoksession');
   map.fire('updatepermission', { perm: 'edit' });
   // A reconnection leaves the view as it is.
-  if (isNew && map._docLayer?._docType === 'text') showInOwnSize(map);
+  if (isNew && map._docLayer?.docType === 'text') showInOwnSize(map);
   if (globalThis.ThisIsTheiOSApp && mode.isTablet()) map.showTabuloInputBar(0);
   // The Android app's native part shows its own bars by the mode.
   if (globalThis.ThisIsTheAndroidApp) postMobileMessage('EDITMODE on');

@@ -86,5 +86,5 @@ const quietOperations =
 
 /** From now on there is a document, in which we are view 0. */
 export function addDocument(map: Map, docType: DocumentType): void {
-  giveLayer(map, { _docType: docType });
+  giveLayer(map, { docType });
 }

@@ -56,12 +56,12 @@ export class UserList {
     if (!layer) return;
     this.popover?.close();
     this.map.goToView(viewId);
-    const isOwn = viewId === layer._viewId;
-    if (isOwn || layer._followThis !== -1) this.map.setFollowing(false);
+    const isOwn = viewId === layer.viewId;
+    if (isOwn || layer.followedViewId !== -1) this.map.setFollowing(false);
     if (isOwn) return;
-    layer._followThis = viewId;
-    layer._followUser = true;
-    layer._followEditor = false;
+    layer.followedViewId = viewId;
+    layer.followsUser = true;
+    layer.followsEditor = false;
     this.panel.markFollowed(viewId);
   }
 
@@ -69,7 +69,7 @@ export class UserList {
   followEditor(isOn: boolean): void {
     const { _docLayer: layer } = this.map;
     // Until somebody edits, there is nobody to follow.
-    if (layer) layer._followThis = -1;
+    if (layer) layer.followedViewId = -1;
     this.panel.markFollowed(undefined);
     this.map.setFollowing(isOn);
     this.close();
@@ -86,7 +86,7 @@ export class UserList {
   }
 
   private add({ viewId, username, extraInfo, readonly }: MapEvents['addview']): void {
-    const isOwn = viewId === this.map._docLayer?._viewId;
+    const isOwn = viewId === this.map._docLayer?.viewId;
     const name = isOwn ? _('You') : username;
     const avatar = extraInfo?.avatar;
     const user: User = {
@@ -104,9 +104,9 @@ export class UserList {
 
   private remove({ viewId, username }: MapEvents['removeview']): void {
     const layer = this.map._docLayer;
-    if (layer?._followThis === viewId) {
-      layer._followThis = -1;
-      layer._followUser = false;
+    if (layer?.followedViewId === viewId) {
+      layer.followedViewId = -1;
+      layer.followsUser = false;
     }
     this.users.delete(viewId);
     this.panel.remove(viewId);
@@ -164,9 +164,9 @@ export class UserList {
   private refreshPanel(): void {
     const { _docLayer: layer, viewInfo: views } = this.map;
     if (!layer) return;
-    this.panel.showFollowing(layer._followEditor);
-    this.panel.showEditor(views[layer._editorId]?.username);
-    this.panel.markFollowed(layer._followUser ? layer._followThis : undefined);
+    this.panel.showFollowing(layer.followsEditor);
+    this.panel.showEditor(views[layer.editorId]?.username);
+    this.panel.markFollowed(layer.followsUser ? layer.followedViewId : undefined);
   }
 
   private tell(text: string): void {

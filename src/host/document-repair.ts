@@ -126,7 +126,7 @@ function createList({ _docLayer: layer }: DocumentMap, entries: Entry[]): Widget
     headers: [_('Type'), _('What?'), _('Who?'), _('When?')].map((text) => ({ text })),
     entries: entries.map(({ type, action }, row) => {
       const { comment = '', userName = '', viewId, dateTime = '' } = action;
-      const who = Number(viewId) === layer?._viewId ? _('You') : userName;
+      const who = Number(viewId) === layer?.viewId ? _('You') : userName;
       const columns = [_(type), comment, who, dateTime].map((text) => ({ text }));
       return { text: comment, columns, row };
     }),

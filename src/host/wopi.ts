@@ -142,7 +142,7 @@ export class WOPI extends Handler {
       UserExtraInfo: view.userextrainfo,
       Color: view.color,
       ReadOnly: view.readonly,
-      IsCurrentView: view.id === layer?._viewId,
+      IsCurrentView: view.id === layer?.viewId,
     }));
     this.tellHost({ msgId, args });
   }

@@ -132,7 +132,7 @@ export class Activity {
   private goInactive(): void {
     this.map.connection.active = false;
     // An empty list takes the shown selection away.
-    this.map._docLayer?._onMessage('textselection:');
+    this.map._docLayer?.onMessage('textselection:');
     if (isConnected()) app.socket?.sendMessage('userinactive');
   }
 

@@ -114,7 +114,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
    * end of a long one that makes hundreds of pixels.
    */
   protected exactZoom(zoom: number): number {
-    return this._docLayer?._exactZoom(zoom) ?? zoom;
+    return this._docLayer?.exactZoom(zoom) ?? zoom;
   }
 
   project(position: LatLng, zoom = this.getZoom()): Point {

@@ -16,7 +16,7 @@ const handlers = [
 function openKeyboard({ docType = 'text', ...options }: GivenMapOptions & { docType?: DocumentType } = {}) {
   const { map, socket } = createTestMap(options, { handlers: [...handlers] });
   giveLayer(map, {
-    _docType: docType,
+    docType,
     textSelections: { text: { empty: () => false } as CSelections },
     inputForwarding: { postKey: (type, _character, key) => void socket.sent.push(`${type} ${key}`) },
   });

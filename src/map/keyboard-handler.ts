@@ -159,7 +159,7 @@ export class Keyboard extends Handler {
     if (event.keyCode !== keyCodes.F5) return false;
     // Nobody wants to load the document anew in the middle of a sentence.
     event.preventDefault();
-    if (map._docLayer?._docType === 'presentation') map.fire('fullscreen');
+    if (map._docLayer?.docType === 'presentation') map.fire('fullscreen');
     return true;
   }
 

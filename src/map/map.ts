@@ -360,7 +360,7 @@ export class Map extends ZoomableView {
   }
 
   getCurrentPartNumber(): number {
-    return this._docLayer?._selectedPart ?? 0;
+    return this._docLayer?.selectedPart ?? 0;
   }
 
   get painter(): Painter | undefined {

@@ -27,7 +27,7 @@ function openDocument(permission: 'edit' | 'view' = 'edit') {
   const layer = giveLayer(map, {
     graphicSelection: { marker: { isDragged: false } as SelectedShape },
     // A twip for each pixel of the container keeps the tests readable.
-    _latLngToTwips: (position: LatLng) => map.latLngToContainerPoint(position)._round(),
+    latLngToTwips: (position: LatLng) => map.latLngToContainerPoint(position)._round(),
     inputForwarding: {
       postMouse: (type, { x }, { count, buttons, modifier } = {}) =>
         void told.push(`${type} ${x} ${count}/${buttons}/${modifier}`),

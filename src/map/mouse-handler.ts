@@ -147,7 +147,7 @@ export class Mouse extends Handler {
   }
 
   private describe(type: MouseMessageType, { originalEvent, latlng }: PointerRecord): MouseMessage {
-    const { x, y } = this.map._docLayer!._latLngToTwips(latlng);
+    const { x, y } = this.map._docLayer!.latLngToTwips(latlng);
     return { type, x, y, count: 1, ...readButtons(originalEvent) };
   }
 

@@ -50,21 +50,21 @@ function extendSelection(map: Map, key: number): void {
 /** True for the keys that turn the pages of a text, and go from slide to slide or from one drawing to the next. */
 function turnPages(map: Map, keyCode: number): boolean {
   const layer = map._docLayer;
-  if (layer?._docType === 'text' && pagingKeys.has(keyCode)) {
+  if (layer?.docType === 'text' && pagingKeys.has(keyCode)) {
     const isForward = keyCode === keyCodes.pageDown || keyCode === keyCodes.END;
     const isWholeWay = keyCode === keyCodes.HOME || keyCode === keyCodes.END;
     const way = isWholeWay ? app.file.size.pixels[1] : Math.round(map.getSize().y * turnOfView);
     map.fire('scrollby', { x: 0, y: isForward ? way : -way });
     return true;
   }
-  const isDrawing = layer?._docType === 'drawing';
+  const isDrawing = layer?.docType === 'drawing';
   const { fileBasedView } = app.file;
   if (keyCode === keyCodes.pageUp || keyCode === keyCodes.pageDown) {
-    if (!isDrawing && layer?._docType !== 'presentation') return true;
+    if (!isDrawing && layer?.docType !== 'presentation') return true;
     layer.slides?.scrolling.goOn(keyCode === keyCodes.pageUp ? 'prev' : 'next');
   } else if (keyCode === keyCodes.HOME || keyCode === keyCodes.END) {
     if (!isDrawing || !fileBasedView) return true;
-    layer.slides?.scrolling.goTo(keyCode === keyCodes.HOME ? 0 : layer._parts - 1);
+    layer.slides?.scrolling.goTo(keyCode === keyCodes.HOME ? 0 : layer.partCount - 1);
   } else return false;
   if (fileBasedView) layer.fileBasedView.checkSelectedPart();
   return true;

@@ -172,5 +172,5 @@ function isPhoneApp(): boolean {
 }
 
 function isSpreadsheet(map: Map): boolean {
-  return map._docLayer?._docType === 'spreadsheet';
+  return map._docLayer?.docType === 'spreadsheet';
 }

@@ -24,7 +24,7 @@ function openSheet(cursor?: Bounds, dpiScale = 1) {
   const layer = giveLayer(map, {
     isTabulo: () => true,
     ownCaret: { isVisible: () => cursor !== undefined },
-    _corePixelsToTwips: (point) => point.multiplyBy(15 / dpiScale),
+    corePixelsToTwips: (point) => point.multiplyBy(15 / dpiScale),
     sheets: sheetsWithCursor({ corePixels: cursor }),
   });
   return { map, layer, geometry };

@@ -84,7 +84,7 @@ function isInSight(point: Point, pane: Bounds, split: Point): boolean {
 
 /** Where the middle of the cell cursor will be at the new zoom level, in document pixels. */
 function cursorAt(map: ZoomableView, geometry: SheetGeometry, cursor: Bounds, zoom: number): Point {
-  const twips = map._docLayer!._corePixelsToTwips(cursor.getCenter());
+  const twips = map._docLayer!.corePixelsToTwips(cursor.getCenter());
   return geometry
     .getTileTwipsAtZoom(twips, zoomScaleAt(map, zoom))
     ._multiplyBy(map.zoomToFactor(zoom) / twipsPerPixel)

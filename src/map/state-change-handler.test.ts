@@ -29,14 +29,14 @@ test.each([
 test('the view of the master slides is marked, and gets tiles of its own', () => {
   const { map, report } = createStore();
   const onMessage = vi.fn();
-  const layer = giveLayer(map, { _onMessage: onMessage });
+  const layer = giveLayer(map, { onMessage });
   const { classList } = map.options.documentContainer!;
   report('.vyn:SlideMasterPage', 'disabled');
   expect([...classList]).toEqual(['slide-master-mode']);
   expect(onMessage).not.toHaveBeenCalled();
   report('.vyn:SlideMasterPage', 'true');
   expect(onMessage).toHaveBeenCalledExactlyOnceWith('invalidatetiles: EMPTY');
-  expect(layer._masterPageChanged).toBe(true);
+  expect(layer.masterPageChanged).toBe(true);
   report('.vyn:SlideMasterPage', 'false');
   expect([...classList]).toEqual(['slide-normal-mode']);
 });

@@ -44,8 +44,8 @@ export class StateChangeHandler extends Handler {
   private forgetTiles(): void {
     const layer = this.map._docLayer;
     if (!layer) return;
-    layer._masterPageChanged = true;
-    layer._onMessage('invalidatetiles: EMPTY');
+    layer.masterPageChanged = true;
+    layer.onMessage('invalidatetiles: EMPTY');
   }
 
   private markMasterView(): void {

@@ -106,7 +106,7 @@ export function startMapDrag(map: Map, pointer: PointerEvent): void {
 
 export function postMouse(map: Map, type: MouseMessageType, position: LatLng, click?: Click): void {
   const layer = map._docLayer!;
-  layer.inputForwarding.postMouse(type, layer._latLngToTwips(position), click);
+  layer.inputForwarding.postMouse(type, layer.latLngToTwips(position), click);
 }
 
 /** The map's drag helper knows mice only. */

@@ -36,7 +36,7 @@ function openDocument({ permission = 'edit', layer = {} }: Start = {}) {
   );
   const told: string[] = [];
   giveLayer(map, {
-    _latLngToTwips: ({ lat, lng }: LatLng) => new Point(lng, -lat)._round(),
+    latLngToTwips: ({ lat, lng }: LatLng) => new Point(lng, -lat)._round(),
     inputForwarding: {
       postMouse: (type, { x, y }, { count = 1, buttons = 1, modifier = 0 } = {}) =>
         void told.push(`${type} ${[x, y, count, buttons, modifier].join()}`),
@@ -80,7 +80,7 @@ function openDocument({ permission = 'edit', layer = {} }: Start = {}) {
 const area = (x: number, y: number, width: number, height: number): LatLngBounds =>
   new LatLngBounds({ lat: -y, lng: x }, { lat: -y - height, lng: x + width });
 const cell = {
-  _docType: 'spreadsheet',
+  docType: 'spreadsheet',
   sheets: sheetsWithCursor({ bounds: area(100, 100, 50, 20) }),
 } as const;
 
@@ -97,7 +97,7 @@ test.each<[what: string, start: Start, place: Place, told: string[], hasKeyboard
   ],
   [
     'a slide',
-    { layer: { _docType: 'presentation' } },
+    { layer: { docType: 'presentation' } },
     [10, 20],
     ['buttondown 10,20,1,1,0', 'buttonup 10,20,1,1,0'],
     false,

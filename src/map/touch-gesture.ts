@@ -112,14 +112,14 @@ export class TouchGesture extends Handler {
 
     const position = map.mouseEventToLatLng(pointer);
     const isOnCell =
-      layer._docType === 'spreadsheet' &&
+      layer.docType === 'spreadsheet' &&
       !layer.graphicSelection.isAny &&
       Boolean(layer.sheets?.cells.cursor.bounds.contains(position));
     if (isOnCell && map.isPermissionEdit()) this.editCell();
     else this.click(position);
     // Phones open their keyboard for whoever is going to type.
     map.focus(
-      layer.graphicSelection.isAny ? layer.ownCaret.isVisible() : isOnCell || layer._docType === 'text',
+      layer.graphicSelection.isAny ? layer.ownCaret.isVisible() : isOnCell || layer.docType === 'text',
     );
   };
 
@@ -128,10 +128,10 @@ export class TouchGesture extends Handler {
     const { _docLayer: layer } = map;
     if (!layer || !this.canTouchDocument()) return;
     const hasGraphic = layer.graphicSelection.isAny;
-    if (layer._docType === 'spreadsheet' && !hasGraphic) this.editCell();
+    if (layer.docType === 'spreadsheet' && !hasGraphic) this.editCell();
     else this.click(map.mouseEventToLatLng(pointer), { count: 2 });
     // A shape opens its text on a double tap, but iPhones do not wait with the keyboard until the core tells.
-    const isSlideOnIPhone = navigator.platform === 'iPhone' && layer._docType === 'presentation';
+    const isSlideOnIPhone = navigator.platform === 'iPhone' && layer.docType === 'presentation';
     map.focus(!hasGraphic || layer.ownCaret.isVisible() || isSlideOnIPhone);
   };
 

@@ -103,7 +103,7 @@ describe('moves', () => {
   test('scrolling goes to a place or by a distance, and tells the new offset only to who wants it', () => {
     const map = openView(600, 3000, [-150, 0]);
     const tellOffset = vi.fn();
-    giveLayer(map, { _updateScrollOffset: tellOffset });
+    giveLayer(map, { updateScrollOffset: tellOffset });
     map.scrollTop(700, { update: true });
     expect(tellOffset).toHaveBeenCalledOnce();
     map.scroll(0, 30);

@@ -62,11 +62,11 @@ test.each([
 ] as const)('one can follow %s', (_name, [isFollowing, viewId], expected, visited) => {
   const { map, posted } = openMap();
   const goTo = vi.fn();
-  const layer = giveLayer(map, { _editorId: 7, _followThis: 9, viewCursors: { goTo } });
+  const layer = giveLayer(map, { editorId: 7, followedViewId: 9, viewCursors: { goTo } });
   const deselected = vi.fn();
   map.on('deselectuser', deselected);
   map.setFollowing(isFollowing, viewId);
-  const { _followUser: user, _followEditor: editor, _followThis: followed } = layer;
+  const { followsUser: user, followsEditor: editor, followedViewId: followed } = layer;
   expect({ user, editor, followed }).toEqual(expected);
   expect(goTo.mock.calls.flat()).toEqual(visited);
   expect(deselected.mock.calls).toEqual(followed === -1 ? [[{ viewId: 9 }]] : []);

@@ -80,36 +80,36 @@ export class Views {
     const layer = this.map._docLayer;
     if (viewId === -1 || !layer) return;
     if (layer.sheets) layer.sheets.cells.others.goTo(viewId);
-    else if (layer._docType !== 'drawing') layer.viewCursors.goTo(viewId);
+    else if (layer.docType !== 'drawing') layer.viewCursors.goTo(viewId);
   }
 
   /** Follows another view, the current editor when there is none to follow, or with `false` nobody. */
   setFollowing(isFollowing?: boolean, viewId?: number | null): void {
     const layer = this.map._docLayer;
     if (!layer) return;
-    const isOther = typeof viewId === 'number' && viewId !== -1 && viewId !== layer._viewId;
-    layer._followUser = isFollowing !== false && isOther;
-    layer._followEditor = isFollowing !== false && !isOther;
+    const isOther = typeof viewId === 'number' && viewId !== -1 && viewId !== layer.viewId;
+    layer.followsUser = isFollowing !== false && isOther;
+    layer.followsEditor = isFollowing !== false && !isOther;
 
-    if (layer._followUser) this.follow(viewId!);
-    else if (!layer._followEditor) {
-      this.map.fire('deselectuser', { viewId: layer._followThis });
-      layer._followThis = -1;
-    } else if (layer._editorId !== -1 && layer._editorId !== layer._viewId) this.follow(layer._editorId);
+    if (layer.followsUser) this.follow(viewId!);
+    else if (!layer.followsEditor) {
+      this.map.fire('deselectuser', { viewId: layer.followedViewId });
+      layer.followedViewId = -1;
+    } else if (layer.editorId !== -1 && layer.editorId !== layer.viewId) this.follow(layer.editorId);
 
     this.map.fire('postMessage', {
       msgId: 'FollowUser_Changed',
       args: {
-        FollowedViewId: layer._followThis,
-        IsFollowUser: layer._followUser,
-        IsFollowEditor: layer._followEditor,
+        FollowedViewId: layer.followedViewId,
+        IsFollowUser: layer.followsUser,
+        IsFollowEditor: layer.followsEditor,
       },
     });
   }
 
   private follow(viewId: number): void {
     this.goTo(viewId);
-    this.map._docLayer!._followThis = viewId;
+    this.map._docLayer!.followedViewId = viewId;
   }
 
   private of(viewId: number): ViewInfo {

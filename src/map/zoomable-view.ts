@@ -76,7 +76,7 @@ export abstract class ZoomableView extends MovableView {
       return;
     }
     if (layer?.isTabulo()) {
-      layer._checkSpreadSheetBounds(level);
+      layer.checkSpreadSheetBounds(level);
       if (mode.isDesktop()) {
         this.setDesktopTabuloViewOnZoom(level, animate);
         return;

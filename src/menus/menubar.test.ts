@@ -122,10 +122,10 @@ test('the host page hides entries and shows them again, and adds its own, whatev
 test('what the host forbids has no entry, and neither has a ruler where there is none', () => {
   const { map, layer, has, find, choose } = openTestMenubar();
   expect(has('Show Ruler')).toBe(true);
-  layer._docType = 'spreadsheet';
+  layer.docType = 'spreadsheet';
   map.fire('doclayerinit');
   expect(has('Show Ruler')).toBe(false);
-  layer._docType = 'text';
+  layer.docType = 'text';
   map.fire('doclayerinit');
   map.fire('wopiprops', { HideSaveOption: true, EnableShare: true, HideChangeTrackingControls: true });
   expect([has('Save (Ctrl + S)'), has('Share...'), has('Track Changes')]).toEqual([false, true, false]);

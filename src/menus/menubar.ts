@@ -83,7 +83,7 @@ export class Menubar implements RemovableMenubar {
   // ---- On phones --------------------------------------------------------------------------------------------
 
   generateFullMenuStructure(): WidgetNode {
-    const docType = this.map._docLayer?._docType;
+    const docType = this.map._docLayer?.docType;
     const definitions = docType ? phoneMenusOf(docType) : [];
     return {
       type: 'menubar',
@@ -94,7 +94,7 @@ export class Menubar implements RemovableMenubar {
   }
 
   generateInsertMenuStructure(): WidgetNode {
-    const definition = phoneInsertMenuOf(this.map._docLayer?._docType ?? 'text');
+    const definition = phoneInsertMenuOf(this.map._docLayer?.docType ?? 'text');
     return createNode(this.map, definition, this.treeOptions, 'mainmenu');
   }
 
@@ -104,7 +104,7 @@ export class Menubar implements RemovableMenubar {
 
   private rebuild(): void {
     const { map } = this;
-    const docType = map._docLayer?._docType;
+    const docType = map._docLayer?.docType;
     if (!docType || this.isEarly) return;
     this.build(menusOf(docType));
     showDocumentLogo(map, docType);

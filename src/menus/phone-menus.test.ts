@@ -20,7 +20,7 @@ test.each<[DocumentType, string]>([
   ['drawing', 'Page'],
 ])('the menu of a %s has no lines, and "%s" only for who may write', (docType, own) => {
   const { layer, menubar, allow } = openTestMenubar();
-  layer._docType = docType;
+  layer.docType = docType;
   const titles = list(menubar.generateFullMenuStructure());
   expect(titles.slice(0, 4)).toEqual(['Search', 'File', 'Download as', 'Edit']);
   expect(titles).toContain(own);

@@ -40,7 +40,7 @@ export function openTestMenubar(features: object = {}) {
     wopi,
     save: vi.fn(),
     downloadAs: vi.fn(),
-    getDocType: () => layer._docType,
+    getDocType: () => layer.docType,
     canAcceptKeyboardInput: () => true,
     isPermissionEdit: () => permission === 'edit',
     isPermissionReadOnly: () => permission === 'readonly',

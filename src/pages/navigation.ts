@@ -31,7 +31,7 @@ export const navigationFeatures = {
 
   setPart(this: Map, part: Step, { isFromCore = false } = {}): void {
     const layer = this._docLayer;
-    const target = layer && stepTo(part, layer._selectedPart, layer._parts);
+    const target = layer && stepTo(part, layer.selectedPart, layer.partCount);
     if (target === undefined) return;
     if (app.file.fileBasedView) {
       if (typeof part === 'string') {
@@ -60,6 +60,6 @@ function stepTo(step: Step, current: number, count: number): number | undefined 
 
 /** Who only reads has no caret that the view would follow. The end of the page before stays in sight. */
 function scrollToPage(map: Map, [x, y]: Rectangle): void {
-  const top = map._docLayer?._twipsToLatLng(new Point(x, y));
+  const top = map._docLayer?.twipsToLatLng(new Point(x, y));
   if (top) map.scrollTop(map.project(top).y - map.getSize().y / 4, { update: true });
 }

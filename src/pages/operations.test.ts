@@ -29,7 +29,7 @@ test.each<[string, number, (map: Map) => void, string[], { parts: number; shown:
   socket.take();
   run(map);
   expect(socket.take().filter(isAboutParts)).toEqual([command, `setclientpart part=${next}`]);
-  expect({ parts: layer._parts, shown: layer._selectedPart }).toEqual(expected);
+  expect({ parts: layer.partCount, shown: layer.selectedPart }).toEqual(expected);
 });
 
 test('who deletes several slides sees the next one, wherever among them he was', () => {
@@ -37,14 +37,14 @@ test('who deletes several slides sees the next one, wherever among them he was',
   socket.take();
   map.deletePage();
   expect(socket.take().filter(isAboutParts)).toEqual(['vyn .vyn:DeletePage', 'setclientpart part=1']);
-  expect([layer.slideIds.join(''), layer._selectedPart]).toEqual(['ade', 1]);
+  expect([layer.slideIds.join(''), layer.selectedPart]).toEqual(['ade', 1]);
 });
 
 test('a refused change is taken back with the next status, even if that is as before', () => {
   const { map, layer } = openTestSlides();
   map.insertPage();
-  layer._onMessage(statusOf(1));
-  expect([layer._parts, layer._selectedPart, layer.slideIds]).toEqual([3, 1, ['a', 'b', 'c']]);
+  layer.onMessage(statusOf(1));
+  expect([layer.partCount, layer.selectedPart, layer.slideIds]).toEqual([3, 1, ['a', 'b', 'c']]);
 });
 
 test('the core decides about the only slide, and readers change nothing', () => {
@@ -52,7 +52,7 @@ test('the core decides about the only slide, and readers change nothing', () => 
   socket.take();
   map.deletePage();
   expect(socket.take()).toEqual(['vyn .vyn:DeletePage']);
-  expect(layer._parts).toBe(1);
+  expect(layer.partCount).toBe(1);
   map.isPermissionEdit = () => false;
   map.deletePage();
   map.insertPage();

@@ -35,7 +35,7 @@ declare module '../map/map' {
 /** Put on the map by the start-up. */
 export const partFeatures = {
   getNumberOfParts(this: DocumentMap): number {
-    return this._docLayer?._parts ?? 0;
+    return this._docLayer?.partCount ?? 0;
   },
 
   getNumberOfVisibleParts(this: DocumentMap): number {
@@ -43,7 +43,7 @@ export const partFeatures = {
   },
 
   getDocType(this: DocumentMap): DocumentType | null {
-    return this._docLayer?._docType ?? null;
+    return this._docLayer?.docType ?? null;
   },
 
   isPresentationOrDrawing(this: DocumentMap): boolean {

@@ -23,13 +23,13 @@ export class FrozenPanes {
 
   /** While the rows and columns are still those of another sheet, nobody knows where a cell is. */
   private get isGeometryKnown(): boolean {
-    return this.layer.sheetGeometry?.getPart() === this.layer._selectedPart;
+    return this.layer.sheetGeometry?.getPart() === this.layer.selectedPart;
   }
 
   /** Turns to the panes of the selected sheet. */
   switchToSelectedSheet(): void {
     const { layer } = this;
-    const part = layer._selectedPart;
+    const part = layer.selectedPart;
     if (!layer.hasSplitPanesSupport() || this.current?.part === part) return;
     let panes = this.panesOfSheet.get(part);
     if (!panes) {

@@ -69,7 +69,7 @@ export class SheetGeometryUpdates {
     const { layer } = this;
     const isKnown =
       message === this.lastReply &&
-      layer.sheetGeometry?.getPart() === layer._selectedPart &&
+      layer.sheetGeometry?.getPart() === layer.selectedPart &&
       layer.sections.isLayoutUpToDate;
     if (isKnown) return;
     this.isFirstUnderWay = false;
@@ -79,9 +79,9 @@ export class SheetGeometryUpdates {
   /** False for an answer that is of no use at all. */
   private take(reply: SheetGeometryReply): boolean {
     const { layer, map } = this;
-    if (layer.sheetGeometry) layer.sheetGeometry.update(reply, layer._selectedPart);
+    if (layer.sheetGeometry) layer.sheetGeometry.update(reply, layer.selectedPart);
     else {
-      const geometry = new SheetGeometry(reply, this.tileSize, layer._selectedPart);
+      const geometry = new SheetGeometry(reply, this.tileSize, layer.selectedPart);
       if (!geometry.isUsable) return false;
       layer.sheetGeometry = geometry;
       layer.sections.addHeaders();
@@ -100,7 +100,7 @@ export class SheetGeometryUpdates {
   // ---- Zoom -------------------------------------------------------------------------------------------------
 
   private get tileSize(): TileSize {
-    const { _tileWidthTwips: widthTwips, _tileHeightTwips: heightTwips, _tileSize: sidePixels } = this.layer;
+    const { tileWidthTwips: widthTwips, tileHeightTwips: heightTwips, tileSize: sidePixels } = this.layer;
     return { widthTwips, heightTwips, sidePixels };
   }
 

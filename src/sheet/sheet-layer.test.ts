@@ -63,9 +63,9 @@ test('the parts around the document hear of the sheets once for each status', ()
       source: 'status',
     }),
   );
-  expect([layer.hiddenSheets, layer._rtlParts]).toEqual([[2], [1]]);
+  expect([layer.hiddenSheets, layer.rtlParts]).toEqual([[2], [1]]);
   receive(statusOf(0));
-  expect([layer.hiddenSheets, layer._rtlParts]).toEqual([[], []]);
+  expect([layer.hiddenSheets, layer.rtlParts]).toEqual([[], []]);
 });
 
 test('rows and columns are asked for once at the start, and then as far as they have changed', () => {
@@ -149,16 +149,16 @@ test('ranges of cells and the caret in a cell are where the tiles show them', ()
   receiveGeometry();
   layer.sheetGeometry!.setTileSize({ widthTwips: 3200, heightTwips: 3200, sidePixels: 256 });
   receive('cellcursor: 0, 0, 1279, 255, 0, 0', 'textselection: 1280, 256, 1279, 255');
-  expect(layer._getTextSelectionRectangles('1280, 256, 1279, 255')[0]!.toRectangle()).toEqual([
+  expect(layer.getTextSelectionRectangles('1280, 256, 1279, 255')[0]!.toRectangle()).toEqual([
     1275, 250, 1275, 250,
   ]);
   const caret = { rectangle: '0, 0, 0, 0', relrect: '50, 10, 0, 236', refpoint: '1280, 256' };
-  expect(layer._getEditCursorRectangle(caret)!.toRectangle()).toEqual([1325, 260, 0, 236]);
-  expect(layer._cellSelections).toHaveLength(1);
+  expect(layer.getCaretRectangle(caret)!.toRectangle()).toEqual([1325, 260, 0, 236]);
+  expect(layer.cellSelections).toHaveLength(1);
   // Who writes in a cell selects text.
   layer.insertMode = true;
   receive('textselection: EMPTY');
-  expect(layer._cellSelections).toHaveLength(1);
+  expect(layer.cellSelections).toHaveLength(1);
 });
 
 test('what the core still tells of a sheet that one has left takes nobody back', () => {
@@ -169,17 +169,15 @@ test('what the core still tells of a sheet that one has left takes nobody back',
   const wide = { columns: { sizes: '3000:1023 ' } };
   receive('setpart: part=1', statusOf(1), 'cellcursor: 0, 256, 1279, 255, 0, 1');
   receiveGeometry(wide);
-  expect([layer._selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.getPart()]).toEqual([
-    1, -1, 0,
-  ]);
+  expect([layer.selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.getPart()]).toEqual([1, -1, 0]);
   receive('setpart: part=2', statusOf(2));
-  expect(layer._selectedPart).toBe(1);
+  expect(layer.selectedPart).toBe(1);
   receive('setpart: part=1', statusOf(1), 'cellcursor: 0, 256, 1279, 255, 0, 1');
   receiveGeometry(wide);
-  expect([layer._selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.getPart()]).toEqual([1, 1, 1]);
+  expect([layer.selectedPart, layer.cells.cursor.cell.y, layer.sheetGeometry!.getPart()]).toEqual([1, 1, 1]);
   // From now on the core can go elsewhere by itself.
   receive(statusOf(0));
-  expect(layer._selectedPart).toBe(0);
+  expect(layer.selectedPart).toBe(0);
   vi.useRealTimers();
 });
 
@@ -202,9 +200,9 @@ test('who goes to a sheet that is gone, or while the connection is away, ends wh
   map.fire('docloaded', { status: true });
   expect(socket.take()).toContain('setclientpart part=2');
   receive(statusOf(1));
-  expect(layer._selectedPart).toBe(2);
+  expect(layer.selectedPart).toBe(2);
   vi.advanceTimersByTime(5000);
-  expect(layer._selectedPart).toBe(1);
+  expect(layer.selectedPart).toBe(1);
   vi.useRealTimers();
 });
 
@@ -223,11 +221,11 @@ test('a sheet that one comes back to stays where it was left', () => {
   map.getContainer().style.width = `${map.getSize().x - 30}px`;
   map.invalidateSize();
   layer.selectSheet(0);
-  expect(layer._sheetSwitch.tryRestore(false, 0)).toBe(false);
+  expect(layer.sheetSwitch.tryRestore(false, 0)).toBe(false);
   expect(map.getPixelBounds().min).toEqual(min);
   receive('setpart: part=0');
   // From now on the view follows the cursor again.
-  expect(layer._sheetSwitch.tryRestore(false, 0)).toBe(true);
+  expect(layer.sheetSwitch.tryRestore(false, 0)).toBe(true);
 });
 
 test('who points at a cell of another sheet in a formula comes back to where it is written', () => {
@@ -265,5 +263,5 @@ test('the view goes to the cursor when somebody else has deleted the sheet, and 
 test('corners of tiles are converted to hundredths of a millimetre', () => {
   const { layer } = openTestSheet();
   expect(layer.twipsToHMM(1440)).toBe(2540.5);
-  expect(layer._convertTabuloTileTwips(new Point(1.5, 2), new Point(0, 0))).toEqual(new Point(1.5, 2));
+  expect(layer.convertSheetTileTwips(new Point(1.5, 2), new Point(0, 0))).toEqual(new Point(1.5, 2));
 });

@@ -45,17 +45,17 @@ export class SheetLayer extends CanvasTileLayer {
   sheetNames: string[] = [];
   hiddenSheets: number[] = [];
   /** Those that run from right to left. */
-  _rtlParts: number[] = [];
+  rtlParts: number[] = [];
   private isPartListOutdated = false;
-  readonly _printRanges: (PrintRange[] | undefined)[] = [];
+  readonly printRanges: (PrintRange[] | undefined)[] = [];
   /** From the first cell cursor on. */
   isDrawn = false;
   /** Somebody writes in a cell. */
   insertMode = false;
   /** The selected ranges of cells in core pixels, for the headers. */
-  _cellSelections: Bounds[] = [];
+  cellSelections: Bounds[] = [];
   /** What the cell with the cell cursor holds. */
-  _lastFormula: string | undefined;
+  lastFormula: string | undefined;
 
   // ---- Parts ------------------------------------------------------------------------------------------------
 
@@ -63,7 +63,7 @@ export class SheetLayer extends CanvasTileLayer {
   geometryUpdates!: SheetGeometryUpdates;
   sections!: SheetSections;
   frozenPanes!: FrozenPanes;
-  _sheetSwitch!: SheetSwitchViewRestore;
+  sheetSwitch!: SheetSwitchViewRestore;
   private requestedSheets!: RequestedSheets;
   private startWithoutCursor: ReturnType<typeof setTimeout> | undefined;
 
@@ -72,13 +72,13 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   override onAdd(map: Map): void {
-    this._map = map;
+    this.map = map;
     map.isCursorVisible = false;
     this.sections = new SheetSections(this);
     this.frozenPanes = new FrozenPanes(map, this);
     this.geometryUpdates = new SheetGeometryUpdates(map, this);
     this.cells = new SheetCells(map, this);
-    this._sheetSwitch = new SheetSwitchViewRestore(map);
+    this.sheetSwitch = new SheetSwitchViewRestore(map);
     this.requestedSheets = new RequestedSheets(map, this);
     new Tabs(map, this.ended.signal).onAdd();
     super.onAdd(map);
@@ -94,12 +94,12 @@ export class SheetLayer extends CanvasTileLayer {
 
   // ---- What the core tells ----------------------------------------------------------------------------------
 
-  override _onMessage(message: string, image?: DecodedImage): void {
+  override onMessage(message: string, image?: DecodedImage): void {
     if (this.requestedSheets.isOutdated(message)) return;
     if (message.startsWith('invalidatesheetgeometry:')) this.onInvalidateGeometry(message);
     else if (/^invalidateheader: (column|row|all)/.test(message)) this.requestCommentPositions();
     else if (message.startsWith('printranges:')) this.onPrintRanges(message);
-    else super._onMessage(message, image);
+    else super.onMessage(message, image);
     if (message.startsWith('cursorvisible:')) this.cells.handles.update();
   }
 
@@ -114,26 +114,26 @@ export class SheetLayer extends CanvasTileLayer {
     const answer = JSON.parse(message.slice('printranges:'.length)) as { printranges?: unknown };
     if (!Array.isArray(answer.printranges)) return;
     for (const { sheet, ranges } of answer.printranges as { sheet?: number; ranges?: PrintRange[] }[])
-      if (Number.isInteger(sheet) && Array.isArray(ranges)) this._printRanges[sheet!] = ranges;
+      if (Number.isInteger(sheet) && Array.isArray(ranges)) this.printRanges[sheet!] = ranges;
   }
 
   /** Every status comes twice. */
-  override _onStatusMsg(message: string): void {
-    if (message === this._documentInfo && !this.isPartListOutdated) return;
+  override onStatusMessage(message: string): void {
+    if (message === this.lastStatusMessage && !this.isPartListOutdated) return;
     const status = app.socket!.parseServerCmd(message);
     const { width, height, viewid, selectedPart = 0, parts = 1, hiddenparts, rtlParts } = status;
     if (!width || !height) return;
     if (!this.requestedSheets.isUpToDate(selectedPart)) {
-      this._documentInfo = message;
+      this.lastStatusMessage = message;
       return;
     }
     this.isPartListOutdated = false;
-    const before = { names: this.sheetNames, part: this._selectedPart };
-    this._parts = parts;
-    this._selectedPart = selectedPart;
-    if (viewid !== undefined) this._viewId = Number(viewid);
+    const before = { names: this.sheetNames, part: this.selectedPart };
+    this.partCount = parts;
+    this.selectedPart = selectedPart;
+    if (viewid !== undefined) this.viewId = Number(viewid);
     this.hiddenSheets = hiddenparts ?? [];
-    this._rtlParts = rtlParts ?? [];
+    this.rtlParts = rtlParts ?? [];
     this.sheetNames = message
       .split(/[\r\n]+/)
       .filter(Boolean)
@@ -141,20 +141,20 @@ export class SheetLayer extends CanvasTileLayer {
       .slice(-parts);
     // The core has gone to another sheet by itself.
     const isElsewhere = isOtherSheet(before, { names: this.sheetNames, part: selectedPart });
-    if (isElsewhere) this._sheetSwitch.leave(before.names[before.part]!);
+    if (isElsewhere) this.sheetSwitch.leave(before.names[before.part]!);
     this.setDocumentSize(width, height);
-    this._documentInfo = message;
-    this._updateMaxBounds(true);
+    this.lastStatusMessage = message;
+    this.updateMaxBounds(true);
     if (this.sheetGeometry && this.sheetGeometry.getPart() !== selectedPart) this.geometryUpdates.request();
     this.frozenPanes.switchToSelectedSheet();
     if (isElsewhere) {
-      this._sheetSwitch.arrive(selectedPart);
+      this.sheetSwitch.arrive(selectedPart);
       this.followCellCursor();
     }
-    this._map.fire('updateparts', {
+    this.map.fire('updateparts', {
       selectedPart,
       parts,
-      docType: this._docType,
+      docType: this.docType,
       partNames: this.sheetNames,
       hiddenParts: this.hiddenSheets,
       source: 'status',
@@ -166,7 +166,7 @@ export class SheetLayer extends CanvasTileLayer {
   /** The user's wish for another sheet came to nothing. */
   handleStatusAgain(): void {
     this.isPartListOutdated = true;
-    this._onStatusMsg(this._documentInfo);
+    this.onStatusMessage(this.lastStatusMessage);
     this.requestCellCursor();
   }
 
@@ -178,27 +178,27 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   /** The core has gone to another sheet. */
-  override _onSetPartMsg(message: string): void {
+  override onSetPartMessage(message: string): void {
     const part = readSetPart(message);
     if (part !== undefined) this.requestedSheets.onArrival(part);
     if (part === undefined || this.isHidden(part)) return;
     const views = Object.keys(this.viewCursors.all).map(Number);
     this.replay.ofViews('cellviewcursor', views);
     this.replay.ofViews('textviewselection', views);
-    this._map.fire('setpart', { selectedPart: part });
-    this._sheetSwitch.gotSetPart(part);
+    this.map.fire('setpart', { selectedPart: part });
+    this.sheetSwitch.gotSetPart(part);
   }
 
-  override _onInvalidateTilesMsg(message: string): void {
-    const { part, area } = readInvalidArea(message, this._selectedPart);
+  override onInvalidateTilesMessage(message: string): void {
+    const { part, area } = readInvalidArea(message, this.selectedPart);
     this.tileRequests.invalidate(part, area, message);
   }
 
-  override _onCommandValuesMsg(message: string): void {
+  override onCommandValuesMessage(message: string): void {
     const answer = readAnswer(message) as SheetGeometryReply & { commentsPos?: CoreRecord[] };
     if (answer?.commandName === geometryCommand) this.geometryUpdates.onReply(message, answer);
-    else if (answer?.commentsPos) this._map.fire('commentplaces', answer.commentsPos);
-    else super._onCommandValuesMsg(message);
+    else if (answer?.commentsPos) this.map.fire('commentplaces', answer.commentsPos);
+    else super.onCommandValuesMessage(message);
   }
 
   override newAnnotation(comment: CommentRecord): void {
@@ -206,7 +206,7 @@ export class SheetLayer extends CanvasTileLayer {
     comment.cellPos = [...rectangle.twips];
     comment.anchorPos = [...rectangle.twips];
     comment.address = [...address];
-    comment.tab = this._selectedPart;
+    comment.tab = this.selectedPart;
   }
 
   private onState(commandName: string, state: string): void {
@@ -219,22 +219,22 @@ export class SheetLayer extends CanvasTileLayer {
   private onInsertMode(isWriting: boolean): void {
     const hasBegun = isWriting && !this.insertMode;
     this.insertMode = isWriting;
-    if (hasBegun && !this._map.tabuloInputBarHasFocus()) this.cells.view.showCursor();
+    if (hasBegun && !this.map.tabuloInputBarHasFocus()) this.cells.view.showCursor();
   }
 
   private onSelectionCounts(state: string): void {
     const counts = readSelectionCounts(state);
     if (!counts) return;
     const allColumns = (this.sheetGeometry?.columns.getMaxIndex() ?? usualColumns - 1) + 1;
-    this._map.wholeColumnSelected = counts.rows > manyRows;
-    this._map.wholeRowSelected = counts.columns === usualColumns || counts.columns === allColumns;
+    this.map.wholeColumnSelected = counts.rows > manyRows;
+    this.map.wholeRowSelected = counts.columns === usualColumns || counts.columns === allColumns;
   }
 
   // ---- Cells ------------------------------------------------------------------------------------------------
 
   onCellCursor(message: string): void {
     this.cells.cursor.onMessage(message);
-    this._refreshRowColumnHeaders();
+    this.refreshRowColumnHeaders();
     if (this.isDrawn) return;
     if (!message.includes('EMPTY')) this.startDrawing();
     else this.startWithoutCursor ??= setTimeout(() => this.startDrawing(), longestWaitForCursorMs);
@@ -249,44 +249,44 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   onCellFormula(formula: string): void {
-    this._lastFormula = formula;
-    this._map.fire('cellformula', { formula });
+    this.lastFormula = formula;
+    this.map.fire('cellformula', { formula });
   }
 
   onCellAddress(address: string): void {
-    const { clipboard: clip, wopi } = this._map;
-    if (!wopi.DisableCopy && this._lastFormula !== undefined) clip?.setTextSelectionText(this._lastFormula);
-    this._map.fire('celladdress', { address });
+    const { clipboard: clip, wopi } = this.map;
+    if (!wopi.DisableCopy && this.lastFormula !== undefined) clip?.setTextSelectionText(this.lastFormula);
+    this.map.fire('celladdress', { address });
   }
 
   /** The headers show what is selected. While somebody writes in a cell, that is text. */
-  override _onTextSelectionMsg(message: string): void {
-    super._onTextSelectionMsg(message);
+  override onTextSelectionMessage(message: string): void {
+    super.onTextSelectionMessage(message);
     if (this.insertMode || this.cells.cursor.cell.x < 0) return;
     const ranges = Bounds.parseArray(message) ?? [];
-    this._cellSelections = ranges.map((range) =>
-      this._twipsToCorePixelsBounds(this._convertToTileTwipsSheetArea(range)),
+    this.cellSelections = ranges.map((range) =>
+      this.twipsToCorePixelsBounds(this.convertToTileTwipsSheetArea(range)),
     );
-    this._refreshRowColumnHeaders();
+    this.refreshRowColumnHeaders();
   }
 
-  _refreshRowColumnHeaders(): void {
+  refreshRowColumnHeaders(): void {
     for (const name of ['row header', 'column header'] as const)
       app.sectionContainer?.getSectionWithName(name)?.update();
   }
 
   /** A caret in a cell is told by its distance from a point there. In a shape, it is told as in other documents. */
-  override _getEditCursorRectangle(message: CaretMessage): Bounds | undefined {
+  override getCaretRectangle(message: CaretMessage): Bounds | undefined {
     const { relrect, refpoint } = message ?? {};
-    if (!this.sheetGeometry || !relrect || !refpoint) return super._getEditCursorRectangle(message);
+    if (!this.sheetGeometry || !relrect || !refpoint) return super.getCaretRectangle(message);
     const point = Point.parse(refpoint);
     return point && Bounds.parse(relrect)?._add(this.sheetGeometry.getTileTwipsPointFromPrint(point));
   }
 
   /** Ranges of cells, or text in a cell, which is told like the caret: "rectangles::point". */
-  override _getTextSelectionRectangles(text: string): Bounds[] {
+  override getTextSelectionRectangles(text: string): Bounds[] {
     const { sheetGeometry: geometry } = this;
-    if (!geometry || typeof text !== 'string') return super._getTextSelectionRectangles(text);
+    if (!geometry || typeof text !== 'string') return super.getTextSelectionRectangles(text);
     const [rectangles = '', refpoint] = text.split('::');
     const bounds = Bounds.parseArray(rectangles) ?? [];
     if (refpoint === undefined) return bounds.map((range) => geometry.getTileTwipsSheetAreaFromPrint(range));
@@ -298,14 +298,14 @@ export class SheetLayer extends CanvasTileLayer {
 
   /** The user goes to another sheet. The core is told by whoever calls this. */
   selectSheet(part: number, isCoreThere = false): void {
-    this._sheetSwitch.save(part);
-    if (!isCoreThere && (part !== this._selectedPart || this.isPartListOutdated))
+    this.sheetSwitch.save(part);
+    if (!isCoreThere && (part !== this.selectedPart || this.isPartListOutdated))
       this.requestedSheets.add(part);
     // It was on the sheet before.
     this.replay.forgetOwn('cellcursor');
-    this._prevSelectedPart = this._selectedPart;
-    this._selectedPart = part;
-    this._map.fire('updateparts', { selectedPart: part, parts: this._parts, docType: this._docType });
+    this.previousPart = this.selectedPart;
+    this.selectedPart = part;
+    this.map.fire('updateparts', { selectedPart: part, parts: this.partCount, docType: this.docType });
     this.geometryUpdates.refreshView({}, true);
     this.frozenPanes.switchToSelectedSheet();
     this.textSelections.clear();
@@ -315,10 +315,10 @@ export class SheetLayer extends CanvasTileLayer {
   /** Until the core lists the sheets anew, which it does even if it has refused and all is as it was. */
   expectSheet(at: number, by: 1 | -1): void {
     const isGone = (part: number): boolean => by < 0 && part === at;
-    this._parts += by;
+    this.partCount += by;
     // The view is still that of the sheet before.
-    if (isGone(this._selectedPart)) this._selectedPart = -1;
-    else if (this._selectedPart >= at) this._selectedPart += by;
+    if (isGone(this.selectedPart)) this.selectedPart = -1;
+    else if (this.selectedPart >= at) this.selectedPart += by;
     this.sheetNames = by > 0 ? this.sheetNames.toSpliced(at, 0, '') : this.sheetNames.toSpliced(at, 1);
     this.hiddenSheets = this.hiddenSheets
       .filter((part) => !isGone(part))
@@ -353,15 +353,15 @@ export class SheetLayer extends CanvasTileLayer {
   restrictDocumentSize(): void {
     const size = this.sheetGeometry?.getSize('tiletwips');
     if (!size) return;
-    const width = Math.min(size.x, this._docWidthTwips);
-    const height = Math.min(size.y, this._docHeightTwips);
-    if (this.setDocumentSize(width, height)) this._updateMaxBounds(true);
+    const width = Math.min(size.x, this.docWidthTwips);
+    const height = Math.min(size.y, this.docHeightTwips);
+    if (this.setDocumentSize(width, height)) this.updateMaxBounds(true);
   }
 
   // ---- What we ask of the core ------------------------------------------------------------------------------
 
   requestCellCursor(): void {
-    const { _tileSize: pixels, _tileWidthTwips: width, _tileHeightTwips: height } = this;
+    const { tileSize: pixels, tileWidthTwips: width, tileHeightTwips: height } = this;
     app.socket?.sendMessage(
       `commandvalues command=.vyn:CellCursor?outputHeight=${pixels}&outputWidth=${pixels}` +
         `&tileHeight=${height}&tileWidth=${width}`,
@@ -373,10 +373,10 @@ export class SheetLayer extends CanvasTileLayer {
   }
 
   /** Changes the cells that the formula which is being edited refers to. */
-  _sendReferenceRangeCommand(startColumn: number, startRow: number, endColumn: number, endRow: number): void {
-    this._map.sendVynCommand(
+  sendReferenceRangeCommand(startColumn: number, startRow: number, endColumn: number, endRow: number): void {
+    this.map.sendVynCommand(
       `.vyn:CurrentFormulaRange?StartCol=${startColumn}&StartRow=${startRow}` +
-        `&EndCol=${endColumn}&EndRow=${endRow}&Table=${this._selectedPart}`,
+        `&EndCol=${endColumn}&EndRow=${endRow}&Table=${this.selectedPart}`,
     );
   }
 

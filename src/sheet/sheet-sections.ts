@@ -96,11 +96,11 @@ export class SheetSections {
   }
 
   private get isSheetRTL(): boolean {
-    return this.layer._rtlParts.includes(this.layer._selectedPart);
+    return this.layer.rtlParts.includes(this.layer.selectedPart);
   }
 
   get isLayoutUpToDate(): boolean {
-    return this.layer._layoutIsRTL === this.isSheetRTL;
+    return this.layer.layoutIsRTL === this.isSheetRTL;
   }
 
   /** Once there is a geometry, which they read when they are made. */
@@ -110,7 +110,7 @@ export class SheetSections {
 
   /** Whoever has selected whole columns or rows means these. False when nobody has, or has selected everything. */
   openHeaderMenu(): boolean {
-    const { wholeColumnSelected, wholeRowSelected } = this.layer._map;
+    const { wholeColumnSelected, wholeRowSelected } = this.layer.map;
     if (wholeColumnSelected === wholeRowSelected) return false;
     const header = this.container.getSectionWithName(wholeColumnSelected ? 'column header' : 'row header');
     header?.openMenuOfCurrent();
@@ -138,14 +138,14 @@ export class SheetSections {
 
   /** A section that comes later takes the direction that the others have. */
   private add(section: CanvasSection): void {
-    Object.assign(section, places[section.name]?.[this.layer._layoutIsRTL ? 'rightToLeft' : 'leftToRight']);
+    Object.assign(section, places[section.name]?.[this.layer.layoutIsRTL ? 'rightToLeft' : 'leftToRight']);
     this.container.addSection(section);
   }
 
   adjustForLayoutChange(): void {
     if (this.isLayoutUpToDate) return;
     const { container, isSheetRTL } = this;
-    this.layer._layoutIsRTL = isSheetRTL;
+    this.layer.layoutIsRTL = isSheetRTL;
     for (const [name, { leftToRight, rightToLeft }] of Object.entries(places)) {
       const section = container.getSectionWithName(name);
       if (section) Object.assign(section, isSheetRTL ? rightToLeft : leftToRight);

@@ -33,12 +33,12 @@ export class SheetPanes implements SplitPanes {
     const { layer, splitCell, split } = this;
     const { splitterLines: lines } = layer;
     const { min } = layer.sheetGeometry!.getCellRect(splitCell.x, splitCell.y);
-    const size = layer._map.getSize();
+    const size = layer.map.getSize();
     const isNewX = split.setX(limit(min.x, size.x, (x) => layer.getSnapDocPosX(x)));
     const isNewY = split.setY(limit(min.y, size.y, (y) => layer.getSnapDocPosY(y)));
     if (isNewX || drawsLinesAnew || !lines.hasVertical()) lines.updateVertical();
     if (isNewY || drawsLinesAnew || !lines.hasHorizontal()) lines.updateHorizontal();
-    if (isNewX || isNewY) layer._map.fire('splitposchanged');
+    if (isNewX || isNewY) layer.map.fire('splitposchanged');
   }
 
   // ---- The panes, the one that scrolls in both directions last ----------------------------------------------
@@ -54,7 +54,7 @@ export class SheetPanes implements SplitPanes {
   }
 
   /** In core pixels of the document. `view` is what would be in sight without frozen panes. */
-  getPxBoundList({ min, max }: Bounds = this.layer._map.getPixelBoundsCore()): Bounds[] {
+  getPxBoundList({ min, max }: Bounds = this.layer.map.getPixelBoundsCore()): Bounds[] {
     const { split } = this;
     return this.getPanesProperties().map(({ xFixed, yFixed }) => {
       const start = new Point(xFixed ? 0 : min.x + split.x, yFixed ? 0 : min.y + split.y);

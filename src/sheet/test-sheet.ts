@@ -29,7 +29,7 @@ export function openTestSheet(statusFields = ''): TestSheet {
   map._docLayer = layer;
   map.addLayer(layer);
   const receive = (...messages: string[]): void => {
-    for (const message of messages) layer._onMessage(message);
+    for (const message of messages) layer.onMessage(message);
   };
   receive(statusOf(0, statusFields));
   return {

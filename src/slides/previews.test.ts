@@ -10,7 +10,7 @@ afterEach(() => void vi.useRealTimers());
 function openPreviews(docType: DocumentType = 'presentation', widthTwips = 28000, heightTwips = 15750) {
   const { map, layer, socket } = openTestDocument(docType);
   Object.assign(map, partFeatures, previewFeatures);
-  Object.assign(layer, { _partWidthTwips: widthTwips, _partHeightTwips: heightTwips });
+  Object.assign(layer, { partWidthTwips: widthTwips, partHeightTwips: heightTwips });
   const ask = (...parts: number[]): void => {
     for (const part of parts) map.getPreview(`slide ${part}`, part, 180, 180);
   };

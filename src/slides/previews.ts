@@ -64,10 +64,10 @@ function writeRequest(map: DocumentMap, preview: PartPreview): string {
 
 function slideSize({ _docLayer: layer }: DocumentMap): Size {
   // A sheet is as large as its document.
-  const { _docWidthTwips = 0, _docHeightTwips = 0 } = layer ?? {};
+  const { docWidthTwips = 0, docHeightTwips = 0 } = layer ?? {};
   return {
-    width: layer?._partWidthTwips || _docWidthTwips,
-    height: layer?._partHeightTwips || _docHeightTwips,
+    width: layer?.partWidthTwips || docWidthTwips,
+    height: layer?.partHeightTwips || docHeightTwips,
   };
 }
 

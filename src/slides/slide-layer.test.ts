@@ -5,8 +5,8 @@ test('one slide is shown at a time, and the core may turn to another one', () =>
   const { layer, socket, told } = openTestSlides(false);
   expect(app.file.size.twips).toEqual([15000, 9000]);
   expect(socket.take().join()).toContain('tilecombine nviewid=0 part=1 ');
-  layer._onMessage('setpart: 2');
-  layer._onMessage('setpart: 2');
+  layer.onMessage('setpart: 2');
+  layer.onMessage('setpart: 2');
   expect(socket.take().filter((message) => message.startsWith('tilecombine'))).toEqual([
     expect.stringContaining(' part=2 '),
   ]);
@@ -20,9 +20,9 @@ test('the strip goes along to a slide that is made by keyboard, and not when som
   const { map, layer } = openTestSlides();
   const follow = vi.fn();
   map.on('scrolltopart', follow);
-  layer._onMessage(statusOf(2, 'xabc'));
+  layer.onMessage(statusOf(2, 'xabc'));
   expect(follow).not.toHaveBeenCalled();
-  layer._onMessage(statusOf(3, 'xabnc'));
+  layer.onMessage(statusOf(3, 'xabnc'));
   expect(follow).toHaveBeenCalledOnce();
 });
 
@@ -41,10 +41,10 @@ test('who only reads goes on by most of a view, and comes to the very end and ba
   const step = Math.floor(viewHeight * 0.75);
   const { scrolling } = layer;
 
-  layer._selectedPart = 1;
+  layer.selectedPart = 1;
   scrolling.goOn('next');
   scrolling.goOn('prev');
-  layer._selectedPart = 0;
+  layer.selectedPart = 0;
   scrolling.goOn('prev');
   scrolling.goTo(2, true);
   expect(asked).toEqual([
@@ -60,7 +60,7 @@ test('a drawing is one for the styles, and its names are those below the status'
   const wrapper = document.getElementById('presentation-controls-wrapper')!;
   expect(wrapper.classList.contains('drawing')).toBe(false);
   const drawing = 'status: type=drawing parts=2 current=0 selectedparts= width=9000 height=9000 viewid=0';
-  for (const names of ['', '\nnote\na\nb', '\nnote\na\nb']) layer._onMessage(drawing + names);
+  for (const names of ['', '\nnote\na\nb', '\nnote\na\nb']) layer.onMessage(drawing + names);
   expect(wrapper.classList.contains('drawing')).toBe(true);
   expect(told.map(({ partNames }) => partNames)).toEqual([['a', 'b', 'c'], [], ['a', 'b']]);
   expect(layer.selectedSlides).toEqual([]);
@@ -71,7 +71,7 @@ test('the small slide that was worked on before is painted anew, too', () => {
   const changed: number[] = [];
   map.on('updatepart', ({ part }) => changed.push(part));
   map.getPreview('third', 2, 180, 180);
-  for (const part of [1, 1, 2]) layer._onMessage(`invalidatetiles: part=${part} x=0 y=0 width=9 height=9`);
+  for (const part of [1, 1, 2]) layer.onMessage(`invalidatetiles: part=${part} x=0 y=0 width=9 height=9`);
   // The first one was shown until the core told of the second.
   expect(changed).toEqual([0, 1]);
   expect(map.previews?.['third']?.invalid).toBe(true);
@@ -82,7 +82,7 @@ test('who scrolls through all slides stays there, whichever slide the core works
   socket.take();
   map.setPart(2);
   expect(socket.take()).toEqual(['setclientpart part=2']);
-  layer._onMessage('setpart: 2');
-  layer._onMessage(statusOf(2));
+  layer.onMessage('setpart: 2');
+  layer.onMessage(statusOf(2));
   expect(told.map(({ selectedPart }) => selectedPart)).toEqual([1, 1]);
 });

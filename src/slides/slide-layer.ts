@@ -23,7 +23,7 @@ export class SlideLayer extends CanvasTileLayer {
   strip!: SlideStrip;
   scrolling!: SlideScrolling;
   /** The last slide that has changed while it was shown. */
-  private _lastValidPart = -1;
+  private lastValidPart = -1;
   /** The user has added or removed a slide, and the core may have refused. */
   private isPartListOutdated = false;
   private wish: { part: number; endMs: number } | undefined;
@@ -43,28 +43,28 @@ export class SlideLayer extends CanvasTileLayer {
 
   // ---- What the core tells ----------------------------------------------------------------------------------
 
-  override _onStatusMsg(message: string): void {
+  override onStatusMessage(message: string): void {
     const status = app.socket!.parseServerCmd(message);
     const { width, height, viewid, type, selectedPart = 0, parts = 1 } = status;
     const payload = message.replace(/^status(update)?: /, '');
-    if (!width || !height || (payload === this._documentInfo && !this.isPartListOutdated)) {
+    if (!width || !height || (payload === this.lastStatusMessage && !this.isPartListOutdated)) {
       if (app.file.fileBasedView) this.fileBasedView.update();
       return;
     }
     this.isPartListOutdated = false;
-    if (type === 'presentation' || type === 'drawing') this._docType = type;
+    if (type === 'presentation' || type === 'drawing') this.docType = type;
     document.getElementById('presentation-controls-wrapper')?.classList.toggle('drawing', type === 'drawing');
-    if (viewid !== undefined) this._viewId = Number(viewid);
-    this._parts = parts;
-    this._partWidthTwips = width;
-    this._partHeightTwips = height;
-    const documentHeight = app.file.fileBasedView ? parts * (height + this._spaceBetweenParts) : height;
-    if (this.setDocumentSize(width, documentHeight)) this._updateMaxBounds(true);
+    if (viewid !== undefined) this.viewId = Number(viewid);
+    this.partCount = parts;
+    this.partWidthTwips = width;
+    this.partHeightTwips = height;
+    const documentHeight = app.file.fileBasedView ? parts * (height + this.spaceBetweenPartsTwips) : height;
+    if (this.setDocumentSize(width, documentHeight)) this.updateMaxBounds(true);
 
-    const isFirst = !this._documentInfo;
+    const isFirst = !this.lastStatusMessage;
     const shownBefore = this.shownSlide();
     const namesBefore = this.slideIds;
-    this._documentInfo = payload;
+    this.lastStatusMessage = payload;
     this.slideIds = payload
       .split(/[\r\n]+/)
       .filter(Boolean)
@@ -72,9 +72,9 @@ export class SlideLayer extends CanvasTileLayer {
       .slice(-parts);
     // A slide that was moved, or came or went, is where the core says.
     if (this.slideIds.join() !== namesBefore.join()) this.wish = undefined;
-    this._selectedPart = this.shownAfter(selectedPart, isFirst);
+    this.selectedPart = this.shownAfter(selectedPart, isFirst);
     this.selectedSlides = this.wish
-      ? [this._selectedPart]
+      ? [this.selectedPart]
       : (status.selectedParts?.filter((part) => part < parts) ?? [selectedPart]);
     this.tilePrefetch.restart(true);
     this.tileRequests.update();
@@ -82,49 +82,48 @@ export class SlideLayer extends CanvasTileLayer {
     if (isFirst || app.file.fileBasedView || this.shownSlide() === shownBefore) return;
     this.textSelections.clear();
     // The core has gone there by itself, as to a slide that one has made by keyboard.
-    this._map.fire('scrolltopart');
+    this.map.fire('scrolltopart');
   }
 
   /** The core has gone to another slide. */
-  override _onSetPartMsg(message: string): void {
+  override onSetPartMessage(message: string): void {
     const part = readSetPart(message);
-    if (part === undefined || part === this._selectedPart) return;
-    this._map.setPart(part, { isFromCore: true });
-    this._map.fire('setpart', { selectedPart: this._selectedPart });
+    if (part === undefined || part === this.selectedPart) return;
+    this.map.setPart(part, { isFromCore: true });
+    this.map.fire('setpart', { selectedPart: this.selectedPart });
   }
 
-  override _onInvalidateTilesMsg(message: string): void {
-    const { part, area } = readInvalidArea(message, this._selectedPart);
-    for (const preview of Object.values(this._map.previews))
-      if (preview.part === part) preview.invalid = true;
+  override onInvalidateTilesMessage(message: string): void {
+    const { part, area } = readInvalidArea(message, this.selectedPart);
+    for (const preview of Object.values(this.map.previews)) if (preview.part === part) preview.invalid = true;
     this.tileRequests.invalidate(part, area, message);
-    if (part !== this._selectedPart || part === this._lastValidPart) return;
-    const { _docType: docType } = this;
-    this._map.fire('updatepart', { part: this._lastValidPart, docType });
-    this._lastValidPart = part;
-    this._map.fire('updatepart', { part, docType });
+    if (part !== this.selectedPart || part === this.lastValidPart) return;
+    const { docType } = this;
+    this.map.fire('updatepart', { part: this.lastValidPart, docType });
+    this.lastValidPart = part;
+    this.map.fire('updatepart', { part, docType });
   }
 
   override newAnnotation(comment: CommentRecord): void {
     const [x, y] = comment.anchorPos;
     // As large as the core makes the marker.
     comment.rectangle = [x, y, 566, 566];
-    comment.parthash = this.slideIds[this._selectedPart];
+    comment.parthash = this.slideIds[this.selectedPart];
   }
 
   // ---- What the user does -----------------------------------------------------------------------------------
 
   /** The core is told by whoever calls this, unless it is there already. */
   selectSlide(part: number, isCoreThere = false): void {
-    this._prevSelectedPart = this._selectedPart;
-    this._selectedPart = part;
+    this.previousPart = this.selectedPart;
+    this.selectedPart = part;
     this.selectedSlides = [part];
     this.wish = isCoreThere ? undefined : { part, endMs: Date.now() + longestWishMs };
-    this._map.fire('scrolltopart');
+    this.map.fire('scrolltopart');
     this.tellParts();
     this.textSelections.clear();
     this.tileRequests.showPart();
-    this._prevSelectedPartNeedsUpdate = true;
+    this.previousPartNeedsUpdate = true;
     this.previewRefresh.refresh();
   }
 
@@ -142,14 +141,14 @@ export class SlideLayer extends CanvasTileLayer {
 
   /** The same for slides that go. The one behind them is shown next, or else the last one. */
   expectWithout(parts: readonly number[]): void {
-    const before = parts.filter((part) => part < this._selectedPart).length;
-    this._selectedPart = Math.min(this._selectedPart - before, this._parts - parts.length - 1);
+    const before = parts.filter((part) => part < this.selectedPart).length;
+    this.selectedPart = Math.min(this.selectedPart - before, this.partCount - parts.length - 1);
     const names = this.slideIds.filter((_name, part) => !parts.includes(part));
     this.expectNames(names, -parts.length);
   }
 
   private expectNames(names: string[], growth: number): void {
-    this._parts += growth;
+    this.partCount += growth;
     this.slideIds = names;
     this.isPartListOutdated = true;
     this.tellParts(names);
@@ -158,13 +157,13 @@ export class SlideLayer extends CanvasTileLayer {
   /** Where all slides lie below each other, the user is where the view is, whichever slide the core works on. */
   private shownAfter(toldPart: number, isFirst: boolean): number {
     const isScrolled = app.file.fileBasedView && !isFirst;
-    return isScrolled ? Math.min(this._selectedPart, this._parts - 1) : this.followWish(toldPart);
+    return isScrolled ? Math.min(this.selectedPart, this.partCount - 1) : this.followWish(toldPart);
   }
 
   /** Who leafs quickly is ahead of the core, which still names the slides on the way. */
   private followWish(toldPart: number): number {
     const { wish } = this;
-    const isOpen = wish && wish.part !== toldPart && wish.part < this._parts && Date.now() < wish.endMs;
+    const isOpen = wish && wish.part !== toldPart && wish.part < this.partCount && Date.now() < wish.endMs;
     if (isOpen) return wish.part;
     this.wish = undefined;
     return toldPart;
@@ -172,12 +171,12 @@ export class SlideLayer extends CanvasTileLayer {
 
   /** Slides of others may come and go before it. */
   private shownSlide(): string | number {
-    return this.slideIds[this._selectedPart] || this._selectedPart;
+    return this.slideIds[this.selectedPart] || this.selectedPart;
   }
 
   private tellParts(partNames?: string[]): void {
-    const { _selectedPart: selectedPart, selectedSlides: selectedParts, _parts: parts, _docType } = this;
+    const { selectedPart, selectedSlides: selectedParts, partCount: parts, docType } = this;
     const names = partNames && { partNames };
-    this._map.fire('updateparts', { selectedPart, selectedParts, parts, docType: _docType, ...names });
+    this.map.fire('updateparts', { selectedPart, selectedParts, parts, docType, ...names });
   }
 }

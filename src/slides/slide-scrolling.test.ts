@@ -13,7 +13,7 @@ test.each([
   const asked: object[] = [];
   map.on('scrollto', (place) => asked.push(place));
   layer.scrolling.goTo(part, fromBottom);
-  layer._isZooming = true;
+  layer.isZooming = true;
   layer.scrolling.goTo(part, fromBottom);
   expect(asked).toEqual([{ x: 0, y: expected }]);
 });

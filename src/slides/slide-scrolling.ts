@@ -14,7 +14,7 @@ export class SlideScrolling {
 
   /** To the top of a slide, or to its bottom. A slide that is lower than the view stands in its middle. */
   goTo(part: number, fromBottom = false): void {
-    if (this.layer._isZooming) return;
+    if (this.layer.isZooming) return;
     const stride = this.stride();
     const [, viewHeight] = app.sectionContainer!.getViewSize();
     let y = part * stride;
@@ -26,16 +26,16 @@ export class SlideScrolling {
   /** By most of a view, which ends at the very start or end when there is no more to see. */
   goOn(direction: 'prev' | 'next'): void {
     const { map, layer } = this;
-    if (layer._isZooming) return;
+    if (layer.isZooming) return;
     const { dpiScale } = app;
     const container = app.sectionContainer!;
     const slideHeight = Math.floor(this.stride() / dpiScale);
     const viewHeight = Math.round(container.getViewSize()[1] / dpiScale);
     const top = container.getDocumentTopLeft()[1] / dpiScale;
     const step = Math.floor(viewHeight * stepOfView);
-    const last = layer._parts - 1;
-    const isAtStart = layer._selectedPart === 0 && top <= step;
-    const isAtEnd = layer._selectedPart === last && top + 2 * viewHeight >= slideHeight * (last + 1);
+    const last = layer.partCount - 1;
+    const isAtStart = layer.selectedPart === 0 && top <= step;
+    const isAtEnd = layer.selectedPart === last && top + 2 * viewHeight >= slideHeight * (last + 1);
     if (direction === 'prev' && isAtStart) this.goTo(0);
     else if (direction === 'next' && isAtEnd) this.goTo(last, true);
     else map.fire('scrollby', { x: 0, y: direction === 'prev' ? -step : step });

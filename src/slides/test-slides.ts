@@ -40,6 +40,6 @@ export function openTestSlides(readOnly = false, status = statusOf(1)): TestSlid
   map.addLayer(layer);
   const told: MapEvents['updateparts'][] = [];
   map.on('updateparts', (record) => told.push(record));
-  layer._onMessage(status);
+  layer.onMessage(status);
   return { map, layer, socket, told };
 }

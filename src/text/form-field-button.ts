@@ -87,7 +87,7 @@ export class FormFieldButton implements Layer {
     const [x, y, width, height] = rectangle;
     const origin = map.getPixelOrigin();
     const toPane = (twips: Point): Point =>
-      map.project(map._docLayer!._twipsToLatLng(twips))._subtract(origin);
+      map.project(map._docLayer!.twipsToLatLng(twips))._subtract(origin);
     return new Bounds(toPane(new Point(x, y)), toPane(new Point(x + width, y + height)));
   }
 

@@ -13,8 +13,8 @@ export class CaretHandle extends Marker {
   }
 
   showBelow(caret: LatLngBounds, map: Map): void {
-    const top = map._docLayer!._latLngToTwips(caret.getNorthWest());
-    const bottom = map._docLayer!._latLngToTwips(caret.getSouthWest());
+    const top = map._docLayer!.latLngToTwips(caret.getNorthWest());
+    const bottom = map._docLayer!.latLngToTwips(caret.getSouthWest());
     this.caretHeightTwips = bottom.y - top.y;
     this.setLatLng(caret.getSouthWest());
     map.addLayer(this);
@@ -25,7 +25,7 @@ export class CaretHandle extends Marker {
     const layer = this.getMap()?._docLayer;
     if (!layer) return;
     // The handle hangs between two lines and means the upper one, also when a finger does not stay quite level.
-    const place = layer._latLngToTwips(this.getLatLng()).subtract(new Point(0, this.caretHeightTwips / 2));
+    const place = layer.latLngToTwips(this.getLatLng()).subtract(new Point(0, this.caretHeightTwips / 2));
     for (const type of ['buttondown', 'buttonup'] as const) layer.inputForwarding.postMouse(type, place);
   }
 }

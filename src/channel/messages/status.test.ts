@@ -3,7 +3,7 @@ import { openTestSession } from './test-session';
 
 class Layer {
   constructor(readonly options: object) {}
-  _onMessage = vi.fn();
+  onMessage = vi.fn();
 }
 class TextLayer extends Layer {}
 class SheetLayer extends Layer {}
@@ -40,7 +40,7 @@ test.each([
     ['fire doclayerinit'],
     ['fire docloaded', { status: true }],
   ]);
-  expect(layer!._onMessage).toHaveBeenCalledOnce();
+  expect(layer!.onMessage).toHaveBeenCalledOnce();
 });
 
 test('a document of an unknown type gets no layer', () => {
@@ -84,12 +84,12 @@ test('the first status after a reconnection brings layer and bars back in step',
   receive('status: type=text');
   expect(takeLog('deliver')).toEqual([
     ['forget'],
-    ['_requestNewTiles'],
+    ['requestNewTiles'],
     ['fire statusindicator', { statusType: 'reconnected' }],
     ['fire changeuimode', { mode: 'classic', force: true }],
     ['renewPermission', 'edit'],
     ['fire docloaded', { status: true }],
-    ['_onMessage', 'status: type=text'],
+    ['onMessage', 'status: type=text'],
   ]);
   expect(map.connection.reconnecting).toBe(false);
 });

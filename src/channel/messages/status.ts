@@ -20,7 +20,7 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
   else if (map.connection.reconnecting) completeReconnection(map);
   if (!map._docLayer) return;
   map.fire('docloaded', { status: true });
-  map._docLayer._onMessage(textMsg);
+  map._docLayer.onMessage(textMsg);
   socket.deliverHeldMessages();
 }
 
@@ -44,7 +44,7 @@ function createDocumentLayer(map: Map, type: string | undefined): void {
 function completeReconnection(map: Map): void {
   map.connection.reconnecting = false;
   map._docLayer?.toldView.forget();
-  map._docLayer?._requestNewTiles();
+  map._docLayer?.requestNewTiles();
   map.fire('statusindicator', { statusType: 'reconnected' });
   map.isFolibarLoadedOnCore = false;
   map.fire('changeuimode', { mode: map.uiManager.getCurrentMode(), force: true });

@@ -43,7 +43,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
   for (const dialog of getOpenDialogs().toReversed()) dialog.close();
 
   const layer = createLayer({
-    ...notes('_requestNewTiles', '_onMessage'),
+    ...notes('requestNewTiles', 'onMessage'),
     viewList: notes('removeAll'),
     toldView: notes('forget'),
   });

@@ -185,7 +185,7 @@ export class CoreWindows implements FocusableDialog {
   /** From twips of the document, for a window of that width. Undefined when that is out of sight. */
   private toPage({ x, y }: { x: number; y: number }, width: number): Point | undefined {
     const { map } = this;
-    const position = map._docLayer?._twipsToLatLng(new Point(x, y));
+    const position = map._docLayer?.twipsToLatLng(new Point(x, y));
     const place = position && map.latLngToContainerPoint(position);
     // Beside the headers of a sheet, it begins further in than what is around it.
     const corner = map.getContainer().getBoundingClientRect();

@@ -120,8 +120,8 @@ export class PanelFrame {
 
 /** Slides are wide, and leave more room below them. */
 function heightFor(map: DocumentMap): string {
-  const { _docType = 'text' } = map._docLayer ?? {};
-  return _docType === 'presentation' || _docType === 'drawing' ? '55vh' : '45vh';
+  const { docType = 'text' } = map._docLayer ?? {};
+  return docType === 'presentation' || docType === 'drawing' ? '55vh' : '45vh';
 }
 
 function countEntries(children: PanelPage['tree']['children'] = []): number {

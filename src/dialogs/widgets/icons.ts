@@ -58,5 +58,5 @@ export function createEntryImage(address: string): HTMLImageElement {
 }
 
 export function docTypeOf(map: DocumentMap): string {
-  return map._docLayer?._docType ?? '';
+  return map._docLayer?.docType ?? '';
 }

@@ -56,7 +56,7 @@ test('opens the list of functions, on phones the one that has come already', () 
   vi.stubGlobal('mode', { ...mode, isMobile: () => true });
   const open = vi.fn();
   map.on('mobilewizard', open);
-  map._functionWizardData = { id: 'functions', type: 'container' };
+  map.functionWizardData = { id: 'functions', type: 'container' };
   click();
-  expect([takeCommands(), open.mock.calls]).toEqual([[], [[{ data: map._functionWizardData }]]]);
+  expect([takeCommands(), open.mock.calls]).toEqual([[], [[{ data: map.functionWizardData }]]]);
 });

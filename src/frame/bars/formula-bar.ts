@@ -25,7 +25,7 @@ export class FormulaBar implements Control {
     if (!place) return;
     this.create(place);
     map.on('doclayerinit', () => {
-      if (map._docLayer?._docType === 'spreadsheet') place.style.display = '';
+      if (map._docLayer?.docType === 'spreadsheet') place.style.display = '';
     });
     map.on('updatepermission', ({ perm }) => {
       this.isReadOnly = perm !== 'edit';
@@ -88,7 +88,7 @@ export class FormulaBar implements Control {
     const { map } = this;
     if (!globalThis.ThisIsTheiOSApp) map.focus(map.canAcceptKeyboardInput());
     if (item.disabled || target !== 'functiondialog') return;
-    const functions = mode.isMobile() && map._functionWizardData;
+    const functions = mode.isMobile() && map.functionWizardData;
     if (functions) {
       map.fire('closemobilewizard');
       map.fire('mobilewizard', { data: functions });

@@ -49,7 +49,7 @@ export class StatusBar implements Control {
   }
 
   private get docType(): DocumentType {
-    return this.map._docLayer?._docType ?? 'text';
+    return this.map._docLayer?.docType ?? 'text';
   }
 
   private onDocLayerInit(): void {

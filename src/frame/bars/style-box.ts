@@ -46,7 +46,7 @@ export class StyleBox {
   }
 
   private get docType(): string | undefined {
-    return this.map._docLayer?._docType;
+    return this.map._docLayer?.docType;
   }
 
   private createBox(placeholder: string, entries?: SelectEntry[]): SelectBox {

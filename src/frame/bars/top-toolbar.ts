@@ -67,7 +67,7 @@ export class TopToolbar implements RemovableControl {
   /** The kind of document is known now. */
   onDocLayerInit(): void {
     const { map, bar } = this;
-    const docType = map._docLayer?._docType ?? 'text';
+    const docType = map._docLayer?.docType ?? 'text';
     if (docType === 'spreadsheet') {
       bar.remove('styles');
       this.styleBox = undefined;
@@ -95,7 +95,7 @@ export class TopToolbar implements RemovableControl {
   onUpdatePermission({ perm }: MapEvents['updatepermission']): void {
     const { stateChangeHandler: states, _docLayer: layer } = this.map;
     const commands = {
-      styles: layer?._docType === 'presentation' ? '.vyn:AssignLayout' : '.vyn:StyleApply',
+      styles: layer?.docType === 'presentation' ? '.vyn:AssignLayout' : '.vyn:StyleApply',
       fonts: '.vyn:CharFontName',
       fontsizes: '.vyn:FontHeight',
     };
@@ -112,7 +112,7 @@ export class TopToolbar implements RemovableControl {
 
   private showStyle(state: CommandState): void {
     // The box of presentations holds layouts.
-    if (state && this.map._docLayer?._docType !== 'presentation') this.styleBox?.showStyle(String(state));
+    if (state && this.map._docLayer?.docType !== 'presentation') this.styleBox?.showStyle(String(state));
   }
 
   updateCommandValues({ commandName }: MapEvents['updatetoolbarcommandvalues']): void {

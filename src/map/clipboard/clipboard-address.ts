@@ -33,6 +33,6 @@ export class ClipboardAddress {
     const { options, _docLayer } = this.map;
     const document = encodeURIComponent(options.doc);
     const server = app.socket?.serverIdentity.Id;
-    return `/mivo/clipboard?WOPISrc=${document}&ServerId=${server}&ViewId=${_docLayer?._viewId}&Tag=${key}`;
+    return `/mivo/clipboard?WOPISrc=${document}&ServerId=${server}&ViewId=${_docLayer?.viewId}&Tag=${key}`;
   }
 }

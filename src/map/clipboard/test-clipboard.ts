@@ -6,7 +6,7 @@ import { giveLayer } from '../../channel/test-layer';
 export function createTestClipboard() {
   const session = createTestMap();
   const { map, socket } = session;
-  giveLayer(map, { _viewId: 7 });
+  giveLayer(map, { viewId: 7 });
   map.docLoaded = true;
   Object.assign(socket, { serverIdentity: { Id: 'server' } });
   vi.stubGlobal('makeHttpUrl', (path: string) => `https://one.example${path}`);

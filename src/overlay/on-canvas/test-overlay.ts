@@ -53,11 +53,11 @@ export function createTestOverlay({
     isTabuloRTL: () => isRightToLeft,
     getSplitPanesContext: () => panes,
     ...({
-      _map: map,
+      map,
       elements: { canvas, cursorOverlay },
       tileStore: { tiles: new Map(), cache: new Map() },
       tileGrid: { contains: () => false },
-      _tileTwipsAt: (zoom: number) => ({
+      tileTwipsAt: (zoom: number) => ({
         width: 3840 / 1.2 ** (zoom - 10),
         height: 3840 / 1.2 ** (zoom - 10),
       }),

@@ -90,5 +90,5 @@ export function readGluePoints(shapes: GlueShape[], layer: DocumentLayer): GlueP
 
 function locate({ x, y }: TwipsPoint, layer: DocumentLayer, gridOffset?: TwipsPoint): LatLng {
   const offset = gridOffset ? new Point(gridOffset.x, gridOffset.y) : layer.graphicSelection.gridOffsetTwips;
-  return layer._twipsToLatLng(layer._convertTabuloTileTwips(new Point(x, y), offset));
+  return layer.twipsToLatLng(layer.convertSheetTileTwips(new Point(x, y), offset));
 }

@@ -63,7 +63,7 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
 
   onAdd(map: DocumentMap): void {
     const renderer = getRenderer(map, this);
-    this._map = map;
+    this.map = map;
     this.renderer = renderer;
     renderer.initGroup(this);
     renderer.addGroup(this);
@@ -87,7 +87,7 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
     this.nodes.clear();
     this.frame.detach();
     this.previews = [];
-    this._map = undefined;
+    this.map = undefined;
     this.renderer = undefined;
   }
 
@@ -152,9 +152,9 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
   }
 
   private placePreviews(): void {
-    if (!this._map) return;
-    const { x, y } = this._map.latLngToLayerPoint(this.bounds.getNorthWest());
-    const end = this._map.latLngToLayerPoint(this.bounds.getSouthEast());
+    if (!this.map) return;
+    const { x, y } = this.map.latLngToLayerPoint(this.bounds.getNorthWest());
+    const end = this.map.latLngToLayerPoint(this.bounds.getSouthEast());
     const place = { x, y, width: end.x - x, height: end.y - y };
     for (const preview of this.previews)
       for (const [name, value] of Object.entries(place)) preview.setAttribute(name, String(value));
@@ -164,11 +164,11 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
 
   /** While the caret stands in the shape, one selects its text. */
   get canBeDragged(): boolean {
-    return this.options.draggable && !this._map?._docLayer?.ownCaret.isVisible();
+    return this.options.draggable && !this.map?._docLayer?.ownCaret.isVisible();
   }
 
   onDragStart(press: MouseEvent): void {
-    const { _map: map, options } = this;
+    const { map, options } = this;
     if (!map || !this.canBeDragged) return;
     this.forgetDrag();
     this.drag = new PathDrag(map, press, options.dragConstraint);
@@ -191,7 +191,7 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
   }
 
   onDragEnd(event: MouseEvent): void {
-    const { _map: map, drag } = this;
+    const { map, drag } = this;
     if (!map || !drag) return;
     this.forgetDrag();
     // The document must hear of the mouse again before it gets a click.
@@ -208,7 +208,7 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
   private readonly onPress = (event: MouseEvent): void => {
     if (event.button !== 0) return;
     this.onDragStart(event);
-    const { _map: map } = this;
+    const { map } = this;
     if (!map || !this.drag) return;
     // Neither the map nor the browser is to make anything of it.
     event.stopPropagation();
@@ -245,7 +245,7 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
 
   /** Shapes in a sheet that runs from right to left lie at negative x. */
   private positionOf(event: MouseEvent): LatLng {
-    const position = this._map!.mouseEventToLatLng(event);
-    return this._map!._docLayer?.isTabuloRTL() ? this._map!.negateLatLng(position) : position;
+    const position = this.map!.mouseEventToLatLng(event);
+    return this.map!._docLayer?.isTabuloRTL() ? this.map!.negateLatLng(position) : position;
   }
 }

@@ -32,8 +32,8 @@ function showHandles(options: Partial<TransformOptions> = {}) {
   map.setView(map.unproject(map.getSize()._divideBy(2)));
   const layer = giveLayer(map, {
     shiftKeyPressed: false,
-    _twipsToLatLng: (point: Point) => map.unproject(point),
-    _convertTabuloTileTwips: (point: Point) => point,
+    twipsToLatLng: (point: Point) => map.unproject(point),
+    convertSheetTileTwips: (point: Point) => point,
   });
   const group = new SelectedShape(new LatLngBounds(map.unproject([100, 100]), map.unproject([300, 200])), {
     draggable: true,
@@ -128,7 +128,7 @@ test('while a side is dragged, the shape is shown as it will be, and then all ha
   expect(shape!.getAttribute('transform')).toBe('');
   expect([count('.transform-handler--rotate'), count('.anchor-marker')]).toEqual([2, 1]);
   expect(drag([300, 150])).toEqual([5, [300, 150]]);
-  expect(group.getBounds().contains(group._map!.unproject([490, 150]))).toBe(true);
+  expect(group.getBounds().contains(group.map!.unproject([490, 150]))).toBe(true);
 });
 
 test('handles of their own kind go wherever they are dragged, and return until the core has answered', () => {

@@ -65,7 +65,7 @@ export class ShapeHandles extends Switchable {
 
   /** For a shape that is on the map. */
   override enable(options: Partial<TransformOptions> = {}): void {
-    if (!this.group._map?._docLayer || this.enabled()) return;
+    if (!this.group.map?._docLayer || this.enabled()) return;
     this.options = { ...defaults, ...options };
     super.enable();
   }
@@ -84,7 +84,7 @@ export class ShapeHandles extends Switchable {
   /** A drag under way ends without a word, since the shape is not what it was. */
   protected override addHooks(signal: AbortSignal): void {
     const { group, options } = this;
-    const map = group._map!;
+    const map = group.map!;
     const layer = map._docLayer!;
     const places = readHandles(options.handles, layer);
     const handles = new HandleSet(map, places, options);

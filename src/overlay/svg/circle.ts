@@ -49,8 +49,8 @@ export class CircleMarker extends SVGPath {
 
   /** Whether a pointer at this layer point hits it. */
   containsPoint(point: Point): boolean {
-    if (!this._map) return false;
-    return point.distanceTo(this.getLayerPoint(this._map)) <= this.radius + this.clickTolerance();
+    if (!this.map) return false;
+    return point.distanceTo(this.getLayerPoint(this.map)) <= this.radius + this.clickTolerance();
   }
 
   override transformPositions(change: (position: LatLng) => LatLng): void {

@@ -73,7 +73,7 @@ export abstract class SVGPath extends VectorLayer<PathEvents> {
 
   /** For a group that puts the nodes into its own. */
   attach(map: DocumentMap, renderer: VectorRenderer): void {
-    this._map = map;
+    this.map = map;
     this.renderer = renderer;
     renderer.initPath(this);
     this.redraw();
@@ -81,12 +81,12 @@ export abstract class SVGPath extends VectorLayer<PathEvents> {
 
   detach(): void {
     this.nodes.clear();
-    this._map = undefined;
+    this.map = undefined;
     this.renderer = undefined;
   }
 
   redraw(): void {
-    if (this._map) this.renderer?.setPath(this, this.toPathData(this._map));
+    if (this.map) this.renderer?.setPath(this, this.toPathData(this.map));
   }
 
   /** In layer pixels. */

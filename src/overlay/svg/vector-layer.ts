@@ -22,7 +22,7 @@ export type DrawnLayer = Pick<VectorLayer<unknown>, 'options' | 'addPathNode' | 
 /** What the SVG renderers draw: a shape, or a group. */
 export abstract class VectorLayer<Events> extends EventHub<Events> implements Layer {
   readonly nodes = new PathNodes();
-  _map: DocumentMap | undefined;
+  map: DocumentMap | undefined;
   renderer: VectorRenderer | undefined;
 
   abstract readonly options: VectorOptions;

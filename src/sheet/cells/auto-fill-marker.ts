@@ -93,7 +93,7 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   /** Who writes in the cell wants to see and reach the text there. */
   private get isInTheWay(): boolean {
-    return this.docLayer._map.isCursorVisible;
+    return this.docLayer.map.isCursorVisible;
   }
 
   // ---- How it looks -----------------------------------------------------------------------------------------
@@ -143,11 +143,11 @@ export class AutoFillMarkerSection extends CanvasSection {
   // ---- What the pointer does with it ------------------------------------------------------------------------
 
   override onMouseEnter(): void {
-    if (!this.isInTheWay) this.docLayer._map.getContainer().style.cursor = 'crosshair';
+    if (!this.isInTheWay) this.docLayer.map.getContainer().style.cursor = 'crosshair';
   }
 
   override onMouseLeave(): void {
-    this.docLayer._map.getContainer().style.cursor = 'default';
+    this.docLayer.map.getContainer().style.cursor = 'default';
   }
 
   /** The core fills while the mouse drags, so it has to hear of a press in the right place, however near it was. */
@@ -160,7 +160,7 @@ export class AutoFillMarkerSection extends CanvasSection {
         (axis) => (this.myTopLeft[axis] + this.size[axis] / 2) / app.dpiScale + 1 + [left, top][axis]!,
       ) as Pair;
       const press = createMouseEvent('mousedown', { clientX, clientY });
-      this.docLayer._map.mapPane.dispatchEvent(press);
+      this.docLayer.map.mapPane.dispatchEvent(press);
       this.inMouseDown = false;
     }
     this.isPressed = true;
@@ -178,7 +178,7 @@ export class AutoFillMarkerSection extends CanvasSection {
     }
     this.dragEnd = [this.dragStart[0] + dragDistance[0], this.dragStart[1] + dragDistance[1]];
     this.post('move', this.dragEnd);
-    this.docLayer._map.scrollingIsHandled = true;
+    this.docLayer.map.scrollingIsHandled = true;
     this.keep(event);
   }
 
@@ -187,13 +187,13 @@ export class AutoFillMarkerSection extends CanvasSection {
     this.isPressed = false;
     if (this.dragStart) this.post('buttonup', this.dragEnd);
     this.dragStart = undefined;
-    this.docLayer._map.scrollingIsHandled = false;
+    this.docLayer.map.scrollingIsHandled = false;
     this.keep(event);
     globalThis.IgnorePanning = false;
   }
 
   private post(type: 'buttondown' | 'move' | 'buttonup', [x, y]: Pair): void {
-    const twips = this.docLayer._corePixelsToTwips(new Point(x, y));
+    const twips = this.docLayer.corePixelsToTwips(new Point(x, y));
     this.docLayer.inputForwarding.postMouse(type, twips);
   }
 

@@ -40,7 +40,7 @@ export class CellCursor {
     else this.hideFromReader(numbers);
 
     const hasMoved = !this.cell.equals(cellBefore);
-    const mayScroll = layer._sheetSwitch.tryRestore(!hasMoved, layer._selectedPart);
+    const mayScroll = layer.sheetSwitch.tryRestore(!hasMoved, layer.selectedPart);
     if (hasMoved) this.onMove(mayScroll);
     this.draw();
     layer.cells.onCursor(hasMoved);
@@ -71,10 +71,10 @@ export class CellCursor {
 
   private take([x, y, width, height, column, row]: number[]): void {
     const { layer } = this;
-    this.twips = layer._convertToTileTwipsSheetArea(new Bounds([x!, y!], [x! + width!, y! + height!]));
-    this.bounds = layer._twipsToLatLngBounds(this.twips);
+    this.twips = layer.convertToTileTwipsSheetArea(new Bounds([x!, y!], [x! + width!, y! + height!]));
+    this.bounds = layer.twipsToLatLngBounds(this.twips);
     this.cell = new Point(column!, row!);
-    const exact = layer._twipsToCorePixelsBounds(this.twips);
+    const exact = layer.twipsToCorePixelsBounds(this.twips);
     app.file.tabulo.cellCursor = {
       address: [column!, row!],
       rectangle: { pixels: exact.toRectangle(), twips: this.twips.toRectangle() },

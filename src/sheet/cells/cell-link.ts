@@ -16,7 +16,7 @@ export class CellLink {
   update(): void {
     const { map, layer } = this;
     const { corePixels, bounds } = layer.cells.cursor;
-    const address = corePixels && linkAddressIn(layer._lastFormula);
+    const address = corePixels && linkAddressIn(layer.lastFormula);
     const shown = address ? `${corePixels} ${address}` : '';
     // The cursor's place is told again and again, and the user may be about to click.
     if (shown === this.shown && (!shown || map.hyperlinkPopup)) return;

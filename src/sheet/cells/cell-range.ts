@@ -27,10 +27,10 @@ export class CellRange {
       this.forget();
       return;
     }
-    const twips = layer._convertToTileTwipsSheetArea(printed);
+    const twips = layer.convertToTileTwipsSheetArea(printed);
     const before = this.area;
-    this.area = layer._twipsToLatLngBounds(twips);
-    layer.cells.autoFill?.calculatePositionViaCellSelection(toCorner(layer._twipsToCorePixelsBounds(twips)));
+    this.area = layer.twipsToLatLngBounds(twips);
+    layer.cells.autoFill?.calculatePositionViaCellSelection(toCorner(layer.twipsToCorePixelsBounds(twips)));
     this.follow(before, this.area);
   }
 
@@ -38,17 +38,17 @@ export class CellRange {
     const { map, layer } = this;
     this.area = undefined;
     layer.cells.autoFill?.calculatePositionViaCellSelection(null);
-    layer._cellSelections = [];
+    layer.cellSelections = [];
     map.wholeColumnSelected = false;
     map.wholeRowSelected = false;
-    layer._refreshRowColumnHeaders();
+    layer.refreshRowColumnHeaders();
   }
 
   /** It comes in tile twips. */
   onAutoFillMessage(message: string): void {
     const { map, layer } = this;
     const twips = map.isPermissionEdit() ? Bounds.parseArray(message)?.[0] : undefined;
-    this.autoFillCorePixels = twips && layer._twipsToCorePixelsBounds(twips);
+    this.autoFillCorePixels = twips && layer.twipsToCorePixelsBounds(twips);
   }
 
   /** Keeps the end that moves in sight. */
@@ -65,13 +65,13 @@ export class CellRange {
   isWholeColumn(address = shownAddress()): boolean {
     const [start, end] = address.split(':');
     if (end === undefined) return false;
-    return this.layer._getNumberPart(start!) === 1 && this.layer._getNumberPart(end) === lastRow;
+    return this.layer.rowOfAddress(start!) === 1 && this.layer.rowOfAddress(end) === lastRow;
   }
 
   isWholeRow(address = shownAddress()): boolean {
     const [start, end] = address.split(':');
-    if (end === undefined || this.layer._getStringPart(start!) !== 'A') return false;
-    const column = this.layer._getStringPart(end);
+    if (end === undefined || this.layer.columnOfAddress(start!) !== 'A') return false;
+    const column = this.layer.columnOfAddress(end);
     return (
       column === usualLastColumn ||
       columnNumber(column) - 1 === this.layer.sheetGeometry?.columns.getMaxIndex()
@@ -79,7 +79,7 @@ export class CellRange {
   }
 
   toPixels(bounds: LatLngBounds): Bounds {
-    const toPixels = this.layer._latLngToCorePixels.bind(this.layer);
+    const toPixels = this.layer.latLngToCorePixels.bind(this.layer);
     const pixels = new Bounds(toPixels(bounds.getNorthWest()), toPixels(bounds.getSouthEast()));
     pixels.round();
     return pixels;

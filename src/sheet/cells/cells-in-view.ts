@@ -28,7 +28,7 @@ export class CellsInView {
   scrollBy({ x, y }: Point): void {
     if (!x && !y) return;
     const { min } = this.map.getPixelBounds();
-    const target = min.add(this.layer._corePixelsToCss(new Point(x, y)));
+    const target = min.add(this.layer.corePixelsToCss(new Point(x, y)));
     this.map.fire('scrollto', {
       x: Math.round(Math.max(0, target.x)),
       y: Math.round(Math.max(0, target.y)),
@@ -46,7 +46,7 @@ export class CellsInView {
     const panes = this.layer.getSplitPanesContext()?.getPxBoundList(view) ?? [view];
     if (!cell || panes.some((pane) => pane.contains(cell))) return new Point(0, 0);
     const pane = panes.at(-1)!;
-    const split = this.layer._cssPixelsToCore(
+    const split = this.layer.cssPixelsToCore(
       this.layer.getSplitPanesContext()?.getSplitPos() ?? new Point(0, 0),
     );
     const spacing = cell.getSize()._divideBy(4);

@@ -46,7 +46,7 @@ export class FormulaReferences {
     this.all = [];
     for (const { rectangle, color, part } of Array.isArray(marks) ? marks : []) {
       const ranges = (Bounds.parseArray(String(rectangle)) ?? []).map((range) =>
-        layer._convertToTileTwipsSheetArea(range),
+        layer.convertToTileTwipsSheetArea(range),
       );
       if (ranges.length === 0) continue;
       const mark = new CPolygon(outlineOf(ranges, layer), {
@@ -66,7 +66,7 @@ export class FormulaReferences {
     const { layer } = this;
     this.clear();
     for (const { mark, part } of this.all)
-      if (part === layer._selectedPart && !this.isShown(mark)) this.show(mark);
+      if (part === layer.selectedPart && !this.isShown(mark)) this.show(mark);
     const last = this.last;
     if (mode.isDesktop() || !last) return;
     this.start.placeAt(this.toLatLng(last.min));
@@ -97,24 +97,24 @@ export class FormulaReferences {
 
   /** The handles are for the reference that was written last. */
   private get last(): Bounds | undefined {
-    return this.all.findLast(({ part }) => part === this.layer._selectedPart)?.mark.getBounds();
+    return this.all.findLast(({ part }) => part === this.layer.selectedPart)?.mark.getBounds();
   }
 
   private tellCore(): void {
     const start = this.cellUnder(this.start, 1);
     const end = this.cellUnder(this.end, -1);
-    if (start && end) this.layer._sendReferenceRangeCommand(start.x, start.y, end.x, end.y);
+    if (start && end) this.layer.sendReferenceRangeCommand(start.x, start.y, end.x, end.y);
   }
 
   /** `direction` is where the cells lie. Of a handle that rests, the cell that it stands at must not change. */
   private cellUnder(handle: CornerHandle, direction: 1 | -1): Point | undefined {
     const { layer } = this;
     const distance = direction * (handle.isDragged ? reachPixels * app.dpiScale : 1);
-    const corner = layer._latLngToCorePixels(handle.getLatLng())._round();
+    const corner = layer.latLngToCorePixels(handle.getLatLng())._round();
     return layer.sheetGeometry?.getCellFromPos(corner.add([distance, distance]), 'corepixels');
   }
 
   private toLatLng(corePixels: Point): ReturnType<Map['unproject']> {
-    return this.map.unproject(this.layer._corePixelsToCss(corePixels));
+    return this.map.unproject(this.layer.corePixelsToCss(corePixels));
   }
 }

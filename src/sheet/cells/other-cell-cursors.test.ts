@@ -44,7 +44,7 @@ test('who goes to somebody on another sheet gets there, as soon as its columns a
   map.on('scrollto', scrollTo);
   map.setPart = (part) => receive(statusOf(Number(part)));
   layer.cells.others.goTo(1);
-  expect([layer._selectedPart, scrollTo.mock.calls]).toEqual([1, []]);
+  expect([layer.selectedPart, scrollTo.mock.calls]).toEqual([1, []]);
   receiveGeometry({ columns: { sizes: '2560:1023 ' } });
   const right = 11 * 170;
   expect(scrollTo.mock.lastCall![0].x).toBe(Math.round(right - map.getSize().x + 22 + 170 / 4));

@@ -39,11 +39,11 @@ export class OtherCellCursors {
       part?: string;
     };
     const id = Number(viewId);
-    if (id === layer._viewId || !Number.isInteger(id)) return;
+    if (id === layer.viewId || !Number.isInteger(id)) return;
     const printed = String(rectangle).includes('EMPTY')
       ? undefined
       : Bounds.parseArray(String(rectangle))?.[0];
-    const corePixels = printed && layer._twipsToCorePixelsBounds(layer._convertToTileTwipsSheetArea(printed));
+    const corePixels = printed && layer.twipsToCorePixelsBounds(layer.convertToTileTwipsSheetArea(printed));
     corePixels?.round();
     this.all.set(id, { ...this.all.get(id), corePixels, part: limitParts(Number(part)) });
     this.update(id);
@@ -55,7 +55,7 @@ export class OtherCellCursors {
     const cursor = this.all.get(viewId);
     if (!cursor) return;
     const { corePixels, part, marker } = cursor;
-    if (!corePixels || part !== layer._selectedPart || !map.hasInfoForView(viewId)) {
+    if (!corePixels || part !== layer.selectedPart || !map.hasInfoForView(viewId)) {
       if (marker) layer.canvasOverlay.removePathGroup(marker);
       cursor.marker = undefined;
     } else if (marker) marker.setBounds(corePixels);
@@ -79,7 +79,7 @@ export class OtherCellCursors {
   goTo(viewId: number): void {
     const { corePixels, marker, part } = this.all.get(viewId) ?? {};
     if (!corePixels || part === undefined) return;
-    if (part !== this.layer._selectedPart) {
+    if (part !== this.layer.selectedPart) {
       this.awaited = viewId;
       this.map.setPart(part);
       return;
@@ -93,7 +93,7 @@ export class OtherCellCursors {
     const { awaited } = this;
     this.awaited = undefined;
     // Somebody may have gone elsewhere meanwhile.
-    if (awaited !== undefined && this.all.get(awaited)?.part === this.layer._selectedPart) this.goTo(awaited);
+    if (awaited !== undefined && this.all.get(awaited)?.part === this.layer.selectedPart) this.goTo(awaited);
   }
 
   private bindName(viewId: number, marker: CCellCursor): void {

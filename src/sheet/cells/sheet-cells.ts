@@ -76,6 +76,6 @@ export class SheetCells {
       return;
     }
     this.inputHelp.remove();
-    this.layer._map.fire('cellcursormoved');
+    this.layer.map.fire('cellcursormoved');
   }
 }

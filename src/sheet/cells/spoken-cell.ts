@@ -19,7 +19,7 @@ export function speakOfCells(map: Map, layer: SheetLayer): void {
   const describe = (): string => {
     // What one types is read out by itself.
     if (!address || layer.insertMode) return '';
-    const sheet = layer.sheetNames[layer._selectedPart];
+    const sheet = layer.sheetNames[layer.selectedPart];
     const newSheet = sheet === spokenSheet ? undefined : sheet;
     spokenSheet = sheet;
     const { x, y } = layer.cells.cursor.cell;
@@ -40,8 +40,8 @@ export function speakOfCells(map: Map, layer: SheetLayer): void {
       ? [_('%text% selected').replace('%text%', () => address), results()]
       : [
           cell,
-          layer._lastFormula,
-          resultOf(layer._lastFormula, selectionState),
+          layer.lastFormula,
+          resultOf(layer.lastFormula, selectionState),
           newHelp,
           map.comments?.nameInCell,
         ];

@@ -16,7 +16,7 @@ export class CornerGroup extends Corner {
     this.backgroundColor = readStyle('spreadsheet-header-row').backgroundColor;
     this.borderColor = this.backgroundColor;
     this.update();
-    const { _map: map } = this.docLayer;
+    const { map } = this.docLayer;
     // Comes before those of the groups, which have all laid out anew.
     for (const type of ['sheetgeometrychanged', 'viewrowcolumnheaders'] as const)
       map.on(type, () => this.update(), this.hooks.signal);

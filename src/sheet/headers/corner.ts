@@ -21,7 +21,7 @@ export abstract class Corner extends CanvasSection {
 
   override onClick(): void {
     const { docLayer } = this;
-    const { _map: map } = docLayer;
+    const { map } = docLayer;
     if (!map.isPermissionEdit()) return;
     map.wholeRowSelected = true;
     map.wholeColumnSelected = true;

@@ -78,7 +78,7 @@ export class HeaderInfo {
 
   /** Takes a place in the document. */
   isHeaderEntryHighLighted(position: number): boolean {
-    return this.layer._cellSelections.some((selection) => this.reaches(selection, position));
+    return this.layer.cellSelections.some((selection) => this.reaches(selection, position));
   }
 
   private reaches({ min, max }: Bounds, position: number): boolean {
@@ -88,7 +88,7 @@ export class HeaderInfo {
 
   /** Also says no when something else is selected beside whole rows or columns: commands would act on that, too. */
   isWhollySelected(index: number): boolean {
-    const { _cellSelections: selections, sheetGeometry } = this.layer;
+    const { cellSelections: selections, sheetGeometry } = this.layer;
     const { columns, rows } = sheetGeometry!;
     const length = (this.isColumn ? rows : columns).getSize('corepixels') ?? Infinity;
     const isWhole = ({ min, max }: Bounds): boolean => {

@@ -59,7 +59,7 @@ export abstract class Header extends CanvasSection {
 
   override onInitialize(): void {
     const { docLayer } = this;
-    this.map = docLayer._map;
+    this.map = docLayer.map;
     this.look = new HeaderLook(this.className);
     this.painter = new HeaderPainter(this.look, (index) => this.labelOf(index));
     this.backgroundColor = this.look.backgroundColor;
@@ -273,7 +273,7 @@ export abstract class Header extends CanvasSection {
       size = 0;
     }
     size = Math.max(0, size + (this.isMirrored ? -distance : distance));
-    const twips = docLayer._pixelsToTwips(new Point(size, size).divideBy(app.dpiScale));
+    const twips = docLayer.cssPixelsToTwips(new Point(size, size).divideBy(app.dpiScale));
     this.resizeEntry(index, docLayer.twipsToHMM(twips.x));
     this.mouseOverEntry = undefined;
   }

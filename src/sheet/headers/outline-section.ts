@@ -50,7 +50,7 @@ export abstract class OutlineSection extends CanvasSection {
     this.textColor = style.color;
     this.font = `${Math.round(parseInt(style.fontSize, 10) * app.dpiScale)}px ${style.fontFamily}`;
     this.updateThickness();
-    const { _map: map } = this.docLayer;
+    const { map } = this.docLayer;
     for (const type of ['sheetgeometrychanged', 'viewrowcolumnheaders'] as const)
       map.on(type, () => this.update(), this.hooks.signal);
   }

@@ -59,7 +59,7 @@ test('neither dropped files move slides, nor a slide that somebody has deleted, 
   drag('drop', frame(2), files);
 
   const deleted = dragFrom(3);
-  slides.layer._onMessage(statusOf(1, 'abc'));
+  slides.layer.onMessage(statusOf(1, 'abc'));
   drag('drop', frame(2), deleted);
 
   const { map } = slides;

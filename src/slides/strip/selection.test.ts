@@ -46,7 +46,7 @@ test('a range begins at the shown slide when the one before is gone', () => {
     image.dispatchEvent(new MouseEvent('click', { bubbles: true, shiftKey }));
   };
   click(3);
-  layer._onMessage(statusOf(0, 'abc'));
+  layer.onMessage(statusOf(0, 'abc'));
   socket.take();
   click(1, true);
   expect(socket.take().filter((message) => message.startsWith('selectclientpart'))).toEqual([

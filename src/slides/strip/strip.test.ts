@@ -48,7 +48,7 @@ test('a picture that was painted while slides moved is asked for anew', async ()
   expect(await takeAsked(slides)).toEqual([0, 1]);
   await sendPicture(slides, 0, 0);
   await vi.waitFor(() => expect(hasPicture()).toEqual([true, false]));
-  slides.layer._onMessage(statusOf(0, 'xab'));
+  slides.layer.onMessage(statusOf(0, 'xab'));
   // The second slide comes for its old place, and the first one may have been painted too late.
   await sendPicture(slides, 1, 1);
   await vi.waitFor(() => expect(hasPicture()).toEqual([false, true, false]));

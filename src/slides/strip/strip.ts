@@ -91,7 +91,7 @@ export class SlideStrip {
   }
 
   private matchThumbnails(count: number, partNames: readonly string[]): void {
-    const { _partWidthTwips: width, _partHeightTwips: height } = this.layer;
+    const { partWidthTwips: width, partHeightTwips: height } = this.layer;
     this.list.style.setProperty('--slide-ratio', `${width} / ${height}`);
     const before = this.thumbnails;
     const names = Array.from({ length: count }, (_name, part) => partNames[part] ?? '');
@@ -104,7 +104,7 @@ export class SlideStrip {
     for (const thumbnail of before) if (!kept.has(thumbnail)) this.forget(thumbnail);
     let next = this.firstPlace.nextSibling;
     for (const [part, thumbnail] of now.entries()) {
-      thumbnail.setPart(part, this.layer._docType === 'drawing');
+      thumbnail.setPart(part, this.layer.docType === 'drawing');
       const preview = this.map.previews[thumbnail.id];
       if (preview) preview.part = part;
       if (thumbnail.frame === next) next = next.nextSibling;
@@ -122,7 +122,7 @@ export class SlideStrip {
     if (!this.parts) return;
     const { selectedPart, selectedParts = [] } = this.parts;
     const selected = new Set(selectedParts);
-    if (app.file.fileBasedView) this.layer.fileBasedView.highlightCurrentPart(this.layer._selectedPart);
+    if (app.file.fileBasedView) this.layer.fileBasedView.highlightCurrentPart(this.layer.selectedPart);
     const isUpright = isPortrait();
     markOrientation(this.firstPlace, 'preview-frame', isUpright);
     for (const thumbnail of this.thumbnails) thumbnail.turn(isUpright);

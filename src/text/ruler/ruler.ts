@@ -155,7 +155,7 @@ export class Ruler {
   followPage(): void {
     const { map, face } = this;
     if (!map.isViewSet || !map._docLayer) return;
-    const corner = map._docLayer._twipsToLatLng(new Point(this.findPage().x, 0));
+    const corner = map._docLayer.twipsToLatLng(new Point(this.findPage().x, 0));
     this.rulerOffset = map.latLngToContainerPoint(corner).x;
     face.style.marginLeft = `${this.rulerOffset}px`;
     this.drag?.follow();

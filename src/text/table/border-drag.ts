@@ -94,7 +94,7 @@ export class BorderDrag {
   /** How far the border has come, in twips. */
   private offsetOf({ marker, cornerAt }: Drag): number {
     const { map } = this;
-    const toTwips = (point: Point): Point => map._docLayer!._latLngToTwips(map.layerPointToLatLng(point));
+    const toTwips = (point: Point): Point => map._docLayer!.latLngToTwips(map.layerPointToLatLng(point));
     const way = toTwips(getPosition(marker.element))._subtract(toTwips(cornerAt));
     return marker.border.axis === 'column' ? way.x : way.y;
   }
@@ -107,7 +107,7 @@ export class BorderDrag {
     const [start, end] = [table.min.clone(), table.max.clone()];
     if (border.axis === 'column') start.x = end.x = place;
     else start.y = end.y = place;
-    return new LatLngBounds(layer._twipsToLatLng(start), layer._twipsToLatLng(end));
+    return new LatLngBounds(layer.twipsToLatLng(start), layer.twipsToLatLng(end));
   }
 
   private locate(event: DragInput): Point {

@@ -50,7 +50,7 @@ export class TableMoveMarker {
   update({ columns, rows, rectangle }: SelectedTable): void {
     const { map, marker } = this;
     const layer = map._docLayer!;
-    const isWanted = columns && rows && rectangle && layer._docType === 'presentation';
+    const isWanted = columns && rows && rectangle && layer.docType === 'presentation';
     if (!isWanted || layer.ownCaret.isVisible()) {
       this.remove();
       return;
@@ -58,7 +58,7 @@ export class TableMoveMarker {
     if (marker.getMap()) return;
     map.addLayer(marker);
     const { width, height } = marker.measure();
-    const corner = map.project(layer._twipsToLatLng(rectangle.min));
+    const corner = map.project(layer.twipsToLatLng(rectangle.min));
     marker.setLatLng(map.unproject(corner.subtract([width + distance, height + distance])));
   }
 

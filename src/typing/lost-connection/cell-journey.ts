@@ -94,9 +94,9 @@ export class CellJourney {
     if (!this.isWriting) this.writtenInBar = undefined;
     const { address, formula, map } = this;
     const layer = map._docLayer;
-    const sheetName = layer?.sheets?.sheetNames[layer._selectedPart];
+    const sheetName = layer?.sheets?.sheetNames[layer.selectedPart];
     const isInCell =
-      layer?._docType === 'spreadsheet' &&
+      layer?.docType === 'spreadsheet' &&
       app.file.tabulo.cellCursor.visible &&
       !layer.graphicSelection.isAny &&
       !this.isWriting;
@@ -121,11 +121,11 @@ export class CellJourney {
     const layer = map._docLayer!;
     const part = layer.sheets?.sheetNames.indexOf(start.sheetName) ?? -1;
     if (part < 0 || !map.isPermissionEdit()) return false;
-    const isThere = part === layer._selectedPart && this.address === start.address && !this.isWriting;
+    const isThere = part === layer.selectedPart && this.address === start.address && !this.isWriting;
     // It may have kept more than the cell, such as a selection.
     if (isThere && actions.length === 0 && !start.line) return true;
     if (this.isWriting) pressKey(VYNKey.ESCAPE);
-    if (part !== layer._selectedPart) send(`setclientpart part=${part}`);
+    if (part !== layer.selectedPart) send(`setclientpart part=${part}`);
     goTo(start.address);
     await untilAnswered();
     if (this.formula !== start.formula && writesOn(actions)) {

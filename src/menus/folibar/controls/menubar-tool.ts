@@ -31,7 +31,7 @@ export function menubarTool(labels: LabelPlace): BuildWidget {
         hasDropdownArrow: isGroup,
         onClick: () => {
           if (!isGroup) return runAction(map, { id });
-          const entries = downloads(endings[map._docLayer?._docType ?? 'text']);
+          const entries = downloads(endings[map._docLayer?.docType ?? 'text']);
           openMenu(
             face,
             entries.map((entry) => {
