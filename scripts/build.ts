@@ -8,7 +8,7 @@ import { build, type Rolldown } from 'vite';
 import { fillPage, type PageVariables } from '../page/fill-page';
 import { pictureLanguages } from '../src/base/picture-languages';
 import { catalogueOrder, phoneCatalogues } from '../src/start/catalogue-order';
-import { makeIconImages, makeIconSheet } from './make-icons';
+import { makeIconDrawings, makeIconImages } from './make-icons';
 
 type Files = Map<string, string | Uint8Array>;
 
@@ -62,7 +62,10 @@ async function buildScript(name: string, entry: string): Promise<[string, string
     configFile: false,
     logLevel: 'warn',
     publicDir: false,
-    define: { LOGS_STATE_CHANGES: String(process.env.LOG_STATE_CHANGES === '1') },
+    define: {
+      LOGS_STATE_CHANGES: String(process.env.LOG_STATE_CHANGES === '1'),
+      ICON_DRAWINGS: JSON.stringify(makeIconDrawings()),
+    },
     build: {
       write: false,
       sourcemap: true,
@@ -99,7 +102,7 @@ async function buildStyles(): Promise<Files> {
   for (const [path, content] of sheets)
     if (ownSheet.test(path)) styles.set(path, addPrefixes(String(content)));
     else common.push(addPrefixes(String(content)));
-  return styles.set('bundle.css', lightUpForPointers([...common, makeIconSheet()].join('\n')));
+  return styles.set('bundle.css', lightUpForPointers(common.join('\n')));
 }
 
 /** Safari knows this property under its old name only. */

@@ -2,24 +2,24 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { commandLabelTable } from '../src/base/command-label-table';
-import { makeIconImages, makeIconSheet } from './make-icons';
+import { makeIconDrawings, makeIconImages } from './make-icons';
 
 const images = new Set(makeIconImages().map(([path]) => path));
-const classes = new Set(Array.from(makeIconSheet().matchAll(/\.icon-([\w-]+)(?=[,{])/g), ([, name]) => name));
+const names = new Set(makeIconDrawings().flatMap(([, ...names]) => names));
 
 /** Icons that the page's sources name, each with the first file that does. */
 function findIconsInUse(): [name: string, file: string][] {
   const files = readdirSync('src', { recursive: true, encoding: 'utf8' });
   const sources = files.filter((file) => /(?<!\.test)\.ts$/.test(file));
   const uses = sources.flatMap((file) => {
-    const names = readFileSync(join('src', file), 'utf8').matchAll(/\b(?:img|icon): '([\w-]+)'/g);
-    return Array.from(names, ([, name]) => [name!, file] as const);
+    const uses = readFileSync(join('src', file), 'utf8').matchAll(/\b(?:img|icon): '([\w-]+)'/g);
+    return Array.from(uses, ([, name]) => [name!, file] as const);
   });
   return [...new Map(uses.reverse())];
 }
 
 test('every icon that bars and menus name has a drawing', () => {
-  expect(findIconsInUse().filter(([name]) => !classes.has(name.toLowerCase()))).toEqual([]);
+  expect(findIconsInUse().filter(([name]) => !names.has(name.toLowerCase()))).toEqual([]);
 });
 
 test('every command that has a label has an image', () => {

@@ -1,4 +1,4 @@
-// Makes the page's icons from the tables in `icons/`: a class for each, which toolbars and menus use, and an image
+// Makes the page's icons from the tables in `icons/`: a drawing for each, which toolbars and menus show, and an image
 // for each command, which the widgets of dialogs and of the phone's panel show.
 import { readFileSync } from 'node:fs';
 import { drawings } from './icons/drawings';
@@ -12,7 +12,7 @@ interface Icon {
   drawing: string;
 }
 
-export function listIcons(): Icon[] {
+function listIcons(): Icon[] {
   return [
     ...Object.entries(icons).map(([name, names]) => ({
       names: names.split(' ').map(encodeName),
@@ -47,26 +47,21 @@ export function makeIconImages(): [path: string, content: string][] {
   ];
 }
 
-export function makeIconSheet(): string {
-  const rules = listIcons().map(({ names, drawing }) => makeRule(names, svg(drawing)));
-  const setRules = iconSets.map((signs, number) => makeRule([`iconset${twoDigits(number)}`], rowOf(signs)));
-  return ['/* Icons: see images/icons-license.txt. */', ...rules, ...setRules].join('\n');
-}
-
-/** The drawings are in the sheet itself: the phone app's page may not take masks from files. */
-function makeRule(names: string[], image: string): string {
-  const content = image.replaceAll('"', "'").replaceAll('#', '%23');
-  return `${names.map((name) => `.icon-${name}`).join()}{--icon:url("data:image/svg+xml,${content}")}`;
+/** For `ICON_DRAWINGS`, from which the page builds its icons: a drawing, and behind it the names it goes by. */
+export function makeIconDrawings(): string[][] {
+  return [
+    ...listIcons().map(({ names, drawing }) => [drawing, ...names]),
+    ...iconSets.map((signs, number) => [rowOf(signs), `iconset${twoDigits(number)}`]),
+  ];
 }
 
 function rowOf(signs: string[]): string {
-  const row = signs.map((sign, index) => `<g transform="translate(${index * 28} 0)">${sign}</g>`).join('');
-  return svg(row, '', signs.length * 28 - 4);
+  return signs.map((sign, index) => `<g transform="translate(${index * 28} 0)">${sign}</g>`).join('');
 }
 
-function svg(content: string, attributes = '', width = 24): string {
+function svg(content: string, attributes: string): string {
   return (
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} 24" fill="none" stroke="currentColor" ` +
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" fill="none" stroke="currentColor" ` +
     `stroke-width="${strokeWidth}" stroke-linecap="round" stroke-linejoin="round" ${attributes}>${content}</svg>`
   );
 }

@@ -1,8 +1,9 @@
-// What the page's bootstrap gives every module before it loads.
+// What the build and the page's bootstrap give every module before it loads.
 const silent = (): void => {};
 const names = 'error warn info debug trace log assert time timeEnd group groupEnd'.split(' ');
 
 Object.assign(globalThis, {
+  ICON_DRAWINGS: [],
   _: (text: string) => text,
   app: {
     console: Object.fromEntries(names.map((name) => [name, silent])),

@@ -1,3 +1,8 @@
+/** The build fills it in: the markup of a drawing of 24 units, and behind it the names that it goes by. */
+declare const ICON_DRAWINGS: [drawing: string, ...names: string[]][];
+
+let drawings: Map<string, string> | undefined;
+
 /** The element that shows an icon of ours, or a picture from elsewhere. */
 export function createIcon(name: string | undefined, pictureAddress?: string): HTMLElement {
   const icon = document.createElement(pictureAddress ? 'img' : 'span');
@@ -6,13 +11,22 @@ export function createIcon(name: string | undefined, pictureAddress?: string): H
   if (icon instanceof HTMLImageElement && pictureAddress) {
     icon.alt = '';
     icon.src = pictureAddress;
-  } else if (name) icon.classList.add(iconClass(name));
+  } else if (name) {
+    // Names may come from the page that embeds us; a class can't hold blanks.
+    const key = name.toLowerCase().replaceAll(/\s/g, '-');
+    icon.classList.add(`icon-${key}`);
+    const drawing = findDrawing(key);
+    if (drawing) icon.innerHTML = `<svg viewBox="0 0 24 24">${drawing}</svg>`;
+  }
   return icon;
 }
 
-export function iconClass(name: string): string {
-  // Names may come from the page that embeds us; a class can't hold blanks.
-  return `icon-${name.toLowerCase().replaceAll(/\s/g, '-')}`;
+/** Drawn within the page: an image or a mask would cost the browser a small document of its own for each icon. */
+function findDrawing(name: string): string | undefined {
+  drawings ??= new Map(
+    ICON_DRAWINGS.flatMap(([drawing, ...names]) => names.map((ownName) => [ownName, drawing] as const)),
+  );
+  return drawings.get(name);
 }
 
 /** A small sign that belongs to a widget: there is more to open here. */

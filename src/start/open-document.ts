@@ -8,7 +8,6 @@ import { followFormFields } from '../text/form-field';
 import { TableMarkers } from '../text/table/table-markers';
 import { readDocumentSource } from './addresses';
 import { frameParts } from './frame-parts';
-import { showIconsLate } from './late-icons';
 import { mapParts } from './map-parts';
 
 /** Creates the one map for the document that the page's address names, and starts loading. */
@@ -36,7 +35,6 @@ export function openDocument(): void {
     },
     mapParts,
   );
-  showIconsLate(map);
   Cursor.imagePath = map.options.cursorURL;
   map.uiManager = new UIManager(map, frameParts);
   new TableMarkers(map).follow();
