@@ -4,6 +4,7 @@ import { existsSync, watch } from 'node:fs';
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, extname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { transform } from 'lightningcss';
 import { build, type Rolldown } from 'vite';
 import { fillPage, type PageVariables } from '../page/fill-page';
 import { pictureLanguages } from '../src/base/picture-languages';
@@ -102,7 +103,8 @@ async function buildStyles(): Promise<Files> {
   for (const [path, content] of sheets)
     if (ownSheet.test(path)) styles.set(path, addPrefixes(String(content)));
     else common.push(addPrefixes(String(content)));
-  return styles.set('bundle.css', lightUpForPointers(common.join('\n')));
+  const code = Buffer.from(lightUpForPointers(common.join('\n')));
+  return styles.set('bundle.css', transform({ filename: 'bundle.css', code, minify: true }).code);
 }
 
 /** Safari knows this property under its old name only. */
