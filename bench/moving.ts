@@ -58,7 +58,7 @@ async function playRound(page: Page): Promise<void> {
         const place = { clientX: 960, clientY: 500, bubbles: true, cancelable: true };
         element.dispatchEvent(new WheelEvent('wheel', { deltaX, deltaY, ctrlKey, ...place }));
       };
-      const isSheet = mivo.Map.THIS!._docLayer!.isTabulo();
+      const isSheet = mivo.Map.THIS!._docLayer!.isSpreadsheet();
       const [width, height] = app.file.size.pixels;
       for (const direction of [1, -1]) {
         for (let frame = 0; frame < scrollFrames; frame += 1) {

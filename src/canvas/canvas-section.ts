@@ -17,7 +17,7 @@ export type PointerInput = MouseEvent | TouchEvent;
 
 interface DocLayer {
   readonly map: Map;
-  isTabuloRTL(): boolean;
+  isSheetRTL(): boolean;
 }
 
 /**
@@ -130,8 +130,8 @@ export abstract class CanvasSection {
     return document.getElementById(`test-div-${this.name}`) ?? undefined;
   }
 
-  isTabuloRTL(): boolean {
-    return this.docLayer?.isTabuloRTL() ?? false;
+  isSheetRTL(): boolean {
+    return this.docLayer?.isSheetRTL() ?? false;
   }
 
   /** Moves a document object to a place in the document. Ask for a redraw afterwards. */
@@ -142,6 +142,6 @@ export abstract class CanvasSection {
 
   /** The width of the view that a document object's place is mirrored in, if it is. */
   get mirrorWidth(): number | undefined {
-    return this.isTabuloRTL() ? this.docLayer?.map.getPixelBoundsCore().getSize().x : undefined;
+    return this.isSheetRTL() ? this.docLayer?.map.getPixelBoundsCore().getSize().x : undefined;
   }
 }

@@ -42,7 +42,7 @@ export class DraggedSelection {
       Math.max(margin, Math.min(pointer[axis] - room.myTopLeft[axis], room.size[axis] - margin)),
     ) as Pair;
     const [left, top] = container.getDocumentTopLeft();
-    const x = layer.isTabuloRTL() ? map.getPixelBoundsCore().getSize().x - inViewX : inViewX;
+    const x = layer.isSheetRTL() ? map.getPixelBoundsCore().getSize().x - inViewX : inViewX;
     const toTwips = (corePixels: number): number => Math.round(corePixels * app.pixelsToTwips);
     layer.inputForwarding.postMouse('move', { x: toTwips(left + x), y: toTwips(top + inViewY) });
   }

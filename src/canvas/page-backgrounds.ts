@@ -14,7 +14,7 @@ export function drawPageBackgrounds(
 ): void {
   if (app.file.fileBasedView) drawPartOutlines(context, layer, frame);
   else if (layer.docType === 'text') drawTextPages(context, frame);
-  else if (!layer.isTabulo()) drawEdge(context, frame, [0, 0, ...app.file.size.twips]);
+  else if (!layer.isSpreadsheet()) drawEdge(context, frame, [0, 0, ...app.file.size.twips]);
 }
 
 function drawTextPages(context: CanvasRenderingContext2D, frame: PaneFrame): void {

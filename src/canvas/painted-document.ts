@@ -43,10 +43,10 @@ export interface PaintedDocument {
   readonly docType: DocumentType;
   readonly selectedPart: number;
   readonly tileDebugging: Pick<TileDebugging, 'isOn'>;
-  isProsel(): boolean;
-  isTabulo(): boolean;
+  isText(): boolean;
+  isSpreadsheet(): boolean;
   /** The sheet runs from right to left. */
-  isTabuloRTL(): boolean;
+  isSheetRTL(): boolean;
 
   // ---- Size and zoom ----------------------------------------------------------------------------------------
   readonly paneGeometry: Pick<PaneGeometry, 'syncSize'>;

@@ -5,7 +5,7 @@ import { SplitsSection, TilePixelGridSection } from './debug-sections';
 import { OverlaySection } from './overlay-section';
 import type { PaintedDocument } from './painted-document';
 import { CanvasSectionContainer } from './section-container';
-import { TabuloGridSection } from './tabulo-grid';
+import { SheetGridSection } from './sheet-grid';
 import { TilesSection } from './tiles-section';
 import { ZoomAnimation, type ZoomEnd } from './zoom-animation';
 import { paneAtRest, paneInZoom, type PaneFrame } from './zoom-frame';
@@ -28,7 +28,7 @@ export class Painter {
   readonly sections: CanvasSectionContainer;
   tilesSection: TilesSection | undefined;
   /** Spreadsheets only. */
-  gridSection: TabuloGridSection | undefined;
+  gridSection: SheetGridSection | undefined;
 
   private readonly zoomState = new ZoomState();
   private readonly zoomAnimation: ZoomAnimation;
@@ -40,9 +40,9 @@ export class Painter {
     this.map = layer.map;
     this.zoomAnimation = new ZoomAnimation(layer, this, this.zoomState);
     // A sheet shows nothing until it has its first cell cursor.
-    const container = new CanvasSectionContainer(layer.elements.canvas, layer.isTabulo());
+    const container = new CanvasSectionContainer(layer.elements.canvas, layer.isSpreadsheet());
     this.sections = container;
-    if (layer.isTabulo()) container.setClearColor('white');
+    if (layer.isSpreadsheet()) container.setClearColor('white');
     app.sectionContainer = container;
     container.testing = navigator.webdriver;
     const { x, y } = this.map.getSize();
@@ -76,7 +76,7 @@ export class Painter {
   }
 
   addGridSection(): void {
-    this.gridSection = new TabuloGridSection(this.layer, this);
+    this.gridSection = new SheetGridSection(this.layer, this);
     this.sections.addSection(this.gridSection);
   }
 
@@ -143,7 +143,7 @@ export class Painter {
   paneFrame(pane: Bounds, context = this.paintContext()): PaneFrame {
     const { frameScale: scale, fixedPoint, isPlanned: mayLieOutside } = this.zoomState;
     if (!scale || !fixedPoint) return paneAtRest(pane, context);
-    const documentSize = this.layer.isTabulo() ? undefined : new Point(...app.view.size.pixels);
+    const documentSize = this.layer.isSpreadsheet() ? undefined : new Point(...app.view.size.pixels);
     return paneInZoom(pane, context, { scale, fixedPoint, mayLieOutside, documentSize });
   }
 

@@ -40,7 +40,7 @@ export class ScrollRequests {
 
   private goTo(place: MapEvents['scrollto']): void {
     const { map } = this;
-    if (map._docLayer?.isTabulo()) {
+    if (map._docLayer?.isSpreadsheet()) {
       map.scrollTop(place.y);
       map.scrollLeft(place.x);
       return;
@@ -59,7 +59,7 @@ export class ScrollRequests {
   }
 
   scrollBy({ x, y }: MapEvents['scrollby']): void {
-    if (!this.map._docLayer?.isTabulo()) {
+    if (!this.map._docLayer?.isSpreadsheet()) {
       this.scrollWithin(x * app.dpiScale, y * app.dpiScale);
       return;
     }
@@ -79,7 +79,7 @@ export class ScrollRequests {
   }
 
   updateSheet(): void {
-    if (this.map._docLayer?.isTabulo()) this.refreshSheet();
+    if (this.map._docLayer?.isSpreadsheet()) this.refreshSheet();
   }
 
   private limit(axis: 0 | 1, distance: number): number {

@@ -152,7 +152,7 @@ test('a press on the rail brings the bar, which then follows the pointer and kee
 test('in a sheet from right to left, both bars are mirrored', () => {
   const { mouse, position } = openDocument({
     size: [5000, 5000],
-    layer: { isTabulo: () => true, isTabuloRTL: () => true },
+    layer: { isSpreadsheet: () => true, isSheetRTL: () => true },
   });
   mouse('mousedown', 300, horizontalBar);
   const [pressed] = position();
@@ -185,7 +185,7 @@ test('a sheet has a start but no end, and sends its places now and then', () => 
   const { map, position } = openDocument({
     dpiScale: 2,
     size: [1800, 1000],
-    layer: { isTabulo: () => true, sheets } as object,
+    layer: { isSpreadsheet: () => true, sheets } as object,
   });
   map.fire('scrollby', { x: 30, y: -10 });
   expect(position()).toEqual([0, 0]);

@@ -82,7 +82,7 @@ test('document objects move with the document and know when they are in view', (
   expect(marker.isVisible).toBe(false);
 
   const map = { getPixelBoundsCore: () => ({ getSize: () => ({ x: 800 }) }) };
-  Object.assign(marker, { docLayer: { isTabuloRTL: () => true, map } });
+  Object.assign(marker, { docLayer: { isSheetRTL: () => true, map } });
   marker.setPosition(100, 132);
   expect(marker.myTopLeft).toEqual([50 + 800 - 100 - 10, 20]);
   container.reNewAllSections();

@@ -73,7 +73,7 @@ test('frozen rows and columns stay while the rest scrolls, and a tile across the
 test('a sheet that runs from right to left is drawn mirrored', () => {
   const { container, addTiles, pixelAt } = open({
     panes: frozenPanes,
-    layer: { isTabuloRTL: () => true },
+    layer: { isSheetRTL: () => true },
   });
   addTiles();
   container.drawSections();

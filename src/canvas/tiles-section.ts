@@ -142,13 +142,13 @@ export class TilesSection extends CanvasSection {
 
   /** The core paints the tiles of a sheet that runs from right to left as in a mirror. */
   private beforeDraw(): void {
-    if (!this.isTabuloRTL()) return;
+    if (!this.isSheetRTL()) return;
     this.context.save();
     this.context.translate(this.size[0], 0);
     this.context.scale(-1, 1);
   }
 
   private afterDraw(): void {
-    if (this.isTabuloRTL()) this.context.restore();
+    if (this.isSheetRTL()) this.context.restore();
   }
 }

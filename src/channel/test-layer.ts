@@ -20,9 +20,9 @@ type TestLayer = { -readonly [Name in keyof DocumentLayer]: DocumentLayer[Name] 
 export const createQuietLayer = () => ({
   docType: 'text',
   options: {},
-  isTabulo: () => false,
-  isProsel: () => false,
-  isTabuloRTL: () => false,
+  isSpreadsheet: () => false,
+  isText: () => false,
+  isSheetRTL: () => false,
   requestNewTiles: vi.fn(),
   getSplitPanesContext: () => undefined,
   exactZoom: (zoom: number) => zoom,

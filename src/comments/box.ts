@@ -390,7 +390,7 @@ export class CommentBox {
   private onClick(): void {
     if (this.isEdit) return;
     const { isCopy } = this.options;
-    if (this.comments.docLayer.isTabulo() && !mode.isDesktop() && !isCopy) this.hide();
+    if (this.comments.docLayer.isSpreadsheet() && !mode.isDesktop() && !isCopy) this.hide();
     this.comments.click(this.data.id);
   }
 

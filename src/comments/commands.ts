@@ -168,9 +168,9 @@ export class CommentCommands {
 
   remove(id: string): void {
     const { docLayer } = this.comments;
-    const kind = docLayer.isProsel()
+    const kind = docLayer.isText()
       ? 'DeleteComment'
-      : docLayer.isTabulo()
+      : docLayer.isSpreadsheet()
         ? 'DeleteNote'
         : 'DeleteAnnotation';
     this.sendOnSlide(`.vyn:${kind}`, { Id: { type: 'string', value: id } });

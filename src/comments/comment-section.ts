@@ -65,7 +65,7 @@ export class CommentSection extends CanvasSection {
   override onNewDocumentTopLeft(topLeft: Pair): void {
     const { comments } = this;
     this.boxes.follow(topLeft);
-    if (!this.docLayer.isTabulo()) return;
+    if (!this.docLayer.isSpreadsheet()) return;
     comments.selectedComment?.existingBox?.hide();
     for (const comment of comments.list.all) comment.updatePosition();
     // What is being written goes along with its cell.
@@ -115,7 +115,7 @@ export class CommentSection extends CanvasSection {
   private checkSize(): void {
     const { docLayer, comments } = this;
     const { all } = comments.list;
-    const hasBoxes = !docLayer.isTabulo() && !mode.isMobile() && all.length > 0;
+    const hasBoxes = !docLayer.isSpreadsheet() && !mode.isMobile() && all.length > 0;
     this.slideArrows.show(hasBoxes && docLayer.docType === 'presentation');
     const needsRoom = this.wouldLieOnText() && all.some((comment) => comments.isShown(comment));
     // It stays between slides with comments and others, which would else stand a pixel beside each other.
@@ -142,7 +142,7 @@ export class CommentSection extends CanvasSection {
     queueMicrotask(() => docLayer.ended.signal.aborted || this.checkSize());
     const anchor = this.containerObject.getDocumentAnchorSection();
     const free = anchor ? anchor.size[0] - app.file.size.pixels[0] : Infinity;
-    const isCollapsed = !docLayer.isTabulo() && free < roomForBoxesCssPixels * app.dpiScale;
+    const isCollapsed = !docLayer.isSpreadsheet() && free < roomForBoxesCssPixels * app.dpiScale;
     if (isCollapsed === this.isCollapsed) return;
     this.isCollapsed = isCollapsed;
     comments.removeHighlights();

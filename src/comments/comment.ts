@@ -115,8 +115,8 @@ export class Comment extends CanvasSection {
   updatePosition(): void {
     const { docLayer } = this;
     this.showSection = this.comments.isShown(this);
-    if (docLayer.isTabulo()) this.placeInSheet();
-    else if (docLayer.isProsel()) this.placeInText();
+    if (docLayer.isSpreadsheet()) this.placeInSheet();
+    else if (docLayer.isText()) this.placeInText();
     else this.placeOnSlide();
     this.isVisible = this.containerObject.isDocumentObjectVisible(this);
   }
@@ -192,7 +192,7 @@ export class Comment extends CanvasSection {
   override onDraw(): void {
     const { comments, data } = this;
     // The core marks changes itself.
-    if (!this.docLayer.isProsel() || data.change || !comments.marksText(this)) return;
+    if (!this.docLayer.isText() || data.change || !comments.marksText(this)) return;
     // Somebody may have resolved it while it was kept in sight for an answer.
     if (!comments.isShown(this)) return;
     const [left, top] = this.position;
@@ -205,7 +205,7 @@ export class Comment extends CanvasSection {
   }
 
   highlight(): void {
-    if (this.docLayer.isTabulo()) {
+    if (this.docLayer.isSpreadsheet()) {
       this.backgroundColor = highlightedTextColor;
       this.backgroundOpacity = 0.25;
     }
@@ -230,10 +230,10 @@ export class Comment extends CanvasSection {
 
   override onClick(point: Pair, event: PointerInput): void {
     const { docLayer } = this;
-    if (docLayer.isTabulo()) return;
+    if (docLayer.isSpreadsheet()) return;
     const [left, top] = this.position;
     // The uppermost of those there hears of the click, whatever it was on.
-    const comment = docLayer.isProsel() ? this.comments.findAt([left + point[0], top + point[1]]) : this;
+    const comment = docLayer.isText() ? this.comments.findAt([left + point[0], top + point[1]]) : this;
     if (!comment) return;
     this.comments.selectById(comment.data.id);
     // In a changed text, one goes on writing.
@@ -247,7 +247,7 @@ export class Comment extends CanvasSection {
   override onMouseUp(point: Pair, event: PointerInput): void {
     if (mode.isDesktop() || this.containerObject.draggingSomething) return;
     const { docLayer } = this;
-    if (mode.isMobile() && !docLayer.isTabulo() && !docLayer.isProsel()) this.comments.openPanel(this);
+    if (mode.isMobile() && !docLayer.isSpreadsheet() && !docLayer.isText()) this.comments.openPanel(this);
     this.onMouseEnter();
     this.onClick(point, event);
   }
@@ -277,7 +277,7 @@ export class Comment extends CanvasSection {
 
   private reactsToHover(): boolean {
     const { docLayer, selectedComment } = this.comments;
-    if (!docLayer.isTabulo() || this.data.tab !== docLayer.selectedPart || this.isEdit) return false;
+    if (!docLayer.isSpreadsheet() || this.data.tab !== docLayer.selectedPart || this.isEdit) return false;
     return selectedComment?.data.id !== unsavedId;
   }
 
@@ -298,7 +298,7 @@ export class Comment extends CanvasSection {
     ];
     const before = left - box.width + overlapCssPixels;
     const behind = left + width - overlapCssPixels;
-    const isBefore = this.isTabuloRTL() ? before >= 0 : behind + box.width > room.clientWidth;
+    const isBefore = this.isSheetRTL() ? before >= 0 : behind + box.width > room.clientWidth;
     // One may write about a cell that is out of view.
     const keepWithin = (place: number, end: number): number => Math.round(Math.max(0, Math.min(place, end)));
     box.moveTo(

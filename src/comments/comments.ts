@@ -33,7 +33,7 @@ export class Comments {
   showsResolved = false;
 
   constructor(readonly docLayer: CanvasTileLayer & DocumentLayer) {
-    this.list = new CommentList(docLayer.isProsel());
+    this.list = new CommentList(docLayer.isText());
     this.authors = new Authors(docLayer);
     this.section = new CommentSection(this);
     this.threadPopup = new ThreadPopup(this);
@@ -59,8 +59,8 @@ export class Comments {
 
     map.on('updateparts', () => this.onPartChange(), signal);
     map.on('cellcursormoved', () => this.onCellCursorMoved(), signal);
-    if (docLayer.isProsel()) map.on('caretplaced', () => followPlace(this), signal);
-    if (docLayer.isTabulo()) map.on('setpart', () => this.hideAll(), signal);
+    if (docLayer.isText()) map.on('caretplaced', () => followPlace(this), signal);
+    if (docLayer.isSpreadsheet()) map.on('setpart', () => this.hideAll(), signal);
     map.on('updatepermission', () => this.forEachBox((box) => box.followPermission()), signal);
     // They have the colours and pictures of their authors.
     map.on('updateviewslist', () => this.onUsersChange(), signal);
@@ -161,8 +161,8 @@ export class Comments {
     const { docLayer } = this;
     const { data } = comment;
     if (comment.isEdit) return true;
-    if (docLayer.isTabulo()) return data.tab === docLayer.selectedPart;
-    if (docLayer.isProsel()) return !data.resolved || this.showsResolved;
+    if (docLayer.isSpreadsheet()) return data.tab === docLayer.selectedPart;
+    if (docLayer.isText()) return !data.resolved || this.showsResolved;
     const { partIndex } = comment;
     return partIndex >= 0 && (app.file.fileBasedView || partIndex === docLayer.selectedPart);
   }
@@ -267,7 +267,7 @@ export class Comments {
 
   select(id: string): void {
     const root = this.selectById(id);
-    if (root && this.docLayer.isProsel()) this.section.bringIntoView(root);
+    if (root && this.docLayer.isText()) this.section.bringIntoView(root);
   }
 
   /** Leaves the view where it is. */
@@ -289,7 +289,7 @@ export class Comments {
     if (!selectedComment) return;
     this.selectedComment = undefined;
     selectedComment.existingBox?.markActive(false);
-    if (this.docLayer.isTabulo()) selectedComment.existingBox?.hide();
+    if (this.docLayer.isSpreadsheet()) selectedComment.existingBox?.hide();
     this.section.layout();
   }
 

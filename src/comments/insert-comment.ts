@@ -25,10 +25,10 @@ export const commentFeatures = {
     }
     const { delivery } = app.socket!;
     // After a click, it takes the core a while to tell in which cell one is.
-    const isPlaceKnown = !comments.docLayer.isTabulo() || delivery.isNewsHere;
+    const isPlaceKnown = !comments.docLayer.isSpreadsheet() || delivery.isNewsHere;
     const comment = (isPlaceKnown && findInCell(comments)) || comments.add(createRecord(this, comments));
     if (!comment) return;
-    if (comments.docLayer.isTabulo()) comment.showBesideCell();
+    if (comments.docLayer.isSpreadsheet()) comment.showBesideCell();
     comments.commands.modify(comment.box);
     if (!isPlaceKnown) delivery.whenArrived(() => setTimeout(() => joinComment(comments), newsMs));
   },
@@ -75,7 +75,7 @@ function joinComment(comments: Comments): void {
 
 /** The comment of the cell with the cursor, which has one at most. */
 export function findInCell({ list, docLayer }: Comments) {
-  if (!docLayer.isTabulo()) return undefined;
+  if (!docLayer.isSpreadsheet()) return undefined;
   const [x, y, width, height] = app.file.tabulo.cellCursor.rectangle.twips;
   return list.all.find(({ data: { id, tab, cellPos } }) => {
     if (id === unsavedId || tab !== docLayer.selectedPart || !cellPos) return false;

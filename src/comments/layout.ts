@@ -79,7 +79,7 @@ export class CommentLayout {
     this.timer = undefined;
     const { comments } = this;
     if (mode.isMobile()) return;
-    if (comments.docLayer.isTabulo()) {
+    if (comments.docLayer.isSpreadsheet()) {
       for (const comment of comments.list.all) if (comment.existingBox?.isShown) comment.showBesideCell();
       return;
     }

@@ -15,7 +15,7 @@ function changeEntries(box: CommentBox, { commands }: Comments): MenuEntry[] {
 function commentEntries(box: CommentBox, comments: Comments, isRoot: boolean): MenuEntry[] {
   const { commands, docLayer } = comments;
   const { id, resolved } = box.data;
-  const isText = docLayer.isProsel();
+  const isText = docLayer.isText();
   const hasThread = isText && !isRoot;
   const isThreadResolved = comments.list.threadOf(id).every(({ data }) => data.resolved);
   const entries: [isOffered: boolean, id: string, text: string, onSelect: () => void][] = [

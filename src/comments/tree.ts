@@ -39,7 +39,7 @@ function createAll(comments: Comments): WidgetNode[] {
     .map((thread) => ({
       ...createNode(thread[0]!, 'rootcomment'),
       // Outside of texts, a row stands for a single comment.
-      children: comments.docLayer.isProsel() ? thread.map((comment) => createNode(comment)) : [],
+      children: comments.docLayer.isText() ? thread.map((comment) => createNode(comment)) : [],
     }));
 }
 

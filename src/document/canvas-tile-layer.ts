@@ -199,7 +199,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     this.canvasOverlay = new CanvasOverlay(map, container.getContext());
     this.painter.addOverlaySection(this.canvasOverlay);
     container.addSection(new ScrollSection(map));
-    if (this.isTabulo()) this.painter.addGridSection();
+    if (this.isSpreadsheet()) this.painter.addGridSection();
     for (const section of map.parts.createSections(this)) container.addSection(section);
   }
 
@@ -269,7 +269,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
   onZoomEnd(): void {
     this.isZooming = false;
     // A sheet waits for the places that its rows and columns have at the new level.
-    if (!this.isTabulo()) this.replay.all();
+    if (!this.isSpreadsheet()) this.replay.all();
     this.graphicSelection.onZoomEnd();
     this.ownCaret.update({ keepsView: true });
     this.viewCursors.updateAll();

@@ -75,7 +75,7 @@ export abstract class DocumentBounds extends DocumentUnits {
 
   /** A sheet that is smaller than the view stays at its headers instead of going to the middle. */
   private withRoomForView(end: Point): Point {
-    if (!this.isTabulo()) return end;
+    if (!this.isSpreadsheet()) return end;
     const view = this.map.getSize();
     return new Point(Math.max(end.x, view.x), Math.max(end.y, view.y));
   }
@@ -90,14 +90,14 @@ export abstract class DocumentBounds extends DocumentUnits {
    * zoomed. Without a record, texts stay as they are.
    */
   readonly fitWidthZoom = (resize?: MapEvents['resize']): void => {
-    if (this.isTabulo() || !this.docWidthTwips) return;
+    if (this.isSpreadsheet() || !this.docWidthTwips) return;
     const map = this.map;
     const { oldSize, newSize } = resize ?? { oldSize: map.getSize(), newSize: map.getSize() };
-    if (this.isProsel() && oldSize.x === newSize.x) return;
+    if (this.isText() && oldSize.x === newSize.x) return;
     // A frame that the host page hides would need the smallest zoom level there is.
     if (newSize.x === 0) return;
     let zoom = map.getZoom();
-    const isStillFitted = !this.isProsel() && oldSize.x !== newSize.x && zoom === this.fittedZoom;
+    const isStillFitted = !this.isText() && oldSize.x !== newSize.x && zoom === this.fittedZoom;
     const fits = !this.isZoomChosen || isStillFitted;
     if (fits) {
       const viewWidthTwips = this.cssPixelsToTwips(newSize).x;

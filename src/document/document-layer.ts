@@ -92,10 +92,10 @@ export interface DocumentLayer {
   /** Tells the host page a format that the user can download the document in. */
   registerExportFormat(label: string, format: string): void;
   readonly exportFormats: readonly { label: string; format: string }[];
-  isTabulo(): boolean;
-  isProsel(): boolean;
+  isSpreadsheet(): boolean;
+  isText(): boolean;
   /** The sheet runs from right to left. */
-  isTabuloRTL(): boolean;
+  isSheetRTL(): boolean;
 
   // ---- Tiles and drawing ------------------------------------------------------------------------------------
   requestNewTiles(): void;

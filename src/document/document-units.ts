@@ -46,20 +46,16 @@ export abstract class DocumentUnits {
     this.tileHeightTwips = Math.round(options.tileHeightTwips);
   }
 
-  isProsel(): boolean {
+  isText(): boolean {
     return this.docType === 'text';
   }
 
-  isTabulo(): boolean {
+  isSpreadsheet(): boolean {
     return this.docType === 'spreadsheet';
   }
 
-  isLayoutRTL(): boolean {
-    return this.layoutIsRTL;
-  }
-
-  isTabuloRTL(): boolean {
-    return this.isTabulo() && this.layoutIsRTL;
+  isSheetRTL(): boolean {
+    return this.isSpreadsheet() && this.layoutIsRTL;
   }
 
   // ---- From one unit to another. Nothing is rounded. --------------------------------------------------------
@@ -194,7 +190,7 @@ export abstract class DocumentUnits {
   }
 
   hasSplitPanesSupport(): boolean {
-    return this.isTabulo() && this.options.sheetGeometryDataEnabled === true;
+    return this.isSpreadsheet() && this.options.sheetGeometryDataEnabled === true;
   }
 
   /** The edge of a row or column where a split position may stand. */

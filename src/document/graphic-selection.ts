@@ -137,7 +137,7 @@ export class GraphicSelection {
       Math.trunc(Number(info?.gridOffsetX ?? 0)),
       Math.trunc(Number(info?.gridOffsetY ?? 0)),
     );
-    const direction = layer.isTabuloRTL() ? -1 : 1;
+    const direction = layer.isSheetRTL() ? -1 : 1;
     this.gridOffsetTwips = new Point(direction * offset.x, offset.y);
     if (offset.x || offset.y) {
       const corner = new Point(direction * x, y)._add(this.gridOffsetTwips);
@@ -173,7 +173,7 @@ export class GraphicSelection {
 
   private placeDarkOverlay(): void {
     const { min, max } = this.layer.twipsToCorePixelsBounds(this.inPlaceTwips);
-    const isMirrored = this.layer.isTabuloRTL();
+    const isMirrored = this.layer.isSheetRTL();
     const toX = (x: number): number => (isMirrored ? Math.abs(x) : x);
     const outline = new Bounds([toX(min.x), min.y], [toX(max.x), max.y]);
     this.layer.textSelections.ole.setPointSet(CPointSet.fromBounds(outline));
@@ -268,7 +268,7 @@ export function toTileTwips(layer: CanvasTileLayer, bounds: Bounds): Bounds {
   if (!layer.options.printTwipsMsgsEnabled || !sheetGeometry) return bounds;
   const size = bounds.getSize();
   const corner = sheetGeometry.getTileTwipsPointFromPrint(bounds.min);
-  const direction = layer.isLayoutRTL() ? -1 : 1;
+  const direction = layer.isSheetRTL() ? -1 : 1;
   const start = new Point(direction * corner.x, corner.y);
   return new Bounds(start, start.add([direction * size.x, size.y]));
 }

@@ -20,8 +20,8 @@ function createSelections({ permission = 'edit' } = {}) {
       showsPart: (part: number) => part === layer.selectedPart,
     },
     selectedPart: 2,
-    isTabulo: () => false,
-    isTabuloRTL: () => false,
+    isSpreadsheet: () => false,
+    isSheetRTL: () => false,
     twipsToLatLngBounds: ({ min, max }: Bounds) => new LatLngBounds(toLatLng(min), toLatLng(max)),
     latLngToCorePixels: (position: LatLng) => map.project(position),
     canvasOverlay: {
@@ -53,7 +53,7 @@ test("frames another user's shape in the colour of that user, at every zoom leve
 
 test('a sheet from right to left has its shapes at negative x, but shows their frames', () => {
   const { layer, select, framed } = createSelections();
-  layer.isTabuloRTL = () => true;
+  layer.isSheetRTL = () => true;
   const { twipsToLatLngBounds: toLatLngBounds } = layer;
   layer.twipsToLatLngBounds = ({ min, max }) => toLatLngBounds(new Bounds([-max.x, min.y], [-min.x, max.y]));
   select('1500, 3000, 750, 300');

@@ -45,7 +45,7 @@ export class GraphicViewSelections {
       selection.bounds = layer.twipsToLatLngBounds(bounds);
     }
     this.update(viewId);
-    if (layer.isTabulo()) layer.replay.save(message, viewId);
+    if (layer.isSpreadsheet()) layer.replay.save(message, viewId);
   }
 
   update(viewId: number): void {
@@ -91,7 +91,7 @@ export class GraphicViewSelections {
     const corners = [bounds.getNorthWest(), bounds.getSouthEast()].map((corner) => {
       const { x, y } = layer.latLngToCorePixels(corner);
       // Shapes in a sheet that runs from right to left lie at negative x, but what is drawn on the canvas does not.
-      return new Point(layer.isTabuloRTL() ? -x : x, y);
+      return new Point(layer.isSheetRTL() ? -x : x, y);
     });
     return new Bounds(corners[0]!, corners[1]!);
   }

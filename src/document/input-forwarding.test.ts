@@ -57,7 +57,7 @@ test('the core hears what is in sight before it hears of mouse and keys, and not
 
 test('the pointer does not take the keyboard from the formula bar', () => {
   const { map, socket, input } = createInput();
-  vi.spyOn(map, 'tabuloInputBarHasFocus').mockReturnValue(true);
+  vi.spyOn(map, 'formulaBarHasFocus').mockReturnValue(true);
   input.postMouse('move', { x: 0, y: 0 }, { buttons: 0 });
   expect(socket.take()).toEqual([]);
   input.postMouse('buttonup', { x: 0, y: 0 });

@@ -34,7 +34,7 @@ export class InputForwarding {
     const { map, layer } = this;
     if (!map.takesActions) return;
     // The core would take the keyboard from the formula bar.
-    if (type === 'move' && map.tabuloInputBarHasFocus()) return;
+    if (type === 'move' && map.formulaBarHasFocus()) return;
     this.tellView();
     app.socket?.sendMessage(
       `mouse type=${type} x=${x} y=${y} count=${count} buttons=${buttons} modifier=${modifier}`,
@@ -96,7 +96,7 @@ export class InputForwarding {
   /** The first cell may be a frozen one, which is in sight wherever the others are. */
   private followToStart(key: number): void {
     const isToStart = (key & ~VYNModifier.SHIFT) === (VYNKey.HOME | VYNModifier.CTRL);
-    const isInCells = this.layer.isTabulo() && !this.map.isCursorVisible;
+    const isInCells = this.layer.isSpreadsheet() && !this.map.isCursorVisible;
     if (isToStart && isInCells) this.map.fire('scrollto', { x: 0, y: 0 });
   }
 }

@@ -23,8 +23,8 @@ function createLayer(members: object = {}) {
     docHeightTwips: 200,
     onInvalidateTilesMessage: vi.fn(),
     onCommandValuesMessage: (message: string) => commandValues.onCommandValuesMsg(message),
-    isProsel: () => false,
-    isTabulo: () => false,
+    isText: () => false,
+    isSpreadsheet: () => false,
     ...members,
   } as unknown as CanvasTileLayer;
   map._docLayer = layer;
@@ -84,7 +84,7 @@ test.each([
   ['EMPTY, 3', false, 3],
   ['EMPTY 3', true, 0],
 ])('"%s" stands for a whole part', (payload, isText, part) => {
-  const { layer, tell } = createLayer({ isProsel: () => isText });
+  const { layer, tell } = createLayer({ isText: () => isText });
   tell(`invalidatetiles: ${payload}`);
   expect(layer.onInvalidateTilesMessage).toHaveBeenCalledWith(
     `invalidatetiles: part=${part} x=0 y=0 width=100 height=200`,

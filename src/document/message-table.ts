@@ -102,7 +102,7 @@ function onGraphicSelection(layer: CanvasTileLayer, message: string): void {
 function nameArea(layer: CanvasTileLayer, message: string, payload: string): string {
   if (!payload.startsWith('EMPTY')) return message;
   const named = Number.parseInt(payload.slice('EMPTY'.length + 1), 10);
-  const part = layer.isProsel() ? 0 : Number.isNaN(named) ? layer.selectedPart : named;
+  const part = layer.isText() ? 0 : Number.isNaN(named) ? layer.selectedPart : named;
   return `invalidatetiles: part=${part} x=0 y=0 width=${layer.docWidthTwips} height=${layer.docHeightTwips}`;
 }
 
@@ -158,7 +158,7 @@ function onChange(layer: CanvasTileLayer, _message: string, payload: string): vo
 }
 
 function onBackground(layer: CanvasTileLayer, _message: string, payload: string): void {
-  if (!layer.isTabulo()) return;
+  if (!layer.isSpreadsheet()) return;
   layer.coreDocBGColor = payload.trim();
   app.sectionContainer?.setClearColor(`#${layer.coreDocBGColor}`);
 }

@@ -83,7 +83,7 @@ export class OwnCaret {
   /** Whatever brought our caret back into the document also brings the keyboard back. */
   private takeFocusFromWindow(): void {
     const { map } = this;
-    if (map.editorHasFocus() || map.tabuloInputBarHasFocus()) return;
+    if (map.editorHasFocus() || map.formulaBarHasFocus()) return;
     if (map.isCursorVisible && map.isPermissionEdit()) map.fire('editorgotfocus');
   }
 
@@ -112,7 +112,7 @@ export class OwnCaret {
   }
 
   private mayViewJump(): boolean {
-    const isNewHere = !this.layer.isTabulo() || this.bounds !== this.handledBounds;
+    const isNewHere = !this.layer.isSpreadsheet() || this.bounds !== this.handledBounds;
     return this.map.isCursorVisible && !this.isPlaceOutdated && isNewHere && this.allowViewJump();
   }
 
@@ -120,7 +120,7 @@ export class OwnCaret {
     const { map, layer } = this;
     if (layer.getPaneLatLngRectangles().some((pane) => pane.contains(bounds))) return;
     const isFollowing = layer.followsUser || layer.followsEditor;
-    if (layer.selectionHandles.isAnyDragged || isFollowing || map.tabuloInputBarHasFocus()) return;
+    if (layer.selectionHandles.isAnyDragged || isFollowing || map.formulaBarHasFocus()) return;
     // Who selects with the mouse scrolls by that. The caret can be on another page than the pointer.
     if (app.sectionContainer?.draggingSomething) return;
     jumpTo(map, bounds);

@@ -29,7 +29,7 @@ export class Replay {
   private readonly store: MessageStore;
 
   constructor(private readonly layer: CanvasTileLayer) {
-    const { own, others } = types[layer.isTabulo() ? 'spreadsheet' : 'other'];
+    const { own, others } = types[layer.isSpreadsheet() ? 'spreadsheet' : 'other'];
     this.store = new MessageStore(own, others);
   }
 

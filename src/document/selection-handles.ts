@@ -68,7 +68,7 @@ export class SelectionHandles {
       end.getMap() !== undefined &&
       this.distance(start, last.getSouthWest()) < this.distance(start, first.getSouthWest());
     const [before, after] = isSwapped ? [end, start] : [start, end];
-    const isRTL = layer.isTabuloRTL();
+    const isRTL = layer.isSheetRTL();
     before.lookLike(isRTL ? 'end' : 'start');
     after.lookLike(isRTL ? 'start' : 'end');
     this.place(before, first, first.getSouthWest());

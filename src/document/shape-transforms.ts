@@ -98,7 +98,7 @@ export class ShapeTransforms {
     const { boundsTwips } = this.selection;
     const size = boundsTwips.getSize();
     const { min: from, max: end } = boundsTwips;
-    const isMirrored = layer.isTabuloRTL();
+    const isMirrored = layer.isSheetRTL();
     // From where the sheet begins, which may be its right side.
     const corner = new Point(
       keepInside(isMirrored ? -end.x : from.x, isMirrored ? -way.x : way.x, layer.docWidthTwips - size.x),
@@ -118,7 +118,7 @@ export class ShapeTransforms {
     const { x, y } = this.layer.latLngToTwips(pos);
     const place: CommandArguments = {
       HandleNum: long(handleId),
-      NewPosX: long(this.layer.isTabuloRTL() ? -x : x),
+      NewPosX: long(this.layer.isSheetRTL() ? -x : x),
       NewPosY: long(y),
     };
     if (ordNum) place.OrdNum = long(ordNum);

@@ -64,7 +64,7 @@ export class TextSelections {
     const { layer, text, cells } = this;
     // In a sheet, only who writes or searches selects text.
     const isSearching = document.activeElement?.id === 'search-input';
-    const isText = !layer.isTabulo() || layer.ownCaret.isVisible() || isSearching;
+    const isText = !layer.isSpreadsheet() || layer.ownCaret.isVisible() || isSearching;
     const [shown, other] = isText ? [text, cells] : [cells, text];
     if (!other.empty()) other.clear();
     if (rectangles.length === 0) shown.clear();
@@ -99,7 +99,7 @@ export class TextSelections {
   private updateClipboard(isAnythingSelected: boolean): void {
     const { clipboard: clip } = this.map;
     // What it holds is not selected any more; but of a single cell, which has no selection, it holds the formula.
-    if (isAnythingSelected || !this.layer.isTabulo() || clip?.selectionType === 'complex')
+    if (isAnythingSelected || !this.layer.isSpreadsheet() || clip?.selectionType === 'complex')
       clip?.clearSelection();
     if (!isAnythingSelected) return;
     this.cancelContentRequest();
@@ -110,7 +110,7 @@ export class TextSelections {
   setContent(html: string): void {
     this.map.fire('selectioncontent', { content: html });
     // A sheet tells which cells are selected.
-    if (html && html.length < longestSpokenHtml && !this.layer.isTabulo())
+    if (html && html.length < longestSpokenHtml && !this.layer.isSpreadsheet())
       announceAtRest(() => _('%text% selected').replace('%text%', () => stripHTML(html)));
     if (this.map.clipboard) this.map.clipboard.setTextSelectionHTML(html);
     else this.content = html;

@@ -70,7 +70,7 @@ export class TileDebugging {
       marks: new TileMarks(this.map, this.layer),
     };
     this.showOverlays(true);
-    if (this.layer.isTabulo()) this.showGridOnTop(true);
+    if (this.layer.isSpreadsheet()) this.showGridOnTop(true);
   }
 
   /** What else was ticked goes on. */
@@ -78,7 +78,7 @@ export class TileDebugging {
     this.isOn = false;
     Log.isTileDebugOn = false;
     this.showOverlays(false);
-    if (this.layer.isTabulo()) this.showGridOnTop(false);
+    if (this.layer.isSpreadsheet()) this.showGridOnTop(false);
   }
 
   /** For when the layer goes. */

@@ -18,7 +18,7 @@ export class ViewList {
   /** Whether we see what others do there. */
   showsPart(part: number): boolean {
     const { layer } = this;
-    return layer.isProsel() || app.file.fileBasedView || part === layer.selectedPart;
+    return layer.isText() || app.file.fileBasedView || part === layer.selectedPart;
   }
 
   onMessage(message: string): void {
@@ -33,7 +33,7 @@ export class ViewList {
 
   add(info: ViewInfo): void {
     // In a text, black is the colour of somebody who has written nothing yet.
-    if (info.color === 0 && !this.layer.isProsel()) info.color = QOUtil.getViewIdColor(info.id);
+    if (info.color === 0 && !this.layer.isText()) info.color = QOUtil.getViewIdColor(info.id);
     this.map.addView(info);
     this.layer.viewCursors.update(info.id);
   }

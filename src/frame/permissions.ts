@@ -94,7 +94,7 @@ function enterEditMode(map: DocumentMap): void {
   map.fire('updatepermission', { perm: 'edit' });
   // A reconnection leaves the view as it is.
   if (isNew && map._docLayer?.docType === 'text') showInOwnSize(map);
-  if (globalThis.ThisIsTheiOSApp && mode.isTablet()) map.showTabuloInputBar(0);
+  if (globalThis.ThisIsTheiOSApp && mode.isTablet()) map.updateFormulaBar(0);
   // The Android app's native part shows its own bars by the mode.
   if (globalThis.ThisIsTheAndroidApp) postMobileMessage('EDITMODE on');
 }

@@ -218,7 +218,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     const origin = this.getPixelOrigin();
     const pane = this.getMapPanePos();
     const { x, y } = Point.toPoint(point);
-    const fromStart = this._docLayer?.isTabuloRTL() ? this.getContainer().clientWidth - x : x;
+    const fromStart = this._docLayer?.isSheetRTL() ? this.getContainer().clientWidth - x : x;
     return new Point(
       fromStart - (fromStart <= split.x ? origin.x : pane.x),
       y - (y <= split.y ? origin.y : pane.y),

@@ -340,5 +340,5 @@ export interface MapEvents {
 /** A control that owns windows which can take the keyboard. */
 export interface FocusableDialog {
   focus(winId: number): void;
-  isTabuloInputBar(winId: number): boolean;
+  isFormulaBar(winId: number): boolean;
 }

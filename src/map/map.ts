@@ -331,7 +331,7 @@ export class Map extends ZoomableView {
   }
 
   /** The spreadsheet's formula bar has the keyboard. */
-  tabuloInputBarHasFocus(): boolean {
+  formulaBarHasFocus(): boolean {
     return this.windowFocus.isInFormulaBar;
   }
 
@@ -374,14 +374,14 @@ export class Map extends ZoomableView {
 
   override onResize(): void {
     super.onResize();
-    this.showTabuloInputBar();
+    this.updateFormulaBar();
   }
 
   /**
    * Asks the core for a formula bar of the right size, and returns whether one is awaited now. `deckOffset` is the room
    * that something beside it takes, in pixels; unless told, that is the sidebar.
    */
-  showTabuloInputBar(deckOffset?: number): boolean {
+  updateFormulaBar(deckOffset?: number): boolean {
     return tellFormulaBarSize(this, deckOffset);
   }
 

@@ -99,8 +99,8 @@ export class Scroll extends Handler {
 function zoomCenter(map: Map, event: WheelEvent): LatLng {
   const pointer = map.mouseEventToLatLng(event);
   const center = map.getCenter();
-  if (map._docLayer?.isTabulo()) return pointer;
-  if (!map._docLayer?.isProsel()) return center;
+  if (map._docLayer?.isSpreadsheet()) return pointer;
+  if (!map._docLayer?.isText()) return center;
   // A page that fills the window zooms at the pointer. A narrower one keeps its place in the middle.
   return { lat: pointer.lat, lng: pageFillsView(map) ? pointer.lng : center.lng };
 }

@@ -22,7 +22,7 @@ function openSheet(cursor?: Bounds, dpiScale = 1) {
   };
   map.setView(map.unproject([1000 + 450, 1000 + 250]));
   const layer = giveLayer(map, {
-    isTabulo: () => true,
+    isSpreadsheet: () => true,
     ownCaret: { isVisible: () => cursor !== undefined },
     corePixelsToTwips: (point) => point.multiplyBy(15 / dpiScale),
     sheets: sheetsWithCursor({ corePixels: cursor }),

@@ -7,12 +7,12 @@ const twipsPerPixel = 15;
 
 /**
  * Keeps the top left one of the cells that scroll in its corner, unless somebody writes in a cell that would go out of
- * sight. Returns false while the layer does not know the sheet's columns and rows; the zoom then stays.
+ * sight. While the layer does not know the sheet's columns and rows, the zoom stays.
  */
-export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolean): boolean {
+export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolean): void {
   const layer = map._docLayer;
   const geometry = layer?.options.sheetGeometryDataEnabled === false ? undefined : layer?.sheetGeometry;
-  if (!layer || !geometry) return false;
+  if (!layer || !geometry) return;
 
   const view = map.getPixelBounds();
   const size = map.getSize();
@@ -53,7 +53,6 @@ export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolea
     update();
     finish();
   }
-  return true;
 }
 
 /** Where the cell at a place begins, now and at the new zoom level. */

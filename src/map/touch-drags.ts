@@ -65,7 +65,7 @@ export function shapeHandleUnder(map: Map, finger: Finger): EventTargetOnMap | u
 /** Shapes in a sheet that runs from right to left lie at negative x. */
 function positionAmongShapes(map: Map, finger: Finger): LatLng {
   const position = map.mouseEventToLatLng(finger);
-  return map._docLayer?.isTabuloRTL() ? map.negateLatLng(position) : position;
+  return map._docLayer?.isSheetRTL() ? map.negateLatLng(position) : position;
 }
 
 function dragInCore(map: Map): TouchDrag {

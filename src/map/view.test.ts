@@ -79,7 +79,7 @@ describe('places', () => {
     expect(map.layerPointToContainerPoint([460, 330])).toEqual(new Point(160, 130));
 
     // From the right edge of a sheet that runs from right to left.
-    layer.isTabuloRTL = () => true;
+    layer.isSheetRTL = () => true;
     expect(inDocument(840, 30)).toEqual(new Point(60, 30));
   });
 });

@@ -4,18 +4,18 @@ import { giveLayer } from '../channel/test-layer';
 
 test('a window of the core has the keyboard until the document takes it back', () => {
   const { map } = createTestMap();
-  const dialog = { focus: vi.fn(), isTabuloInputBar: (id: number) => id === 3 };
+  const dialog = { focus: vi.fn(), isFormulaBar: (id: number) => id === 3 };
   map.fire('searchstart');
   expect(map.isSearching()).toBe(true);
   map.fire('changefocuswidget', { winId: '3', dialog });
-  expect([map.getWinId(), map.editorHasFocus(), map.tabuloInputBarHasFocus()]).toEqual([3, false, true]);
+  expect([map.getWinId(), map.editorHasFocus(), map.formulaBarHasFocus()]).toEqual([3, false, true]);
   expect(map.isSearching()).toBe(false);
 
   // The page lost the keyboard and has it again.
   window.dispatchEvent(new Event('focus'));
   expect(dialog.focus).toHaveBeenCalledWith(3);
   map.fire('changefocuswidget', { winId: 0 });
-  expect([map.editorHasFocus(), map.tabuloInputBarHasFocus()]).toEqual([true, false]);
+  expect([map.editorHasFocus(), map.formulaBarHasFocus()]).toEqual([true, false]);
 });
 
 test('while text input is off, the caret stays as it is', () => {

@@ -27,7 +27,7 @@ export class WindowFocus {
   }
 
   get isInFormulaBar(): boolean {
-    return this.winId !== 0 && (this.dialog?.isTabuloInputBar(this.winId) ?? false);
+    return this.winId !== 0 && (this.dialog?.isFormulaBar(this.winId) ?? false);
   }
 
   /** `acceptInput` is given when the window wants to be typed into, or not. */

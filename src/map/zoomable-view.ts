@@ -75,10 +75,10 @@ export abstract class ZoomableView extends MovableView {
       this.zoom = level;
       return;
     }
-    if (layer?.isTabulo()) {
+    if (layer?.isSpreadsheet()) {
       layer.checkSpreadSheetBounds(level);
       if (mode.isDesktop()) {
-        this.setDesktopTabuloViewOnZoom(level, animate);
+        zoomSpreadsheet(this, level, animate);
         return;
       }
     }
@@ -109,11 +109,6 @@ export abstract class ZoomableView extends MovableView {
 
   zoomOut(step?: number, options?: ZoomOptions): void {
     this.zoomIn(-(step || 1), options);
-  }
-
-  /** False when the sheet's columns and rows are not known yet; the zoom then stays. */
-  setDesktopTabuloViewOnZoom(zoom: number, animate: boolean): boolean {
-    return zoomSpreadsheet(this, zoom, animate);
   }
 
   /** A caret that is in sight stays where it is on the screen. */

@@ -21,7 +21,7 @@ export function placeInPane(map: Map, position: LatLng, inward: Inward = [0, 0])
       if (split[axis] > 0 && place[axis] + inward[i]! < split[axis]) return undefined;
     }
   }
-  if (layer.isTabuloRTL()) place.x = map.getSize().x - place.x;
+  if (layer.isSheetRTL()) place.x = map.getSize().x - place.x;
   return map.containerPointToLayerPointIgnoreSplits(place);
 }
 

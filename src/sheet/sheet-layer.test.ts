@@ -109,10 +109,10 @@ test('a sheet with the same sizes turns when it runs from right to left', () => 
   const [left] = header.myTopLeft;
   receive(statusOf(0, 'rtlparts=0'));
   receiveGeometry();
-  expect([layer.isTabuloRTL(), header.myTopLeft[0] > left + 500]).toEqual([true, true]);
+  expect([layer.isSheetRTL(), header.myTopLeft[0] > left + 500]).toEqual([true, true]);
   receive(statusOf(0));
   receiveGeometry();
-  expect([layer.isTabuloRTL(), header.myTopLeft[0]]).toEqual([false, left]);
+  expect([layer.isSheetRTL(), header.myTopLeft[0]]).toEqual([false, left]);
 });
 
 test('outline groups get room only in a sheet that has some', () => {

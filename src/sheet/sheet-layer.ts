@@ -219,7 +219,7 @@ export class SheetLayer extends CanvasTileLayer {
   private onInsertMode(isWriting: boolean): void {
     const hasBegun = isWriting && !this.insertMode;
     this.insertMode = isWriting;
-    if (hasBegun && !this.map.tabuloInputBarHasFocus()) this.cells.view.showCursor();
+    if (hasBegun && !this.map.formulaBarHasFocus()) this.cells.view.showCursor();
   }
 
   private onSelectionCounts(state: string): void {

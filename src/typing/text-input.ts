@@ -173,7 +173,7 @@ export class TextInput {
     this.place = bounds;
     this.update();
     map.fire('handlerstatus', { hidden: true });
-    if (mode.isMobile() && map.docLoaded && map._docLayer?.isTabulo()) map.fire('formulabarfocus');
+    if (mode.isMobile() && map.docLoaded && map._docLayer?.isSpreadsheet()) map.fire('formulabarfocus');
   }
 
   hideCursor(): void {

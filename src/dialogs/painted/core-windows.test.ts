@@ -34,7 +34,7 @@ test('closes with a window what was opened from it, and lists at any click', () 
   expect(socket.take()).toEqual([]);
   tell({ id: '5', action: 'close' });
   expect(socket.take()).toEqual(['windowcommand 9 close', 'windowcommand 7 close']);
-  expect([dialog.hasOpenedDialog(), dialog.isTabuloInputBar(8)]).toEqual([false, true]);
+  expect([dialog.hasOpenedDialog(), dialog.isFormulaBar(8)]).toEqual([false, true]);
 
   tell({ ...created, id: '11', type: 'dropdown' });
   socket.take();

@@ -40,7 +40,7 @@ export class CoreWindows implements FocusableDialog {
     map.on('commandstatechanged', ({ commandName, state }) => {
       // Nobody writes in a cell any more, so the next key is for the sheet.
       const isOver = commandName === '.vyn:InsertMode' && state.trim() === '';
-      if (isOver && map.tabuloInputBarHasFocus()) map.fire('editorgotfocus');
+      if (isOver && map.formulaBarHasFocus()) map.fire('editorgotfocus');
     });
     document.addEventListener('mouseup', () => this.onCloseCurrentPopUp());
   }
@@ -58,7 +58,7 @@ export class CoreWindows implements FocusableDialog {
     setTimeout(() => frames.forEach((frame) => frame.classList.remove('qokblink')), blinkMs);
   }
 
-  isTabuloInputBar(id: number | string): boolean {
+  isFormulaBar(id: number | string): boolean {
     return this.formulaInputBar !== undefined && this.formulaInputBar.id === toWindowId(id);
   }
 
@@ -68,14 +68,14 @@ export class CoreWindows implements FocusableDialog {
 
   focus(id: number | string, acceptInput?: boolean): void {
     const window = this.find(toWindowId(id));
-    if (!window || (window.isTabuloInputBar && !window.caret.isVisible)) return;
+    if (!window || (window.isFormulaBar && !window.caret.isVisible)) return;
     this.map.setWinId(id);
     this.map.focus(acceptInput);
   }
 
   /** Without more than the id, nothing is selected there any more. */
   updateTextSelection(id: number | string, message?: WindowMessage): void {
-    if (!this.isTabuloInputBar(id)) return;
+    if (!this.isFormulaBar(id)) return;
     const { areas, hasStartHandle, hasEndHandle } = message ?? {};
     this.formulaInputBar?.textSelection.update(areas, hasStartHandle, hasEndHandle);
   }
@@ -154,12 +154,12 @@ export class CoreWindows implements FocusableDialog {
 
   private paint(window: PaintedWindow, image: ImageBitmap, rectangle: string | undefined): void {
     // The core has yet to paint it as wide as there is room.
-    if (window.isTabuloInputBar && this.map.showTabuloInputBar()) return;
+    if (window.isFormulaBar && this.map.updateFormulaBar()) return;
     window.isPainting = true;
     const { x = 0, y = 0 } = readArea(rectangle) ?? {};
     window.paint(image, { x: x || 0, y: y || 0 });
     window.isPainting = false;
-    if (!window.isTabuloInputBar) this.map.fire('changefocuswidget', { winId: window.id, dialog: this });
+    if (!window.isFormulaBar) this.map.fire('changefocuswidget', { winId: window.id, dialog: this });
   }
 
   // ---- Dialogs ----------------------------------------------------------------------------------------------
@@ -191,7 +191,7 @@ export class CoreWindows implements FocusableDialog {
     const corner = map.getContainer().getBoundingClientRect();
     if (!place || place.x < 0 || place.y < 0) return undefined;
     // Where a sheet runs from right to left, that is the window's right edge.
-    if (map._docLayer?.isTabuloRTL()) place.x = Math.max(0, corner.width - place.x - width);
+    if (map._docLayer?.isSheetRTL()) place.x = Math.max(0, corner.width - place.x - width);
     return place._add(new Point(corner.left, corner.top));
   }
 
@@ -228,7 +228,7 @@ export class CoreWindows implements FocusableDialog {
 
   /** The core of a new connection knows none of them. */
   private forgetAll(): void {
-    const isInBar = this.map.tabuloInputBarHasFocus();
+    const isInBar = this.map.formulaBarHasFocus();
     if (!this.map.editorHasFocus()) this.map.fire('editorgotfocus');
     this.formulaRescue.onLoss(isInBar);
     for (const dialog of this.dialogs.values()) dialog.remove();
@@ -294,7 +294,7 @@ export class CoreWindows implements FocusableDialog {
   }
 
   private find(id: number): PaintedWindow | undefined {
-    return this.isTabuloInputBar(id) ? this.formulaInputBar : this.dialogs.get(id);
+    return this.isFormulaBar(id) ? this.formulaInputBar : this.dialogs.get(id);
   }
 
   private findParentOf(childId: number): PaintedWindow | undefined {

@@ -44,7 +44,7 @@ test('has the address beside its first line, however many there are', () => {
 test('takes the keyboard with its caret, and marks what is selected', () => {
   const { map, tell } = openFormulaBar();
   tell({ id: '8', action: 'cursor_visible', visible: 'true' });
-  expect(map.tabuloInputBarHasFocus()).toBe(true);
+  expect(map.formulaBarHasFocus()).toBe(true);
   const rectangles = '10, 5, 40, 16; 0, 21, 25, 16';
   tell({
     id: '8',

@@ -19,7 +19,7 @@ export interface FormulaBarShape {
 
 /** The line above a spreadsheet in which one reads and writes what a cell holds. */
 export class FormulaInputBar extends PaintedWindow {
-  readonly isTabuloInputBar = true;
+  readonly isFormulaBar = true;
   left: number;
   top: number;
   readonly textSelection: TextSelection;

@@ -20,7 +20,7 @@ export interface DialogOptions {
 
 /** A dialog of the core's, or a list that it has dropped down, in a frame of ours. */
 export class PaintedDialog extends PaintedWindow {
-  readonly isTabuloInputBar = false;
+  readonly isFormulaBar = false;
   private readonly frame: FramedWindow;
   private readonly gestures: FrameGestures;
 

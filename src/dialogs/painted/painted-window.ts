@@ -12,7 +12,7 @@ function elementIdOf(id: number | string): string {
 
 /** A picture of the core's that stands for one of its windows, with the caret in it. */
 export abstract class PaintedWindow {
-  abstract readonly isTabuloInputBar: boolean;
+  abstract readonly isFormulaBar: boolean;
   readonly canvas = document.createElement('canvas');
   readonly caret: WindowCaret;
   /** A list or a note that the core has opened in it. */
@@ -61,7 +61,7 @@ export abstract class PaintedWindow {
     if (isTooltip && this.child && !this.child.isTooltip) return;
     this.child?.remove();
     // It would cover the line that one writes in.
-    const y = this.isTabuloInputBar ? this.height : (place?.y ?? 0);
+    const y = this.isFormulaBar ? this.height : (place?.y ?? 0);
     const area = { x: place?.x ?? 0, y, width, height };
     this.child = new ChildWindow(this.map, this.element, { id, isTooltip, area });
     this.child.requestPaint();

@@ -55,7 +55,7 @@ export class FormulaBar implements Control {
     });
     // The core paints the line as wide as there is room, which other buttons may take.
     const line = place.querySelector('#tabulo-inputbar');
-    if (line) new ResizeObserver(() => this.map.showTabuloInputBar()).observe(line);
+    if (line) new ResizeObserver(() => this.map.updateFormulaBar()).observe(line);
     const button = this.bar.elementOf('functiondialog');
     if (button) leaveByEscape(this.map, button);
     addressField.addEventListener('mousedown', selectAtFirstPress);

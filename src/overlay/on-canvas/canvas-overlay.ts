@@ -124,7 +124,7 @@ export class CanvasOverlay {
     const scale = painter?.frameScale ?? 1;
     const area = new Bounds([0, 0], this.getBounds().getSize()._divideBy(scale));
     this.fixedFrames = [{ scale, origin: new Point(0, 0), area }];
-    this.mirrorWidth = this.section?.isTabuloRTL() ? this.section.size[0] : undefined;
+    this.mirrorWidth = this.section?.isSheetRTL() ? this.section.size[0] : undefined;
   }
 
   private isWaitingForTiles(): boolean {

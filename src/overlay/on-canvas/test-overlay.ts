@@ -38,7 +38,7 @@ export function createTestOverlay({
   const canvas = document.createElement('canvas');
   const cursorOverlay = document.createElement('div');
   document.getElementById('document-container')!.append(canvas, cursorOverlay);
-  const isTabulo = split !== undefined || isRightToLeft;
+  const isSpreadsheet = split !== undefined || isRightToLeft;
   const panes = split && {
     getSplitPos: () => split,
     getPxBoundList: ({ min, max }: Bounds = map.getPixelBoundsCore()) => [
@@ -49,8 +49,8 @@ export function createTestOverlay({
     ],
   };
   const layer = giveLayer(map, {
-    isTabulo: () => isTabulo,
-    isTabuloRTL: () => isRightToLeft,
+    isSpreadsheet: () => isSpreadsheet,
+    isSheetRTL: () => isRightToLeft,
     getSplitPanesContext: () => panes,
     ...({
       map,

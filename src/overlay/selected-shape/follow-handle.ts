@@ -21,7 +21,7 @@ export function followHandle(
   const locate = ({ clientX, clientY }: MouseEvent): Point => {
     const point = map.containerPointToLayerPoint(corner.add([clientX, clientY]));
     // Shapes in a sheet that runs from right to left lie at negative x.
-    return layer.isTabuloRTL()
+    return layer.isSheetRTL()
       ? map.latLngToLayerPoint(map.negateLatLng(map.layerPointToLatLng(point)))
       : point;
   };

@@ -246,6 +246,6 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
   /** Shapes in a sheet that runs from right to left lie at negative x. */
   private positionOf(event: MouseEvent): LatLng {
     const position = this.map!.mouseEventToLatLng(event);
-    return this.map!._docLayer?.isTabuloRTL() ? this.map!.negateLatLng(position) : position;
+    return this.map!._docLayer?.isSheetRTL() ? this.map!.negateLatLng(position) : position;
   }
 }

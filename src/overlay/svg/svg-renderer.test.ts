@@ -96,11 +96,11 @@ test('a shape hears of the pointer, and what lies beside it is for the document'
 // ---- Over the panes of a sheet --------------------------------------------------------------------------------
 
 /** The first 60 columns of pixels and 40 rows of them are frozen. */
-function createSheet({ isFrozen = true, isTabuloRTL = false } = {}) {
+function createSheet({ isFrozen = true, isSheetRTL = false } = {}) {
   const split = isFrozen ? new Point(60, 40) : new Point(0, 0);
   const sheet = createMap({
     getSplitPanesContext: () => ({ getSplitPos: () => split, getPxBoundList: () => [] }),
-    isTabuloRTL: () => isTabuloRTL,
+    isSheetRTL: () => isSheetRTL,
   });
   /** Where something is seen, by panes: the shape itself, cut off at the edges of the pane. */
   const seen = () =>
@@ -151,7 +151,7 @@ test('without frozen panes, a shape is seen in one', () => {
 });
 
 test('in a sheet from right to left, the frozen columns are on the right', () => {
-  const { at, add, seen } = createSheet({ isTabuloRTL: true });
+  const { at, add, seen } = createSheet({ isSheetRTL: true });
   add(new SVGRectangle(new LatLngBounds(at(-10, 10), at(-310, 310))));
   expect(seen()).toEqual({
     topleft: [841, 10, 49, 29],

@@ -104,7 +104,7 @@ export class AutoFillMarkerSection extends CanvasSection {
     const { context } = this;
     const [width, height] = this.shownSize;
     context.save();
-    context.translate(this.isTabuloRTL() ? 0 : this.size[0] - width, this.size[1] - height);
+    context.translate(this.isSheetRTL() ? 0 : this.size[0] - width, this.size[1] - height);
     context.fillStyle = this.color;
     context.fillRect(0, 0, width, height);
     this.drawWhiteOuterBorders();
@@ -126,7 +126,7 @@ export class AutoFillMarkerSection extends CanvasSection {
     const bottom = (isDesktop ? height : Math.floor(height / 2)) - 0.5 - border;
     const right = width - 0.5;
     const line = (x1: number, y1: number, x2: number, y2: number): void => {
-      const mirrored = (x: number): number => (this.isTabuloRTL() ? width - x : x);
+      const mirrored = (x: number): number => (this.isSheetRTL() ? width - x : x);
       context.moveTo(mirrored(x1), y1);
       context.lineTo(mirrored(x2), y2);
     };

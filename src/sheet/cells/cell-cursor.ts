@@ -91,7 +91,7 @@ export class CellCursor {
     layer.inputForwarding.clearPageMarks();
     const formulaBar = map.coreWindows.formulaInputBar;
     if (formulaBar) map.coreWindows.updateTextSelection(formulaBar.id);
-    if (mayScroll && !cell.equals(this.followedCell) && !map.tabuloInputBarHasFocus()) {
+    if (mayScroll && !cell.equals(this.followedCell) && !map.formulaBarHasFocus()) {
       layer.cells.view.showCursor();
       this.followedCell = cell;
     }

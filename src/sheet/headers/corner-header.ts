@@ -25,7 +25,7 @@ export class CornerHeader extends Corner {
     const line = app.roundedDpiScale;
     const [width, height] = this.size;
     this.context.fillStyle = this.lineColor;
-    this.context.fillRect(this.isTabuloRTL() ? -line : width, 0, line, height + line);
+    this.context.fillRect(this.isSheetRTL() ? -line : width, 0, line, height + line);
     this.context.fillRect(0, height, width, line);
   }
 }

@@ -95,7 +95,7 @@ export abstract class Header extends CanvasSection {
   }
 
   private get isMirrored(): boolean {
-    return this.isColumn && this.isTabuloRTL();
+    return this.isColumn && this.isSheetRTL();
   }
 
   private get info(): HeaderInfo {
@@ -134,7 +134,7 @@ export abstract class Header extends CanvasSection {
   override onDraw(): void {
     const view = this.createView();
     this.info.forEachElement((entry) => this.painter.drawEntry(view, entry));
-    this.painter.drawEdge(view, !this.isColumn && this.isTabuloRTL());
+    this.painter.drawEdge(view, !this.isColumn && this.isSheetRTL());
     this.drawResizeLineIfNeeded();
   }
 
@@ -172,7 +172,7 @@ export abstract class Header extends CanvasSection {
     const position = end + this.dragDistance![this.axis];
     context.fillStyle = 'darkblue';
     if (this.isColumn) context.fillRect(position, size[1], line, container.bottom);
-    else if (this.isTabuloRTL()) context.fillRect(-myTopLeft[0], position, myTopLeft[0], line);
+    else if (this.isSheetRTL()) context.fillRect(-myTopLeft[0], position, myTopLeft[0], line);
     else context.fillRect(size[0], position, container.right, line);
   }
 

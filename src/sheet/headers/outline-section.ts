@@ -191,7 +191,7 @@ export abstract class OutlineSection extends CanvasSection {
     const [x, y, width, height] = this.isColumn
       ? [start, across, length, breadth]
       : [across, start, breadth, length];
-    return [this.isTabuloRTL() ? this.size[0] - x - width : x, y, width, height];
+    return [this.isSheetRTL() ? this.size[0] - x - width : x, y, width, height];
   }
 
   // ---- Pointer ----------------------------------------------------------------------------------------------
@@ -253,7 +253,7 @@ export abstract class OutlineSection extends CanvasSection {
   }
 
   private toPlace([x, y]: Pair): [start: number, across: number] {
-    const unmirrored = this.isTabuloRTL() ? this.size[0] - x : x;
+    const unmirrored = this.isSheetRTL() ? this.size[0] - x : x;
     return this.isColumn ? [unmirrored, y] : [y, unmirrored];
   }
 }

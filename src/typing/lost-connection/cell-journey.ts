@@ -61,7 +61,7 @@ export class CellJourney {
   note(message: OutgoingMessage): void {
     this.settle();
     this.journey?.actions.push(message);
-    const isInBar = this.map.tabuloInputBarHasFocus() && isForWindow(message);
+    const isInBar = this.map.formulaBarHasFocus() && isForWindow(message);
     // The first letters may go to the cell, before the core has told that the line has the keyboard.
     if (isInBar || String(message).startsWith('textinput id=0 ')) this.noteInBar(message);
     else if (isAction(message)) this.writtenInBar = undefined;

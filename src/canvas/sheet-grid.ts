@@ -14,7 +14,7 @@ interface GridLine {
 }
 
 /** The grid between the cells of a sheet. It lies below the tiles, which are transparent where cells are empty. */
-export class TabuloGridSection extends CanvasSection {
+export class SheetGridSection extends CanvasSection {
   override interactable = false;
   override boundToSection = CSections.Tiles.name;
   color = '#c0c0c0';
@@ -45,7 +45,7 @@ export class TabuloGridSection extends CanvasSection {
     const height = Math.floor((area.max.y - origin.y) * scale) - top;
     const start = Math.floor((area.min.x - origin.x) * scale);
     const width = Math.floor((area.max.x - origin.x) * scale) - start;
-    const left = this.isTabuloRTL() ? this.size[0] - start - width : start;
+    const left = this.isSheetRTL() ? this.size[0] - start - width : start;
 
     // Rectangles of whole pixels take a third of the time that strokes do.
     const { context } = this;
@@ -84,7 +84,7 @@ export class TabuloGridSection extends CanvasSection {
 
   /** Takes the left edge of a line and returns that in the sheet's direction. */
   private mirrored(x: number): number {
-    return this.isTabuloRTL() ? this.size[0] - x - 1 : x;
+    return this.isSheetRTL() ? this.size[0] - x - 1 : x;
   }
 }
 
