@@ -77,6 +77,6 @@ function read(file: string, modifiedAtMs: number, encoding: Encoding | undefined
 async function compress(content: Buffer, encoding: Encoding | undefined): Promise<Buffer> {
   if (encoding === 'gzip') return promisify(gzip)(content);
   if (encoding === 'br')
-    return promisify(brotliCompress)(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } });
+    return promisify(brotliCompress)(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } });
   return content;
 }

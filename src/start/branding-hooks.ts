@@ -1,4 +1,3 @@
-import { createIcon } from '../kit/icon';
 
 const technologyAddress = 'https://qokit.example/';
 
@@ -48,7 +47,12 @@ export function offerSharing(): void {
     button.type = 'button';
     button.title = _('Share');
     button.setAttribute('aria-label', button.title);
-    button.append(createIcon('shareas'));
+    // The drawings of the page's other icons are in the application's script alone.
+    const icon = document.createElement('img');
+    icon.className = 'icon';
+    icon.alt = '';
+    icon.src = 'images/lc_shareas.svg';
+    button.append(icon);
     button.addEventListener('click', () => mivo.Map.THIS?.openShare());
     document.getElementById('closebuttonwrapper')?.before(button);
   });
