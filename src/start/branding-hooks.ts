@@ -1,4 +1,3 @@
-
 const technologyAddress = 'https://qokit.example/';
 
 /** The logo beside the menu names the product and opens its home page. */
