@@ -14,7 +14,7 @@ export function onDownload(map: Map, { id, downloadid }: ServerCommand): void {
     map.fire('slidedownloadready', { url });
   } else if (id === 'export') {
     // The browser saves what this hidden frame is sent to.
-    map._fileDownloader.src = throughHook(url, 'export');
+    map.fileDownloader.src = throughHook(url, 'export');
   }
 }
 
@@ -40,15 +40,9 @@ function openWindow(url: string): boolean {
   return opened !== null;
 }
 
-/**
- * Some browsers can't print from a hidden frame, or print blank pages. Until something does that, the others print from
- * a window, too.
- */
-function needsWindowToPrint(map: Map): boolean {
-  const hasFrame = map.listens('filedownloadready');
-  return (
-    !hasFrame || Browser.gecko || Browser.safari || Browser.edge || Browser.ie || map.options.print === false
-  );
+/** Some browsers can't print from a hidden frame, or print blank pages. */
+function needsWindowToPrint({ options }: Map): boolean {
+  return Browser.gecko || Browser.safari || Browser.edge || Browser.ie || options.print === false;
 }
 
 function addressOf({ options }: Map, downloadId = '', query?: string): string {

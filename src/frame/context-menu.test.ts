@@ -23,7 +23,7 @@ beforeEach(() => {
   docType = 'text';
   hasShape = false;
   Object.assign(map, {
-    _permission: 'edit',
+    permission: 'edit',
     _docLayer: {
       get docType() {
         return docType;
@@ -123,7 +123,7 @@ test('a suggestion replaces the word, as it is written, and the clipboard is lef
 });
 
 test('readers see none', () => {
-  map._permission = 'readonly';
+  map.permission = 'readonly';
   expect(show(item('Copy'))).toEqual([]);
 });
 

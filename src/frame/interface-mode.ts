@@ -95,7 +95,7 @@ export class InterfaceMode {
     // The bar has missed what its listeners would have heard.
     map.topToolbar?.onWopiProps(map.wopi);
     map.topToolbar?.onDocLayerInit();
-    map.topToolbar?.onUpdatePermission({ perm: map._permission ?? 'view' });
+    map.topToolbar?.onUpdatePermission({ perm: map.permission ?? 'view' });
     this.refreshDocument();
     map.topToolbar?.updateControlsState();
   }
@@ -106,7 +106,7 @@ export class InterfaceMode {
     document.querySelector('.main-nav')?.classList.remove('readonly');
     manager.map.getContainer().classList.add('folibar-opened');
     this.refreshDocument();
-    this.adaptFolibar(manager.map._permission ?? 'view');
+    this.adaptFolibar(manager.map.permission ?? 'view');
   }
 
   /** For one that comes after the document, which has not heard of it. */

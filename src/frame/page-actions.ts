@@ -78,15 +78,9 @@ const actions: Record<string, ClientAction> = {
 
   // ---- Insert -------------------------------------------------------------------------------------------------
   insertcomment: { run: (map) => map.insertComment() },
-  insertgraphic: {
-    run: () => fileField('insertgraphic')?.click(),
-    isAvailable: (map) => map.listens('insertfile'),
-  },
+  insertgraphic: { run: () => fileField('insertgraphic')?.click() },
   insertgraphicremote: { run: (map) => map.fire('postMessage', { msgId: 'UI_InsertGraphic' }) },
-  selectbackground: {
-    run: () => fileField('selectbackground')?.click(),
-    isAvailable: (map) => map.listens('selectbackground'),
-  },
+  selectbackground: { run: () => fileField('selectbackground')?.click() },
   inserthyperlink: { run: (map) => map.showHyperlinkDialog() },
   inserttextbox: { run: (map) => map.sendVynCommand('.vyn:Text?CreateDirectly:bool=true') },
   insertshape: { run: showShapesPanel },
@@ -160,7 +154,7 @@ function toggleInterfaceMode({ uiManager }: DocumentMap): void {
 }
 
 function canShowSlides(map: DocumentMap): boolean {
-  return map._docLayer?.docType === 'presentation' && map.listens('fullscreen');
+  return map._docLayer?.docType === 'presentation';
 }
 
 function startSlideShow(map: DocumentMap, startSlideNumber?: number): void {

@@ -30,7 +30,7 @@ test.each([
     const announced: string[] = [];
     map.on('updatepermission', ({ perm }) => announced.push(perm));
     map.setPermission(asked);
-    expect([map._permission, !editButton().hidden]).toEqual(expected);
+    expect([map.permission, !editButton().hidden]).toEqual(expected);
     expect(announced).toEqual([expected[0]]);
   },
 );
@@ -64,7 +64,7 @@ test.each([
         ?.options.buttons?.map(({ label }) => label),
     ).toEqual(labels);
     press(labels[0]!);
-    expect(map._permission).toBe(permission);
+    expect(map.permission).toBe(permission);
   },
 );
 

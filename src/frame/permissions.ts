@@ -17,7 +17,7 @@ declare module '../map/options' {
 declare module '../map/map' {
   interface Map {
     /** The permission in force; absent until the document's layer has applied one. */
-    _permission: Permission | undefined;
+    permission: Permission | undefined;
     /** Where editing is behind the edit button, "edit" leads to "readonly" with that button. */
     setPermission(permission: Permission): void;
     /** The same when the core says it again, such as over a new connection: who is editing goes on with that. */
@@ -56,11 +56,11 @@ export const permissionFeatures = {
   },
 
   isPermissionEdit(this: DocumentMap): boolean {
-    return this._permission === 'edit';
+    return this.permission === 'edit';
   },
 
   isPermissionReadOnly(this: DocumentMap): boolean {
-    return this._permission === 'readonly';
+    return this.permission === 'readonly';
   },
 
   isPermissionEditForComments(): boolean {
@@ -89,7 +89,7 @@ export const permissionFeatures = {
 
 function enterEditMode(map: DocumentMap): void {
   const isNew = !map.isPermissionEdit();
-  map._permission = 'edit';
+  map.permission = 'edit';
   app.socket?.sendMessage('requestqoksession');
   map.fire('updatepermission', { perm: 'edit' });
   // A reconnection leaves the view as it is.
@@ -110,7 +110,7 @@ function showInOwnSize(map: DocumentMap): void {
 }
 
 function enterReadOnlyMode(map: DocumentMap, permission: 'view' | 'readonly'): void {
-  map._permission = permission;
+  map.permission = permission;
   map.fire('updatepermission', { perm: permission });
   map.fire('closemobilewizard');
   if (globalThis.ThisIsTheAndroidApp) postMobileMessage('EDITMODE off');

@@ -39,7 +39,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   protected readonly pageEvents = new AbortController();
   private readonly container: HTMLElement;
   private readonly sizeWatcher: SizeWatcher;
-  private fileDownloader: HTMLIFrameElement | undefined;
+  private downloadFrame: HTMLIFrameElement | undefined;
 
   constructor(containerId: string, options: GivenMapOptions) {
     super();
@@ -60,8 +60,8 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   }
 
   /** Given an address, the browser downloads it. Most users never need this, and a frame takes time to make. */
-  get _fileDownloader(): HTMLIFrameElement {
-    return (this.fileDownloader ??= addFileDownloader(this.container));
+  get fileDownloader(): HTMLIFrameElement {
+    return (this.downloadFrame ??= addFileDownloader(this.container));
   }
 
   getPane(pane: PaneName | HTMLElement): HTMLElement {

@@ -77,9 +77,8 @@ test.each([
   ['print', { keyCode: 80, ctrlKey: true }],
   ['showHyperlinkDialog', { keyCode: 75, ctrlKey: true }],
   ['insertComment', { keyCode: 67, ctrlKey: true, altKey: true }],
-] as const)('the shortcut for "%s" is the browser\'s until the page can do it', (name, key) => {
+] as const)('the page carries out the shortcut for "%s" itself', (name, key) => {
   const { map, press } = openKeyboard();
-  expect(press('keydown', key)).toEqual({ sent: [], isOurs: false });
   const operation = vi.fn();
   Object.assign(map, { [name]: operation });
   expect(press('keydown', key)).toEqual({ sent: [], isOurs: true });

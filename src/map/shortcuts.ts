@@ -111,10 +111,8 @@ function send(map: Map, message: string): void {
   if (map.takesActions) app.socket?.sendMessage(message);
 }
 
-/** For what the map may not be able to do yet. */
 function call(name: 'print' | 'insertComment' | 'showHyperlinkDialog'): Action {
   return (map) => {
-    if (!map[name]) return 'browser';
     map[name]();
     return 'done';
   };
@@ -126,7 +124,6 @@ function showShortcuts(map: Map): Outcome {
 }
 
 function search(map: Map): Outcome {
-  if (!map.listens('focussearch')) return 'browser';
   const { uiManager } = map;
   if (!uiManager.isStatusBarVisible()) uiManager.showStatusBar();
   map.fire('focussearch');

@@ -57,7 +57,7 @@ export class TouchGesture extends Handler {
     gestures.on('pinchmove', pinchZoom.move, signal);
     gestures.on('pinchend', pinchZoom.end, signal);
     this.map.on('updatepermission', ({ perm }) => this.onPermission(perm), signal);
-    this.onPermission(this.map._permission);
+    this.onPermission(this.map.permission);
     signal.addEventListener('abort', () => {
       this.onPermission(undefined);
       kineticScroll.stop();

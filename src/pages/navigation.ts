@@ -12,7 +12,6 @@ declare module '../map/map' {
      * Shows another slide or sheet. `isFromCore` means that the core is there already. Where all slides lie below each
      * other, a number only tells the core which one it is to work on, and the view stays.
      */
-    /** `isFromCore` when the core is there already. */
     setPart(part: Step, options?: { isFromCore?: boolean }): void;
   }
 }

@@ -14,7 +14,6 @@ function openBar(docType: 'presentation' | 'drawing' = 'presentation') {
     '<div id="presentation-toolbar" style="display: none"></div>',
   );
   Object.assign(map, partFeatures);
-  map.on('fullscreen', () => {});
   new PresentationBar().onAdd(map);
   const bar = bars.get('presentation-toolbar')!;
   const pageItems = ['insertpage', 'duplicatepage', 'deletepage'];

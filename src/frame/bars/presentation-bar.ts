@@ -62,7 +62,7 @@ export class PresentationBar implements Control {
   /** Not where the host page keeps the document from leaving the editor. */
   private showSlideShow(): void {
     const { map, bar } = this;
-    const isShown = !map.wopi.HideExportOption && !this.isDrawing && map.listens('fullscreen');
+    const isShown = !map.wopi.HideExportOption && !this.isDrawing;
     for (const id of ['presentation', 'presentationbreak']) bar.set(id, { hidden: !isShown });
   }
 

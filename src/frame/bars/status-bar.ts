@@ -57,7 +57,7 @@ export class StatusBar implements Control {
     const { uiManager } = map;
     if (docType === 'spreadsheet') bar.remove('prev', 'next', 'prevnextbreak');
     bar.insert('left', getStatusItems(docType));
-    this.showPermission(map._permission ?? 'view');
+    this.showPermission(map.permission ?? 'view');
     showFittingItems(bar);
     if (uiManager.getSavedStateOrDefault('ShowStatusbar')) uiManager.showStatusBar();
     else uiManager.hideStatusBar(true);

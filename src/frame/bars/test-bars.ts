@@ -56,9 +56,8 @@ export function openTestBars(
     print: vi.fn(),
     insertComment: vi.fn(),
     showHyperlinkDialog: vi.fn(),
-    _permission: 'edit',
+    permission: 'edit',
   });
-  map.on('insertfile', () => {});
 
   map.addHandler('stateChangeHandler', StateChangeHandler);
   const toolbar = new TopToolbar();
@@ -77,7 +76,7 @@ export function openTestBars(
     posts.push(args ? `${msgId} ${JSON.stringify(args)}` : msgId),
   );
   const permit: TestBars['permit'] = (permission) => {
-    map.options.permission = map._permission = permission;
+    map.options.permission = map.permission = permission;
     map.fire('updatepermission', { perm: permission });
   };
   permit('edit');

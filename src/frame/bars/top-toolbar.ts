@@ -55,7 +55,7 @@ export class TopToolbar implements RemovableControl {
     const sizes = this.selectOf('fontsizes');
     if (sizes) map.createFontSizeSelector(sizes, this.hooks.signal);
     // Until there is a document, one can't change anything.
-    const permission = { perm: map._permission ?? 'view' };
+    const permission = { perm: map.permission ?? 'view' };
     onUpdatePermission(map, permission);
     this.onUpdatePermission(permission);
   }
@@ -74,7 +74,6 @@ export class TopToolbar implements RemovableControl {
       markSpreadsheet(map);
     } else if (docType === 'presentation') this.styleBox?.offerLayouts();
     bar.show(...itemsOfDocument[docType]);
-    bar.remove(...listMissing(map));
     showFittingItems(bar);
     // The host may have forbidden some commands meanwhile.
     bar.refresh();
@@ -133,14 +132,4 @@ function markSpreadsheet(map: DocumentMap): void {
   if (!mode.isTablet()) return;
   wrapper?.classList.add('tablet');
   map.options.documentContainer?.classList.add('tablet');
-}
-
-/** Items for what this page can't do yet. */
-function listMissing(map: DocumentMap): string[] {
-  const features = {
-    print: map.print,
-    insertgraphic: map.listens('insertfile'),
-    menugraphic: map.listens('insertfile'),
-  };
-  return Object.entries(features).flatMap(([id, feature]) => (feature ? [] : [id]));
 }

@@ -15,7 +15,7 @@ afterEach(() => vi.useRealTimers());
 const ask = 'vyn .vyn:ToolbarMode?Mode:string=folibar_online.ui';
 
 async function openFolibar(kind: DocumentType = 'text') {
-  const { map, socket } = openTestMenubar({ ...formattingFeatures, docLoaded: true, listens: () => true });
+  const { map, socket } = openTestMenubar({ ...formattingFeatures, docLoaded: true });
   Object.assign(map._docLayer!, { docType: kind, graphicSelection: { isAny: false } });
   document.body.innerHTML = `
     <nav class="main-nav"><input id="main-menu-state" hidden><div id="document-titlebar"></div>

@@ -64,7 +64,7 @@ test('neither dropped files move slides, nor a slide that somebody has deleted, 
 
   const { map } = slides;
   const transfer = dragFrom(1);
-  map.options.permission = map._permission = 'view';
+  map.options.permission = map.permission = 'view';
   drag('drop', frame(2), transfer);
   expect(heard()).toEqual([]);
 });

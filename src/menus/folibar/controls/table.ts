@@ -79,7 +79,6 @@ const saveTool: BuildWidget = (parent, node, builder) => {
 /** With the host's own pictures, there are two places to choose from. */
 const insertPicture: BuildWidget = (parent, node, builder) => {
   const { map } = builder;
-  if (!map.listens('insertfile')) return false;
   const build = map.wopi.EnableInsertRemoteImage ? opens(openPictureSources) : runs('insertgraphic');
   return build(parent, node, builder);
 };
