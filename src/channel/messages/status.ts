@@ -1,4 +1,4 @@
-import type { DocumentType } from '../../document/document-layer';
+import type { DocumentLayer, DocumentType } from '../../document/document-layer';
 import type { Map } from '../../map/map';
 import { commandOf, type MessageHandler } from './message-handler';
 import { retrySoon } from './retry-soon';
@@ -16,17 +16,25 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
     retrySoon(() => handleStatus(socket, textMsg, type));
     return;
   }
-  if (!map._docLayer) createDocumentLayer(map, type);
-  else if (map.connection.reconnecting) completeReconnection(map);
-  if (!map._docLayer) return;
-  map.fire('docloaded', { status: true });
-  map._docLayer.onMessage(textMsg);
+  if (!map._docLayer) {
+    const layer = createDocumentLayer(map, type);
+    if (!layer) return;
+    // This asks for the first tiles. The core paints them while the bars learn what kind of document it is.
+    map.docLoaded = true;
+    layer.onMessage(textMsg);
+    map.fire('doclayerinit');
+    map.fire('docloaded', { status: true });
+  } else {
+    if (map.connection.reconnecting) completeReconnection(map);
+    map.fire('docloaded', { status: true });
+    map._docLayer.onMessage(textMsg);
+  }
   socket.deliverHeldMessages();
 }
 
-function createDocumentLayer(map: Map, type: string | undefined): void {
+function createDocumentLayer(map: Map, type: string | undefined): DocumentLayer | undefined {
   const { layers } = map.parts;
-  if (!type || !Object.hasOwn(layers, type)) return;
+  if (!type || !Object.hasOwn(layers, type)) return undefined;
   const docType = type as DocumentType;
   const { permission, zoom, defaultZoom, crs, tileWidthTwips, tileHeightTwips } = map.options;
   const scale = crs.scale(defaultZoom - zoom);
@@ -38,7 +46,7 @@ function createDocumentLayer(map: Map, type: string | undefined): void {
   });
   map._docLayer = layer;
   map.addLayer(layer);
-  map.fire('doclayerinit');
+  return layer;
 }
 
 function completeReconnection(map: Map): void {
