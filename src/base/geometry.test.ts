@@ -1,5 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { Bounds, latLngToPoint, Point, pointToLatLng, Transformation } from './geometry';
+import {
+  Bounds,
+  intersectionOf,
+  latLngToPoint,
+  Point,
+  pointToLatLng,
+  Transformation,
+  type Rectangle,
+} from './geometry';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -126,4 +134,18 @@ test('a scale of 0 counts as 1', () => {
   const transformation = new Transformation(1, 0, -1, 0);
   expect(transformation.transform(new Point(5, 7), 0)).toEqual(new Point(5, -7));
   expect(transformation.untransform(new Point(5, -7), 0)).toEqual(new Point(5, 7));
+});
+
+test.each<[Rectangle, Rectangle | null]>([
+  [[10, 0, 10, 10], null],
+  [
+    [9, 9, 10, 10],
+    [9, 9, 1, 1],
+  ],
+  [
+    [2, 3, 4, 5],
+    [2, 3, 4, 5],
+  ],
+])('the square of ten shares with %j: %j', (other, shared) => {
+  expect(intersectionOf([0, 0, 10, 10], other)).toEqual(shared);
 });

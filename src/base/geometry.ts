@@ -415,3 +415,12 @@ export function latLngToPoint(position: LatLng, zoom: number): Point {
 export function pointToLatLng(point: Coordinates, zoom: number): LatLng {
   return Simple.projection.unproject(Simple.transformation.untransform(point, Simple.scale(zoom)));
 }
+
+/** What two rectangles share. Those that only touch share nothing. */
+export function intersectionOf([x1, y1, w1, h1]: Rectangle, [x2, y2, w2, h2]: Rectangle): Rectangle | null {
+  const x = Math.max(x1, x2);
+  const y = Math.max(y1, y2);
+  const width = Math.min(x1 + w1, x2 + w2) - x;
+  const height = Math.min(y1 + h1, y2 + h2) - y;
+  return width > 0 && height > 0 ? [x, y, width, height] : null;
+}

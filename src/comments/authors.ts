@@ -1,4 +1,4 @@
-import { QOUtil } from '../base/qo-util';
+import { toHexColour } from '../base/view-colours';
 import type { CanvasTileLayer } from '../document/canvas-tile-layer';
 
 /** Of somebody who is not here now. */
@@ -18,7 +18,7 @@ export class Authors {
   colorOf(author: string): string {
     const { map } = this.docLayer;
     const viewId = map.getViewId(author);
-    return viewId < 0 ? usualColor : QOUtil.rgbToHex(map.getViewColor(viewId));
+    return viewId < 0 ? usualColor : toHexColour(map.getViewColor(viewId));
   }
 
   /** Also of somebody who has been here and is gone. */

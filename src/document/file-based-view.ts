@@ -1,5 +1,5 @@
 import { Point, type Rectangle } from '../base/geometry';
-import { QOUtil } from '../base/qo-util';
+import { intersectionOf } from '../base/geometry';
 import { TileCoordData } from '../base/tile-coords';
 import type { PaintedDocument } from '../canvas/painted-document';
 import { partStride } from '../canvas/stacked-parts';
@@ -62,7 +62,7 @@ export class FileBasedView {
   private listTiles(area: Rectangle, zoom: number): TileCoordData[] {
     const side = this.layer.tileSize;
     const stride = partStride(this.layer, zoom);
-    const seen = QOUtil.intersectionOf(area, [0, 0, ...this.documentSize(zoom)]);
+    const seen = intersectionOf(area, [0, 0, ...this.documentSize(zoom)]);
     if (!seen) return [];
     const [left, top, seenWidth, seenHeight] = seen;
     const startOfTile = (position: number): number => Math.floor(position / side) * side;
@@ -126,7 +126,7 @@ export class FileBasedView {
     let most = { part: 0, area: 0 };
     for (const part of new Set(tiles.map((coords) => coords.part))) {
       const place: Rectangle = [0, part * stride, width, stride];
-      const seen = QOUtil.intersectionOf(place, app.file.viewedRectangle);
+      const seen = intersectionOf(place, app.file.viewedRectangle);
       const area = seen ? seen[2] * seen[3] : 0;
       if (area > most.area) most = { part, area };
     }

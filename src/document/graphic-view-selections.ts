@@ -1,7 +1,7 @@
 import { limitParts } from '../base/core-numbers';
 import { Bounds, Point, readRectangles } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import { QOUtil } from '../base/qo-util';
+import { toHexColour } from '../base/view-colours';
 import { parseRecord } from '../channel/json-payload';
 import type { Map } from '../map/map';
 import { CRectangle } from '../overlay/on-canvas/rectangle';
@@ -72,7 +72,7 @@ export class GraphicViewSelections {
 
   private createMarker(viewId: number, bounds: LatLngBounds): CRectangle {
     const { map, layer } = this;
-    const color = QOUtil.rgbToHex(map.getViewColor(viewId));
+    const color = toHexColour(map.getViewColor(viewId));
     const marker = new CRectangle(this.toCorePixels(bounds), {
       viewId,
       name: `graphic-selection-viewid-${viewId}`,

@@ -1,7 +1,7 @@
 import { limitParts } from '../base/core-numbers';
 import type { Bounds } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import { QOUtil } from '../base/qo-util';
+import { toHexColour } from '../base/view-colours';
 import type { Map } from '../map/map';
 import { Cursor } from '../overlay/cursor';
 import type { CanvasTileLayer } from './canvas-tile-layer';
@@ -77,7 +77,7 @@ export class ViewCursors {
     if (cursor.marker) cursor.marker.setPositionSize(position, size);
     else
       cursor.marker = new Cursor(position, size, this.map, {
-        color: QOUtil.rgbToHex(this.map.getViewColor(viewId)),
+        color: toHexColour(this.map.getViewColor(viewId)),
         header: true,
         headerName: this.map.getViewName(viewId),
         headerTimeout: nameMs,

@@ -1,4 +1,4 @@
-import { QOUtil } from '../base/qo-util';
+import { colourOfView } from '../base/view-colours';
 import type { Map } from '../map/map';
 import type { ViewInfo } from '../map/views';
 import type { CanvasTileLayer } from './canvas-tile-layer';
@@ -33,7 +33,7 @@ export class ViewList {
 
   add(info: ViewInfo): void {
     // In a text, black is the colour of somebody who has written nothing yet.
-    if (info.color === 0 && !this.layer.isText()) info.color = QOUtil.getViewIdColor(info.id);
+    if (info.color === 0 && !this.layer.isText()) info.color = colourOfView(info.id);
     this.map.addView(info);
     this.layer.viewCursors.update(info.id);
   }
@@ -73,7 +73,7 @@ function readViews(text: string): ViewInfo[] {
       userid: String(userid ?? ''),
       username: String(username ?? ''),
       userextrainfo: typeof userextrainfo === 'object' && userextrainfo ? userextrainfo : undefined,
-      color: Number.isInteger(color) ? color! : QOUtil.getViewIdColor(id),
+      color: Number.isInteger(color) ? color! : colourOfView(id),
     };
   });
 }

@@ -1,4 +1,4 @@
-import { QOUtil } from '../base/qo-util';
+import { toHexColour } from '../base/view-colours';
 import { keepFocusInDocument } from '../kit/keep-focus';
 import { showNote } from '../kit/overlay';
 import { Popup } from '../kit/popup';
@@ -92,7 +92,7 @@ export class UserList {
     const user: User = {
       viewId,
       name: readonly ? `${name} (${_('Readonly')})` : name,
-      color: isOwn ? '#000' : QOUtil.rgbToHex(this.map.getViewColor(viewId)),
+      color: isOwn ? '#000' : toHexColour(this.map.getViewColor(viewId)),
       avatar: typeof avatar === 'string' ? avatar : undefined,
     };
     this.users.set(viewId, user);

@@ -1,8 +1,8 @@
-import { QOUtil } from '../base/qo-util';
+import { imageAddress } from '../base/resource-address';
 
 /** The user's picture, or a figure in the user's colour. */
 export function createAvatar(color: string, avatar?: string): HTMLImageElement {
-  const figure = QOUtil.getImageURL('user.svg');
+  const figure = imageAddress('user.svg');
   const image = document.createElement('img');
   image.className = avatar ? 'avatar-img' : 'avatar-img user-info';
   image.alt = '';

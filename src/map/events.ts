@@ -131,6 +131,8 @@ export interface MapEvents {
   /** The user adds or removes a sheet. These are still the numbers from before. */
   insertpage: { selectedPart: number; parts: number };
   deletepage: { selectedPart: number; parts: number };
+  /** The user has added a sheet behind all others, and its tab is to come into sight. */
+  lastsheetwanted: void;
 
   // ---- Pointer and clipboard --------------------------------------------------------------------------------
   mousedown: PointerRecord;

@@ -1,6 +1,6 @@
 import { Simple, type LatLng } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
-import { QOUtil } from '../base/qo-util';
+import { resourceAddress } from '../base/resource-address';
 
 /** What a map is made with; the start-up passes the document and its access, the rest has defaults. */
 export interface MapOptions {
@@ -74,7 +74,7 @@ export function completeOptions({ documentContainer, ...given }: GivenMapOptions
     keyboardPanOffset: 20,
     keyboardZoomOffset: 1,
     urlPrefix: 'mivo',
-    cursorURL: QOUtil.getURL('cursors'),
+    cursorURL: resourceAddress('cursors'),
     server: '',
     doc: '',
     docParams: {},

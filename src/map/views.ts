@@ -1,4 +1,4 @@
-import { QOUtil } from '../base/qo-util';
+import { toHexColour } from '../base/view-colours';
 import type { Map } from './map';
 
 /** One open view of the document, as the core lists it. A user may have several. */
@@ -34,7 +34,7 @@ export class Views {
         UserId: userid,
         UserName: username,
         UserExtraInfo: userextrainfo,
-        Color: QOUtil.rgbToHex(color),
+        Color: toHexColour(color),
         ReadOnly: readonly,
       },
     });

@@ -3,13 +3,6 @@ import type { CommandArguments } from '../map/command-sender';
 import type { Map as DocumentMap } from '../map/map';
 import { askForHiddenSheets } from './hidden-sheets';
 
-export interface InsertPage {
-  /** Adds a slide after the one that is shown, or a sheet at this position. That position is shown next. */
-  (position?: number): void;
-  /** The row of tabs is to show its end when it next gets a new tab. */
-  scrollToEnd?: boolean;
-}
-
 declare module '../map/map' {
   interface Map {
     getNumberOfParts(): number;
@@ -20,7 +13,8 @@ declare module '../map/map' {
     /** Only sheets can be hidden. */
     isHiddenPart(part: number): boolean;
     hasAnyHiddenPart(): boolean;
-    insertPage: InsertPage;
+    /** Adds a slide after the one that is shown, or a sheet at this position. That position is shown next. */
+    insertPage(position?: number): void;
     /** Copies the slide that is shown, and shows the copy. */
     duplicatePage(): void;
     /** Removes the selected slides, and shows the one at this position; or removes the sheet there. */

@@ -1,5 +1,5 @@
 import { Bounds, Point, readRectangles } from '../base/geometry';
-import { QOUtil } from '../base/qo-util';
+import { imageAddress } from '../base/resource-address';
 import type { Map as DocumentMap } from '../map/map';
 import type { Layer } from '../map/parts';
 import { FormFieldList } from './form-field-list';
@@ -66,7 +66,7 @@ export class FormFieldButton implements Layer {
     button.style.width = `${height}px`;
     place(button, corner.add([width, 0]));
     const image = createPart('form-field-button-image', 'img');
-    image.src = QOUtil.getImageURL('unfold.svg');
+    image.src = imageAddress('unfold.svg');
     image.alt = '';
     button.append(image);
     container.append(frame, button);

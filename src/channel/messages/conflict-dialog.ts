@@ -1,4 +1,3 @@
-import { QOUtil } from '../../base/qo-util';
 import { closeAllDialogs, openDialog } from '../../kit/dialog';
 import type { Map } from '../../map/map';
 import type { Socket } from '../socket';
@@ -34,7 +33,14 @@ export function askAboutConflict(socket: Socket): void {
   });
 }
 
+/** "Report.odt" becomes "Report_new.odt"; a name without a dot gets the suffix at its end. */
+export function nameOfCopy(fileName: string): string {
+  const dot = fileName.lastIndexOf('.');
+  const end = dot < 0 ? fileName.length : dot;
+  return `${fileName.slice(0, end)}_new${fileName.slice(end)}`;
+}
+
 function saveToNewFile(map: Map): void {
   const { BaseFileName } = map.wopi;
-  if (BaseFileName) map.saveAs(QOUtil.generateNewFileName(BaseFileName, '_new'));
+  if (BaseFileName) map.saveAs(nameOfCopy(BaseFileName));
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { nameOfCopy } from './conflict-dialog';
 import { answerDialog, openTestSession } from './test-session';
 
 test.each([
@@ -46,4 +47,12 @@ test("another user's new document is joined only on request", () => {
   receive(warning);
   answerDialog('join');
   expect(takeLog()).toContainEqual(['loadDocument']);
+});
+
+test.each([
+  ['Report.odt', 'Report_new.odt'],
+  ['a.b.c', 'a.b_new.c'],
+  ['Report', 'Report_new'],
+])('a new name for %s is %s', (oldName, newName) => {
+  expect(nameOfCopy(oldName)).toBe(newName);
 });

@@ -1,8 +1,7 @@
-import { QOUtil } from '../../base/qo-util';
 import type { OnValue, WidgetBuilder } from '../builder';
 import { numberIn } from '../widgets/spin-button';
 import { createSpinField, type SpinField, type SpinFieldNode } from '../widgets/spin-field';
-import { iconAddress, createEntryImage, docTypeOf } from '../widgets/icons';
+import { iconAddress, createEntryImage, docTypeOf, hasIcon } from '../widgets/icons';
 
 /** A number field with buttons for fingers. What they do to the number is up to whoever gets told. */
 export function phoneSpinField(
@@ -37,7 +36,7 @@ function addIcon(container: HTMLElement, { id = '' }: SpinFieldNode, builder: Wi
   // Behind a label it is not shown.
   if (container.previousElementSibling?.matches('.ui-text')) return;
   const name = id.replace(/^\.vyn:/, '');
-  if (!name || !QOUtil.existsIconForCommand(name, docTypeOf(builder.map))) return;
+  if (!name || !hasIcon(name, docTypeOf(builder.map))) return;
   const icon = createEntryImage(iconAddress(name === 'Transparency' ? 'settransparency' : name));
   // A field that is sent anew stands behind its label only later.
   icon.loading = 'lazy';

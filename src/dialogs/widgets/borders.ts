@@ -1,4 +1,4 @@
-import { QOUtil } from '../../base/qo-util';
+import { imageAddress } from '../../base/resource-address';
 import { setBorderStyle } from '../border-lines';
 import type { BuildWidget, WidgetBuilder } from '../builder';
 import { currentColour } from './colour-commands';
@@ -35,7 +35,7 @@ export const borderstyle: BuildWidget = (parent, node, builder) => {
     button.ariaLabel = `${caption.textContent} ${index + 1}`;
     const picture = button.appendChild(document.createElement('img'));
     picture.alt = '';
-    picture.src = QOUtil.getImageURL(`fr0${index + 1}.svg`);
+    picture.src = imageAddress(`fr0${index + 1}.svg`);
     button.addEventListener('click', () =>
       setBorderStyle(builder.map, index + 1, colourOfLines(node, builder)),
     );

@@ -1,7 +1,7 @@
 import { userEvent } from 'vitest/browser';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { WidgetNode } from '../nodes';
-import { iconAddress, menuIconName } from './icons';
+import { hasIcon, iconAddress, menuIconName } from './icons';
 import { find, showWidgets } from './test-widgets';
 
 afterEach(() => vi.unstubAllGlobals());
@@ -138,4 +138,19 @@ test('a table is inserted in the size that one enters', async () => {
   rows!.value = '5';
   find('.ui-pushbutton').click();
   expect(sent).toEqual(['vyn .vyn:InsertTable?Columns=2&Rows=5']);
+});
+
+test.each([
+  ['.vyn:Bold', 'text', true],
+  ['.vyn:InsertPageHeader', 'text', false],
+  ['.vyn:InsertPageHeaders', 'text', true],
+  ['InsertPage', 'text', false],
+  ['', 'text', false],
+  ['.vyn:Bold?On:bool=true', 'text', false],
+  ['.vyn:SpellCheckIgnore?Type:string=Grammar', 'text', true],
+  ['.vyn:LanguageStatus?Language:string=Default_LANGUAGE_NONE', 'spreadsheet', true],
+  ['.vyn:LanguageStatus?Language:string=Default_LANGUAGE_NONE', 'text', false],
+  ['.vyn:LanguageStatus?Language:string=Current_LANGUAGE_NONE', 'text', true],
+])('whether "%s" has an icon in a %s document: %s', (command, docType, expected) => {
+  expect(hasIcon(command, docType)).toBe(expected);
 });

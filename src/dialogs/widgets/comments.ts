@@ -1,4 +1,4 @@
-import { QOUtil } from '../../base/qo-util';
+import { imageAddress } from '../../base/resource-address';
 import type { CommentNode } from '../../comments/tree';
 import type { BuildWidget } from '../builder';
 import { appendArrow, buildDeeper, createContent, createEntry } from './explorable';
@@ -53,7 +53,7 @@ export const emptyCommentWizard: BuildWidget = (parent, { text = '' }, builder) 
   parent.classList.add('content-has-no-comments');
   const figure = builder.append(parent, 'figure', 'empty-comment-wizard-container');
   const image = builder.append(figure, 'img', 'empty-comment-wizard-img');
-  image.src = QOUtil.getImageURL('lc_showannotations.svg');
+  image.src = imageAddress('lc_showannotations.svg');
   image.alt = text;
   const caption = builder.append(figure, 'figcaption', 'empty-comment-wizard');
   caption.textContent = text;

@@ -1,4 +1,4 @@
-import { QOUtil } from '../../base/qo-util';
+import { imageAddress } from '../../base/resource-address';
 import type { BuildWidget, WidgetBuilder } from '../builder';
 import { isOff, type WidgetNode } from '../nodes';
 import { createEntryImage, createMenuIcon } from './icons';
@@ -40,9 +40,7 @@ export function buildExplorableEntry(
   header.classList.toggle('disabled', isDisabled);
 
   const left = builder.append(header, 'span', 'ui-header-left');
-  const address = idsWithIcon.has(node.id ?? '')
-    ? QOUtil.getImageURL(`lc_${node.id!.toLowerCase()}.svg`)
-    : icon;
+  const address = idsWithIcon.has(node.id ?? '') ? imageAddress(`lc_${node.id!.toLowerCase()}.svg`) : icon;
   if (address) {
     const image = createEntryImage(address);
     image.className = 'menu-entry-icon';

@@ -1,4 +1,4 @@
-import { QOUtil } from '../../base/qo-util';
+import { imageAddress } from '../../base/resource-address';
 import type { Map as DocumentMap } from '../../map/map';
 
 const paragraphIcons: Record<string, string> = {
@@ -13,7 +13,7 @@ export function iconAddress(name: string | undefined): string {
   if (!name) return '';
   const encoded = encodeURIComponent(name.replace(/^\.vyn:/, '')).replaceAll('%', '');
   const icon = Object.hasOwn(paragraphIcons, encoded) ? paragraphIcons[encoded]! : encoded;
-  return QOUtil.getImageURL(`lc_${icon.toLowerCase()}.svg`);
+  return imageAddress(`lc_${icon.toLowerCase()}.svg`);
 }
 
 const languageIcons: Record<string, string> = {
@@ -37,14 +37,24 @@ export function menuIconName(command: string, docType: string): string {
   return command.toLowerCase();
 }
 
+const commandWithoutIcon = ['InsertPageHeader', 'InsertPageFooter', 'None'];
+
+export function hasIcon(command: string, docType: string): boolean {
+  const name = command.replace(/^\.vyn:/, '');
+  if (!name.includes('?')) return !commandWithoutIcon.some((listed) => listed.startsWith(name));
+  if (name.includes('SpellCheckIgnore')) return true;
+  const hasLanguageIcons = docType === 'spreadsheet' || docType === 'presentation';
+  return (hasLanguageIcons && name.includes('LanguageStatus')) || Object.hasOwn(languageIcons, name);
+}
+
 /** The icon before a menu entry; nothing for commands that have none in this kind of document. */
 export function createMenuIcon(command: string | undefined, map: DocumentMap): HTMLElement | undefined {
   const docType = docTypeOf(map);
-  if (!command || !QOUtil.existsIconForCommand(command, docType)) return undefined;
+  if (!command || !hasIcon(command, docType)) return undefined;
   const name = menuIconName(command, docType);
   const icon = document.createElement('span');
   icon.className = `menu-entry-icon ${name}`;
-  icon.append(createEntryImage(QOUtil.getImageURL(`lc_${encodeURIComponent(name)}.svg`)));
+  icon.append(createEntryImage(imageAddress(`lc_${encodeURIComponent(name)}.svg`)));
   return icon;
 }
 

@@ -1,4 +1,4 @@
-import { QOUtil } from '../../base/qo-util';
+import { imageAddress } from '../../base/resource-address';
 import type { BuildWidget } from '../builder';
 import { isOff, type WidgetNode } from '../nodes';
 import { cleanLabel, ownButtonText } from '../labels';
@@ -23,7 +23,7 @@ export const pushbutton: BuildWidget = (parent, node: PushButtonNode, builder, o
   button.hidden = Boolean(node.hidden);
 
   const text = ownButtonText(id) || cleanLabel(node.text);
-  const address = image || (symbol && QOUtil.getImageURL(`symbol_${encodeURIComponent(symbol)}.svg`));
+  const address = image || (symbol && imageAddress(`symbol_${encodeURIComponent(symbol)}.svg`));
   if (address) {
     button.classList.add(
       'has-img',

@@ -1,4 +1,4 @@
-import { QOUtil } from '../../base/qo-util';
+import { imageAddress } from '../../base/resource-address';
 import { keepFocusInDocument } from '../../kit/keep-focus';
 import { enableTooltip } from '../../kit/tooltip';
 import type { WidgetBuilder } from '../builder';
@@ -120,7 +120,7 @@ function createToolIcon(
   const address = (!isOffice && node.image) || node.icon || iconAddress(node.command);
   if (builder.hasManyTools) icon.dataset.address = address;
   else icon.src = address;
-  icon.addEventListener('error', () => (icon.src = QOUtil.getImageURL('lc_unknown.svg')), { once: true });
+  icon.addEventListener('error', () => (icon.src = imageAddress('lc_unknown.svg')), { once: true });
   return icon;
 }
 

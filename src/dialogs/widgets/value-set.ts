@@ -1,4 +1,4 @@
-import { QOUtil } from '../../base/qo-util';
+import { imageAddress } from '../../base/resource-address';
 import type { BuildWidget } from '../builder';
 import { isOff, type WidgetNode } from '../nodes';
 
@@ -25,7 +25,7 @@ export const valueset: BuildWidget = (parent, node: ValueSetNode, builder) => {
     const isSelected = Boolean(selected) && !isOff(selected);
     tile.ariaPressed = String(isSelected);
     tile.classList.toggle('mivo-context-down', isSelected);
-    const address = image64 || (name && QOUtil.getImageURL(`${encodeURIComponent(name)}.svg`));
+    const address = image64 || (name && imageAddress(`${encodeURIComponent(name)}.svg`));
     if (address) tile.style.backgroundImage = `url(${JSON.stringify(address)})`;
     tile.addEventListener('click', () => builder.callback('valueset', 'selected', { id: node.id }, id));
   }

@@ -1,4 +1,4 @@
-import { QOUtil } from '../../base/qo-util';
+import { toHexColour } from '../../base/view-colours';
 import { bars, type Bar } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
@@ -46,7 +46,7 @@ function showToggle(bar: Bar, id: string, state: CommandState, mayEdit: boolean)
 function showColour(bar: Bar, state: string, ...ids: string[]): void {
   const colour = Number.parseInt(state, 10);
   if (Number.isNaN(colour)) return;
-  const stripe = colour === -1 ? 'transparent' : QOUtil.rgbToHex(colour);
+  const stripe = colour === -1 ? 'transparent' : toHexColour(colour);
   for (const id of ids) bar.set(id, { stripe });
 }
 

@@ -56,7 +56,7 @@ export class SheetsBar implements Control {
     if (item.disabled) return;
     if (target === 'insertsheet') {
       map.insertPage(map.getNumberOfParts());
-      map.insertPage.scrollToEnd = true;
+      map.fire('lastsheetwanted');
     } else scrollTabs(target);
   }
 }

@@ -1,4 +1,4 @@
-import { QOUtil } from '../../base/qo-util';
+import { resourceAddress } from '../../base/resource-address';
 import { FrameDialog, readFrameMessage } from './frame-dialog';
 import { Handler } from '../../map/handler';
 import { ownExtraInfo } from './own-user';
@@ -112,5 +112,5 @@ export class Welcome extends Handler {
 
 /** It stands beside the editor's own page, also where the polling channel takes the place of a socket. */
 function ownAddress(): string {
-  return socketProxy ? 'welcome/welcome.html' : QOUtil.getURL('/welcome/welcome.html');
+  return socketProxy ? 'welcome/welcome.html' : resourceAddress('/welcome/welcome.html');
 }

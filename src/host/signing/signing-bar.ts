@@ -1,6 +1,6 @@
 import { leaveByEscape } from '../../frame/bars/leave-bar';
 import type { Control } from '../../frame/frame-parts';
-import { QOUtil } from '../../base/qo-util';
+import { imageAddress } from '../../base/resource-address';
 import { type Bar, type BarItem, bars, createBar } from '../../kit/toolbar';
 import type { Map as DocumentMap } from '../../map/map';
 
@@ -71,7 +71,7 @@ function createLabel(): HTMLElement {
 
 function createLogo(): HTMLElement {
   const logo = document.createElement('img');
-  logo.src = QOUtil.getImageURL('sigilore.png');
+  logo.src = imageAddress('sigilore.png');
   logo.alt = 'Sigilore';
   logo.height = 32;
   return logo;

@@ -1,5 +1,5 @@
 import { Bounds, type Point } from '../../base/geometry';
-import { QOUtil } from '../../base/qo-util';
+import { toHexColour } from '../../base/view-colours';
 import type { CStyleData } from '../../canvas/style-data';
 import type { CanvasOverlay } from './canvas-overlay';
 import { CCellSelection } from './cell-selections';
@@ -38,7 +38,7 @@ export class CSelections {
       const isOwn = viewId === undefined;
       const color = isOwn
         ? styleData.getPropValue('background-color')
-        : QOUtil.rgbToHex(overlay.getMap().getViewColor(viewId));
+        : toHexColour(overlay.getMap().getViewColor(viewId));
       const look: PathOptions = {
         viewId,
         name: isOwn ? 'selections' : `selections-viewid-${viewId}`,

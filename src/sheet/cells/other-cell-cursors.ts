@@ -1,6 +1,6 @@
 import { limitParts } from '../../base/core-numbers';
 import { Bounds } from '../../base/geometry';
-import { QOUtil } from '../../base/qo-util';
+import { toHexColour } from '../../base/view-colours';
 import type { Map as DocumentMap } from '../../map/map';
 import { CCellCursor } from '../../overlay/on-canvas/cell-cursor-path';
 import type { SheetLayer } from '../sheet-layer';
@@ -63,7 +63,7 @@ export class OtherCellCursors {
       cursor.marker = new CCellCursor(corePixels, {
         viewId,
         fill: false,
-        color: QOUtil.rgbToHex(map.getViewColor(viewId)),
+        color: toHexColour(map.getViewColor(viewId)),
         weight: 2 * app.dpiScale,
         toCompatUnits: ([x, y]) => map.unproject([x / app.dpiScale, y / app.dpiScale]),
       });
@@ -97,7 +97,7 @@ export class OtherCellCursors {
   }
 
   private bindName(viewId: number, marker: CCellCursor): void {
-    const backgroundColor = QOUtil.rgbToHex(this.map.getViewColor(viewId));
+    const backgroundColor = toHexColour(this.map.getViewColor(viewId));
     marker.bindPopup(this.map.getViewName(viewId), { backgroundColor, color: 'white' });
   }
 }

@@ -18,6 +18,8 @@ export class Tabs {
   private builtFrom = '';
   /** The last tab that was brought into sight. After that, the user may scroll it away. */
   private shownTab = '';
+  /** The user has added a sheet behind all others, and its tab is yet to come. */
+  private scrollsToEnd = false;
   private hooks = new AbortController();
 
   constructor(
@@ -46,6 +48,7 @@ export class Tabs {
     this.container.addEventListener('mousedown', (event) => event.stopPropagation());
     this.map.options.documentContainer?.classList.add('spreadsheet-document');
     this.map.on('updateparts', (event) => this.onUpdateParts(event), this.signal);
+    this.map.on('lastsheetwanted', () => (this.scrollsToEnd = true), this.signal);
     this.signal.addEventListener('abort', () => {
       this.hooks.abort();
       this.container.remove();
@@ -61,9 +64,8 @@ export class Tabs {
       this.rebuild(partNames, hiddenParts);
     }
     this.markSelected(`${tabId}${selectedPart}`);
-    const { insertPage } = this.map;
-    if (!isNew || !insertPage.scrollToEnd) return;
-    insertPage.scrollToEnd = false;
+    if (!isNew || !this.scrollsToEnd) return;
+    this.scrollsToEnd = false;
     this.strip?.scrollTo({ left: this.strip.scrollWidth * this.forward });
   }
 

@@ -1,4 +1,4 @@
-import { QOUtil } from '../../base/qo-util';
+import { imageAddress } from '../../base/resource-address';
 
 /** At most so long after slides have moved, we hear of it. */
 const newsDelayMs = 500;
@@ -27,7 +27,7 @@ export class Thumbnail {
     const helper = document.createElement('span');
     helper.className = 'preview-helper';
     image.className = 'preview-img';
-    image.src = QOUtil.getImageURL('preview_placeholder.png');
+    image.src = imageAddress('preview_placeholder.png');
     image.draggable = false;
     frame.append(helper, image);
   }
