@@ -120,7 +120,7 @@ for (const [way, isForgetful, text] of [
     await editor.press('Control+End');
     await editor.type('and there was a hint');
     await page.waitForFunction(() => app.socket!.delivery.isSettled);
-    network.fallSilent();
+    await network.fallSilent();
     if (way === 'a click') await page.mouse.click(x, y + height / 2);
     else await editor.press(way);
     await editor.type('then ');
@@ -140,7 +140,7 @@ test('a format that one chose right before an outage is that of the next letters
   await editor.open('Note.text');
   await editor.type('The old one ');
   await page.waitForFunction(() => app.socket!.delivery.isSettled);
-  network.fallSilent();
+  await network.fallSilent();
   await editor.press('Control+b');
   await editor.type('bo');
   await network.end();

@@ -1,34 +1,44 @@
-import type { Page, WebSocketRoute } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 /** A network that loses all that is sent over it, and tells neither side. */
 export class SilentNetwork {
-  private readonly open = new Set<{ page: WebSocketRoute; core: WebSocketRoute; isSilent: boolean }>();
-
-  private constructor() {}
+  private constructor(private readonly page: Page) {}
 
   /** Call it before the page connects. */
   static async under(page: Page): Promise<SilentNetwork> {
-    const network = new SilentNetwork();
-    await page.routeWebSocket(/\/ws/, (route) => {
-      const line = { page: route, core: route.connectToServer(), isSilent: false };
-      network.open.add(line);
-      line.page.onMessage((message) => line.isSilent || line.core.send(message));
-      line.core.onMessage((message) => line.isSilent || line.page.send(message));
+    // In the page itself: the test runner would take longer for each message, the more there have been.
+    await page.addInitScript(() => {
+      const open = new Set<LossySocket>();
+
+      class LossySocket extends WebSocket {
+        isSilent = false;
+
+        constructor(address: string | URL) {
+          super(address);
+          open.add(this);
+          this.addEventListener('message', (event) => this.isSilent && event.stopImmediatePropagation());
+          this.addEventListener('close', () => open.delete(this));
+        }
+
+        override send(data: Parameters<WebSocket['send']>[0]): void {
+          if (!this.isSilent) super.send(data);
+        }
+      }
+
+      globalThis.WebSocket = LossySocket;
+      addEventListener('silencebegins', () => open.forEach((socket) => (socket.isSilent = true)));
+      addEventListener('silenceends', () => open.forEach((socket) => socket.close()));
     });
-    return network;
+    return new SilentNetwork(page);
   }
 
   /** From now on. */
-  fallSilent(): void {
-    for (const line of this.open) line.isSilent = true;
+  async fallSilent(): Promise<void> {
+    await this.page.evaluate(() => dispatchEvent(new Event('silencebegins')));
   }
 
   /** The browser notices at last, and the page connects anew. */
   async end(): Promise<void> {
-    for (const { page, core } of this.open) {
-      await core.close();
-      await page.close();
-    }
-    this.open.clear();
+    await this.page.evaluate(() => dispatchEvent(new Event('silenceends')));
   }
 }

@@ -84,7 +84,7 @@ export class User extends Editor {
     const outageMs = this.pick([0, 100, 700, 2500, 6000]);
     const isSilent = this.network !== undefined && this.chance(2) === 0;
     this.note(`${isSilent ? 'silent' : 'broken'} network for ${outageMs} ms`);
-    if (isSilent) this.network!.fallSilent();
+    if (isSilent) await this.network!.fallSilent();
     else {
       await this.page.context().setOffline(true);
       await this.core.dropConnections({ viewId: await this.viewId() });
