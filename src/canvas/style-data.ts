@@ -1,5 +1,5 @@
 /** Reads the look of what is drawn on the canvas from the style sheet, by way of an element that is never seen. */
-export class CStyleData {
+export class StyleData {
   constructor(private readonly element: HTMLElement) {}
 
   getPropValue(name: string): string {

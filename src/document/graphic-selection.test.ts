@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { Point } from '../base/geometry';
 import { createQuietLayer } from '../channel/test-layer';
 import { createTestMap } from '../map/test-map';
-import { CPointSet } from '../overlay/on-canvas/point-set';
+import { PointSet } from '../overlay/on-canvas/point-set';
 import type { SelectedShapeEvents } from '../overlay/selected-shape/selected-shape';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import type { DocumentLayerOptions } from './document-layer';
@@ -28,10 +28,10 @@ class TestLayer extends DocumentUnits {
 }
 
 class TestSelection {
-  pointSet = new CPointSet();
+  pointSet = new PointSet();
   empty = (): boolean => this.pointSet.empty();
-  clear = (): void => this.setPointSet(new CPointSet());
-  setPointSet = (pointSet: CPointSet): void => void (this.pointSet = pointSet);
+  clear = (): void => this.setPointSet(new PointSet());
+  setPointSet = (pointSet: PointSet): void => void (this.pointSet = pointSet);
 }
 
 function createSelection(options: Partial<DocumentLayerOptions> = {}) {

@@ -1,7 +1,7 @@
 import { Bounds, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
-import { CPointSet } from '../overlay/on-canvas/point-set';
+import { PointSet } from '../overlay/on-canvas/point-set';
 import { SelectedShape } from '../overlay/selected-shape/selected-shape';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { isAnyInputFocused } from './input-focus';
@@ -176,7 +176,7 @@ export class GraphicSelection {
     const isMirrored = this.layer.isSheetRTL();
     const toX = (x: number): number => (isMirrored ? Math.abs(x) : x);
     const outline = new Bounds([toX(min.x), min.y], [toX(max.x), max.y]);
-    this.layer.textSelections.ole.setPointSet(CPointSet.fromBounds(outline));
+    this.layer.textSelections.ole.setPointSet(PointSet.fromBounds(outline));
   }
 
   // ---- The frame with its handles ---------------------------------------------------------------------------

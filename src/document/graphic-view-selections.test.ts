@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { Bounds, type LatLng, Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { createTestMap } from '../map/test-map';
-import type { CRectangle } from '../overlay/on-canvas/rectangle';
+import type { CanvasRectangle } from '../overlay/on-canvas/rectangle';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { GraphicViewSelections } from './graphic-view-selections';
 
@@ -10,7 +10,7 @@ import { GraphicViewSelections } from './graphic-view-selections';
 function createSelections({ permission = 'edit' } = {}) {
   const { map } = createTestMap();
   map.addView({ id: 1, userid: 'a', username: 'Ann', color: 0x112233 });
-  const frames = new Set<CRectangle>();
+  const frames = new Set<CanvasRectangle>();
   const toLatLng = ({ x, y }: Point): LatLng => map.unproject([x / 15, y / 15], 10);
   const layer = {
     options: { permission },
@@ -25,8 +25,8 @@ function createSelections({ permission = 'edit' } = {}) {
     twipsToLatLngBounds: ({ min, max }: Bounds) => new LatLngBounds(toLatLng(min), toLatLng(max)),
     latLngToCorePixels: (position: LatLng) => map.project(position),
     canvasOverlay: {
-      initPath: (path: CRectangle) => frames.add(path),
-      removePath: (path: CRectangle) => frames.delete(path),
+      initPath: (path: CanvasRectangle) => frames.add(path),
+      removePath: (path: CanvasRectangle) => frames.delete(path),
     },
   };
   const selections = new GraphicViewSelections(map, layer as unknown as CanvasTileLayer);

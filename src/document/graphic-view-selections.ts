@@ -4,7 +4,7 @@ import { LatLngBounds } from '../base/lat-lng-bounds';
 import { toHexColour } from '../base/view-colours';
 import { parseRecord } from '../channel/json-payload';
 import type { Map } from '../map/map';
-import { CRectangle } from '../overlay/on-canvas/rectangle';
+import { CanvasRectangle } from '../overlay/on-canvas/rectangle';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { toTileTwips } from './graphic-selection';
 
@@ -13,7 +13,7 @@ export interface GraphicViewSelection {
   /** Absent while the view has no shape selected. */
   bounds: LatLngBounds | undefined;
   /** Made when the selection is first shown. */
-  marker?: CRectangle;
+  marker?: CanvasRectangle;
 }
 
 /** Frames the shapes that everybody else has selected. */
@@ -70,10 +70,10 @@ export class GraphicViewSelections {
     delete this.all[viewId];
   }
 
-  private createMarker(viewId: number, bounds: LatLngBounds): CRectangle {
+  private createMarker(viewId: number, bounds: LatLngBounds): CanvasRectangle {
     const { map, layer } = this;
     const color = toHexColour(map.getViewColor(viewId));
-    const marker = new CRectangle(this.toCorePixels(bounds), {
+    const marker = new CanvasRectangle(this.toCorePixels(bounds), {
       viewId,
       name: `graphic-selection-viewid-${viewId}`,
       color,

@@ -4,7 +4,7 @@ import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { PaintedDocument } from '../canvas/painted-document';
 import type { Map } from '../map/map';
 import { PathGroupType, type PathOptions } from '../overlay/on-canvas/path';
-import { CPolygon } from '../overlay/on-canvas/polygon';
+import { CanvasPolygon } from '../overlay/on-canvas/polygon';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { SearchRequests } from './search-requests';
 import { outlineOf, readSelectionRectangles } from './selection-outline';
@@ -43,7 +43,7 @@ export class SearchResults {
   readonly requests = new SearchRequests();
 
   private marked: SearchResult[] = [];
-  private marks: CPolygon[] = [];
+  private marks: CanvasPolygon[] = [];
 
   constructor(
     private readonly map: Map,
@@ -167,7 +167,7 @@ export class SearchResults {
     for (const mark of marks) overlay.removePath(mark);
     this.marks = results.map(({ twipsRectangles }) => {
       const outline = outlineOf(readSelectionRectangles(twipsRectangles), layer);
-      return new CPolygon(outline, { ...look, weight: 2 * app.dpiScale });
+      return new CanvasPolygon(outline, { ...look, weight: 2 * app.dpiScale });
     });
     for (const mark of this.marks) overlay.initPath(mark);
     layer.painter.sections.resumeDrawing();

@@ -1,6 +1,6 @@
 import { Bounds } from '../base/geometry';
-import type { CPointSet } from '../overlay/on-canvas/point-set';
-import { CPolyUtil } from '../overlay/on-canvas/rectangle-outlines';
+import type { PointSet } from '../overlay/on-canvas/point-set';
+import { outlineRectangles } from '../overlay/on-canvas/rectangle-outlines';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 
 /** What every document but a sheet makes of the rectangles of a selection; "EMPTY" has none. */
@@ -11,8 +11,8 @@ export function readSelectionRectangles(text: string): Bounds[] {
 }
 
 /** One line around rectangles in twips that touch, in core pixels. */
-export function outlineOf(rectangles: readonly Bounds[], layer: CanvasTileLayer): CPointSet {
-  return CPolyUtil.rectanglesToPointSet(
+export function outlineOf(rectangles: readonly Bounds[], layer: CanvasTileLayer): PointSet {
+  return outlineRectangles(
     rectangles.map((rectangle) => rectangle.getPointArray()),
     (corner) => layer.twipsToCorePixels(corner)._round(),
   );

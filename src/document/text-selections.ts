@@ -3,10 +3,10 @@ import { stripHTML } from '../map/clipboard/plain-text';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import { announceAtRest } from '../kit/announce';
 import type { Map } from '../map/map';
-import { CSelections, type SelectionKind } from '../overlay/on-canvas/selections';
+import { SelectionPaths, type SelectionKind } from '../overlay/on-canvas/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { outlineOf } from './selection-outline';
-import { CStyleData } from '../canvas/style-data';
+import { StyleData } from '../canvas/style-data';
 
 const contentPauseMs = 100;
 /** Nobody wants to hear a whole chapter, and reading its markup takes time. */
@@ -15,9 +15,9 @@ const longestSpokenHtml = 10_000;
 /** What this user has selected. Make it when the layer has its canvas overlay and its style elements. */
 export class TextSelections {
   /** What they look like on the canvas: text, ranges of cells, and what is dark around an edited object. */
-  readonly text: CSelections;
-  readonly cells: CSelections;
-  readonly ole: CSelections;
+  readonly text: SelectionPaths;
+  readonly cells: SelectionPaths;
+  readonly ole: SelectionPaths;
   /** The carets at both ends. */
   start: LatLngBounds | undefined;
   end: LatLngBounds | undefined;
@@ -30,9 +30,9 @@ export class TextSelections {
     private readonly map: Map,
     private readonly layer: CanvasTileLayer,
   ) {
-    const styleData = new CStyleData(layer.elements.selectionStyle);
-    const create = (kind: SelectionKind): CSelections =>
-      new CSelections(layer.canvasOverlay, { kind, styleData });
+    const styleData = new StyleData(layer.elements.selectionStyle);
+    const create = (kind: SelectionKind): SelectionPaths =>
+      new SelectionPaths(layer.canvasOverlay, { kind, styleData });
     this.text = create('text');
     this.cells = create('cell');
     this.ole = create('ole');

@@ -1,17 +1,17 @@
 import { limitParts } from '../base/core-numbers';
 import type { Map } from '../map/map';
-import { CPointSet } from '../overlay/on-canvas/point-set';
-import { CSelections } from '../overlay/on-canvas/selections';
+import { PointSet } from '../overlay/on-canvas/point-set';
+import { SelectionPaths } from '../overlay/on-canvas/selections';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { outlineOf } from './selection-outline';
-import { CStyleData } from '../canvas/style-data';
+import { StyleData } from '../canvas/style-data';
 
 export interface ViewSelection {
   /** Where the view last had something selected. */
   part: number;
-  pointSet: CPointSet;
+  pointSet: PointSet;
   /** Made when something is first shown. */
-  selection?: CSelections;
+  selection?: SelectionPaths;
 }
 
 /** The text that everybody else has selected, each in the colour of its user. */
@@ -34,11 +34,11 @@ export class ViewSelections {
     const part = limitParts(Number(answer.part));
     if (!layer.viewList.hasOther(id)) return;
     const rectangles = layer.getTextSelectionRectangles(selection);
-    const record = (this.all[id] ??= { part, pointSet: new CPointSet() });
+    const record = (this.all[id] ??= { part, pointSet: new PointSet() });
     if (rectangles.length > 0) record.part = part;
     const start = layer.fileBasedView.startOfPart(record.part);
     const places = rectangles.map((rectangle) => rectangle.add(start));
-    record.pointSet = places.length > 0 ? outlineOf(places, layer) : new CPointSet();
+    record.pointSet = places.length > 0 ? outlineOf(places, layer) : new PointSet();
     this.update(id);
     layer.replay.save(message, id);
   }
@@ -50,9 +50,9 @@ export class ViewSelections {
     if (!layer.viewList.showsPart(record.part) || record.pointSet.empty()) record.selection?.clear();
     else if (record.selection) record.selection.setPointSet(record.pointSet);
     else
-      record.selection = new CSelections(layer.canvasOverlay, {
+      record.selection = new SelectionPaths(layer.canvasOverlay, {
         kind: 'text',
-        styleData: new CStyleData(layer.elements.selectionStyle),
+        styleData: new StyleData(layer.elements.selectionStyle),
         viewId,
         pointSet: record.pointSet,
       });

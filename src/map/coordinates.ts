@@ -244,10 +244,6 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     return Point.toPoint(point).add(this.getMapPanePos());
   }
 
-  containerPointToLatLngIgnoreSplits(point: PointLike): LatLng {
-    return this.layerPointToLatLng(this.containerPointToLayerPointIgnoreSplits(point));
-  }
-
   mouseEventToContainerPoint(event: { clientX: number; clientY: number }): Point {
     const container = this.getContainer();
     const { left, top } = container.getBoundingClientRect();

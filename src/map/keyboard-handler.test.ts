@@ -5,7 +5,7 @@ import type { GivenMapOptions } from './options';
 import { StateChangeHandler } from './state-change-handler';
 import { createTestMap } from './test-map';
 import { giveLayer } from '../channel/test-layer';
-import type { CSelections } from '../overlay/on-canvas/selections';
+import type { SelectionPaths } from '../overlay/on-canvas/selections';
 
 const handlers = [
   { name: 'stateChangeHandler', handler: StateChangeHandler },
@@ -17,7 +17,7 @@ function openKeyboard({ docType = 'text', ...options }: GivenMapOptions & { docT
   const { map, socket } = createTestMap(options, { handlers: [...handlers] });
   giveLayer(map, {
     docType,
-    textSelections: { text: { empty: () => false } as CSelections },
+    textSelections: { text: { empty: () => false } as SelectionPaths },
     inputForwarding: { postKey: (type, _character, key) => void socket.sent.push(`${type} ${key}`) },
   });
   map.docLoaded = true;

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { Bounds, Point, type Rectangle } from '../../base/geometry';
 import { CanvasOverlay } from './canvas-overlay';
 import { PathGroupType, type PathOptions } from './path';
-import { CRectangle } from './rectangle';
+import { CanvasRectangle } from './rectangle';
 import { createTestOverlay, nextFrame } from './test-overlay';
 
 const red = '255 0 0';
@@ -12,8 +12,8 @@ function boundsOf([x, y, width, height]: Rectangle): Bounds {
   return new Bounds([x, y], [x + width, y + height]);
 }
 
-function createRectangle(area: Rectangle, options: PathOptions = {}): CRectangle {
-  return new CRectangle(boundsOf(area), { stroke: false, fillOpacity: 1, fillColor: 'red', ...options });
+function createRectangle(area: Rectangle, options: PathOptions = {}): CanvasRectangle {
+  return new CanvasRectangle(boundsOf(area), { stroke: false, fillOpacity: 1, fillColor: 'red', ...options });
 }
 
 test('what is our own lies on top, then comes the kind of path, and of equals the later one', () => {
@@ -113,7 +113,7 @@ test('paths follow each frame of a zoom, and those that come while it waits for 
 test('a path hears once that the pointer has come, and once that it has gone', () => {
   const { overlay } = createTestOverlay({ view: new Point(1000, 0), split: new Point(100, 100) });
   const path = createRectangle([50, 50, 50, 50]);
-  const empty = new CRectangle(new Bounds());
+  const empty = new CanvasRectangle(new Bounds());
   const events: string[] = [];
   for (const type of ['mouseenter', 'mouseleave'] as const)
     path.on(type, ({ position }) => events.push(`${type} ${position.x}`));

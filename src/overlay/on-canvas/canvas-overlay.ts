@@ -2,8 +2,8 @@ import { Bounds, Point } from '../../base/geometry';
 import type { CanvasSection } from '../../canvas/canvas-section';
 import type { PaneFrame } from '../../canvas/zoom-frame';
 import type { Map as DocumentMap } from '../../map/map';
-import type { CPath } from './path';
-import type { CPathGroup } from './path-group';
+import type { CanvasPath } from './path';
+import type { PathGroup } from './path-group';
 
 const ownViewId = -1;
 
@@ -14,9 +14,9 @@ const ownViewId = -1;
  */
 export class CanvasOverlay {
   /** By id, in the order in which they came. */
-  private readonly paths = new Map<number, CPath>();
+  private readonly paths = new Map<number, CanvasPath>();
   /** Found anew once paths have come or gone. */
-  private renderOrder: readonly CPath[] | undefined;
+  private renderOrder: readonly CanvasPath[] | undefined;
   private section: CanvasSection | undefined;
   private nextRepaint: number | undefined;
 
@@ -75,7 +75,7 @@ export class CanvasOverlay {
 
   // ---- Paths ------------------------------------------------------------------------------------------------
 
-  initPath(path: CPath): void {
+  initPath(path: CanvasPath): void {
     this.paths.set(path.getId(), path);
     this.renderOrder = undefined;
     path.setRenderer(this);
@@ -83,18 +83,18 @@ export class CanvasOverlay {
     else this.redraw(path);
   }
 
-  initPathGroup(group: CPathGroup): void {
+  initPathGroup(group: PathGroup): void {
     group.forEach((path) => this.initPath(path));
   }
 
-  removePath(path: CPath): void {
+  removePath(path: CanvasPath): void {
     path.setDeleted();
     this.paths.delete(path.getId());
     this.renderOrder = undefined;
     this.requestReDraw();
   }
 
-  removePathGroup(group: CPathGroup): void {
+  removePathGroup(group: PathGroup): void {
     group.forEach((path) => this.removePath(path));
   }
 
@@ -134,7 +134,7 @@ export class CanvasOverlay {
   // ---- Repainting -------------------------------------------------------------------------------------------
 
   /** The path has another shape or style. */
-  redraw(path: CPath, oldBounds?: Bounds): void {
+  redraw(path: CanvasPath, oldBounds?: Bounds): void {
     // The painter repaints everything once the tiles are there.
     if (this.nextRepaint !== undefined || this.isWaitingForTiles()) return;
     this.updateFrames();
@@ -160,7 +160,7 @@ export class CanvasOverlay {
   // ---- Drawing ----------------------------------------------------------------------------------------------
 
   /** Negative when `a` lies below `b`. Our own paths are on top, and those of each other view stay together. */
-  static renderOrderComparator(a: CPath, b: CPath): number {
+  static renderOrderComparator(a: CanvasPath, b: CanvasPath): number {
     if (a.viewId === b.viewId) return a.groupType - b.groupType || a.zIndex - b.zIndex;
     if (a.viewId === ownViewId) return 1;
     return b.viewId === ownViewId ? -1 : a.viewId - b.viewId;
@@ -174,21 +174,21 @@ export class CanvasOverlay {
     for (const path of this.renderOrder) this.drawPath(path);
   }
 
-  private drawOnTop(path: CPath): void {
+  private drawOnTop(path: CanvasPath): void {
     if (!this.section) return;
     this.updateFrames();
     this.section.containerObject.setPenPosition(this.section);
     this.drawPath(path);
   }
 
-  private drawPath(path: CPath): void {
+  private drawPath(path: CanvasPath): void {
     const bounds = path.getBounds();
     if (!bounds.isValid() || isUnseen(path, bounds)) return;
     for (const frame of this.framesFor(path.fixed)) if (frame.area.intersects(bounds)) path.draw(frame);
   }
 
   /** Draws what a path says are its parts. */
-  drawParts(path: CPath, frame: PaneFrame): void {
+  drawParts(path: CanvasPath, frame: PaneFrame): void {
     const { ctx } = this;
     const { origin, scale } = frame;
     this.ctStart(frame);
@@ -220,7 +220,7 @@ export class CanvasOverlay {
     ctx.beginPath();
   }
 
-  private fillStroke(path: CPath): void {
+  private fillStroke(path: CanvasPath): void {
     const { ctx } = this;
     if (path.fill) {
       ctx.globalAlpha = path.fillOpacity;
@@ -243,13 +243,13 @@ export class CanvasOverlay {
 }
 
 /** Some shapes are there all the time, and have no area while there is nothing to show. */
-function isUnseen({ weight }: CPath, { min, max }: Bounds): boolean {
+function isUnseen({ weight }: CanvasPath, { min, max }: Bounds): boolean {
   return weight === 0 && (min.x === max.x || min.y === max.y);
 }
 
 /** Splitter bars lie under everything else. */
-function sortForDrawing(paths: CPath[]): CPath[] {
-  const isSplitter = (path: CPath): boolean => path.zIndex === -Infinity;
+function sortForDrawing(paths: CanvasPath[]): CanvasPath[] {
+  const isSplitter = (path: CanvasPath): boolean => path.zIndex === -Infinity;
   return [
     ...paths.filter(isSplitter),
     ...paths.filter((path) => !isSplitter(path)).sort(CanvasOverlay.renderOrderComparator),

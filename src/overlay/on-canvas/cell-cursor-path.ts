@@ -1,13 +1,13 @@
 import { Bounds, type Point } from '../../base/geometry';
-import { CPath, PathGroupType, type PathOptions } from './path';
-import { CPathGroup } from './path-group';
+import { CanvasPath, PathGroupType, type PathOptions } from './path';
+import { PathGroup } from './path-group';
 import type { PopupOptions } from '../popup';
-import { CRectangle } from './rectangle';
+import { CanvasRectangle } from './rectangle';
 
 /** Lines one pixel wide, coloured ones from the cell's edge inwards and a white one inside them. */
-export class CCellCursor extends CPathGroup {
-  private readonly borderPaths: CRectangle[];
-  private readonly innerContrastBorder: CRectangle;
+export class CellCursorPath extends PathGroup {
+  private readonly borderPaths: CanvasRectangle[];
+  private readonly innerContrastBorder: CanvasRectangle;
 
   /** `weight` is the number of coloured lines; 1 and none at all mean two. */
   constructor(bounds: Bounds, options: PathOptions) {
@@ -19,11 +19,11 @@ export class CCellCursor extends CPathGroup {
       weight: 1,
       lineJoin: 'miter',
       lineCap: 'butt',
-      viewId: CPath.getViewId(options),
+      viewId: CanvasPath.getViewId(options),
       groupType: PathGroupType.CellCursor,
     };
-    const line = (suffix: string, changes: PathOptions = {}): CRectangle => {
-      const path = new CRectangle(new Bounds(), { ...lineOptions, ...changes, name: name + suffix });
+    const line = (suffix: string, changes: PathOptions = {}): CanvasRectangle => {
+      const path = new CanvasRectangle(new Bounds(), { ...lineOptions, ...changes, name: name + suffix });
       this.push(path);
       return path;
     };

@@ -1,16 +1,16 @@
 import { Bounds, type Point } from '../../base/geometry';
-import { CPath, PathGroupType, type PathOptions } from './path';
-import { CPathGroup } from './path-group';
-import { CPointSet } from './point-set';
-import { CPolygon } from './polygon';
+import { CanvasPath, PathGroupType, type PathOptions } from './path';
+import { PathGroup } from './path-group';
+import { PointSet } from './point-set';
+import { CanvasPolygon } from './polygon';
 
 /** Selected cells: coloured lines along the outline and a white one inside them, around a transparent fill. */
-export class CCellSelection extends CPathGroup {
-  private readonly borderPaths: CPolygon[];
-  private readonly innerContrastBorder: CPolygon;
+export class CellSelectionPaths extends PathGroup {
+  private readonly borderPaths: CanvasPolygon[];
+  private readonly innerContrastBorder: CanvasPolygon;
 
   /** `weight` is the number of coloured lines. */
-  constructor(pointSet: CPointSet, options: PathOptions) {
+  constructor(pointSet: PointSet, options: PathOptions) {
     super();
     const { weight = 1, name = '', fillColor, fillOpacity, ...others } = options;
     const lineOptions: PathOptions = {
@@ -18,11 +18,11 @@ export class CCellSelection extends CPathGroup {
       weight: 1,
       lineJoin: 'miter',
       lineCap: 'butt',
-      viewId: CPath.getViewId(options),
+      viewId: CanvasPath.getViewId(options),
       groupType: PathGroupType.CellSelection,
     };
-    const line = (suffix: string, changes: PathOptions): CPolygon => {
-      const path = new CPolygon(new CPointSet(), { ...lineOptions, ...changes, name: name + suffix });
+    const line = (suffix: string, changes: PathOptions): CanvasPolygon => {
+      const path = new CanvasPolygon(new PointSet(), { ...lineOptions, ...changes, name: name + suffix });
       this.push(path);
       return path;
     };
@@ -39,7 +39,7 @@ export class CCellSelection extends CPathGroup {
   }
 
   /** Moves the given points to where lines one pixel wide cover whole pixels. */
-  setPointSet(pointSet: CPointSet): void {
+  setPointSet(pointSet: PointSet): void {
     pointSet.moveBetweenPixels();
     for (const [i, border] of this.borderPaths.entries()) border.setPointSet(moveInwards(pointSet, i));
     this.innerContrastBorder.setPointSet(moveInwards(pointSet, this.borderPaths.length));
@@ -54,7 +54,7 @@ export class CCellSelection extends CPathGroup {
   }
 }
 
-function moveInwards(pointSet: CPointSet, distance: number): CPointSet {
+function moveInwards(pointSet: PointSet, distance: number): PointSet {
   const moved = pointSet.clone();
   moved.shrink(distance);
   return moved;

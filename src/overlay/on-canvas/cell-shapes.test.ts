@@ -1,25 +1,25 @@
 import { expect, test, vi } from 'vitest';
 import { Bounds, Point, type Rectangle } from '../../base/geometry';
-import { CCellCursor } from './cell-cursor-path';
-import { CCellSelection } from './cell-selections';
-import { CDarkOverlay } from './dark-overlay';
-import type { CPath } from './path';
-import type { CPathGroup } from './path-group';
-import { CPointSet } from './point-set';
-import { CSplitterLine } from './splitter-line';
+import { CellCursorPath } from './cell-cursor-path';
+import { CellSelectionPaths } from './cell-selections';
+import { DarkOverlay } from './dark-overlay';
+import type { CanvasPath } from './path';
+import type { PathGroup } from './path-group';
+import { PointSet } from './point-set';
+import { SplitterLine } from './splitter-line';
 import { createTestOverlay } from './test-overlay';
 
-function membersOf(group: CPathGroup): CPath[] {
-  const members: CPath[] = [];
+function membersOf(group: PathGroup): CanvasPath[] {
+  const members: CanvasPath[] = [];
   group.forEach((path) => members.push(path));
   return members;
 }
 
-const areasOf = (group: CPathGroup): Rectangle[] =>
+const areasOf = (group: PathGroup): Rectangle[] =>
   membersOf(group).map((path) => path.getBounds().toRectangle());
 
 const cell = new Bounds([100, 50], [200, 70]);
-const outline = (bounds: Bounds): CPointSet => CPointSet.fromBounds(bounds);
+const outline = (bounds: Bounds): PointSet => PointSet.fromBounds(bounds);
 
 test.each([
   [undefined, 3],
@@ -27,12 +27,12 @@ test.each([
   [2, 3],
   [3.4, 4],
 ])('a cell cursor of weight %s has %d lines, the inmost white', (weight, count) => {
-  const lines = membersOf(new CCellCursor(cell, { color: 'blue', weight }));
+  const lines = membersOf(new CellCursorPath(cell, { color: 'blue', weight }));
   expect(lines.map(({ color }) => color)).toEqual([...Array(count - 1).fill('blue'), 'white']);
 });
 
 test('lines of a cell cursor lie within each other and stay the same paths when it moves', () => {
-  const cursor = new CCellCursor(cell, { name: 'cursor', fill: false });
+  const cursor = new CellCursorPath(cell, { name: 'cursor', fill: false });
   expect(areasOf(cursor)).toEqual([
     [99.5, 49.5, 100, 20],
     [100.5, 50.5, 98, 18],
@@ -45,7 +45,7 @@ test('lines of a cell cursor lie within each other and stay the same paths when 
 });
 
 test('selected cells are filled within their lines', () => {
-  const selection = new CCellSelection(outline(new Bounds([10, 10], [20, 20])), {
+  const selection = new CellSelectionPaths(outline(new Bounds([10, 10], [20, 20])), {
     weight: 1,
     fillColor: 'green',
     fillOpacity: 0.25,
@@ -60,13 +60,13 @@ test('selected cells are filled within their lines', () => {
     [true, 'green', 'white'],
   ]);
   expect(selection.anyRingBoundContains(new Point(15, 15))).toBe(true);
-  selection.setPointSet(new CPointSet());
+  selection.setPointSet(new PointSet());
   expect(selection.anyRingBoundContains(new Point(15, 15))).toBe(false);
 });
 
 test('all but the object is dark, also at the end of a very long document', () => {
   vi.stubGlobal('app', { ...app, file: { size: { pixels: [1000, 3_000_000] } } });
-  const darkness = new CDarkOverlay(outline(new Bounds([100, 2_000_000], [300, 2_000_100])), {});
+  const darkness = new DarkOverlay(outline(new Bounds([100, 2_000_000], [300, 2_000_100])), {});
   // A million pixels before the document, too, in case it does not fill the view.
   expect(areasOf(darkness)).toEqual([
     [-1_000_000, -1_000_000, 4_000_000, 3_000_000],
@@ -74,7 +74,7 @@ test('all but the object is dark, also at the end of a very long document', () =
     [300, 2_000_000, 2_999_700, 100],
     [-1_000_000, 2_000_100, 4_000_000, 999_900],
   ]);
-  darkness.setPointSet(new CPointSet());
+  darkness.setPointSet(new PointSet());
   expect(areasOf(darkness).map(([, , width]) => width)).toEqual([0, 0, 0, 0]);
   vi.unstubAllGlobals();
 });
@@ -82,7 +82,7 @@ test('all but the object is dark, also at the end of a very long document', () =
 test('a splitter bar goes with the frozen columns and vanishes with them', () => {
   const split = new Point(200, 0);
   const { map } = createTestOverlay({ split });
-  const bar = new CSplitterLine(map, { thickness: 3, fillOpacity: 0.8 });
+  const bar = new SplitterLine(map, { thickness: 3, fillOpacity: 0.8 });
   // Longer than the view of 500 pixels, for when a zoom makes it small.
   expect([bar.fillOpacity, bar.getBounds().toRectangle()]).toEqual([0.8, [197, 0, 5, 2150]]);
   split.x = 0;

@@ -1,24 +1,27 @@
 import { Bounds } from '../../base/geometry';
 import type { PathOptions } from './path';
-import { CPathGroup } from './path-group';
-import type { CPointSet } from './point-set';
-import { CRectangle } from './rectangle';
+import { PathGroup } from './path-group';
+import type { PointSet } from './point-set';
+import { CanvasRectangle } from './rectangle';
 
 const farEdgeCorePixels = 1_000_000;
 
 /** Darkens everything around an object that is edited in its place. */
-export class CDarkOverlay extends CPathGroup {
-  private readonly rectangles: CRectangle[];
+export class DarkOverlay extends PathGroup {
+  private readonly rectangles: CanvasRectangle[];
 
-  constructor(pointSet: CPointSet, options: PathOptions) {
-    const rectangles = Array.from({ length: 4 }, () => new CRectangle(new Bounds([0, 0], [0, 1]), options));
+  constructor(pointSet: PointSet, options: PathOptions) {
+    const rectangles = Array.from(
+      { length: 4 },
+      () => new CanvasRectangle(new Bounds([0, 0], [0, 1]), options),
+    );
     super(rectangles);
     this.rectangles = rectangles;
     this.setPointSet(pointSet);
   }
 
   /** Anything but a single rectangle takes the darkness away. */
-  setPointSet(pointSet: CPointSet): void {
+  setPointSet(pointSet: PointSet): void {
     const [topLeft, , bottomRight] = pointSet.getPointArray() ?? [];
     const bands = topLeft && bottomRight ? bandsAround(new Bounds(topLeft, bottomRight)) : undefined;
     for (const [i, rectangle] of this.rectangles.entries())

@@ -1,5 +1,5 @@
 import type { Point } from '../../base/geometry';
-import type { CPath } from './path';
+import type { CanvasPath } from './path';
 import { Popup, type PopupOptions } from '../popup';
 
 const shownForMs = 3000;
@@ -9,7 +9,7 @@ export class HoverPopup {
   private popup: Popup | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(private readonly path: CPath) {}
+  constructor(private readonly path: CanvasPath) {}
 
   bind(content: string | Node | Popup, options?: PopupOptions): void {
     const isFirst = !this.popup;

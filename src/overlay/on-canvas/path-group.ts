@@ -1,14 +1,14 @@
-import type { CPath } from './path';
+import type { CanvasPath } from './path';
 
 /** Paths that come and go together. A group is no path itself. */
-export class CPathGroup {
-  constructor(private readonly paths: CPath[] = []) {}
+export class PathGroup {
+  constructor(private readonly paths: CanvasPath[] = []) {}
 
-  forEach(callback: (path: CPath) => void): void {
+  forEach(callback: (path: CanvasPath) => void): void {
     for (const path of this.paths) callback(path);
   }
 
-  push(path: CPath): void {
+  push(path: CanvasPath): void {
     this.paths.push(path);
   }
 }

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { Bounds, Point } from '../../base/geometry';
-import { CRectangle } from './rectangle';
+import { CanvasRectangle } from './rectangle';
 import { createTestOverlay } from './test-overlay';
 
 afterEach(() => {
@@ -11,7 +11,7 @@ afterEach(() => {
 test('a name shows when the path comes and while the pointer is on it, and goes with the path', () => {
   vi.useFakeTimers();
   const { map, overlay } = createTestOverlay();
-  const path = new CRectangle(new Bounds([10, 10], [110, 30]), {
+  const path = new CanvasRectangle(new Bounds([10, 10], [110, 30]), {
     toCompatUnits: (pixels) => map.unproject(pixels),
   });
   const shown = (): string[] =>

@@ -14,7 +14,7 @@ export enum PathGroupType {
   Other,
 }
 
-/** How a path looks: the fields of `CPath` that its options set, and that may change later. */
+/** How a path looks: the fields of `CanvasPath` that its options set, and that may change later. */
 const styleNames = [
   'name',
   'stroke',
@@ -30,7 +30,7 @@ const styleNames = [
   'thickness',
   'fixed',
 ] as const;
-export type PathStyle = Pick<CPath, (typeof styleNames)[number]>;
+export type PathStyle = Pick<CanvasPath, (typeof styleNames)[number]>;
 
 export interface PathOptions extends Partial<PathStyle> {
   /** Another user's view; our own when there is none. */
@@ -40,7 +40,7 @@ export interface PathOptions extends Partial<PathStyle> {
   toCompatUnits?: (corePixels: [x: number, y: number]) => LatLng;
 }
 
-export interface CPathEvents {
+export interface CanvasPathEvents {
   /** The path is drawn from now on, and no more. */
   add: void;
   remove: void;
@@ -50,7 +50,7 @@ export interface CPathEvents {
 }
 
 /** Something that `CanvasOverlay` draws over the document. Its points are core pixels of the document. */
-export class CPath extends EventHub<CPathEvents> {
+export class CanvasPath extends EventHub<CanvasPathEvents> {
   static countObjects = 0;
 
   /** For finding out which path is which. The members of a group have names that begin with the group's. */
@@ -85,11 +85,11 @@ export class CPath extends EventHub<CPathEvents> {
   constructor(options: PathOptions = {}) {
     super();
     this.setStyleOptions(options);
-    this.viewId = CPath.getViewId(options);
+    this.viewId = CanvasPath.getViewId(options);
     this.groupType = options.groupType ?? PathGroupType.Other;
     this.toCompatUnits = options.toCompatUnits;
-    CPath.countObjects += 1;
-    this.id = CPath.countObjects;
+    CanvasPath.countObjects += 1;
+    this.id = CanvasPath.countObjects;
     this.zIndex = this.id;
   }
 

@@ -4,24 +4,24 @@ import { Point, type Bounds } from '../../base/geometry';
  * The outline of a path: one ring of points, or several outlines together, or nothing yet. The lists and points that
  * it is given stay the caller's: nothing is copied.
  */
-export class CPointSet {
+export class PointSet {
   private points: Point[] | undefined;
-  private pointSets: CPointSet[] | undefined;
+  private pointSets: PointSet[] | undefined;
 
-  static fromPointArray(points: Point[]): CPointSet {
-    const set = new CPointSet();
+  static fromPointArray(points: Point[]): PointSet {
+    const set = new PointSet();
     set.setPointArray(points);
     return set;
   }
 
-  static fromSetArray(pointSets: CPointSet[]): CPointSet {
-    const set = new CPointSet();
+  static fromSetArray(pointSets: PointSet[]): PointSet {
+    const set = new PointSet();
     set.setSetArray(pointSets);
     return set;
   }
 
-  static fromBounds(bounds: Bounds): CPointSet {
-    return CPointSet.fromPointArray([
+  static fromBounds(bounds: Bounds): PointSet {
+    return PointSet.fromPointArray([
       bounds.getTopLeft(),
       bounds.getTopRight(),
       bounds.getBottomRight(),
@@ -38,7 +38,7 @@ export class CPointSet {
     return this.points;
   }
 
-  getSetArray(): CPointSet[] | undefined {
+  getSetArray(): PointSet[] | undefined {
     return this.pointSets;
   }
 
@@ -47,7 +47,7 @@ export class CPointSet {
     this.pointSets = undefined;
   }
 
-  setSetArray(pointSets: CPointSet[]): void {
+  setSetArray(pointSets: PointSet[]): void {
     this.pointSets = pointSets;
     this.points = undefined;
   }
@@ -69,10 +69,10 @@ export class CPointSet {
     }
   }
 
-  clone(): CPointSet {
-    if (this.points) return CPointSet.fromPointArray(this.points.map((point) => point.clone()));
-    if (this.pointSets) return CPointSet.fromSetArray(this.pointSets.map((set) => set.clone()));
-    return new CPointSet();
+  clone(): PointSet {
+    if (this.points) return PointSet.fromPointArray(this.points.map((point) => point.clone()));
+    if (this.pointSets) return PointSet.fromSetArray(this.pointSets.map((set) => set.clone()));
+    return new PointSet();
   }
 }
 

@@ -1,27 +1,27 @@
 import { Bounds, type Point } from '../../base/geometry';
 import type { PaneFrame } from '../../canvas/zoom-frame';
-import { CPath, type PathOptions } from './path';
-import type { CPointSet } from './point-set';
+import { CanvasPath, type PathOptions } from './path';
+import type { PointSet } from './point-set';
 import { simplify } from './simplify';
 
 /** How far points may be off the outline to be left out. */
 const toleranceCorePixels = 1;
 
 /** Closed rings, filled unless the options say otherwise. */
-export class CPolygon extends CPath {
-  private pointSet!: CPointSet;
+export class CanvasPolygon extends CanvasPath {
+  private pointSet!: PointSet;
   /** Copies: the caller's points may change without moving the path. */
   private rings: Point[][] = [];
   private bounds = new Bounds();
   /** What is drawn depends on the outline alone, so it is found once and not for each frame. */
   private parts: Point[][] = [];
 
-  constructor(pointSet: CPointSet, options: PathOptions = {}) {
+  constructor(pointSet: PointSet, options: PathOptions = {}) {
     super({ fill: true, ...options });
     this.setPointSet(pointSet);
   }
 
-  setPointSet(pointSet: CPointSet): void {
+  setPointSet(pointSet: PointSet): void {
     const oldBounds = this.bounds;
     this.pointSet = pointSet;
     this.rings = ringsOf(pointSet).map((ring) => ring.map((point) => point.clone()));
@@ -56,7 +56,7 @@ export class CPolygon extends CPath {
   }
 }
 
-function ringsOf(pointSet: CPointSet): Point[][] {
+function ringsOf(pointSet: PointSet): Point[][] {
   return pointSet.getSetArray()?.flatMap(ringsOf) ?? [pointSet.getPointArray() ?? []];
 }
 

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { Bounds, type Rectangle } from '../../base/geometry';
-import { CPolyUtil, type Corners } from './rectangle-outlines';
+import { outlineRectangles, type Corners } from './rectangle-outlines';
 
 const cornersOf = ([x, y, width, height]: Rectangle): Corners =>
   new Bounds([x, y], [x + width, y + height]).getPointArray();
 
 function outlinesOf(...rectangles: Rectangle[]): string[] {
-  const pointSet = CPolyUtil.rectanglesToPointSet(rectangles.map(cornersOf), (corner) => corner);
+  const pointSet = outlineRectangles(rectangles.map(cornersOf), (corner) => corner);
   return pointSet.getSetArray()!.map((ring) =>
     ring
       .getPointArray()!
@@ -82,7 +82,7 @@ test('moves corners together exactly as if each rectangle were compared with all
             if (Math.abs(source.x - corner.x) < 20) corner.x = source.x;
             if (Math.abs(source.y - corner.y) < 20) corner.y = source.y;
           }
-    CPolyUtil.rectanglesToPointSet(rectangles, (corner) => corner);
+    outlineRectangles(rectangles, (corner) => corner);
     expect(rectangles).toEqual(expected);
   }
 });

@@ -1,20 +1,23 @@
 import { Point } from '../../base/geometry';
-import { CPointSet } from './point-set';
+import { PointSet } from './point-set';
 
 /** Four corners in any order. */
 export type Corners = readonly Point[];
 /** Corners that are no further apart than this count as one. It is a point in print. */
 const toleranceTwips = 20;
 
-/** The outlines around rectangles that touch, such as the lines of a selected text. */
-export const CPolyUtil = {
-  /** Moves the given corners together where they nearly touch. */
-  rectanglesToPointSet(rectangles: readonly Corners[], convert: (twips: Point) => Point): CPointSet {
-    return CPointSet.fromSetArray(
-      findOutlines(rectangles).map((ring) => CPointSet.fromPointArray(ring.map(convert))),
-    );
-  },
-};
+/**
+ * The outlines around rectangles that touch, such as the lines of a selected text. Moves the given corners together where
+ * they nearly touch.
+ */
+export function outlineRectangles(
+  rectangles: readonly Corners[],
+  convert: (twips: Point) => Point,
+): PointSet {
+  return PointSet.fromSetArray(
+    findOutlines(rectangles).map((ring) => PointSet.fromPointArray(ring.map(convert))),
+  );
+}
 
 /** Each ring ends with a copy of its first point. Rectangles that overlap don't become one. */
 function findOutlines(rectangles: readonly Corners[]): Point[][] {

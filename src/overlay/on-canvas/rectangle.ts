@@ -1,21 +1,21 @@
 import type { Bounds } from '../../base/geometry';
 import type { PathOptions } from './path';
-import { CPointSet } from './point-set';
-import { CPolygon } from './polygon';
+import { PointSet } from './point-set';
+import { CanvasPolygon } from './polygon';
 
-export class CRectangle extends CPolygon {
+export class CanvasRectangle extends CanvasPolygon {
   constructor(bounds: Bounds, options?: PathOptions) {
-    super(CRectangle.boundsToPointSet(bounds), options);
+    super(CanvasRectangle.boundsToPointSet(bounds), options);
   }
 
-  static boundsToPointSet(bounds: Bounds): CPointSet {
-    if (!bounds.isValid()) return new CPointSet();
-    const outline = CPointSet.fromBounds(bounds);
+  static boundsToPointSet(bounds: Bounds): PointSet {
+    if (!bounds.isValid()) return new PointSet();
+    const outline = PointSet.fromBounds(bounds);
     outline.getPointArray()!.push(bounds.getTopLeft());
     return outline;
   }
 
   setBounds(bounds: Bounds): void {
-    this.setPointSet(CRectangle.boundsToPointSet(bounds));
+    this.setPointSet(CanvasRectangle.boundsToPointSet(bounds));
   }
 }

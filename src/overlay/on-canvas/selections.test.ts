@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { Bounds, Point } from '../../base/geometry';
-import type { CStyleData } from '../../canvas/style-data';
-import { CPointSet } from './point-set';
-import { CSelections, type SelectionKind } from './selections';
+import type { StyleData } from '../../canvas/style-data';
+import { PointSet } from './point-set';
+import { SelectionPaths, type SelectionKind } from './selections';
 import { createTestOverlay, nextFrame } from './test-overlay';
 
 const white = '255 255 255';
-const outline = () => CPointSet.fromBounds(new Bounds([100, 100], [200, 200]));
+const outline = () => PointSet.fromBounds(new Bounds([100, 100], [200, 200]));
 
 function createSelection(kind: SelectionKind, viewId?: number) {
   const { map, overlay, colorAt } = createTestOverlay();
@@ -15,8 +15,8 @@ function createSelection(kind: SelectionKind, viewId?: number) {
   const styleData = {
     getPropValue: (name: string) => values[name],
     getFloatPropWithoutUnit: () => 1,
-  } as unknown as CStyleData;
-  const selection = new CSelections(overlay, { kind, styleData, viewId, pointSet: outline() });
+  } as unknown as StyleData;
+  const selection = new SelectionPaths(overlay, { kind, styleData, viewId, pointSet: outline() });
   return { selection, colorAt };
 }
 

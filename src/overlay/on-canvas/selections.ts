@@ -1,12 +1,12 @@
 import { Bounds, type Point } from '../../base/geometry';
 import { toHexColour } from '../../base/view-colours';
-import type { CStyleData } from '../../canvas/style-data';
+import type { StyleData } from '../../canvas/style-data';
 import type { CanvasOverlay } from './canvas-overlay';
-import { CCellSelection } from './cell-selections';
-import { CDarkOverlay } from './dark-overlay';
+import { CellSelectionPaths } from './cell-selections';
+import { DarkOverlay } from './dark-overlay';
 import { PathGroupType, type PathOptions } from './path';
-import { CPointSet } from './point-set';
-import { CPolygon } from './polygon';
+import { PointSet } from './point-set';
+import { CanvasPolygon } from './polygon';
 
 /** "ole" darkens everything around an object that is edited in its place. */
 export type SelectionKind = 'text' | 'cell' | 'ole';
@@ -14,26 +14,26 @@ export type SelectionKind = 'text' | 'cell' | 'ole';
 interface SelectionOptions {
   kind: SelectionKind;
   /** Of the element whose style tells the look of our own selections. */
-  styleData: CStyleData;
+  styleData: StyleData;
   /** Another user's view; our own when there is none. */
   viewId?: number;
-  pointSet?: CPointSet;
+  pointSet?: PointSet;
 }
 
 /** What one user has selected, as it is shown over the document. */
-export class CSelections {
-  private readonly selection: CPolygon | CCellSelection | CDarkOverlay;
+export class SelectionPaths {
+  private readonly selection: CanvasPolygon | CellSelectionPaths | DarkOverlay;
 
-  private pointSet: CPointSet;
+  private pointSet: PointSet;
 
   constructor(
     private readonly overlay: CanvasOverlay,
-    { kind, styleData, viewId, pointSet = new CPointSet() }: SelectionOptions,
+    { kind, styleData, viewId, pointSet = new PointSet() }: SelectionOptions,
   ) {
     this.pointSet = pointSet;
     if (kind === 'ole') {
       const darkness: PathOptions = { fillColor: 'black', fillOpacity: 0.25, opacity: 0.25, weight: 0 };
-      this.selection = new CDarkOverlay(pointSet, darkness);
+      this.selection = new DarkOverlay(pointSet, darkness);
     } else {
       const isOwn = viewId === undefined;
       const color = isOwn
@@ -48,19 +48,19 @@ export class CSelections {
       };
       this.selection =
         kind === 'text'
-          ? new CPolygon(pointSet, {
+          ? new CanvasPolygon(pointSet, {
               ...look,
               groupType: PathGroupType.TextSelection,
               opacity: 0.6,
               weight: 1,
             })
-          : new CCellSelection(pointSet, {
+          : new CellSelectionPaths(pointSet, {
               ...look,
               opacity: 1,
               weight: Math.round(styleData.getFloatPropWithoutUnit('border-top-width') * app.dpiScale),
             });
     }
-    if (this.selection instanceof CPolygon) overlay.initPath(this.selection);
+    if (this.selection instanceof CanvasPolygon) overlay.initPath(this.selection);
     else overlay.initPathGroup(this.selection);
   }
 
@@ -69,26 +69,26 @@ export class CSelections {
   }
 
   clear(): void {
-    this.setPointSet(new CPointSet());
+    this.setPointSet(new PointSet());
   }
 
   /** In core pixels of the document. */
-  setPointSet(pointSet: CPointSet): void {
+  setPointSet(pointSet: PointSet): void {
     this.pointSet = pointSet;
     this.selection.setPointSet(pointSet);
   }
 
   /** Goes by the rectangle around each part of the selection. */
   contains(point: Point): boolean {
-    return !(this.selection instanceof CDarkOverlay) && this.selection.anyRingBoundContains(point);
+    return !(this.selection instanceof DarkOverlay) && this.selection.anyRingBoundContains(point);
   }
 
   getBounds(): Bounds {
-    return this.selection instanceof CDarkOverlay ? new Bounds() : this.selection.getBounds();
+    return this.selection instanceof DarkOverlay ? new Bounds() : this.selection.getBounds();
   }
 
   remove(): void {
-    if (this.selection instanceof CPolygon) this.overlay.removePath(this.selection);
+    if (this.selection instanceof CanvasPolygon) this.overlay.removePath(this.selection);
     else this.overlay.removePathGroup(this.selection);
   }
 }

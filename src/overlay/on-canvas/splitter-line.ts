@@ -1,7 +1,7 @@
 import { Bounds, Point } from '../../base/geometry';
 import type { Map as DocumentMap } from '../../map/map';
 import type { PathOptions } from './path';
-import { CRectangle } from './rectangle';
+import { CanvasRectangle } from './rectangle';
 
 export interface SplitterLineOptions extends Pick<
   PathOptions,
@@ -12,7 +12,7 @@ export interface SplitterLineOptions extends Pick<
 }
 
 /** The bar between frozen and scrolling rows or columns. It can't be seen where nothing is frozen. */
-export class CSplitterLine extends CRectangle {
+export class SplitterLine extends CanvasRectangle {
   private readonly isHoriz: boolean;
   private readonly origOpacity: number;
 

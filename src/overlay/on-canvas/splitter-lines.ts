@@ -1,12 +1,12 @@
-import { CStyleData } from '../../canvas/style-data';
+import { StyleData } from '../../canvas/style-data';
 import type { Map } from '../../map/map';
 import type { CanvasOverlay } from './canvas-overlay';
-import { CSplitterLine } from './splitter-line';
+import { SplitterLine } from './splitter-line';
 
 /** The bars along frozen columns and rows. Each stays once it was made, and shows only while something is frozen. */
 export class SplitterLines {
-  private vertical: CSplitterLine | undefined;
-  private horizontal: CSplitterLine | undefined;
+  private vertical: SplitterLine | undefined;
+  private horizontal: SplitterLine | undefined;
 
   constructor(
     private readonly map: Map,
@@ -41,9 +41,9 @@ export class SplitterLines {
     this.horizontal = undefined;
   }
 
-  private add(name: string, isHoriz: boolean): CSplitterLine {
-    const style = new CStyleData(this.styleElement);
-    const line = new CSplitterLine(this.map, {
+  private add(name: string, isHoriz: boolean): SplitterLine {
+    const style = new StyleData(this.styleElement);
+    const line = new SplitterLine(this.map, {
       name,
       isHoriz,
       fillColor: style.getPropValue('color'),

@@ -2,7 +2,7 @@ import { createMouseEvent } from '../../base/mouse-event';
 import { Point } from '../../base/geometry';
 import { CanvasSection, type Pair, type PointerInput } from '../../canvas/canvas-section';
 import { CSections } from '../../canvas/sections-table';
-import { CStyleData } from '../../canvas/style-data';
+import { StyleData } from '../../canvas/style-data';
 import type { SheetLayer } from '../sheet-layer';
 
 /** The small square at the corner of the selected cells. Dragging it fills further cells. */
@@ -26,10 +26,10 @@ export class AutoFillMarkerSection extends CanvasSection {
 
   constructor(override readonly docLayer: SheetLayer) {
     super(CSections.AutoFillMarker);
-    const cursorStyle = new CStyleData(docLayer.elements.cellCursorStyle);
-    const selectionStyle = new CStyleData(docLayer.elements.selectionStyle);
+    const cursorStyle = new StyleData(docLayer.elements.cellCursorStyle);
+    const selectionStyle = new StyleData(docLayer.elements.selectionStyle);
     this.color = cursorStyle.getPropValue('border-top-color') || 'black';
-    const widthOf = (style: CStyleData): number =>
+    const widthOf = (style: StyleData): number =>
       Math.round(app.dpiScale * style.getIntPropValue('border-top-width'));
     this.cursorBorderWidth = widthOf(cursorStyle);
     this.selectionBorderWidth = widthOf(selectionStyle);

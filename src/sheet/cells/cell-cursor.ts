@@ -1,9 +1,9 @@
 import { Bounds, Point, readWholeNumbers } from '../../base/geometry';
 import { LatLngBounds } from '../../base/lat-lng-bounds';
 import { isAnyInputFocused } from '../../document/input-focus';
-import { CStyleData } from '../../canvas/style-data';
+import { StyleData } from '../../canvas/style-data';
 import type { Map } from '../../map/map';
-import { CCellCursor } from '../../overlay/on-canvas/cell-cursor-path';
+import { CellCursorPath } from '../../overlay/on-canvas/cell-cursor-path';
 import type { SheetLayer } from '../sheet-layer';
 
 const nowhere = { lat: 0, lng: 0 };
@@ -21,7 +21,7 @@ export class CellCursor {
   /** Stays while the cursor is hidden. */
   lastKnown: LatLngBounds | undefined;
 
-  private marker: CCellCursor | undefined;
+  private marker: CellCursorPath | undefined;
   /** Where it was when the view last followed it. */
   private followedCell = new Point(-1, -1);
 
@@ -107,8 +107,8 @@ export class CellCursor {
       this.marker = undefined;
     } else if (this.marker) this.marker.setBounds(corePixels);
     else {
-      const style = new CStyleData(layer.elements.cellCursorStyle);
-      this.marker = new CCellCursor(corePixels, {
+      const style = new StyleData(layer.elements.cellCursorStyle);
+      this.marker = new CellCursorPath(corePixels, {
         name: 'cell-cursor',
         fill: false,
         color: style.getPropValue('border-top-color'),

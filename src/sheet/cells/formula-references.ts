@@ -2,7 +2,7 @@ import { limitParts } from '../../base/core-numbers';
 import { Bounds, type Point } from '../../base/geometry';
 import { outlineOf } from '../../document/selection-outline';
 import type { Map } from '../../map/map';
-import { CPolygon } from '../../overlay/on-canvas/polygon';
+import { CanvasPolygon } from '../../overlay/on-canvas/polygon';
 import type { SheetLayer } from '../sheet-layer';
 import { CornerHandle } from './corner-handle';
 
@@ -10,7 +10,7 @@ import { CornerHandle } from './corner-handle';
 const reachPixels = 8;
 
 interface Reference {
-  mark: CPolygon;
+  mark: CanvasPolygon;
   /** Its sheet. */
   part: number;
 }
@@ -23,7 +23,7 @@ export class FormulaReferences {
   /** Those on other sheets wait for theirs. */
   private all: Reference[] = [];
   /** Those on the canvas. */
-  private shown: CPolygon[] = [];
+  private shown: CanvasPolygon[] = [];
 
   constructor(
     private readonly map: Map,
@@ -49,7 +49,7 @@ export class FormulaReferences {
         layer.convertToTileTwipsSheetArea(range),
       );
       if (ranges.length === 0) continue;
-      const mark = new CPolygon(outlineOf(ranges, layer), {
+      const mark = new CanvasPolygon(outlineOf(ranges, layer), {
         fill: true,
         fillColor: `#${color}`,
         fillOpacity: 0.25,
@@ -81,13 +81,13 @@ export class FormulaReferences {
     this.end.remove();
   }
 
-  private show(mark: CPolygon): void {
+  private show(mark: CanvasPolygon): void {
     this.layer.canvasOverlay.initPath(mark);
     this.shown.push(mark);
   }
 
   /** A formula may name the same cells several times. */
-  private isShown(mark: CPolygon): boolean {
+  private isShown(mark: CanvasPolygon): boolean {
     const bounds = mark.getBounds();
     return (
       bounds.isValid() &&

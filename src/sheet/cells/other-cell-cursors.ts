@@ -2,7 +2,7 @@ import { limitParts } from '../../base/core-numbers';
 import { Bounds } from '../../base/geometry';
 import { toHexColour } from '../../base/view-colours';
 import type { Map as DocumentMap } from '../../map/map';
-import { CCellCursor } from '../../overlay/on-canvas/cell-cursor-path';
+import { CellCursorPath } from '../../overlay/on-canvas/cell-cursor-path';
 import type { SheetLayer } from '../sheet-layer';
 
 interface OtherCellCursor {
@@ -10,7 +10,7 @@ interface OtherCellCursor {
   corePixels: Bounds | undefined;
   /** The sheet that it is on. */
   part: number;
-  marker?: CCellCursor;
+  marker?: CellCursorPath;
 }
 
 /** The cells that everybody else is in, each with the colour and the name of its user. */
@@ -60,7 +60,7 @@ export class OtherCellCursors {
       cursor.marker = undefined;
     } else if (marker) marker.setBounds(corePixels);
     else {
-      cursor.marker = new CCellCursor(corePixels, {
+      cursor.marker = new CellCursorPath(corePixels, {
         viewId,
         fill: false,
         color: toHexColour(map.getViewColor(viewId)),
@@ -96,7 +96,7 @@ export class OtherCellCursors {
     if (awaited !== undefined && this.all.get(awaited)?.part === this.layer.selectedPart) this.goTo(awaited);
   }
 
-  private bindName(viewId: number, marker: CCellCursor): void {
+  private bindName(viewId: number, marker: CellCursorPath): void {
     const backgroundColor = toHexColour(this.map.getViewColor(viewId));
     marker.bindPopup(this.map.getViewName(viewId), { backgroundColor, color: 'white' });
   }
