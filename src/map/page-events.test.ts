@@ -26,7 +26,11 @@ test('a click comes with its place in the container and in the document', () => 
   const { left, top } = container.getBoundingClientRect();
   fire(map.mapPane, 'click', { clientX: left + 30, clientY: top + 20 });
   expect(seen).toEqual(['preclick', 'click']);
-  expect(place).toHaveBeenCalledWith(30, 20, map.containerPointToLatLng([30, 20]));
+  expect(place).toHaveBeenCalledWith(
+    30,
+    20,
+    map.layerPointToLatLng(map.containerPointToLayerPointIgnoreSplits([30, 20])),
+  );
 });
 
 test('the pointer enters and leaves the map as a whole', () => {
