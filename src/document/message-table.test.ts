@@ -108,8 +108,8 @@ test('a host page that downloads by itself is only told the address', () => {
 });
 
 test('where pages are printed from a window, the user opens it when the browser has blocked it', () => {
-  vi.stubGlobal('Browser', { ...Browser, gecko: true });
   const { tell } = createLayer();
+  vi.stubGlobal('Browser', { gecko: true });
   const opened = { opener: window };
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   tell('downloadas: id=print downloadid=7');
