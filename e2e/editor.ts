@@ -62,6 +62,8 @@ export class Editor {
   constructor(
     readonly page: Page,
     readonly core: Core,
+    /** Where the page finds it. */
+    public address = core.address,
   ) {}
 
   /** Opens a document and waits until one can work on it. */
@@ -84,7 +86,7 @@ export class Editor {
   /** Goes to a document that may not open. */
   async visit(documentName: string, parameters: Record<string, string> = {}): Promise<void> {
     const query = new URLSearchParams(parameters);
-    await this.page.goto(`${this.core.address}open/${encodeURIComponent(documentName)}?${query}`);
+    await this.page.goto(`${this.address}open/${encodeURIComponent(documentName)}?${query}`);
   }
 
   /** Types into whatever has the focus. */

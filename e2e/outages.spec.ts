@@ -110,7 +110,7 @@ for (const [way, isForgetful, text] of [
     core,
     page,
   }) => {
-    const network = await SilentNetwork.under(page);
+    const network = await SilentNetwork.under(editor);
     await core.writeFile('Text.txt', 'Once\nlate\n');
     await editor.open('Text.txt');
     await editor.press('Control+Home');
@@ -120,12 +120,12 @@ for (const [way, isForgetful, text] of [
     await editor.press('Control+End');
     await editor.type('and there was a hint');
     await page.waitForFunction(() => app.socket!.delivery.isSettled);
-    await network.fallSilent();
+    network.fallSilent();
     if (way === 'a click') await page.mouse.click(x, y + height / 2);
     else await editor.press(way);
     await editor.type('then ');
     await core.disturb({ isForgetful });
-    await network.end();
+    network.end();
     await editor.press('Control+s');
     await core.hasSaved('Text.txt', text);
   });
@@ -135,15 +135,15 @@ test('a format that one chose right before an outage is that of the next letters
   core,
   page,
 }) => {
-  const network = await SilentNetwork.under(page);
+  const network = await SilentNetwork.under(editor);
   await core.writeFile('Note.text', '');
   await editor.open('Note.text');
   await editor.type('The old one ');
   await page.waitForFunction(() => app.socket!.delivery.isSettled);
-  await network.fallSilent();
+  network.fallSilent();
   await editor.press('Control+b');
   await editor.type('bo');
-  await network.end();
+  network.end();
   await editor.type('ld');
   await editor.press('Control+s');
   await expect

@@ -1,44 +1,61 @@
-import type { Page } from '@playwright/test';
+import { connect, createServer, type AddressInfo, type Socket } from 'node:net';
+import type { Editor } from './editor';
+
+/** One connection between a page and the core. */
+interface Line {
+  ends: [Socket, Socket];
+  isSilent: boolean;
+}
 
 /** A network that loses all that is sent over it, and tells neither side. */
 export class SilentNetwork {
-  private constructor(private readonly page: Page) {}
+  private readonly lines = new Set<Line>();
 
-  /** Call it before the page connects. */
-  static async under(page: Page): Promise<SilentNetwork> {
-    // In the page itself: the test runner would take longer for each message, the more there have been.
-    await page.addInitScript(() => {
-      const open = new Set<LossySocket>();
+  private constructor(private readonly corePort: number) {}
 
-      class LossySocket extends WebSocket {
-        isSilent = false;
-
-        constructor(address: string | URL) {
-          super(address);
-          open.add(this);
-          this.addEventListener('message', (event) => this.isSilent && event.stopImmediatePropagation());
-          this.addEventListener('close', () => open.delete(this));
-        }
-
-        override send(data: Parameters<WebSocket['send']>[0]): void {
-          if (!this.isSilent) super.send(data);
-        }
-      }
-
-      globalThis.WebSocket = LossySocket;
-      addEventListener('silencebegins', () => open.forEach((socket) => (socket.isSilent = true)));
-      addEventListener('silenceends', () => open.forEach((socket) => socket.close()));
-    });
-    return new SilentNetwork(page);
+  /** Call it before the editor opens a document. */
+  static async under(editor: Editor): Promise<SilentNetwork> {
+    const address = new URL(editor.address);
+    const network = new SilentNetwork(Number(address.port));
+    const server = createServer((page) => network.lead(page));
+    await new Promise<void>((resolve) => void server.listen(0, address.hostname, resolve));
+    // It is there as long as the tests are.
+    server.unref();
+    address.port = String((server.address() as AddressInfo).port);
+    editor.address = address.href;
+    return network;
   }
 
-  /** From now on. */
-  async fallSilent(): Promise<void> {
-    await this.page.evaluate(() => dispatchEvent(new Event('silencebegins')));
+  /** From now on, for all that is connected. */
+  fallSilent(): void {
+    for (const line of this.lines) line.isSilent = true;
   }
 
   /** The browser notices at last, and the page connects anew. */
-  async end(): Promise<void> {
-    await this.page.evaluate(() => dispatchEvent(new Event('silenceends')));
+  end(): void {
+    for (const line of this.lines) {
+      if (!line.isSilent) continue;
+      this.lines.delete(line);
+      for (const end of line.ends) end.destroy();
+    }
+  }
+
+  private lead(page: Socket): void {
+    const core = connect({ port: this.corePort, host: '127.0.0.1', noDelay: true });
+    const line: Line = { ends: [page.setNoDelay(), core], isSilent: false };
+    this.lines.add(line);
+    for (const [from, to] of [
+      [page, core],
+      [core, page],
+    ] as const) {
+      from.on('data', (bytes) => line.isSilent || to.write(bytes));
+      // Whoever breaks off says so by closing, too.
+      from.on('error', () => {});
+      from.on('close', () => {
+        if (line.isSilent) return;
+        this.lines.delete(line);
+        to.end();
+      });
+    }
   }
 }

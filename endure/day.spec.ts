@@ -20,7 +20,8 @@ for (const seed of seeds)
       const day = new Day<unknown>(office, core);
       try {
         await day.begin(browser, seed, userCount);
-        for (let round = 0; round < rounds; round += 1) await day.work(5);
+        // Outside of steps, the test runner gets slower with each key.
+        for (let round = 1; round <= rounds; round += 1) await test.step(`round ${round}`, () => day.work(5));
         await day.end();
       } finally {
         const diary = day.users.flatMap(({ diary }) => diary).sort();

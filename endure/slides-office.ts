@@ -13,7 +13,7 @@ export const slidesOffice: Office<string> = {
   createFile: (userCount) =>
     JSON.stringify({
       slides: Array.from({ length: userCount }, () => ({
-        shapes: [{ kind: 'text', ...box, size: 12, text: 'x' }],
+        shapes: [{ kind: 'text', ...box, size: 80, text: 'x' }],
       })),
     }),
 

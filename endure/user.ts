@@ -27,7 +27,7 @@ export class User extends Editor {
   readonly complaints: string[] = [];
   readonly diary: string[] = [];
   private readonly random: Generator<number, never>;
-  private network: SilentNetwork | undefined;
+  private network!: SilentNetwork;
 
   private constructor(
     editor: Editor,
@@ -54,7 +54,9 @@ export class User extends Editor {
     const { defaultBrowserType: _, ...phone } = devices['Pixel 7']!;
     const context = await browser.newContext(equipment.isPhone ? phone : screens[seed % screens.length]);
     const user = new User(new Editor(await context.newPage(), core), name, seed, equipment);
-    if (!equipment.isPolling) user.network = await SilentNetwork.under(user.page);
+    // Rather tell what one waits for in vain than wait until the day is over.
+    user.page.setDefaultTimeout(60_000);
+    user.network = await SilentNetwork.under(user);
     return user;
   }
 
@@ -82,16 +84,16 @@ export class User extends Editor {
   /** The network fails while `work` goes on, in one of the ways in which networks do, and comes back. */
   async loseNetworkDuring(work: () => Promise<void>): Promise<void> {
     const outageMs = this.pick([0, 100, 700, 2500, 6000]);
-    const isSilent = this.network !== undefined && this.chance(2) === 0;
+    const isSilent = this.chance(2) === 0;
     this.note(`${isSilent ? 'silent' : 'broken'} network for ${outageMs} ms`);
-    if (isSilent) await this.network!.fallSilent();
+    if (isSilent) this.network.fallSilent();
     else {
       await this.page.context().setOffline(true);
       await this.core.dropConnections({ viewId: await this.viewId() });
     }
     const working = work();
     await setTimeout(outageMs);
-    if (isSilent) await this.network!.end();
+    if (isSilent) this.network.end();
     else await this.page.context().setOffline(false);
     await working;
   }
