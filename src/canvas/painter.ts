@@ -131,7 +131,7 @@ export class Painter {
     const viewBounds = this.map.getPixelBoundsCore();
     return {
       viewBounds,
-      paneBoundsList: this.layer.getSplitPanesContext()?.getPxBoundList?.(viewBounds) ?? [viewBounds],
+      paneBoundsList: this.layer.getSplitPanesContext()?.getPxBoundList(viewBounds) ?? [viewBounds],
       splitPos: this.getSplitPos(),
     };
   }

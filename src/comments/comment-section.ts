@@ -1,7 +1,6 @@
 import { CanvasSection, type Pair } from '../canvas/canvas-section';
 import { CSections } from '../canvas/sections-table';
 import type { CanvasTileLayer } from '../document/canvas-tile-layer';
-import type { DocumentLayer } from '../document/document-layer';
 import type { Comment } from './comment';
 import type { Comments } from './comments';
 import { collapsedWidthCssPixels, CommentLayout } from './layout';
@@ -17,7 +16,7 @@ const coveredMarginCssPixels = 10;
  */
 export class CommentSection extends CanvasSection {
   override interactable = false;
-  override readonly docLayer: CanvasTileLayer & DocumentLayer;
+  override readonly docLayer: CanvasTileLayer;
   private readonly boxes: CommentLayout;
   private readonly slideArrows: SlideArrows;
   private documentWidth = 0;

@@ -103,7 +103,7 @@ export class Comment extends CanvasSection {
   get yAddition(): number {
     const { docLayer } = this;
     if (!app.file.fileBasedView) return 0;
-    return this.partIndex * ((docLayer.partHeightTwips ?? 0) + docLayer.spaceBetweenPartsTwips);
+    return this.partIndex * (docLayer.partHeightTwips + docLayer.spaceBetweenPartsTwips);
   }
 
   /** The height in the document where the box belongs, in core pixels. */

@@ -1,6 +1,5 @@
 import type { Pair } from '../canvas/canvas-section';
 import type { CanvasTileLayer } from '../document/canvas-tile-layer';
-import type { DocumentLayer } from '../document/document-layer';
 import { isControlFocused } from '../map/control-focus';
 import { applyAnswer } from './answers';
 import { Authors } from './authors';
@@ -32,7 +31,7 @@ export class Comments {
   /** Comments that are done with show, too. */
   showsResolved = false;
 
-  constructor(readonly docLayer: CanvasTileLayer & DocumentLayer) {
+  constructor(readonly docLayer: CanvasTileLayer) {
     this.list = new CommentList(docLayer.isText());
     this.authors = new Authors(docLayer);
     this.section = new CommentSection(this);

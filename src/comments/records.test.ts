@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readChange, readComment, stringToRectangles } from './records';
+import { readChange, readComment } from './records';
 
 test.each([
   [
@@ -14,7 +14,7 @@ test.each([
   ['', []],
   [undefined, []],
 ])('reads "%s" as rectangles', (text, rectangles) => {
-  expect(stringToRectangles(text)).toEqual(rectangles);
+  expect(readComment({ id: 1, textRange: text }).rectanglesOriginal).toEqual(rectangles);
 });
 
 test('ids may be numbers, and a comment without a parent begins a thread', () => {

@@ -1,5 +1,5 @@
 import type { Pair } from '../canvas/canvas-section';
-import { readWholeNumbers, type Rectangle } from '../base/geometry';
+import { readRectangles, type Rectangle } from '../base/geometry';
 
 /** As the core tells it: positions are texts such as "1500, 3000, 1200, 300", and ids may be numbers. */
 export type CoreRecord = Readonly<Record<string, unknown>>;
@@ -33,7 +33,7 @@ export const unsavedId = 'new';
 
 export function readComment(core: CoreRecord): CommentRecord {
   const { tab, parthash } = core;
-  const places = [core.textRange, core.anchorPos, core.rectangle, core.cellPos].map(stringToRectangles);
+  const places = [core.textRange, core.anchorPos, core.rectangle, core.cellPos].map(rectanglesOf);
   const [, [anchorPos] = [], [rectangle] = [], [cellPos] = []] = places;
   const rectangles = places.find(({ length }) => length > 0);
   const comment: CommentRecord = {
@@ -61,7 +61,7 @@ export function followResolved(comments: readonly CommentRecord[]): void {
 
 /** Undefined when the core does not tell where the change is. */
 export function readChange(core: CoreRecord): CommentRecord | undefined {
-  const rectanglesOriginal = stringToRectangles(core.textRange);
+  const rectanglesOriginal = rectanglesOf(core.textRange);
   const [anchorPos] = rectanglesOriginal;
   if (!anchorPos) return undefined;
   return {
@@ -81,12 +81,8 @@ export function changeId(index: unknown): string {
   return `change-${textOf(index)}`;
 }
 
-/** Groups the whole numbers of the text by four. */
-export function stringToRectangles(text: unknown): Rectangle[] {
-  const numbers = typeof text === 'string' ? readWholeNumbers(text) : [];
-  const rectangles: Rectangle[] = [];
-  for (let at = 0; at + 4 <= numbers.length; at += 4) rectangles.push(numbers.slice(at, at + 4) as Rectangle);
-  return rectangles;
+function rectanglesOf(text: unknown): Rectangle[] {
+  return typeof text === 'string' ? readRectangles(text) : [];
 }
 
 function textOf(value: unknown): string {

@@ -289,7 +289,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
 
   private setMarkerOpacity(opacity: number): void {
     if (this.ownCaret.isVisible()) this.ownCaret.marker?.setOpacity(opacity);
-    this.map.textInput.caretHandle?.setOpacity(opacity);
+    this.map.textInput.caretHandle.setOpacity(opacity);
     // The frame around a selected shape, and all that stands at a place in the document.
     this.map.setOverlaysOpacity(opacity);
     this.map.setMarkersOpacity(opacity);

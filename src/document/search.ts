@@ -42,13 +42,13 @@ export const searchFeatures = {
   },
 
   resetSelection(this: Map): void {
-    this._docLayer?.searchResults?.requests.outdate();
+    this._docLayer?.searchResults.requests.outdate();
     dropSelection(this);
   },
 };
 
 function dropSelection(map: Map): void {
-  map._docLayer?.searchResults?.clear();
+  map._docLayer?.searchResults.clear();
   app.socket?.sendMessage('resetselection');
 }
 

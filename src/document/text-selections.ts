@@ -45,7 +45,7 @@ export class TextSelections {
     const rectangles = this.layer.getTextSelectionRectangles(message);
     this.show(rectangles);
     // The handles of the selection take its place.
-    if (rectangles.length > 0 && caretHandle) this.map.removeLayer(caretHandle);
+    if (rectangles.length > 0) this.map.removeLayer(caretHandle);
     if (!this.layer.replay.isUnderWay) this.updateClipboard(rectangles.length > 0);
     this.update();
   }

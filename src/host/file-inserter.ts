@@ -173,7 +173,7 @@ function isRemote(file: InsertedFile): file is RemoteFile {
 /** Why a file can't be sent, in words for the user. */
 function objectionTo(file: InsertedFile): string | undefined {
   if (isRemote(file)) return undefined;
-  const { name, size, type } = file as File;
+  const { name, size, type } = file;
   const text =
     size === 0
       ? _('The file of type: %0 cannot be uploaded to server since the file is empty')
@@ -190,7 +190,7 @@ function formFor(key: string, childId: string, file: InsertedFile): FormData {
   if (isRemote(file)) {
     form.set('url', file.url);
     form.set('filename', file.filename);
-  } else form.set('file', file as File);
+  } else form.set('file', file);
   return form;
 }
 
@@ -218,7 +218,7 @@ function sendToNativePart(file: InsertedFile, use: FileUse): void {
     app.console.warn(`The phone app can't fetch ${file.filename} by its address.`);
     return;
   }
-  const { name } = file as File;
+  const { name } = file;
   const reader = new FileReader();
   reader.addEventListener('load', () => {
     const [, data = ''] = String(reader.result).split(',');
@@ -228,5 +228,5 @@ function sendToNativePart(file: InsertedFile, use: FileUse): void {
     postMobileDebug(`FileReader progress: ${Math.round((loaded / total) * 100)}%`),
   );
   reader.addEventListener('error', () => postMobileError(`Error when reading file: ${String(reader.error)}`));
-  reader.readAsDataURL(file as File);
+  reader.readAsDataURL(file);
 }

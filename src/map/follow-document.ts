@@ -23,8 +23,7 @@ export function followDocument(map: Map): void {
 }
 
 function welcomeUser(map: Map): void {
-  const isRestrictedUser = map.Restriction.isRestrictedUser ?? false;
-  app.socket?.sendMessage(`blockingcommandstatus isRestrictedUser=${isRestrictedUser}`);
+  app.socket?.sendMessage(`blockingcommandstatus isRestrictedUser=${map.Restriction.isRestrictedUser}`);
   map.notifyActive();
   if (!map.hasFocus() && !isControlFocused(map)) {
     map.fire('editorgotfocus');

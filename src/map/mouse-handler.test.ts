@@ -206,8 +206,8 @@ test('the core hears nothing of a pan, or its press ends where it was', () => {
   expect(take()).toEqual(['buttondown 10 1/1/0', 'buttonup 10 1/1/0']);
 });
 
-test('each button has its own release, and one that somebody else has told of is not told again', () => {
-  const { map, fire, take, wait } = openDocument();
+test('each button has its own release', () => {
+  const { fire, take, wait } = openDocument();
   fire('mousedown', 10);
   fire('mousedown', 10, { button: 2, buttons: 3 });
   fire('mouseup', 10, { button: 2, buttons: 1 });
@@ -220,13 +220,6 @@ test('each button has its own release, and one that somebody else has told of is
     'buttonup/4/0',
     'buttonup/1/0',
   ]);
-
-  fire('mousedown', 10);
-  fire('mousemove', 20);
-  map.mouse!.isPressed = false;
-  fire('mouseup', 20);
-  wait(0);
-  expect(take()).toEqual(['buttondown 10 1/1/0', 'move 20 1/1/0']);
 });
 
 test('what others drag is none of the mouse handler’s business', () => {

@@ -31,13 +31,8 @@ export class Mouse extends Handler {
   private holdTimer: ReturnType<typeof setTimeout> | undefined;
   private hoverTimer: ReturnType<typeof setTimeout> | undefined;
 
-  /** Set it to false after telling the core of the release. */
   get isPressed(): boolean {
     return this.presses.size > 0;
-  }
-
-  set isPressed(isDown: false) {
-    if (!isDown) this.presses.clear();
   }
 
   protected override addHooks(signal: AbortSignal): void {

@@ -54,7 +54,7 @@ export function createNode(
     text: name,
     command: vyn,
     executionType: definition.type,
-    data: definition as WidgetNode['data'],
+    data: definition,
     children: createNodes(map, [...menu, ...styles], options),
     ...(isChecked(map, definition) && { checked: true }),
   };

@@ -54,7 +54,7 @@ export class Feedback extends Handler {
     const parameters = [
       { mobile: mode.isMobile() },
       { cssvar: styles.getPropertyValue('--color-accent') },
-      { wsdhash: app.socket?.serverIdentity?.Hash ?? '' },
+      { wsdhash: app.socket?.serverIdentity.Hash ?? '' },
       { qokit_hash: coreVersion },
     ];
     this.dialog = new FrameDialog(feedbackUrl, parameters, null, {

@@ -22,7 +22,7 @@ export class Infobar extends Handler {
   }
 
   private compare(latest: string): void {
-    if (!isNewer(latest, app.socket?.serverIdentity?.Version ?? '')) return;
+    if (!isNewer(latest, app.socket?.serverIdentity.Version ?? '')) return;
     localStorage.setItem(laterKey, String(Date.now()));
     const text = _('Your Quorvel server needs updating. Version %0 is available.');
     this.map.uiManager.showSnackbar(text.replace('%0', () => latest));

@@ -43,7 +43,7 @@ export class Welcome extends Handler {
       localStorage.removeItem('VUDWelcomeDisabledDate');
     }
     const seen = localStorage.getItem('VUDWelcomeVersion');
-    return !seen || seen !== app.socket?.serverIdentity?.Version;
+    return !seen || seen !== app.socket?.serverIdentity.Version;
   }
 
   showWelcomeDialog(): void {
@@ -83,7 +83,7 @@ export class Welcome extends Handler {
   }
 
   private close(): void {
-    localStorage.setItem('VUDWelcomeVersion', app.socket?.serverIdentity?.Version ?? '');
+    localStorage.setItem('VUDWelcomeVersion', app.socket?.serverIdentity.Version ?? '');
     // A frame that goes with the keyboard leaves it nowhere.
     this.map.focus();
     this.remove();
