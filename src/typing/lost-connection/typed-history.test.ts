@@ -88,6 +88,12 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
   expect(countArrived(actions, before, behind)).toBe(count);
 });
 
+test('who has come back to the end of a long line may have written at its beginning, unless the caret never moved', () => {
+  const line = 'In more than twenty letters';
+  const actions = { arrived: type(line), uncertain: type('⇤x⇥y') };
+  expect(countArrived(actions, line, '', 'unmoved')).toBe(0);
+});
+
 test.each([
   ['d←e', 'ed', 'ed'],
   ['ab\nc⇤d⇥e', 'ab\ndce', 'ab\ndce'],

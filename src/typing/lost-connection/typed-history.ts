@@ -171,6 +171,7 @@ function findIn(history: History, textBefore: string, textBehind: string, origin
     const { before, behind } = state;
     const length = before.length + behind.length;
     const isThere =
+      (origin !== 'unmoved' || lengthInLine(before) === lengthInLine(states[0]!.before)) &&
       textBefore.endsWith([...before.slice(-2 * tellingLength)].slice(-tellingLength).join('')) &&
       textBehind.startsWith([...behind.slice(0, 2 * tellingLength)].slice(0, tellingLength).join('')) &&
       (!isRemembered ||
@@ -202,6 +203,11 @@ function isAtItsEdges(
     (!endsLine || /^(\n|$)/.test(rest)) &&
     (!endsDocument || rest === '')
   );
+}
+
+/** A caret that has not moved has as much text before it as it had. */
+function lengthInLine(before: string): number {
+  return before.length - before.lastIndexOf('\n');
 }
 
 function textOf({ before, behind }: TypedText): string {
