@@ -148,6 +148,7 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     map.sendInitVYNCommands();
     this.requestNewTiles();
     map.setZoom();
+    this.painter.sections.resumeDrawing(true);
   }
 
   onRemove(_map: Map): void {
@@ -194,6 +195,8 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     this.paneGeometry = new PaneGeometry(this);
     this.painter = new Painter(this);
     const container = this.painter.sections;
+    // Whatever comes onto the canvas would draw it anew, and nobody sees it before the next display frame.
+    container.pauseDrawing();
     container.onPixelRatioChange = () => this.onPixelRatioChange();
     this.painter.addTilesSection();
     this.canvasOverlay = new CanvasOverlay(map, container.getContext());
