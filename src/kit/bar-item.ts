@@ -44,7 +44,9 @@ export function buildItem(item: BarItem, barName: string): HTMLElement {
 
 /** Shows all that the item's record says. */
 export function drawItem(element: HTMLElement, item: BarItem): void {
-  for (const field of Object.keys(item) as (keyof ItemFields)[]) patches[field]?.(element, item);
+  // Several fields make up the label, which is drawn as a whole.
+  const needed = new Set((Object.keys(item) as (keyof ItemFields)[]).map((field) => patches[field]));
+  for (const patch of needed) patch?.(element, item);
 }
 
 /** Takes over the fields that differ. Returns whether that moves other items. */

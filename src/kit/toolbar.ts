@@ -214,7 +214,11 @@ export class Bar {
     const fragment = document.createDocumentFragment();
     fragment.append(...elements);
     this.row.insertBefore(fragment, (next && this.elements.get(next)) ?? null);
-    for (const item of items) this.refreshItem(item);
+    for (const item of items) {
+      const element = this.elements.get(item);
+      if (element && !item.onRefresh) drawItem(element, item);
+      this.refreshItem(item);
+    }
     this.keepTabStop();
     this.arrows?.updateSoon();
   }
@@ -285,8 +289,10 @@ export class Bar {
   private refreshItem(item: BarItem): void {
     const element = this.elements.get(item);
     if (!element) return;
-    item.onRefresh?.(item, this);
-    drawItem(element, item);
+    if (item.onRefresh) {
+      item.onRefresh(item, this);
+      drawItem(element, item);
+    }
     this.options.onRefresh?.(item, element, this);
   }
 

@@ -47,7 +47,8 @@ export class KeyboardFocus {
         break;
       case 'other':
         this.accepts = true;
-        this.focusField();
+        // Browsers lay the whole page out before they look whether anything changes.
+        if (document.activeElement !== this.field) this.focusField();
     }
   }
 

@@ -1,3 +1,4 @@
+import { whenIdle } from '../../base/when-idle';
 import { languageCommand, listLanguages } from '../../dialogs/languages';
 import type { DocumentType } from '../../document/document-layer';
 import { announceAtRest } from '../../kit/announce';
@@ -12,7 +13,7 @@ import { showFittingItems } from './item-visibility';
 import { leaveByEscape } from './leave-bar';
 import { createSearchField, runSearchButton, setupSearchInput } from './search-field';
 import { getFixedItems, getStatusItems, zoomNames } from './status-bar-items';
-import { statusFields, type StatusField } from './status-texts';
+import { learnNumbers, statusFields, type StatusField } from './status-texts';
 
 /** The bar at the bottom of desktops and tablets: searching, where one is in the document, and the zoom. */
 export class StatusBar implements Control {
@@ -61,6 +62,15 @@ export class StatusBar implements Control {
     showFittingItems(bar);
     if (uiManager.getSavedStateOrDefault('ShowStatusbar')) uiManager.showStatusBar();
     else uiManager.hideStatusBar(true);
+    whenIdle(() => this.writeNumbers());
+  }
+
+  private writeNumbers(): void {
+    learnNumbers();
+    for (const field of statusFields.values()) {
+      const state = document.getElementById(field.id)?.dataset.state;
+      if (state) this.fill(field, state);
+    }
   }
 
   // ---- What the user does -----------------------------------------------------------------------------------

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { DocumentType } from '../../document/document-layer';
-import { statusFields } from './status-texts';
+import { learnNumbers, statusFields } from './status-texts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -34,5 +34,6 @@ test.each<[string, string, DocumentType, string]>([
 ])('%s: "%s" in a %s becomes "%s"', (command, state, docType, expected) => {
   vi.stubGlobal('_', (text: string) => german[text] ?? text);
   vi.stubGlobal('getParameterByName', () => 'de');
+  learnNumbers();
   expect(statusFields.get(`.vyn:${command}`)?.describe(state, docType)).toBe(expected);
 });

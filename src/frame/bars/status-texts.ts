@@ -104,12 +104,18 @@ export function toLocalePattern(pattern: string, text: string, shown = pattern):
     .replace(/[%$]2/, () => second);
 }
 
-/** Numbers change with each typed character, and to make this takes the browser longer than all the rest of that. */
 let numberFormat: Intl.NumberFormat | undefined;
 
-function formatNumber(digits: string): string {
+/**
+ * Call this once the page rests: to learn how a language writes numbers takes the browser longer than a whole bar. Until
+ * then they stand as the core writes them.
+ */
+export function learnNumbers(): void {
   numberFormat ??= new Intl.NumberFormat(formattingLocale());
-  return numberFormat.format(Number.parseInt(digits.replaceAll(',', ''), 10));
+}
+
+function formatNumber(digits: string): string {
+  return numberFormat?.format(Number.parseInt(digits.replaceAll(',', ''), 10)) ?? digits;
 }
 
 /** "Average: 2; Sum: 6": the labels are ours to translate. A value may hold colons, too. */
