@@ -64,7 +64,7 @@ export interface BuilderOptions {
   signal?: AbortSignal;
   /**
    * There are hundreds of tools, of which few are seen at once. Whoever shows them keeps the focus in the document and
-   * shows tooltips for all of them together, and loads their icons.
+   * shows tooltips for all of them together, and draws their icons.
    */
   hasManyTools?: boolean;
 }

@@ -15,13 +15,21 @@ export function createIcon(name: string | undefined, pictureAddress?: string): H
     // Names may come from the page that embeds us; a class can't hold blanks.
     const key = name.toLowerCase().replaceAll(/\s/g, '-');
     icon.classList.add(`icon-${key}`);
-    const drawing = findDrawing(key);
-    if (drawing) icon.innerHTML = `<svg viewBox="0 0 24 24">${drawing}</svg>`;
+    drawIcon(icon, key);
   }
   return icon;
 }
 
 /** Drawn within the page: an image or a mask would cost the browser a small document of its own for each icon. */
+export function drawIcon(icon: HTMLElement, name: string): void {
+  const drawing = findDrawing(name);
+  if (drawing) icon.innerHTML = `<svg viewBox="0 0 24 24">${drawing}</svg>`;
+}
+
+export function hasDrawing(name: string): boolean {
+  return findDrawing(name) !== undefined;
+}
+
 function findDrawing(name: string): string | undefined {
   drawings ??= new Map(
     ICON_DRAWINGS.flatMap(([drawing, ...names]) => names.map((ownName) => [ownName, drawing] as const)),

@@ -10,10 +10,13 @@ const paragraphIcons: Record<string, string> = {
 
 /** The address of the icon for a command, with its arguments if it has any, or for an id. */
 export function iconAddress(name: string | undefined): string {
-  if (!name) return '';
-  const encoded = encodeURIComponent(name.replace(/^\.vyn:/, '')).replaceAll('%', '');
+  return name ? imageAddress(`lc_${iconName(name)}.svg`) : '';
+}
+
+export function iconName(command: string): string {
+  const encoded = encodeURIComponent(command.replace(/^\.vyn:/, '')).replaceAll('%', '');
   const icon = Object.hasOwn(paragraphIcons, encoded) ? paragraphIcons[encoded]! : encoded;
-  return imageAddress(`lc_${icon.toLowerCase()}.svg`);
+  return icon.toLowerCase();
 }
 
 const languageIcons: Record<string, string> = {

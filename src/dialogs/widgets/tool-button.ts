@@ -1,11 +1,12 @@
 import { imageAddress } from '../../base/resource-address';
+import { createIcon, drawIcon, hasDrawing } from '../../kit/icon';
 import { keepFocusInDocument } from '../../kit/keep-focus';
 import { enableTooltip } from '../../kit/tooltip';
 import type { WidgetBuilder } from '../builder';
 import { followCommandState } from '../command-states';
 import { isOff, isOn, type WidgetNode } from '../nodes';
 import { cleanLabel } from '../labels';
-import { iconAddress } from './icons';
+import { iconAddress, iconName } from './icons';
 
 export interface ToolButtonNode extends WidgetNode {
   /** It belongs to the page that embeds the editor, which is told of clicks. */
@@ -112,15 +113,19 @@ function createToolIcon(
   node: ToolButtonNode,
   builder: WidgetBuilder,
   isOffice: boolean,
-): HTMLImageElement {
-  const icon = builder.append(face, 'img', 'ui-content vynbutton');
+): HTMLElement {
+  const name = iconName(node.command ?? '');
+  const ownAddress = (!isOffice && node.image) || node.icon;
+  const address = ownAddress || (hasDrawing(name) ? undefined : iconAddress(node.command));
+  const icon = createIcon(undefined, address);
+  icon.className += ` ui-content vynbutton ${builder.options.cssClass}`;
   icon.id = `${node.id}img`;
-  icon.alt = '';
   icon.draggable = false;
-  const address = (!isOffice && node.image) || node.icon || iconAddress(node.command);
-  if (builder.hasManyTools) icon.dataset.address = address;
-  else icon.src = address;
-  icon.addEventListener('error', () => (icon.src = imageAddress('lc_unknown.svg')), { once: true });
+  if (icon instanceof HTMLImageElement)
+    icon.addEventListener('error', () => (icon.src = imageAddress('lc_unknown.svg')), { once: true });
+  else if (builder.hasManyTools) icon.dataset.icon = name;
+  else drawIcon(icon, name);
+  face.append(icon);
   return icon;
 }
 
@@ -184,9 +189,9 @@ function addDropdown(
 }
 
 /** For tools that are about to be seen, where there are many. */
-export function loadToolIcons(tools: Element): void {
-  for (const icon of tools.querySelectorAll<HTMLImageElement>('img[data-address]')) {
-    icon.src = icon.dataset.address!;
-    delete icon.dataset.address;
+export function drawToolIcons(tools: Element): void {
+  for (const icon of tools.querySelectorAll<HTMLElement>('[data-icon]')) {
+    drawIcon(icon, icon.dataset.icon!);
+    delete icon.dataset.icon;
   }
 }

@@ -1,7 +1,7 @@
 import { replaceControl } from '../../dialogs/replace-control';
 import { search } from '../../dialogs/element-index';
 import type { WidgetChange } from '../../dialogs/nodes';
-import { loadToolIcons } from '../../dialogs/widgets/tool-button';
+import { drawToolIcons } from '../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../document/document-layer';
 import { ScrollArrows } from '../../kit/scroll-arrows';
 import type { Map as DocumentMap } from '../../map/map';
@@ -66,7 +66,7 @@ export class CoreFolibar {
     const id = control.id ?? '';
     if (!search(this.container, id)) app.console.warn(`wiredialogupdate: not found control with id: "${id}"`);
     else if (replaceControl(this.container, control, this.builder)) {
-      loadToolIcons(this.container);
+      drawToolIcons(this.container);
       if (control.type === 'iconview') this.renewArrows(id);
     }
   }

@@ -3,7 +3,7 @@ import type { BuilderHost } from '../../dialogs/builder';
 import { forgetRemovedFollowers } from '../../dialogs/command-states';
 import type { WidgetNode } from '../../dialogs/nodes';
 import { showTabOnClick, type CreateTabClick } from '../../dialogs/widgets/tabs';
-import { loadToolIcons } from '../../dialogs/widgets/tool-button';
+import { drawToolIcons } from '../../dialogs/widgets/tool-button';
 import type { DocumentType } from '../../document/document-layer';
 import { leaveByEscape } from '../../frame/bars/leave-bar';
 import { renewToolbarPlace } from '../../frame/bars/toolbar-place';
@@ -95,7 +95,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     place.append(container);
     this.arrows = [new ScrollArrows(container, arrowStepPixels)];
     if (this.strip) this.arrows.push(new ScrollArrows(this.strip, arrowStepPixels));
-    this.loadIconsOfOtherTabs(signal);
+    this.drawIconsOfOtherTabs(signal);
 
     options.className = 'folibar-options-section';
     options.id = 'optionscontainer';
@@ -106,7 +106,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     document.getElementById('closebuttonwrapper')?.before(options);
     this.setShown(false);
     for (const tools of [container.querySelector('[role=tabpanel]:not(.hidden)'), options])
-      if (tools) loadToolIcons(tools);
+      if (tools) drawToolIcons(tools);
     for (const tools of [container, options, this.shortcuts.element]) {
       enableTooltip(tools);
       keepFocusInDocument(tools);
@@ -127,10 +127,10 @@ export class Folibar implements RemovableFolibar, BuilderHost {
   }
 
   /** They would hold up the document, which loads at the same time. */
-  private loadIconsOfOtherTabs(signal: AbortSignal): void {
+  private drawIconsOfOtherTabs(signal: AbortSignal): void {
     const load = (): void => {
       if (signal.aborted) return;
-      loadToolIcons(this.container);
+      drawToolIcons(this.container);
     };
     this.map.on('docloaded', ({ status }) => void (status && whenIdle(load)), signal);
   }
@@ -161,7 +161,7 @@ export class Folibar implements RemovableFolibar, BuilderHost {
       const closes = !isCollapsed && header.classList.contains('selected');
       if (closes) this.collapse();
       else if (isCollapsed) this.extend();
-      loadToolIcons(pages[index]!);
+      drawToolIcons(pages[index]!);
       const loses = this.container.contains(document.activeElement);
       select(event);
       for (const other of headers) other.title = '';

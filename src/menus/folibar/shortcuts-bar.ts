@@ -1,5 +1,5 @@
 import type { WidgetNode } from '../../dialogs/nodes';
-import { loadToolIcons } from '../../dialogs/widgets/tool-button';
+import { drawToolIcons } from '../../dialogs/widgets/tool-button';
 import type { HostButton } from '../../frame/host-buttons';
 import { isPicture } from '../../frame/host-buttons';
 import type { Map as DocumentMap } from '../../map/map';
@@ -38,7 +38,7 @@ export class ShortcutsBar {
     this.cells.set(node.id ?? '', cell);
     this.element.append(cell);
     this.builder.build(cell, [node]);
-    loadToolIcons(cell);
+    drawToolIcons(cell);
   }
 
   show(id: string, isShown: boolean): void {
