@@ -189,11 +189,14 @@ test('text for which there is no place any more waits until the user finds one',
   // The caret is somewhere else, and no place to go on.
   await editor.press('Control+b');
   await editor.type('!');
+  // Nor for who writes on without a look at it.
+  await editor.press('ArrowLeft');
+  await editor.type('!');
   await editor.press('Control+End');
   await editor.type(': ');
   await editor.click('Insert here');
   await editor.type('?');
-  await saves(editor, 'Other:  and more!?');
+  await saves(editor, 'Other:  and more!!?');
 });
 
 test('while the server cannot be reached, one writes on and sees it', async ({ editor, core, page }) => {

@@ -8,6 +8,9 @@ import { hasOwnPlace, isClick, isFormat, isMove, isTyping } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
 import { UnsentText } from './unsent-text';
 
+/** Nobody reads an offer and answers it so quickly. */
+const leastReadingMs = 1000;
+
 /** From the loss of the connection until the caret is found in the document that is back. */
 interface Gap {
   last: LastSeen;
@@ -35,6 +38,8 @@ export class ConnectionGap {
   private search: AbortController | undefined;
   /** What is typed belongs to the text on offer. */
   private isOffering = false;
+  /** When something last went to that text. */
+  private offeredMs = 0;
   /** Where the caret was when all actions had arrived, and how many those were. */
   private settled: { place: Place | undefined; arrivedCount: number } | undefined;
   private readonly unsent: UnsentText;
@@ -75,9 +80,13 @@ export class ConnectionGap {
     }
     if (isTyping(message)) {
       this.unsent.offered = listTyped([message], this.unsent.offered);
+      this.offeredMs = Date.now();
       return true;
     }
     if (!isAction(message) || isFormat(message)) return false;
+    // Who writes on without a look at the page means a place in that text.
+    const isBlind = Date.now() - this.offeredMs < leastReadingMs;
+    if (isBlind && isMove(message) && !hasOwnPlace(message)) return true;
     // Who puts the caret elsewhere goes on there, and the text stays on offer.
     this.endOffer();
     if (!isAway) {
@@ -198,6 +207,7 @@ export class ConnectionGap {
     const text = listTyped(messages.filter(isAction));
     this.unsent.offered = [this.unsent.offered, text].filter(Boolean).join('\n');
     this.isOffering = goesOn && text !== '';
+    this.offeredMs = Date.now();
   }
 
   private endOffer(): void {
