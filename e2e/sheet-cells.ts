@@ -12,8 +12,11 @@ export function findCell(page: Page, column: number, row: number): Promise<PageP
       const map = mivo.Map.THIS!;
       const { min, max } = map._docLayer!.sheetGeometry!.getCellRect(column!, row!);
       const { left, top } = map.getContainer().getBoundingClientRect();
-      const view = map.getPixelBounds().min;
-      return { x: left + (min.x + max.x) / 2 - view.x, y: top + (min.y + max.y) / 2 - view.y };
+      const view = map.getPixelBoundsCore().min;
+      return {
+        x: left + ((min.x + max.x) / 2 - view.x) / app.dpiScale,
+        y: top + ((min.y + max.y) / 2 - view.y) / app.dpiScale,
+      };
     },
     [column, row],
   );
@@ -25,7 +28,10 @@ export async function findFillCorner(page: Page, column: number, row: number): P
   const corner = await page.waitForFunction(({ x, y }) => {
     const { myTopLeft, size } = app.sectionContainer!.getSectionWithName('auto fill marker')!;
     const { left, top } = document.getElementById('document-canvas')!.getBoundingClientRect();
-    const middle = { x: left + myTopLeft[0] + size[0] / 2, y: top + myTopLeft[1] + size[1] / 2 };
+    const middle = {
+      x: left + (myTopLeft[0] + size[0] / 2) / app.dpiScale,
+      y: top + (myTopLeft[1] + size[1] / 2) / app.dpiScale,
+    };
     const isThere = Math.abs(middle.y - y) < 12 && middle.x > x && middle.x < x + 80;
     return isThere && middle;
   }, cell);

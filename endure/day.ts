@@ -3,7 +3,7 @@ import type { Browser } from '@playwright/test';
 import type { Core } from '../e2e/core';
 import { expect } from '../e2e/editor';
 import type { Desk, Office } from './desk';
-import { examine, type Health, readTiles } from './health';
+import { examine, type Health, measureWork, readTiles } from './health';
 import { User } from './user';
 
 /** So long after all is done, the last tiles are there. */
@@ -46,9 +46,12 @@ export class Day<Content> {
     const { office, core, users, desks } = this;
     const working = desks.map(async (desk) => {
       for (let thing = 0; thing < thingsEach; thing += 1) await desk.work();
-      await desk.pause();
     });
     await Promise.all(working);
+    for (const user of users) await user.settle();
+    const keysMs = await Promise.all(
+      desks.map((desk) => measureWork(desk.user.page, () => desk.writeInPeace())),
+    );
     for (const user of users) await user.settle();
     await users[0]!.page.evaluate(() => mivo.Map.THIS!.save());
     let saved: Content[] = [];
@@ -62,7 +65,8 @@ export class Day<Content> {
       )
       .toEqual(users.map(() => ''));
     for (const desk of desks) await desk.tidyUp(saved);
-    this.health.push(await Promise.all(users.map(({ page }) => examine(page))));
+    if (desks[1]) await desks[0]!.meet(desks[1]);
+    this.health.push(await Promise.all(users.map(({ page }, index) => examine(page, keysMs[index]!))));
     for (const [index, user] of users.entries()) user.note(JSON.stringify(this.health.at(-1)![index]));
   }
 

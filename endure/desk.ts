@@ -20,7 +20,7 @@ export abstract class Desk<Content> {
   protected readonly chores: (() => Promise<void>)[] = [() => this.zoom()];
 
   constructor(
-    protected readonly user: User,
+    readonly user: User,
     protected readonly place: number,
   ) {
     if (!user.equipment.isPhone) this.chores.push(() => this.openMenu());
@@ -37,6 +37,9 @@ export abstract class Desk<Content> {
 
   /** Answers what the page has asked meanwhile. */
   async tidyUp(_saved: readonly Content[]): Promise<void> {}
+
+  /** Works together with the user of another desk, while the others rest. */
+  async meet(_other: Desk<Content>): Promise<void> {}
 
   /** Does what the next key is to do, if it does no harm here. */
   protected abstract pressNext(): Promise<void>;
@@ -56,8 +59,8 @@ export abstract class Desk<Content> {
     const { user } = this;
     if (!(await this.canGoOn())) return;
     const what = user.chance(10);
-    if (what < 5) await this.write();
-    else if (what < 7) {
+    if (what < 3) await this.write();
+    else if (what < 5) {
       await user.loseNetworkDuring(() => this.write());
       await this.write();
     } else {
@@ -68,6 +71,13 @@ export abstract class Desk<Content> {
     }
   }
 
+  /** A few words while nothing else happens. */
+  async writeInPeace(): Promise<void> {
+    if (await this.canGoOn()) await this.write(20);
+    await this.user.settle();
+    await this.pause();
+  }
+
   /** Keys come at their own pace, however long the page takes for them. */
   protected async write(count = 5 + this.user.chance(30)): Promise<void> {
     await Promise.all(
@@ -76,6 +86,15 @@ export abstract class Desk<Content> {
         return this.pressNext();
       }),
     );
+  }
+
+  /** Opens menus one in the other, and chooses the last. */
+  async choose(...names: string[]): Promise<void> {
+    const { page } = this.user;
+    for (const name of names) {
+      const ticked = page.getByRole('menuitemcheckbox', { name, exact: true });
+      await page.getByRole('menuitem', { name, exact: true }).or(ticked).click();
+    }
   }
 
   private async zoom(): Promise<void> {

@@ -6,10 +6,12 @@ export interface Health {
   nodes: number;
   listeners: number;
   megabytes: number;
+  /** So long the page worked for the same number of keys. */
+  keysMs: number;
 }
 
 /** What a page takes by now. */
-export async function examine(page: Page): Promise<Health> {
+export async function examine(page: Page, keysMs: number): Promise<Health> {
   const session: CDPSession = await page.context().newCDPSession(page);
   await session.send('HeapProfiler.collectGarbage');
   const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
@@ -20,7 +22,23 @@ export async function examine(page: Page): Promise<Health> {
     nodes,
     listeners: jsEventListeners,
     megabytes: Math.round(usedSize / 100_000) / 10,
+    keysMs,
   };
+}
+
+/** How long the page itself is busy while `work` goes on, however busy the machine is. */
+export async function measureWork(page: Page, work: () => Promise<void>): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const readMs = async (): Promise<number> => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
+  };
+  const before = await readMs();
+  await work();
+  const after = await readMs();
+  await session.detach();
+  return Math.round(after - before);
 }
 
 /** The picture of each tile that the page believes to be right, as a short number for it. */

@@ -1,3 +1,4 @@
+import { drag, findCell, findFillCorner } from '../e2e/sheet-cells';
 import { Cells, cellsIn } from '../e2e/typed-cells';
 import { Desk, type Office } from './desk';
 import type { User } from './user';
@@ -9,17 +10,25 @@ const keys = [
   ...['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'ArrowDown', 'Delete'],
 ];
 
-/** Each user has some columns. */
+/** Each user has some columns, and a sheet besides. */
 export const sheetOffice: Office<Record<string, string>> = {
   documentName: 'Costs.sheet',
   isForPhones: false,
-  createFile: () => JSON.stringify({ sheets: [{ name: 'One', cells: {} }] }),
+
+  createFile(userCount) {
+    const own = Array.from({ length: userCount }, (_, place) => ownSheetOf(place));
+    return JSON.stringify({ sheets: ['One', ...own].map((name) => ({ name, cells: {} })) });
+  },
+
   createDesk: (user, place) => new Columns(user, place),
 
   readFile(file, userCount) {
     const cells = Object.entries(cellsIn(file));
     return Array.from({ length: userCount }, (_, place) =>
-      Object.fromEntries(cells.filter(([address]) => placeOf(address) === place)),
+      Object.fromEntries([
+        ...cells.filter(([address]) => placeOf(address) === place),
+        ...ofOwnSheet(Object.entries(cellsIn(file, place + 1))),
+      ]),
     );
   },
 };
@@ -28,16 +37,29 @@ function placeOf(address: string): number {
   return Math.floor((address.charCodeAt(0) - 65) / columnsEach);
 }
 
+const ownSheetOf = (place: number): string => `Own ${place + 1}`;
+
+function ofOwnSheet(cells: Iterable<[string, string]>): [string, string][] {
+  return [...cells].map(([address, text]) => [`own ${address}`, text]);
+}
+
 class Columns extends Desk<Record<string, string>> {
   private readonly cells = new Cells(this.place * columnsEach, firstRow);
+  private readonly ownCells = new Cells(0, 1);
 
   constructor(user: User, place: number) {
     super(user, place);
-    this.chores.push(() => this.takeBack());
+    this.chores.push(
+      () => this.takeBack(),
+      () => this.calculate(),
+      () => this.fill(),
+      () => this.writeInOwnSheet(),
+    );
   }
 
   override get content(): Record<string, string> {
-    return Object.fromEntries([...this.cells.texts].filter(([, text]) => text !== ''));
+    const cells = [...this.cells.texts, ...ofOwnSheet(this.ownCells.texts)];
+    return Object.fromEntries(cells.filter(([, text]) => text !== ''));
   }
 
   override async findLost(saved: readonly Record<string, string>[]): Promise<string> {
@@ -74,20 +96,65 @@ class Columns extends Desk<Record<string, string>> {
     await this.press(leaves ? 'Enter' : key);
   }
 
-  private async press(key: string): Promise<void> {
-    this.cells.press(key);
-    this.user.note(`${key} → ${this.cells.address}`);
+  private async press(key: string, cells = this.cells): Promise<void> {
+    cells.press(key);
+    this.user.note(`${key} → ${cells.address}`);
     await this.user.press(key);
   }
 
   private async takeBack(): Promise<void> {
     const { user } = this;
-    await this.pause();
+    // The last change is on this sheet. Enter also ends a line of cells, which one need not find again by the address.
+    for (const key of ['x', 'Enter']) await this.press(key);
     const count = 1 + user.chance(5);
     user.note(`undoes and redoes ${count} steps`);
     for (let step = 0; step < count; step += 1) await user.press('Control+z');
     for (let step = 0; step < count; step += 1) await user.press('Control+y');
     await this.goTo(this.cells.address);
+  }
+
+  private async calculate(): Promise<void> {
+    await this.pause();
+    for (const letter of `=SUM(${this.user.chance(9)},2)*3`) await this.press(letter);
+    await this.press('Enter');
+  }
+
+  /** Drags the corner of a cell over the next ones, and sometimes empties them again. */
+  private async fill(): Promise<void> {
+    const { cells, user } = this;
+    await this.pause();
+    // A line of cells ends.
+    for (const key of ['Enter', 'd', 'o', 'ArrowDown', 'ArrowUp']) await this.press(key);
+    const { column, row, address } = cells;
+    // At the edge of the view, it would scroll.
+    await this.goTo(new Cells(column, row + 12).address);
+    await this.goTo(address);
+    await user.settle();
+    const { page } = user;
+    user.note('fills the next two cells');
+    const corner = await findFillCorner(page, column, row - 1);
+    const first = await findCell(page, column, row - 1);
+    const last = await findCell(page, column, row + 1);
+    await drag(page, corner, last);
+    const filled = [row, row + 1, row + 2].map((row) => new Cells(column, row).address);
+    for (const address of filled) cells.texts.set(address, 'do');
+    if (user.chance(2) === 0) {
+      user.note('and empties them');
+      await drag(page, first, last);
+      await user.press('Delete');
+      for (const address of filled) cells.texts.delete(address);
+    }
+    await this.goTo(address);
+  }
+
+  private async writeInOwnSheet(): Promise<void> {
+    const { user, ownCells } = this;
+    const { page } = user;
+    await this.pause();
+    user.note('goes to another sheet');
+    await page.getByRole('tab', { name: ownSheetOf(this.place), exact: true }).click();
+    for (const key of ['o', 'w', 'n', 'Enter']) await this.press(key, ownCells);
+    await page.getByRole('tab', { name: 'One', exact: true }).click();
   }
 
   private async goTo(address: string): Promise<void> {

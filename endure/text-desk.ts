@@ -55,7 +55,7 @@ export abstract class TextDesk extends Desk<string> {
     await this.press(this.user.pick(this.user.chance(4) > 0 ? letters : keys));
   }
 
-  private async press(key: string): Promise<void> {
+  protected async press(key: string): Promise<void> {
     const [before = '', behind = ''] = this.text.split('|');
     // All around is what others write.
     if (before === '' && /ArrowLeft|Backspace/.test(key)) return;
@@ -65,6 +65,12 @@ export abstract class TextDesk extends Desk<string> {
     this.text = write(this.text, pressed);
     this.user.note(pressed);
     await this.user.press(pressed);
+  }
+
+  /** Writes over all that is selected in the line of the caret. */
+  protected async writeOverLine(text: string): Promise<void> {
+    this.text = this.text.replace(/.*\|.*/, '|');
+    for (const letter of text) await this.press(letter);
   }
 
   private async takeBack(): Promise<void> {

@@ -1,4 +1,8 @@
-import type { Office } from './desk';
+import { createCanvas } from '@napi-rs/canvas';
+import { expect } from '../e2e/editor';
+import { drag } from '../e2e/sheet-cells';
+import { pictureLetter } from '../sample-core/shared/format';
+import type { Desk, Office } from './desk';
 import { TextDesk } from './text-desk';
 import type { User } from './user';
 
@@ -17,13 +21,18 @@ export const textOffice: Office<string> = {
 
   createDesk: (user, place) => new Section(user, place),
 
-  readFile(file, userCount) {
-    const { paragraphs } = JSON.parse(file) as { paragraphs: Paragraph[] };
-    const lines = paragraphs.map(textOf);
-    const starts = Array.from({ length: userCount }, (_, place) => lines.indexOf(heading(place)));
-    return starts.map((start, place) => lines.slice(start + 1, starts[place + 1]).join('\n'));
-  },
+  readFile: sectionsIn,
 };
+
+function sectionsIn(file: string): string[] {
+  const { paragraphs } = JSON.parse(file) as { paragraphs: Paragraph[] };
+  const sections: string[][] = [];
+  for (const line of paragraphs.map(textOf)) {
+    if (line === heading(sections.length)) sections.push([]);
+    else sections.at(-1)!.push(line);
+  }
+  return sections.map((lines) => lines.join('\n'));
+}
 
 const heading = (place: number): string => `Part ${place + 1}`;
 
@@ -38,10 +47,20 @@ export function textOf({ text = '' }: Paragraph): string {
     .join('');
 }
 
+const picture = createCanvas(12, 12).toBuffer('image/png');
+
 class Section extends TextDesk {
   constructor(user: User, place: number) {
     super(user, place);
-    if (!user.equipment.isPhone) this.chores.push(() => this.openDialog());
+    if (user.equipment.isPhone) return;
+    this.chores.push(
+      () => this.openDialog(),
+      () => this.writeTable(),
+      () => this.comment(),
+      () => this.insertPicture(),
+    );
+    // The lines of the others move while one drags.
+    if (place === 0) this.chores.push(() => this.dragOverLine());
   }
 
   override async sitDown(contents: readonly string[]): Promise<void> {
@@ -62,5 +81,81 @@ class Section extends TextDesk {
     await user.type('nothing');
     await user.press('Escape');
     await user.page.getByRole('dialog').first().waitFor({ state: 'hidden' });
+  }
+
+  /** One changes a word, and the other agrees. */
+  override async meet(other: Desk<string>): Promise<void> {
+    const { user } = this;
+    user.note(`lets ${other.user.name} agree to a change`);
+    for (const key of ['End', 'Enter', 'o', 'l', 'd']) await this.press(key);
+    await this.choose('Edit', 'Track Changes', 'Record Changes');
+    await user.settle();
+    for (const key of ['Backspace', 'Backspace', 'Backspace', 'n', 'e', 'w']) await this.press(key);
+    await user.findInFile(textOffice.documentName, '"kind":"delete"');
+    await this.choose('Edit', 'Track Changes', 'Record Changes');
+    await other.choose('Edit', 'Track Changes', 'Accept All');
+    await user.findInFile(textOffice.documentName, '"kind":', false);
+  }
+
+  private async writeTable(): Promise<void> {
+    const { user } = this;
+    user.note('writes a table');
+    await this.press('End');
+    await this.press('Enter');
+    await user.click('Insert table');
+    await user.page.getByRole('gridcell', { name: '2 x 2 table' }).click();
+    await user.settle();
+    for (const text of ['one', 'two', 'three']) {
+      await user.type(text);
+      await user.press('Tab');
+    }
+    await user.type(`four by ${user.name}`);
+    await user.findInFile(textOffice.documentName, `four by ${user.name}`);
+    await this.choose('Table', 'Delete', 'Delete Table');
+    await user.findInFile(textOffice.documentName, `four by ${user.name}`, false);
+    // The caret is left behind the line above the table.
+    await user.press('ArrowRight');
+  }
+
+  private async comment(): Promise<void> {
+    const { user } = this;
+    user.note('comments');
+    await this.press('x');
+    await user.press('Control+Alt+C');
+    await user.type(`Why, ${user.name}?`);
+    await user.page.locator('#annotation-save-new').click();
+    await user.findInFile(textOffice.documentName, `Why, ${user.name}?`);
+    // Where the last letter was written, one is again once that is done once more.
+    for (const key of ['Control+z', 'Control+z', 'Control+y']) await user.press(key);
+    await user.findInFile(textOffice.documentName, `Why, ${user.name}?`, false);
+  }
+
+  private async insertPicture(): Promise<void> {
+    const { user, place } = this;
+    user.note('inserts a picture');
+    const name = `picture of ${user.name}.png`;
+    await user.page.locator('#insertgraphic').setInputFiles({ name, mimeType: 'image/png', buffer: picture });
+    await expect(async () => {
+      await user.press('Control+s');
+      const file = await user.core.readFile(textOffice.documentName);
+      expect(sectionsIn(file)[place]).toContain(pictureLetter);
+    }).toPass({ timeout: 30_000 });
+    await user.press('Backspace');
+  }
+
+  private async dragOverLine(): Promise<void> {
+    const { user } = this;
+    const { page } = user;
+    user.note('drags over a line and writes in its place');
+    const caret = page.locator('.blinking-cursor');
+    const ends: { x: number; y: number }[] = [];
+    for (const key of ['Home', 'End']) {
+      await this.press(key);
+      await user.settle();
+      const { x, y, height } = (await caret.boundingBox())!;
+      ends.push({ x, y: y + height / 2 });
+    }
+    await drag(page, ends[0]!, ends[1]!);
+    await this.writeOverLine('new');
   }
 }

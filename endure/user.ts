@@ -40,7 +40,8 @@ export class User extends Editor {
     this.page.on('pageerror', (error) => this.complaints.push(error.stack ?? String(error)));
     this.page.on('console', (message) => {
       const isBad = message.type() === 'error' || message.type() === 'warning';
-      if (isBad && !outageNotice.test(message.text())) this.complaints.push(message.text());
+      if (isBad && !outageNotice.test(message.text()))
+        this.complaints.push(`${message.text()} ${message.location().url}`);
     });
   }
 
@@ -114,6 +115,17 @@ export class User extends Editor {
         return delivery.isSettled ? '' : 'The core has not answered yet.';
       });
     await expect.poll(findHindrance, { message: this.name, timeout: 60_000 }).toBe('');
+  }
+
+  /** Saves until the file has the text, or has it no longer. */
+  async findInFile(documentName: string, text: string, isThere = true): Promise<void> {
+    await expect(
+      async () => {
+        await this.press('Control+s');
+        expect((await this.core.readFile(documentName)).includes(text)).toBe(isThere);
+      },
+      `${text} is ${isThere ? 'there' : 'gone'}`,
+    ).toPass({ timeout: 30_000 });
   }
 
   private viewId(): Promise<number> {

@@ -241,6 +241,11 @@ export class TextSession extends DocumentSession<TextView> {
     view.caret = { offset: Math.max(0, start + inserted.length) };
   }
 
+  /** Leaves the caret where it is. */
+  removeNow(view: TextView, { start, end }: Stretch): void {
+    this.take(view, [this.document.replace(view, start, end, StyledText.of(''))]);
+  }
+
   /** Changes how the letters of a stretch look. `change` gives the fields that become different. */
   formatLetters(
     view: TextView,

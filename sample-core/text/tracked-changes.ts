@@ -126,7 +126,7 @@ function decide(
     for (const { start, end, change } of changes.toReversed()) {
       if ((change.kind === 'insert') === isAccepted)
         session.markLetters(view, { start, end }, () => ({ change: undefined }));
-      else session.replaceNow(view, start, end, StyledText.of(''));
+      else session.removeNow(view, { start, end });
     }
   });
 }
