@@ -115,6 +115,11 @@ export abstract class View {
     for (const thing of things) this.told.delete(thing);
   }
 
+  /** The page is told of it again, also when there is nothing any more. */
+  repeat(thing: string): void {
+    this.told.set(thing, 'to be repeated');
+  }
+
   /** While nobody looks, changes only add up. */
   setActive(isActive: boolean): void {
     this.isActive = isActive;

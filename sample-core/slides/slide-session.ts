@@ -223,7 +223,7 @@ export class SlideSession extends DocumentSession<SlideView> {
     if (!shape || !view.selectedShape || view.permission !== 'edit') return;
     this.changeShape(view, change, drag);
     // The page has put its frame where the user dropped it. It waits for an answer even if that changed nothing.
-    view.forget('shape');
+    view.repeat('shape');
     this.update();
   }
 

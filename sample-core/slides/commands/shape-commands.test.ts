@@ -98,3 +98,11 @@ test('arrow keys move a shape, and all their steps are undone at once; Tab goes 
   ann.send(press(Key.tab));
   expect(ann.view.selectedShape?.index).toBe(1);
 });
+
+test('who nudges a shape and deletes it at once sees no frame any more', async () => {
+  const document = new TestShapes(box);
+  const user = document.join().click(1500, 1500);
+  await user.hears();
+  user.send('key type=input char=0 key=1026', 'removetextcontext id=0 before=0 after=1');
+  expect(await user.hears()).toContain('graphicselection: EMPTY');
+});

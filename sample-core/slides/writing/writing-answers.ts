@@ -146,7 +146,7 @@ function closeText(session: SlideSession, view: SlideView): void {
   writing.isOpen = false;
   writing.writer.caret = { anchor: 0, offset: writing.text.length };
   // Its preview shows the text as it was.
-  view.forget('shape');
+  view.repeat('shape');
   session.update();
 }
 

@@ -159,7 +159,7 @@ async function searchFromHere(
   actions: string[],
   arrivedCount: number,
 ): Promise<number | undefined> {
-  const { before, behind } = lengthsToRead({ arrived: [], uncertain: actions }, Infinity);
+  const { before, behind } = lengthsToRead({ arrived: [], uncertain: actions }, true);
   const textBefore = await readNearbyText(map, 'before', 1);
   const found = countArrivedFrom(
     actions,

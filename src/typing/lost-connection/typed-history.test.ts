@@ -88,10 +88,11 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
   expect(countArrived(actions, before, behind)).toBe(count);
 });
 
-test('who has come back to the end of a long line may have written at its beginning, unless the caret never moved', () => {
+test('the end of a long line does not tell what was written at its beginning', () => {
   const line = 'In more than twenty letters';
   const actions = { arrived: type(line), uncertain: type('⇤x⇥y') };
-  expect(countArrived(actions, line, '', 'unmoved')).toBe(0);
+  expect(countArrived(actions, line)).toBe(0);
+  expect(countArrived(actions, `x${line}`)).toBe(3);
 });
 
 test.each([

@@ -126,10 +126,17 @@ export function lastTyped(actions: string[]): string {
 }
 
 /** How far to read on each side for `countArrived`. */
-export function lengthsToRead(actions: Actions, most = tellingLength): { before: number; behind: number } {
-  const states = historiesOf(actions).flatMap((history) => history.states);
+export function lengthsToRead(actions: Actions, readsAll = false): { before: number; behind: number } {
+  const histories = historiesOf(actions);
   const longest = (side: keyof TypedText): number =>
-    Math.min(Math.max(...states.map((text) => countCharacters(text[side]))), most);
+    Math.max(
+      ...histories.map(({ states, telling }) =>
+        Math.min(
+          Math.max(...states.map((text) => countCharacters(text[side]))),
+          readsAll ? Infinity : telling[side],
+        ),
+      ),
+    );
   return { before: longest('before'), behind: longest('behind') };
 }
 
@@ -160,7 +167,7 @@ function findLongest(
 }
 
 function findIn(history: History, textBefore: string, textBehind: string, origin: Origin): Found | undefined {
-  const { states, firstLeap, certainFrom, isOneWay } = history;
+  const { states, firstLeap, certainFrom, isOneWay, telling } = history;
   const isRemembered = origin === 'remembered';
   // A caret that has not moved is where it was before any leap, and where we left, nothing tells what came after one.
   const isLeapOpen = origin === 'unmoved' || (isRemembered && certainFrom > 0);
@@ -171,9 +178,8 @@ function findIn(history: History, textBefore: string, textBehind: string, origin
     const { before, behind } = state;
     const length = before.length + behind.length;
     const isThere =
-      (origin !== 'unmoved' || lengthInLine(before) === lengthInLine(states[0]!.before)) &&
-      textBefore.endsWith([...before.slice(-2 * tellingLength)].slice(-tellingLength).join('')) &&
-      textBehind.startsWith([...behind.slice(0, 2 * tellingLength)].slice(0, tellingLength).join('')) &&
+      textBefore.endsWith([...before].slice(-telling.before).join('')) &&
+      textBehind.startsWith([...behind].slice(0, telling.behind).join('')) &&
       (!isRemembered ||
         isAtItsEdges(
           count < firstLeap ? { ...state, beginsLine, endsLine, endsDocument } : state,
@@ -205,11 +211,6 @@ function isAtItsEdges(
   );
 }
 
-/** A caret that has not moved has as much text before it as it had. */
-function lengthInLine(before: string): number {
-  return before.length - before.lastIndexOf('\n');
-}
-
 function textOf({ before, behind }: TypedText): string {
   return before + behind;
 }
@@ -224,6 +225,8 @@ interface State extends TypedText {
 interface History {
   /** The text after none, one, two and so on of the uncertain actions. */
   states: State[];
+  /** So much text on each side of the caret tells these from each other, and from other places. */
+  telling: { before: number; behind: number };
   /** So many of them lead to where the text is not known. */
   firstLeap: number;
   /** Text from before so many of them proves nothing. */
@@ -264,5 +267,27 @@ function historyOf({ arrived, uncertain }: Actions, { isAtEdge = false, isWholeL
   }
   const afterLeap = uncertain.slice(firstLeap);
   const isOneWay = !afterLeap.slice(Math.max(0, afterLeap.findIndex(isTyping))).some(isMove);
-  return { states: states.slice(arrived.length), firstLeap, certainFrom, isOneWay };
+  const known = states.slice(arrived.length);
+  return {
+    states: known,
+    telling: tellingLengths(known.slice(0, firstLeap)),
+    firstLeap,
+    certainFrom,
+    isOneWay,
+  };
+}
+
+/** Who goes back and forth may change a line far from where the caret ends up. */
+function tellingLengths(states: State[]): History['telling'] {
+  const texts = states.map(textOf);
+  const isSame = (index: number): boolean => texts.every((text) => text.at(index) === texts[0]!.at(index));
+  const shortest = Math.min(...texts.map(({ length }) => length));
+  let start = 0;
+  while (start < shortest && isSame(start)) start += 1;
+  let end = 0;
+  while (end < shortest && isSame(-1 - end)) end += 1;
+  return {
+    before: Math.max(tellingLength, ...states.map(({ before }) => before.length - start)),
+    behind: Math.max(tellingLength, ...states.map(({ behind }) => behind.length - end)),
+  };
 }
