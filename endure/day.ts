@@ -9,8 +9,11 @@ import { User } from './user';
 /** So long after all is done, the last tiles are there. */
 const lastTilesMs = 1000;
 
-/** Bars differ with what is selected, and a longer document has more tiles. Each leak is larger after a long day. */
-const mostGrowth = { elements: 100, listeners: 60, megabytes: 10 };
+/**
+ * Bars differ with what is selected, a longer document has more tiles, and some keys are dearer than others. Each leak is
+ * larger after a long day.
+ */
+const mostGrowth = { elements: 100, listeners: 60, megabytes: 10, keysMs: 400 };
 
 /** Some people who write in one document at the same time. */
 export class Day<Content> {

@@ -1,5 +1,4 @@
 import { createCanvas } from '@napi-rs/canvas';
-import { expect } from '../e2e/editor';
 import { drag } from '../e2e/sheet-cells';
 import { pictureLetter } from '../sample-core/shared/format';
 import type { Desk, Office } from './desk';
@@ -91,10 +90,10 @@ class Section extends TextDesk {
     await this.choose('Edit', 'Track Changes', 'Record Changes');
     await user.settle();
     for (const key of ['Backspace', 'Backspace', 'Backspace', 'n', 'e', 'w']) await this.press(key);
-    await user.findInFile(textOffice.documentName, '"kind":"delete"');
+    await this.saveUntilThere('"kind":"delete"');
     await this.choose('Edit', 'Track Changes', 'Record Changes');
     await other.choose('Edit', 'Track Changes', 'Accept All');
-    await user.findInFile(textOffice.documentName, '"kind":', false);
+    await this.saveUntilGone('"kind":');
   }
 
   private async writeTable(): Promise<void> {
@@ -110,9 +109,9 @@ class Section extends TextDesk {
       await user.press('Tab');
     }
     await user.type(`four by ${user.name}`);
-    await user.findInFile(textOffice.documentName, `four by ${user.name}`);
+    await this.saveUntilThere(`four by ${user.name}`);
     await this.choose('Table', 'Delete', 'Delete Table');
-    await user.findInFile(textOffice.documentName, `four by ${user.name}`, false);
+    await this.saveUntilGone(`four by ${user.name}`);
     // The caret is left behind the line above the table.
     await user.press('ArrowRight');
   }
@@ -124,10 +123,10 @@ class Section extends TextDesk {
     await user.press('Control+Alt+C');
     await user.type(`Why, ${user.name}?`);
     await user.page.locator('#annotation-save-new').click();
-    await user.findInFile(textOffice.documentName, `Why, ${user.name}?`);
+    await this.saveUntilThere(`Why, ${user.name}?`);
     // Where the last letter was written, one is again once that is done once more.
     for (const key of ['Control+z', 'Control+z', 'Control+y']) await user.press(key);
-    await user.findInFile(textOffice.documentName, `Why, ${user.name}?`, false);
+    await this.saveUntilGone(`Why, ${user.name}?`);
   }
 
   private async insertPicture(): Promise<void> {
@@ -135,12 +134,10 @@ class Section extends TextDesk {
     user.note('inserts a picture');
     const name = `picture of ${user.name}.png`;
     await user.page.locator('#insertgraphic').setInputFiles({ name, mimeType: 'image/png', buffer: picture });
-    await expect(async () => {
-      await user.press('Control+s');
-      const file = await user.core.readFile(textOffice.documentName);
-      expect(sectionsIn(file)[place]).toContain(pictureLetter);
-    }).toPass({ timeout: 30_000 });
+    const hasPicture = (file: string): boolean => sectionsIn(file)[place]!.includes(pictureLetter);
+    await user.saveUntil(textOffice.documentName, hasPicture);
     await user.press('Backspace');
+    await user.saveUntil(textOffice.documentName, (file) => !hasPicture(file));
   }
 
   private async dragOverLine(): Promise<void> {
@@ -157,5 +154,13 @@ class Section extends TextDesk {
     }
     await drag(page, ends[0]!, ends[1]!);
     await this.writeOverLine('new');
+  }
+
+  private async saveUntilThere(text: string): Promise<void> {
+    await this.user.saveUntil(textOffice.documentName, (file) => file.includes(text));
+  }
+
+  private async saveUntilGone(text: string): Promise<void> {
+    await this.user.saveUntil(textOffice.documentName, (file) => !file.includes(text));
   }
 }

@@ -117,15 +117,11 @@ export class User extends Editor {
     await expect.poll(findHindrance, { message: this.name, timeout: 60_000 }).toBe('');
   }
 
-  /** Saves until the file has the text, or has it no longer. */
-  async findInFile(documentName: string, text: string, isThere = true): Promise<void> {
-    await expect(
-      async () => {
-        await this.press('Control+s');
-        expect((await this.core.readFile(documentName)).includes(text)).toBe(isThere);
-      },
-      `${text} is ${isThere ? 'there' : 'gone'}`,
-    ).toPass({ timeout: 30_000 });
+  async saveUntil(documentName: string, isRight: (file: string) => boolean): Promise<void> {
+    await expect(async () => {
+      await this.press('Control+s');
+      expect(isRight(await this.core.readFile(documentName)), String(isRight)).toBe(true);
+    }).toPass({ timeout: 30_000 });
   }
 
   private viewId(): Promise<number> {
