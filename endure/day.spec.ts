@@ -2,7 +2,7 @@ import { writeFile } from 'node:fs/promises';
 import { test } from '../e2e/editor';
 import { Day } from './day';
 import { sheetOffice } from './sheet-office';
-import { slidesOffice } from './slides-office';
+import { createSlidesOffice } from './slides-office';
 import { textOffice } from './text-office';
 
 const seeds = (process.env.ENDURE_SEEDS ?? '1').split(',').map(Number);
@@ -13,7 +13,8 @@ for (const seed of seeds)
   for (const [kind, office] of Object.entries({
     'a text': textOffice,
     'a sheet': sheetOffice,
-    slides: slidesOffice,
+    slides: createSlidesOffice('Talk.slides'),
+    'a drawing': createSlidesOffice('Plan.drawing'),
   }))
     test(`a day with ${kind}, seed ${seed}`, async ({ core, browser }, testInfo) => {
       test.setTimeout((2 + rounds) * 120_000);

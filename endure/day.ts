@@ -74,10 +74,12 @@ export class Day<Content> {
   }
 
   /** After the first rounds, all that a page needs is there. */
-  private findLeaks(): string[] {
+  private async findLeaks(): Promise<string[]> {
     const early = this.health[1];
+    const last = this.health.at(-1)!;
+    const late = await Promise.all(this.users.map(({ page }, index) => examine(page, last[index]!.keysMs)));
     return (early ?? []).flatMap((before, index) => {
-      const now = this.health.at(-1)![index]!;
+      const now = late[index]!;
       return (Object.keys(mostGrowth) as (keyof typeof mostGrowth)[])
         .filter((what) => now[what] > before[what] + mostGrowth[what])
         .map((what) => `${this.users[index]!.name} has ${now[what]} ${what} instead of ${before[what]}`);
@@ -87,7 +89,8 @@ export class Day<Content> {
   /** What the pages show is what they show after the core has read the document anew, and nobody has complained. */
   async end(): Promise<void> {
     const { office, users, desks } = this;
-    expect(this.findLeaks()).toEqual([]);
+    // What an outage has left is not gone at once.
+    await expect.poll(() => this.findLeaks()).toEqual([]);
     for (const desk of desks) await desk.stepBack();
     for (const user of users) await user.settle();
     await setTimeout(lastTilesMs);

@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
+import { phoneChores } from './thumbs';
 import type { User } from './user';
 
 /** One kind of document, and how several people work in it without getting in each other's way. */
@@ -23,7 +24,8 @@ export abstract class Desk<Content> {
     readonly user: User,
     protected readonly place: number,
   ) {
-    if (!user.equipment.isPhone) this.chores.push(() => this.openMenu());
+    if (user.equipment.isPhone) this.chores.push(...phoneChores(user));
+    else this.chores.push(() => this.openMenu());
   }
 
   /** What it must hold by now. */

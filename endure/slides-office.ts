@@ -1,50 +1,287 @@
-import { locate } from '../e2e/slide-places';
+import { createCanvas } from '@napi-rs/canvas';
+import { expect } from '../e2e/editor';
+import { drag, locate } from '../e2e/slide-places';
 import type { Office } from './desk';
 import { TextDesk } from './text-desk';
 import { type Paragraph, textOf } from './text-office';
+import type { User } from './user';
 
-const box = { x: 1000, y: 1000, width: 12_000, height: 6000 };
+/** Slides come, go and move. Their users know them by their colours. */
+const colours = ['#fde2e2', '#e2f0fd', '#e6f7e1', '#fdf3d0', '#ece2fd', '#d9f5f2', '#fde5f6', '#e8e8e8'];
 
-/** Each user has a slide with a box for text. */
-export const slidesOffice: Office<string> = {
-  documentName: 'Talk.slides',
+interface Box {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+const page: Box = { x: 600, y: 600, width: 7200, height: 6000 };
+/** What one moves around beside the text. */
+const card: Box = { x: 9000, y: 1200, width: 3000, height: 1800 };
+/** One drops it near a line of this grid. */
+const gridTwips = 600;
+
+interface File {
+  slides: {
+    background?: string;
+    shapes: (Box & { kind: string; text?: string | Paragraph[] })[];
+    comments?: { text: string }[];
+  }[];
+}
+
+/** Each user has a slide, or a page of a drawing, with a text and a card. */
+export const createSlidesOffice = (documentName: string): Office<string> => ({
+  documentName,
   isForPhones: true,
 
   createFile: (userCount) =>
     JSON.stringify({
-      slides: Array.from({ length: userCount }, () => ({
-        shapes: [{ kind: 'text', ...box, size: 80, text: 'x' }],
+      slides: colours.slice(0, userCount).map((background) => ({
+        background,
+        shapes: [
+          { kind: 'text', ...page, size: 80 },
+          { kind: 'rectangle', ...card, fill: '#2b7a4b', color: '#ffffff', text: 'card' },
+        ],
       })),
     }),
 
   createDesk: (user, place) => new Slide(user, place),
 
-  readFile(file) {
-    const { slides } = JSON.parse(file) as { slides: { shapes: { text?: string | Paragraph[] }[] }[] };
-    return slides.map(({ shapes: [shape] }) => {
-      const { text = '' } = shape!;
-      return typeof text === 'string' ? text : text.map(textOf).join('\n');
-    });
+  readFile(file, userCount) {
+    const { slides } = JSON.parse(file) as File;
+    return colours.slice(0, userCount).map((colour) =>
+      slides
+        .filter(({ background }) => background === colour)
+        .map(({ shapes: [text, ...others], comments = [] }) => {
+          const things = [
+            ...others.map((shape) => describe(shape.kind, shape, textIn(shape))),
+            ...comments.map(({ text }) => `comment "${text}"`),
+          ];
+          return `${textIn(text!)}${things.map((thing) => `\n${thing}`).join('')}`;
+        })
+        .join('\n--- and another slide ---\n'),
+    );
   },
-};
+});
+
+function textIn({ text = '' }: { text?: string | Paragraph[] }): string {
+  return typeof text === 'string' ? text : text.map(textOf).join('\n');
+}
+
+function describe(kind: string, { x, y, width, height }: Box, text: string): string {
+  const [left, top, columns, rows] = [x, y, width, height].map((twips) => Math.round(twips / gridTwips));
+  return `${kind} at ${left}/${top}, ${columns} by ${rows}: "${text}"`;
+}
+
+function paint(): Buffer {
+  const canvas = createCanvas(300, 200);
+  const context = canvas.getContext('2d');
+  context.fillStyle = '#c0392b';
+  context.fillRect(0, 0, 300, 200);
+  return canvas.toBuffer('image/png');
+}
+
+const picture = paint();
 
 class Slide extends TextDesk {
-  override async sitDown(contents: readonly string[]): Promise<void> {
-    const { page } = this.user;
-    await this.stepBack();
-    await page.mouse.dblclick(...(await locate(page, [box.x + 200, box.y + 200])));
-    await page.locator('.blinking-cursor').waitFor();
-    if (contents[this.place] === '') {
-      await this.user.press('Control+a');
-      await this.user.press('Backspace');
-    } else await this.user.press('Control+Home');
+  private readonly card = { ...card, text: 'card' };
+  private comment = '';
+
+  constructor(user: User, place: number) {
+    super(user, place);
+    if (user.equipment.isPhone) return;
+    for (const chore of [
+      () => this.moveCard(),
+      () => this.resizeCard(),
+      () => this.writeOnCard(),
+      () => this.insertShape(),
+      () => this.insertPicture(),
+      () => this.changeComment(),
+      () => this.copySlide(),
+      () => this.insertSlide(),
+      () => this.moveSlide(),
+    ])
+      this.chores.push(async () => {
+        await this.stepBack();
+        await chore();
+        await this.comeBack();
+      });
   }
 
-  override async stepBack(): Promise<void> {
-    const { page } = this.user;
-    await this.user.press('Escape');
-    await this.user.press('Escape');
-    await page.locator('.preview-img').nth(this.place).click();
-    await page.waitForFunction((part) => mivo.Map.THIS!._docLayer!.selectedPart === part, this.place);
+  protected override get below(): string {
+    const { card, comment } = this;
+    return `\n${describe('rectangle', card, card.text)}${comment && `\ncomment "${comment}"`}`;
   }
+
+  override async sitDown(): Promise<void> {
+    await this.comeBack();
+  }
+
+  protected override async comeBack(): Promise<void> {
+    await this.stepBack();
+    await this.openText(page);
+    await this.user.press('Control+Home');
+    await super.comeBack();
+  }
+
+  /** On the own slide, with nothing selected. */
+  override async stepBack(): Promise<void> {
+    const { user } = this;
+    await user.press('Escape');
+    await user.press('Escape');
+    const colour = colours[this.place]!;
+    // Others may move it right before the click.
+    await expect(async () => {
+      const number = await user.page.evaluate(findSlide, colour);
+      await user.page
+        .locator('.preview-img')
+        .nth(number - 1)
+        .click({ timeout: 10_000 });
+      await user.settle();
+      const isThere = await user.page.evaluate(
+        (part) => mivo.Map.THIS!._docLayer!.selectedPart === part - 1,
+        await user.page.evaluate(findSlide, colour),
+      );
+      expect(isThere).toBe(true);
+    }).toPass({ timeout: 60_000 });
+  }
+
+  protected override async takeBack(): Promise<void> {
+    await super.takeBack();
+    // The first steps may have led away from the text.
+    await this.comeBack();
+  }
+
+  private async openText(box: Box): Promise<void> {
+    const { page } = this.user;
+    await page.mouse.dblclick(...(await locate(page, middleOf(box))));
+    await page.locator('.blinking-cursor').waitFor();
+  }
+
+  private async selectCard(): Promise<void> {
+    const { page } = this.user;
+    await page.mouse.click(...(await locate(page, middleOf(this.card))));
+    await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
+  }
+
+  private async moveCard(): Promise<void> {
+    const { card, user } = this;
+    const to = { ...card, x: 8400 + gridTwips * user.chance(4), y: gridTwips * user.chance(9) };
+    user.note(`moves the card to ${to.x}, ${to.y}`);
+    await this.selectCard();
+    await drag(user.page, middleOf(card), middleOf(to));
+    Object.assign(card, to);
+  }
+
+  private async resizeCard(): Promise<void> {
+    const { card, user } = this;
+    const width = 1800 + gridTwips * user.chance(3);
+    user.note(`makes the card ${width} wide`);
+    await this.selectCard();
+    await drag(
+      user.page,
+      [card.x + card.width, card.y + card.height / 2],
+      [card.x + width, card.y + card.height / 2],
+    );
+    card.width = width;
+  }
+
+  private async writeOnCard(): Promise<void> {
+    const { card, user } = this;
+    card.text = `card ${user.chance(100)}`;
+    user.note(`writes "${card.text}"`);
+    await this.openText(card);
+    await user.press('Control+a');
+    await user.type(card.text);
+  }
+
+  private async insertShape(): Promise<void> {
+    const { user } = this;
+    user.note('inserts a star and removes it');
+    await user.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:StarShapes.star5'));
+    await this.removeSelected();
+  }
+
+  private async insertPicture(): Promise<void> {
+    const { user } = this;
+    user.note('inserts a picture and removes it');
+    await user.page
+      .locator('#insertgraphic')
+      .setInputFiles({ name: 'picture.png', mimeType: 'image/png', buffer: picture });
+    await this.removeSelected();
+  }
+
+  private async removeSelected(): Promise<void> {
+    const { user } = this;
+    const frame = user.page.locator('.shape-frame');
+    await frame.waitFor();
+    await user.press('ArrowLeft');
+    await user.press('Delete');
+    await frame.waitFor({ state: 'detached' });
+  }
+
+  private async changeComment(): Promise<void> {
+    const { user } = this;
+    if (this.comment) {
+      user.note('removes the comment');
+      await user.page.locator('.annotation-marker:visible').first().click();
+      await user.page.locator('.mivo-annotation:visible').getByRole('button', { name: 'Open menu' }).click();
+      await user.page.getByRole('menuitem', { name: 'Remove', exact: true }).click();
+      this.comment = '';
+      return;
+    }
+    this.comment = `why ${user.chance(100)}`;
+    user.note(`comments "${this.comment}"`);
+    await user.press('Control+Alt+c');
+    await user.type(this.comment);
+    await user.page.locator('#annotation-save-new').click();
+  }
+
+  private async copySlide(): Promise<void> {
+    this.user.note('duplicates the slide and removes one of the two');
+    await this.clickTool('duplicatepage');
+    await this.removeSlide();
+  }
+
+  private async insertSlide(): Promise<void> {
+    this.user.note('inserts a slide and removes it');
+    await this.clickTool('insertpage');
+    await this.removeSlide();
+  }
+
+  private async removeSlide(): Promise<void> {
+    await this.user.settle();
+    await this.clickTool('deletepage');
+    await this.user.click('OK');
+    await this.user.settle();
+  }
+
+  private async moveSlide(): Promise<void> {
+    const key = this.user.pick(['ArrowUp', 'ArrowDown']);
+    this.user.note(`moves the slide with Control+${key}`);
+    await this.user.press(`Control+${key}`);
+    await this.user.settle();
+  }
+
+  private async clickTool(id: string): Promise<void> {
+    await this.user.page.locator(`#tb_presentation-toolbar_item_${id}`).click();
+  }
+}
+
+function middleOf({ x, y, width, height }: Box): [x: number, y: number] {
+  return [x + width / 2, y + height / 2];
+}
+
+/** The number of the small slide with this colour in its corner, from 1; 0 while there is none. */
+function findSlide(colour: string): number {
+  const context = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!;
+  return (
+    [...document.querySelectorAll<HTMLImageElement>('.preview-img')].findIndex((image) => {
+      if (!image.src.startsWith('blob:') || !image.complete) return false;
+      context.drawImage(image, 5 - image.naturalWidth, 5 - image.naturalHeight);
+      const [red, green, blue] = context.getImageData(0, 0, 1, 1).data;
+      return colour === `#${[red, green, blue].map((part) => part!.toString(16).padStart(2, '0')).join('')}`;
+    }) + 1
+  );
 }

@@ -22,7 +22,17 @@ export abstract class TextDesk extends Desk<string> {
   }
 
   override get content(): string {
-    return this.text.replace('|', '');
+    return this.text.replace('|', '') + this.below;
+  }
+
+  /** What else lies there, as the file is read. */
+  protected get below(): string {
+    return '';
+  }
+
+  /** From wherever a chore has led, to the beginning of the text. */
+  protected async comeBack(): Promise<void> {
+    this.text = `|${this.text.replace('|', '')}`;
   }
 
   /** The page could not find out where the last words belong, and asks. */
@@ -40,7 +50,10 @@ export abstract class TextDesk extends Desk<string> {
     if (!(await this.offer.isVisible()))
       return content === this.content ? '' : differenceOf(this.content, content);
     const there = [...content, ...(await this.offer.locator('q').textContent())!];
-    return [...this.content].filter((letter) => letter !== '\n' && !takeOut(there, letter)).join('');
+    const lost = [...this.content].filter((letter) => letter !== '\n' && !takeOut(there, letter));
+    // Where others stood before, Backspace took another letter than the page thinks.
+    const isOther = lost.length <= there.filter((letter) => letter !== '\n').length;
+    return isOther ? '' : lost.join('');
   }
 
   override async tidyUp(saved: readonly string[]): Promise<void> {
@@ -48,7 +61,7 @@ export abstract class TextDesk extends Desk<string> {
     this.user.note('is asked where the last words belong');
     await this.user.click('Discard');
     await this.sitDown(saved);
-    this.text = `|${saved[this.place]}`;
+    this.text = `|${saved[this.place]!.slice(0, -this.below.length || undefined)}`;
   }
 
   protected override async pressNext(): Promise<void> {
@@ -73,7 +86,7 @@ export abstract class TextDesk extends Desk<string> {
     for (const letter of text) await this.press(letter);
   }
 
-  private async takeBack(): Promise<void> {
+  protected async takeBack(): Promise<void> {
     const { user } = this;
     // Where the last change was, one is again after all has been done once more.
     await this.press('x');

@@ -1,0 +1,54 @@
+import { Fingers, type Place } from '../e2e/fingers';
+import type { User } from './user';
+
+const stepCount = 8;
+
+/** What one does with a phone in any document, and all of it leaves the caret where it is. */
+export const phoneChores = (user: User): (() => Promise<void>)[] => [
+  () => swipe(user),
+  () => pinch(user),
+  () => openPanel(user),
+];
+
+async function swipe(user: User): Promise<void> {
+  user.note('swipes up and down');
+  const [x, y] = await middleOfView(user);
+  for (const way of [-150, 150]) await slide(user, (part) => [[x, y + way * (part - 0.5)]]);
+}
+
+async function pinch(user: User): Promise<void> {
+  user.note('pinches the document larger and smaller');
+  const [x, y] = await middleOfView(user);
+  const spread = (pixels: number): Place[] => [
+    [x, y - pixels],
+    [x, y + pixels],
+  ];
+  await slide(user, (part) => spread(40 + 60 * part));
+  await slide(user, (part) => spread(100 - 60 * part));
+}
+
+async function openPanel(user: User): Promise<void> {
+  const name = user.pick(['Menu', 'Insert']);
+  user.note(`opens the panel "${name}"`);
+  const panel = user.page.locator('#mobile-wizard');
+  await user.page.getByRole('button', { name, exact: true }).tap();
+  await panel.waitFor();
+  await user.page.goBack();
+  await panel.waitFor({ state: 'hidden' });
+}
+
+/** `findPlaces` tells where the fingers are, from 0 at the start to 1 at the end. */
+async function slide(user: User, findPlaces: (part: number) => Place[]): Promise<void> {
+  const session = await user.page.context().newCDPSession(user.page);
+  const fingers = new Fingers(session);
+  await fingers.touch(findPlaces(0));
+  for (let step = 1; step <= stepCount; step += 1) await fingers.move(findPlaces(step / stepCount), 16);
+  // Rested fingers throw nothing.
+  await fingers.touch([], 300);
+  await session.detach();
+}
+
+async function middleOfView({ page }: User): Promise<Place> {
+  const { x, y, width, height } = (await page.locator('#map').boundingBox())!;
+  return [x + width / 2, y + height / 2];
+}
