@@ -1,4 +1,4 @@
-import type { Browser, BrowserContextOptions, Page } from '@playwright/test';
+import type { Browser, Page } from '@playwright/test';
 import { quantile, type BenchmarkRow } from './benchmark';
 import { traceMainThread, type Moment } from './trace';
 
@@ -26,19 +26,26 @@ export async function describeFrames(
   };
 }
 
-export async function drawNothing(
-  browser: Browser,
-  options: BrowserContextOptions = { viewport: { width: 1920, height: 1080 } },
-  slowness = 1,
-): Promise<number[]> {
-  const page = await browser.newPage(options);
-  const { width, height } = options.viewport!;
-  const ratio = options.deviceScaleFactor ?? 1;
-  await page.setContent(
-    `<canvas width="${width * ratio}" height="${height * ratio}" style="width: ${width}px"></canvas>`,
-  );
-  const session = await page.context().newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
+/** We promise to need little more than a bare page that shows as many tiles, whatever the machine can do. */
+export function compareFrames(
+  name: string,
+  share: number,
+  workMs: number[],
+  bareWorkMs: number[],
+): BenchmarkRow {
+  const bareMs = quantile(bareWorkMs, share);
+  return {
+    name,
+    value: quantile(workMs, share),
+    unit: 'ms',
+    besides: { name: 'a bare page that gets and draws as many tiles', value: bareMs },
+    limit: 1.2 * bareMs,
+  };
+}
+
+async function drawNothing(browser: Browser): Promise<number[]> {
+  const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
+  await page.setContent('<canvas width="1920" height="1080"></canvas>');
   await fillCanvas(page, 30);
   const moments = await traceMainThread(browser, page, () => fillCanvas(page, emptyFrames));
   await page.close();

@@ -1,8 +1,9 @@
 import { execFileSync } from 'node:child_process';
 import type { Browser, Page } from '@playwright/test';
 import type { CanvasTileLayer } from '../src/document/canvas-tile-layer';
+import { markTiles, moveBareTiles } from './bare-tiles';
 import { openDocument, type Benchmark, type BenchmarkRow } from './benchmark';
-import { describeFrames, workOfFrames } from './frames';
+import { compareFrames, workOfFrames } from './frames';
 import { traceMainThread } from './trace';
 
 const rounds = 4;
@@ -19,7 +20,8 @@ export const movingOnSheet: Benchmark = ({ browser, largeSheetAddress }) =>
   rush(browser, largeSheetAddress, 'rushes through 1,048,576 rows and 16,384 columns and zooms');
 
 async function rush(browser: Browser, address: string, what: string): Promise<BenchmarkRow[]> {
-  const page = await openDocument(browser, address, { viewport: { width: 1920, height: 1080 } });
+  const options = { viewport: { width: 1920, height: 1080 } };
+  const page = await openDocument(browser, address, options);
   await page.evaluate(() => {
     const layer = mivo.Map.THIS!._docLayer as CanvasTileLayer;
     layer.painter.sections.testing = false;
@@ -28,17 +30,21 @@ async function rush(browser: Browser, address: string, what: string): Promise<Be
     memory.limits = { fewestSharp: 0, mostBytes: 4_000_000 };
   });
 
+  await markTiles(page);
+
   const workMs: number[] = [];
+  const bareWorkMs: number[] = [];
   const memoryBytes: number[] = [];
   for (let round = 0; round < rounds; round += 1) {
     const moments = await traceMainThread(browser, page, () => playRound(page));
     workMs.push(...workOfFrames(moments));
     memoryBytes.push(await measureMemory(browser, page));
+    bareWorkMs.push(...(await moveBareTiles(browser, moments, options)));
   }
   await page.close();
 
   return [
-    await describeFrames(browser, `one ${what}`, workMs),
+    compareFrames(`What 99 of 100 display frames need while one ${what}`, 0.99, workMs, bareWorkMs),
     {
       name: 'Memory after 20 seconds of that',
       value: memoryBytes.at(-1)! / 1_000_000,

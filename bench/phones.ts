@@ -5,8 +5,9 @@ import {
   type CDPSession,
   type Page,
 } from '@playwright/test';
-import { median, openDocument, quantile, type Benchmark, type BenchmarkRow } from './benchmark';
-import { displayFrameMs, drawNothing, workOfFrames } from './frames';
+import { markTiles, moveBareTiles } from './bare-tiles';
+import { median, openDocument, type Benchmark, type BenchmarkRow } from './benchmark';
+import { compareFrames, workOfFrames } from './frames';
 import { traceMainThread } from './trace';
 
 /** Phones are that much slower than what we measure on. */
@@ -65,6 +66,7 @@ async function openProperties(page: Page): Promise<BenchmarkRow> {
 
 /** A finger throws the text again and again. */
 async function scroll(browser: Browser, page: Page, session: CDPSession): Promise<BenchmarkRow> {
+  await markTiles(page);
   const moments = await traceMainThread(browser, page, async () => {
     for (let swipe = 0; swipe < swipes; swipe += 1) {
       await session.send('Input.synthesizeScrollGesture', {
@@ -78,14 +80,10 @@ async function scroll(browser: Browser, page: Page, session: CDPSession): Promis
       await page.waitForTimeout(700);
     }
   });
-  return {
-    name: 'On a phone, what 95 of 100 display frames need while the text scrolls',
-    value: quantile(workOfFrames(moments), 0.95),
-    unit: 'ms',
-    besides: {
-      name: 'a page with nothing but a canvas',
-      value: quantile(await drawNothing(browser, phoneOptions(), slowness), 0.95),
-    },
-    limit: displayFrameMs,
-  };
+  return compareFrames(
+    'On a phone, what 95 of 100 display frames need while the text scrolls',
+    0.95,
+    workOfFrames(moments),
+    await moveBareTiles(browser, moments, phoneOptions(), slowness),
+  );
 }

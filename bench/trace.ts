@@ -6,6 +6,8 @@ export interface Moment {
   name: string;
   /** How long the thread has worked until then. */
   workedMs: number;
+  /** The time that had passed until then, with all waiting. */
+  atMs: number;
   /** How much of that were our scripts. */
   scriptMs: number;
 }
@@ -44,7 +46,11 @@ export async function traceMainThread(
   await page.evaluate(() => performance.mark('begin'));
   await action();
   const trace = JSON.parse(String(await browser.stopTracing())) as { traceEvents: TraceEvent[] };
-  const { pid, tid } = trace.traceEvents.find(({ cat, name }) => cat === markCategory && name === 'begin')!;
+  const {
+    pid,
+    tid,
+    ts: beginUs,
+  } = trace.traceEvents.find(({ cat, name }) => cat === markCategory && name === 'begin')!;
   const events = trace.traceEvents
     .filter((event) => event.pid === pid && event.tid === tid && event.tts !== undefined)
     .map(({ cat, name, ts, dur = 0, tts = 0, tdur = 0 }) => ({
@@ -73,6 +79,7 @@ export async function traceMainThread(
       moments.push({
         name,
         workedMs: end,
+        atMs: (last.wallUs - beginUs) / 1000,
         scriptMs: scriptMs + Math.min(end, script.end) - script.begin,
       });
   }

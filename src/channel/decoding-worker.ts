@@ -1,11 +1,16 @@
 import { decodePng } from './decode-png';
-import type { DecodingAnswer, DecodingRequest } from './picture-decoder';
+import type { DecodingAnswer, DecodingBatch, DecodingRequest } from './picture-decoder';
 
-addEventListener('message', async ({ data: { id, png, options } }: MessageEvent<DecodingRequest>) => {
-  try {
-    const bitmap = await decodePng(png, options, [png.buffer]);
-    postMessage({ id, bitmap } satisfies DecodingAnswer, { transfer: [bitmap] });
-  } catch (error) {
-    postMessage({ id, error } satisfies DecodingAnswer);
-  }
+addEventListener('message', async ({ data }: MessageEvent<DecodingBatch<DecodingRequest>>) => {
+  const contents = await Promise.all(data.contents.map(answer));
+  const bitmaps = contents.flatMap((found) => ('bitmap' in found ? [found.bitmap] : []));
+  postMessage({ id: data.id, contents } satisfies DecodingBatch<DecodingAnswer>, { transfer: bitmaps });
 });
+
+async function answer({ png, options }: DecodingRequest): Promise<DecodingAnswer> {
+  try {
+    return { bitmap: await decodePng(png, options, [png.buffer]) };
+  } catch (error) {
+    return { error };
+  }
+}

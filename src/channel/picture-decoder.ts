@@ -4,15 +4,16 @@ import { decodePng } from './decode-png';
 import DecodingWorker from './decoding-worker?worker&inline';
 
 export interface DecodingRequest {
-  id: number;
   png: Uint8Array<ArrayBuffer>;
   options?: ImageBitmapOptions;
 }
 
-export interface DecodingAnswer {
+export type DecodingAnswer = { bitmap: ImageBitmap } | { error: unknown };
+
+/** What goes to the worker at once, or comes from there, in the same order. */
+export interface DecodingBatch<Content> {
   id: number;
-  bitmap?: ImageBitmap;
-  error?: unknown;
+  contents: Content[];
 }
 
 interface Waiting extends DecodingRequest {
@@ -20,48 +21,75 @@ interface Waiting extends DecodingRequest {
   reject(reason: unknown): void;
 }
 
+/** More would let the first ones wait for the last. */
+const mostAtOnce = 16;
+
 /**
  * Decodes pictures in a worker. The browser has threads of its own for that, but even to begin takes so long that a burst
- * of tiles would hold up the next display frame.
+ * of tiles would hold up the next display frame. So would a message to the worker for each of them: what comes together
+ * goes there together.
  */
 export class PictureDecoder {
   private worker: Worker | undefined;
   private isWorkerMissing = false;
-  private readonly waiting = new Map<number, Waiting>();
+  private gathered: Waiting[] = [];
+  /** What the worker has, by the batches' ids. */
+  private readonly underWay = new Map<number, Waiting[]>();
   private lastId = 0;
+  private timer: ReturnType<typeof setTimeout> | undefined;
 
   decode(png: Uint8Array<ArrayBuffer>, options?: ImageBitmapOptions): Promise<ImageBitmap> {
     if (this.isWorkerMissing) return decodePng(png, options);
-    this.worker ??= this.startWorker();
-    const { worker } = this;
     return new Promise((resolve, reject) => {
-      const id = ++this.lastId;
-      this.waiting.set(id, { id, png, options, resolve, reject });
-      // The worker gets a copy, since tiles are decoded again when they come back into view.
-      const copy = png.slice();
-      worker.postMessage({ id, png: copy, options } satisfies DecodingRequest, [copy.buffer]);
+      this.gathered.push({ png, options, resolve, reject });
+      // Timers of a hidden page may wait for a minute.
+      if (this.gathered.length === mostAtOnce || document.hidden) this.send();
+      else this.timer ??= setTimeout(() => this.send());
     });
+  }
+
+  private send(): void {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    this.worker ??= this.startWorker();
+    // The worker gets copies, since tiles are decoded again when they come back into view.
+    const contents = this.gathered.map(({ png, options }) => ({ png: png.slice(), options }));
+    const id = ++this.lastId;
+    this.underWay.set(id, this.gathered);
+    this.gathered = [];
+    this.worker.postMessage(
+      { id, contents } satisfies DecodingBatch<DecodingRequest>,
+      contents.map(({ png }) => png.buffer),
+    );
   }
 
   private startWorker(): Worker {
     const worker = new DecodingWorker();
-    worker.addEventListener('message', ({ data }: MessageEvent<DecodingAnswer>) => this.onAnswer(data));
+    worker.addEventListener('message', ({ data }: MessageEvent<DecodingBatch<DecodingAnswer>>) =>
+      this.onAnswers(data),
+    );
     // Whoever serves the page may forbid workers.
     worker.addEventListener('error', () => this.goOnWithoutWorker());
     return worker;
   }
 
-  private onAnswer({ id, bitmap, error }: DecodingAnswer): void {
-    const waiting = this.waiting.get(id);
-    this.waiting.delete(id);
-    if (bitmap) waiting?.resolve(bitmap);
-    else waiting?.reject(error);
+  private onAnswers({ id, contents }: DecodingBatch<DecodingAnswer>): void {
+    const answered = this.underWay.get(id) ?? [];
+    this.underWay.delete(id);
+    for (const [i, { resolve, reject }] of answered.entries()) {
+      const answer = contents[i]!;
+      if ('bitmap' in answer) resolve(answer.bitmap);
+      else reject(answer.error);
+    }
   }
 
   private goOnWithoutWorker(): void {
     this.isWorkerMissing = true;
-    for (const { png, options, resolve } of this.waiting.values()) resolve(decodePng(png, options));
-    this.waiting.clear();
+    clearTimeout(this.timer);
+    for (const { png, options, resolve } of [...this.underWay.values(), this.gathered].flat())
+      resolve(decodePng(png, options));
+    this.underWay.clear();
+    this.gathered = [];
   }
 }
 

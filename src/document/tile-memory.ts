@@ -1,3 +1,4 @@
+import { whenIdle } from '../base/when-idle';
 import type { DecodedImage } from '../channel/incoming-message';
 import type { Tile } from './tile';
 import { TilePicture } from './tile-picture';
@@ -5,6 +6,8 @@ import { TilePicture } from './tile-picture';
 /** 64 MB of decoded pictures; large displays need more. */
 const fewestSharp = 256;
 const mostBytes = 128 * 1024 * 1024;
+/** New tiles wait until these are small. */
+const mostAtOnce = 16;
 
 /**
  * Bounds the memory that tiles take: the pictures near the view and those used last are sharp, the others small, and
@@ -17,6 +20,7 @@ export class TileMemory {
   /** The keys of tiles, some of which may still be on their way. */
   private near: ReadonlySet<string> = new Set();
   private bytes = 0;
+  private isWaitingToTidy = false;
 
   constructor(
     private readonly onSharp: (tile: Tile) => void,
@@ -51,10 +55,28 @@ export class TileMemory {
     this.tidy();
   }
 
+  /** While the document moves, the browser has better things to do than making pictures small. */
   private tidy(): void {
-    const mostSharp = Math.max(this.limits.fewestSharp, this.near.size + 1);
+    if (this.sharp.size > 2 * this.mostSharp) this.makeSmall();
+    if (this.sharp.size > this.mostSharp && !this.isWaitingToTidy) {
+      this.isWaitingToTidy = true;
+      whenIdle(() => {
+        this.isWaitingToTidy = false;
+        this.makeSmall();
+        this.tidy();
+      });
+    }
+    this.dropOldest();
+  }
+
+  private get mostSharp(): number {
+    return Math.max(this.limits.fewestSharp, this.near.size + 1);
+  }
+
+  private makeSmall(): void {
+    let count = 0;
     for (const tile of this.sharp) {
-      if (this.sharp.size <= mostSharp) break;
+      if (this.sharp.size <= this.mostSharp || count === mostAtOnce) break;
       this.sharp.delete(tile);
       if (this.near.has(tile.key)) {
         // It comes by again as the last one.
@@ -62,8 +84,12 @@ export class TileMemory {
       } else {
         this.small.add(tile);
         tile.picture!.setSharp(false);
+        count += 1;
       }
     }
+  }
+
+  private dropOldest(): void {
     for (const tile of this.small) {
       if (this.bytes <= this.limits.mostBytes) break;
       this.drop(tile);

@@ -1,0 +1,146 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { createCanvas } from '@napi-rs/canvas';
+import type { Browser, BrowserContextOptions, Page } from '@playwright/test';
+import { WebSocketServer } from 'ws';
+import { newPage } from './benchmark';
+import { workOfFrames } from './frames';
+import { traceMainThread, type Moment } from './trace';
+
+/** What a page has shown while it moved: what came over the socket, and when there was something new to see. */
+interface Movement {
+  tiles: { atMs: number; byteLength: number }[];
+  drawnMs: number[];
+}
+
+const tileMark = 'tile ';
+
+/** From now on, the recordings of that page say when tiles have come, and how large they were. */
+export async function markTiles(page: Page): Promise<void> {
+  await page.evaluate((tileMark) => {
+    const transport = app.socket!.socket!;
+    const { onmessage } = transport;
+    Object.assign(transport, {
+      onmessage: (event: MessageEvent) => {
+        if (event.data instanceof ArrayBuffer) performance.mark(`${tileMark}${event.data.byteLength}`);
+        onmessage!.call(transport, event);
+      },
+    });
+  }, tileMark);
+}
+
+/**
+ * How long the main thread of a page works for each display frame that does nothing but what it can't do without: it gets
+ * as many tiles at the same times over a socket, decodes them as we do, and fills as large a canvas with the latest ones
+ * whenever ours moved.
+ */
+export async function moveBareTiles(
+  browser: Browser,
+  moments: readonly Moment[],
+  options: BrowserContextOptions,
+  slowness = 1,
+): Promise<number[]> {
+  const server = await serveTiles();
+  const page = await newPage(browser, options);
+  await page.goto(server.address);
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
+  const movement: Movement = {
+    tiles: moments
+      .filter(({ name }) => name.startsWith(tileMark))
+      .map(({ name, atMs }) => ({ atMs, byteLength: Number(name.slice(tileMark.length)) })),
+    drawnMs: moments.filter(({ name }) => name === 'Commit').map(({ atMs }) => atMs),
+  };
+  const moved = await traceMainThread(browser, page, () => page.evaluate(showMovement, movement));
+  await page.close();
+  await server.close();
+  return workOfFrames(moved);
+}
+
+async function showMovement({ tiles, drawnMs }: Movement): Promise<void> {
+  /** What is drawn within that time belongs to one movement. */
+  const restMs = 100;
+  const side = 256;
+  const canvas = document.querySelector('canvas')!;
+  canvas.width = innerWidth * devicePixelRatio;
+  canvas.height = innerHeight * devicePixelRatio;
+  const context = canvas.getContext('2d', { alpha: false })!;
+  // One more each way, since they rarely begin at the edge.
+  const columns = Math.ceil(canvas.width / side) + 1;
+  const rows = Math.ceil(canvas.height / side) + 1;
+  const bitmaps: ImageBitmap[] = [];
+
+  const worker = new Worker('decoder.js');
+  worker.addEventListener('message', ({ data }: MessageEvent<ImageBitmap>) => {
+    bitmaps.push(data);
+    if (bitmaps.length > columns * rows) bitmaps.shift()!.close();
+  });
+  const socket = new WebSocket(location.href.replace('http', 'ws'));
+  socket.binaryType = 'arraybuffer';
+  socket.addEventListener('message', ({ data }: MessageEvent<ArrayBuffer>) =>
+    worker.postMessage(data, [data]),
+  );
+  await new Promise((resolve) => socket.addEventListener('open', resolve));
+  socket.send(JSON.stringify(tiles));
+
+  const beginMs = performance.now();
+  const endMs = drawnMs.at(-1)!;
+  let next = 0;
+  for (let frame = 0; next < drawnMs.length; frame += 1) {
+    await new Promise(requestAnimationFrame);
+    const nowMs = performance.now() - beginMs;
+    while (drawnMs[next]! < nowMs) next += 1;
+    const isMoving = nowMs < endMs && drawnMs[next]! - (drawnMs[next - 1] ?? 0) < restMs;
+    if (!isMoving) continue;
+    const top = -((30 * frame) % side);
+    for (const [i, bitmap] of bitmaps.entries())
+      context.drawImage(bitmap, side * (i % columns), top + side * Math.floor(i / columns));
+  }
+}
+
+const decoder = `
+onmessage = async ({ data }) => {
+  const decoder = new ImageDecoder({ data, type: 'image/png', transfer: [data] });
+  const { image } = await decoder.decode();
+  const bitmap = await createImageBitmap(image);
+  image.close();
+  decoder.close();
+  postMessage(bitmap, [bitmap]);
+}`;
+
+/** Sends tiles of the sizes and at the times that it is told. */
+async function serveTiles(): Promise<{ address: string; close(): Promise<void> }> {
+  const server = createServer(({ url }, response) => {
+    if (url === '/decoder.js') response.setHeader('Content-Type', 'text/javascript').end(decoder);
+    else
+      response
+        .setHeader('Content-Type', 'text/html')
+        .end(
+          '<!doctype html><meta name="viewport" content="width=device-width"><body style="margin: 0"><canvas style="display: block; width: 100vw; height: 100vh">',
+        );
+  });
+  const canvas = createCanvas(256, 256);
+  const context = canvas.getContext('2d');
+  context.fillStyle = 'white';
+  context.fillRect(0, 0, 256, 256);
+  const picture = canvas.toBuffer('image/png');
+  const sockets = new WebSocketServer({ server });
+  sockets.on('connection', (socket) =>
+    socket.on('message', (message) => {
+      for (const { atMs, byteLength } of JSON.parse(String(message)) as Movement['tiles'])
+        // Decoders don't mind what follows the picture.
+        setTimeout(() => socket.send(Buffer.concat([picture], Math.max(byteLength, picture.length))), atMs);
+    }),
+  );
+  server.listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  return {
+    address: `http://localhost:${(server.address() as AddressInfo).port}/`,
+    async close() {
+      for (const socket of sockets.clients) socket.terminate();
+      server.closeAllConnections();
+      await new Promise((resolve) => server.close(resolve));
+    },
+  };
+}
