@@ -8,6 +8,9 @@ interface Follower {
 
 const followersOf = new WeakMap<DocumentMap, Map<string, Set<Follower>>>();
 
+/** By then, what is being built stands in the page. */
+const tidyAfterMs = 1000;
+
 /**
  * Shows the state of an office command now and whenever it changes, as long as the element is in the page. States
  * change by the dozen with each step of the caret, so one listener serves all elements.
@@ -19,6 +22,7 @@ export function followCommandState(
   show: (state: CommandState) => void,
 ): void {
   const followers = followersOf.get(map) ?? listen(map);
+  tidySoon(map);
   const ofCommand = followers.get(command) ?? new Set();
   followers.set(command, ofCommand.add({ element, show }));
   show(map.stateChangeHandler.getItemValue(command));
@@ -36,6 +40,18 @@ function listen(map: DocumentMap): Map<string, Set<Follower>> {
       else ofCommand.delete(follower);
   });
   return followers;
+}
+
+const untidy = new WeakSet<DocumentMap>();
+
+/** New elements often take the place of others, which would stay in memory. */
+function tidySoon(map: DocumentMap): void {
+  if (untidy.has(map)) return;
+  untidy.add(map);
+  setTimeout(() => {
+    untidy.delete(map);
+    forgetRemovedFollowers(map);
+  }, tidyAfterMs);
 }
 
 /** Lets go of elements that have left the page. Those of commands whose state never changes would stay for ever. */
