@@ -308,6 +308,7 @@ export class SheetLayer extends CanvasTileLayer {
     this.map.fire('updateparts', { selectedPart: part, parts: this.partCount, docType: this.docType });
     this.geometryUpdates.refreshView({}, true);
     this.frozenPanes.switchToSelectedSheet();
+    this.sheetSwitch.begin(part);
     this.textSelections.clear();
     this.tileRequests.showPart();
   }

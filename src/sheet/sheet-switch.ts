@@ -25,6 +25,14 @@ export class SheetSwitchViewRestore {
     this.setPartRecvd = this.isRestored = false;
   }
 
+  /**
+   * A sheet that one has not seen yet begins at its start. Following its cell cursor is not enough: a frozen cell is in
+   * sight however far the rest was scrolled.
+   */
+  begin(part: number): void {
+    if (this.nameOf(part) && !this.mayRestore) this.goTo({ lat: 0, lng: 0 });
+  }
+
   /** The core takes the user elsewhere, such as back to where a formula is written. */
   leave(sheet: string): void {
     this.cornerOfSheet.set(sheet, this.corner);
