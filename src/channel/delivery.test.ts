@@ -50,6 +50,17 @@ test('what was pasted counts as an action, but is not kept', () => {
   expect(delivery.startAnew().uncertain).toEqual(['paste mimetype=text/html\n', 'paste ']);
 });
 
+test('a picture is known to stand between the letters, so that Backspace is not taken to delete one', () => {
+  const { delivery } = createDelivery();
+  const messages = [
+    'textinput id=0 text=a',
+    'insertfile name=1 type=graphic',
+    'removetextcontext id=0 before=1',
+  ];
+  messages.forEach((message) => delivery.note(message));
+  expect(delivery.startAnew().uncertain).toEqual(messages);
+});
+
 test('a core that never answers is believed to have got everything', async () => {
   vi.useFakeTimers();
   const { delivery } = createDelivery();

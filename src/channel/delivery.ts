@@ -6,7 +6,7 @@ const byUser =
 
 /** What changes the text or puts the caret elsewhere. Releases of keys and buttons do neither. */
 const action =
-  /^(textinput|removetextcontext|key type=input|mouse type=buttondown|selecttext|paste|setclientpart) |^vyn \.vyn:(Undo|Redo|Cut|Paste|SelectAll|GoToCell)/;
+  /^(textinput|removetextcontext|key type=input|mouse type=buttondown|selecttext|paste|insertfile|setclientpart) |^vyn \.vyn:(Undo|Redo|Cut|Paste|SelectAll|GoToCell|InsertTable|InsertSymbol|DeleteTable)/;
 
 /** Says how the next letters look, or those that are selected. */
 const format =
