@@ -47,7 +47,6 @@ export async function buildPage(): Promise<string> {
     new Map([
       ...within('browser', served),
       ...within('phone', resources),
-      ['phone/bundle.js', String(resources.get('bundle.js')).replace(compileAhead, '')],
       ['phone/localizations.js', joinTranslations(translations)],
       ['phone/app.html', fillPage(template, { variables: { ...phoneVariables, HelpFile } })],
       ['phone/app-ios.html', fillPage(template, { variables: { ...iosVariables, HelpFile } })],
@@ -57,12 +56,6 @@ export async function buildPage(): Promise<string> {
   );
   return version;
 }
-
-/**
- * Chromium compiles a script with this line as a whole while it loads, on another thread, instead of each function when
- * it first runs. It can't do so with the files of the phone app, whose page would have to wait for it.
- */
-const compileAhead = '//# allFunctionsCalledOnLoad';
 
 /** The phone app loads its scripts from files, where a browser refuses modules: each is a classic script. */
 async function buildScript(name: string, entry: string): Promise<[string, string | Uint8Array][]> {
@@ -81,11 +74,7 @@ async function buildScript(name: string, entry: string): Promise<[string, string
       reportCompressedSize: false,
       rolldownOptions: {
         input: `src/start/${entry}.ts`,
-        output: {
-          format: 'iife',
-          entryFileNames: `${name}.js`,
-          postBanner: name === 'bundle' ? compileAhead : '',
-        },
+        output: { format: 'iife', entryFileNames: `${name}.js` },
       },
     },
   });
