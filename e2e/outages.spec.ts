@@ -164,6 +164,35 @@ test('who saves while the document is away has it saved with all that was typed 
   await core.hasSaved('Text.txt', 'one more');
 });
 
+for (const [what, name, file, keys, saved] of [
+  ['a text', 'Text.txt', 'one', [' ', 'm'], / m/],
+  ['a text that is offered', 'Text.txt', 'one', [' ', 'm', 'Control+z', 'Control+y'], / m/],
+  ['a sheet', 'Plain.sheet', '{"sheets":[{"name":"One","cells":{}}]}', ['m', 'Enter'], /"A1": ?"m"/],
+  ['a sheet without news', 'Plain.sheet', '{"sheets":[{"name":"One","cells":{}}]}', [], /sheets/],
+  ['a presentation', 'Talk.slides', '{"slides":[{"shapes":[]}]}', [], /slides/],
+] as const)
+  test(`${what} is saved once when the network had fallen silent before`, async ({ editor, core, page }) => {
+    const network = await SilentNetwork.under(editor);
+    await core.writeFile(name, file);
+    await editor.open(name);
+    await editor.press('End');
+    await page.waitForFunction(() => app.socket!.delivery.isSettled);
+    network.fallSilent();
+    for (const key of keys) await editor.press(key);
+    await editor.press('Control+s');
+    await page.waitForTimeout(300);
+    network.end();
+    if (what.includes('offered')) {
+      await editor.sees('This was typed while the document was away');
+      expect(await core.received('save ')).toEqual([]);
+      await editor.click('Insert here');
+    }
+    await core.receives(/^save /);
+    await expect.poll(() => core.readFile(name)).toMatch(saved);
+    await editor.isReady();
+    expect(await core.received('save ')).toHaveLength(1);
+  });
+
 test('on a slide without a caret, one sees what could not be inserted', async ({ editor, core, page }) => {
   await editor.open('A garden on the roof.slides');
   await page.waitForFunction(() => app.socket!.delivery.isSettled);

@@ -2,7 +2,7 @@ import { productName } from '../base/product-name';
 import { redact } from '../base/redact';
 import { pageLanguage } from '../base/translation';
 import type { Map } from '../map/map';
-import { Delivery, isByUser } from './delivery';
+import { Delivery, isByUser, isSave } from './delivery';
 import { handshake, loadRequest } from './handshake';
 import type { Inbox } from './inbox';
 import { logProtocol } from './protocol-log';
@@ -76,6 +76,7 @@ export class Connection {
     const { connection: state, uiManager } = this.map;
     if (state.ended || state.fatal || uiManager.isUIBlocked()) return;
     if (this.isHeldBack(message)) return;
+    // What is not saved yet must not wait for the user to come back, and the page around ours may ask for it any time.
     if (!state.active && !isAboutActivity(message) && !(this.isOpen && isSave(message))) return;
     if (this.isOpen) {
       this.forward(message);
@@ -201,11 +202,6 @@ function isOpenOrOpening({ readyState }: Transport): boolean {
 
 function isAboutActivity(message: OutgoingMessage): boolean {
   return typeof message === 'string' && /^user(in)?active/.test(message);
-}
-
-/** The page around ours may ask for it at any time, and what is not saved yet must not wait for the user to come back. */
-function isSave(message: OutgoingMessage): boolean {
-  return typeof message === 'string' && message.startsWith('save ');
 }
 
 function socketAddress({ options }: Map): string {

@@ -69,3 +69,17 @@ test('a core that never answers is believed to have got everything', async () =>
   expect(delivery.startAnew()).toEqual({ arrived: ['textinput id=0 text=a'], uncertain: [] });
   vi.useRealTimers();
 });
+
+test('a request to save is uncertain until the core has answered what was asked after it', async () => {
+  const { delivery, turn } = createDelivery();
+  const save = 'save dontTerminateEdit=0 dontSaveIfUnmodified=';
+  delivery.note(`${save}0`);
+  await turn();
+  delivery.note(`${save}0`);
+  delivery.onPong();
+  expect(delivery.startAnew().uncertainSave).toBe(`${save}1`);
+  delivery.note(`${save}0`);
+  await turn();
+  delivery.onPong();
+  expect(delivery.startAnew().uncertainSave).toBeUndefined();
+});

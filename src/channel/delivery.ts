@@ -25,12 +25,21 @@ export interface Actions {
   arrived: string[];
   /** They were sent, but perhaps the connection died before they got there. */
   uncertain: string[];
+  /** The last request to save, if it may not have got there either. */
+  uncertainSave?: string | undefined;
+}
+
+/** An object of its own for each request, as these are all alike. */
+interface Save {
+  message: string;
 }
 
 interface Ping {
   sentMs: number;
   /** Of all actions up to now, how many were sent before it. */
   sentCount: number;
+  /** The last request to save that was sent before it. */
+  save: Save | undefined;
   /** Absent when somebody else has asked. */
   onAnswer?: () => void;
 }
@@ -42,6 +51,7 @@ interface Ping {
 export class Delivery {
   private arrived: string[] = [];
   private uncertain: string[] = [];
+  private uncertainSave: Save | undefined;
   /** Of the user's actions over this connection. */
   arrivedCount = 0;
   private pings: Ping[] = [];
@@ -76,10 +86,11 @@ export class Delivery {
 
   /** Hears of all that somebody sends. */
   note(message: OutgoingMessage): void {
-    if (typeof message === 'string' && /^ping\b/.test(message))
-      this.pings.push({ sentMs: Date.now(), sentCount: this.sentCount });
+    if (typeof message === 'string' && /^ping\b/.test(message)) this.notePing();
     // The phone app's core is on the same device, and nothing gets lost on the way.
-    else if (isAction(message) && !ThisIsAMobileApp) this.noteAction(message);
+    else if (ThisIsAMobileApp) return;
+    else if (isAction(message)) this.noteAction(message);
+    else if (isSave(message)) this.noteSave(message);
   }
 
   /** Returns false when somebody else waits for this answer. */
@@ -88,7 +99,8 @@ export class Delivery {
     if (!ping) return false;
     this.hasAnswered = true;
     this.confirm(ping.sentCount - this.arrivedCount);
-    if (this.uncertain.length > 0) this.pingSoon();
+    if (ping.save === this.uncertainSave) this.uncertainSave = undefined;
+    if (this.isAnythingUncertain) this.pingSoon();
     ping.onAnswer?.();
     return ping.onAnswer !== undefined;
   }
@@ -96,7 +108,7 @@ export class Delivery {
   /** Calls back when the core has dealt with all that was sent so far; never, when the connection is lost before. */
   whenArrived(onAnswer: () => void): void {
     this.askedFirstMs ??= Date.now();
-    this.pings.push({ sentMs: Date.now(), sentCount: this.sentCount, onAnswer });
+    this.notePing(onAnswer);
     this.send('ping');
   }
 
@@ -109,11 +121,25 @@ export class Delivery {
   startAnew(): Actions {
     this.trustMuteCore();
     const { arrived, uncertain } = this;
+    const uncertainSave = this.uncertainSave?.message;
     this.arrived = [];
     this.uncertain = [];
+    this.uncertainSave = undefined;
     this.arrivedCount = 0;
     this.pings = [];
-    return { arrived, uncertain };
+    return { arrived, uncertain, uncertainSave };
+  }
+
+  private notePing(onAnswer?: () => void): void {
+    const { sentCount, uncertainSave: save } = this;
+    this.pings.push({ sentMs: Date.now(), sentCount, save, ...(onAnswer && { onAnswer }) });
+  }
+
+  private noteSave(message: string): void {
+    // If it has arrived after all, there is nothing left to save a second time.
+    this.uncertainSave = { message: message.replace('dontSaveIfUnmodified=0', 'dontSaveIfUnmodified=1') };
+    this.trustMuteCore();
+    this.pingSoon();
   }
 
   private noteAction(message: OutgoingMessage): void {
@@ -126,7 +152,13 @@ export class Delivery {
   /** It has had the time to answer and never did, so its silence says nothing about what has arrived. */
   private trustMuteCore(): void {
     const isMute = !this.hasAnswered && Date.now() - (this.askedFirstMs ?? Date.now()) > longestAnswerMs;
-    if (isMute) this.confirm(this.uncertain.length);
+    if (!isMute) return;
+    this.confirm(this.uncertain.length);
+    this.uncertainSave = undefined;
+  }
+
+  private get isAnythingUncertain(): boolean {
+    return !this.isSettled || this.uncertainSave !== undefined;
   }
 
   private get sentCount(): number {
@@ -147,7 +179,7 @@ export class Delivery {
     this.isPingDue = true;
     queueMicrotask(() => {
       this.isPingDue = false;
-      if (this.uncertain.length > 0) this.whenArrived(() => {});
+      if (this.isAnythingUncertain) this.whenArrived(() => {});
     });
   }
 }
@@ -155,6 +187,10 @@ export class Delivery {
 export function isByUser(message: OutgoingMessage): boolean {
   // What is no text is a picture that was pasted.
   return typeof message !== 'string' || byUser.test(message);
+}
+
+export function isSave(message: OutgoingMessage): message is string {
+  return typeof message === 'string' && message.startsWith('save ');
 }
 
 export function isFormatCommand(message: string): boolean {

@@ -1,4 +1,4 @@
-import { isAction } from '../../channel/delivery';
+import { isAction, isSave } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { Map } from '../../map/map';
@@ -193,7 +193,7 @@ export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage
   const firstChange = actions.findIndex(isTyping);
   return actions.filter((message, index) => {
     const text = String(message);
-    if (isForWindow(message)) return false;
+    if (isForWindow(message) || isSave(message)) return false;
     // It takes back what is done again before it, and nothing older.
     if (/^vyn \.vyn:(Undo|Redo)/.test(text)) return firstChange >= 0 && firstChange < index;
     if (text.startsWith('vyn ')) return /^vyn \.vyn:(GoToCell|SelectAll|Paste)/.test(text);

@@ -1,4 +1,4 @@
-import { isAction } from '../../channel/delivery';
+import { isAction, isSave } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
 import { CellJourney, isForWindow, type Journey, repeatable } from './cell-journey';
@@ -40,6 +40,8 @@ export class ConnectionGap {
   private isOffering = false;
   /** When something last went to that text. */
   private offeredMs = 0;
+  /** The user wanted to save what is on offer. */
+  private saveAfterOffer: string | undefined;
   /** Where the caret was when all actions had arrived, and how many those were. */
   private settled: { place: Place | undefined; arrivedCount: number } | undefined;
   private readonly unsent: UnsentText;
@@ -50,7 +52,10 @@ export class ConnectionGap {
     messages: TypedMessages,
     private readonly abortComposition: () => void,
   ) {
-    this.unsent = new UnsentText(map, messages, () => this.endOffer());
+    this.unsent = new UnsentText(map, messages, {
+      onDecision: () => this.endOffer(),
+      onDone: () => this.saveOffered(),
+    });
     this.cells = new CellJourney(map);
   }
 
@@ -102,8 +107,12 @@ export class ConnectionGap {
   private onLoss(): void {
     this.search?.abort();
     this.search = undefined;
-    if (this.gap || this.isOffering || !this.map.docLoadedOnce) return;
+    if (this.gap || !this.map.docLoadedOnce) return;
     const { delivery } = app.socket!;
+    if (this.isOffering) {
+      this.saveAfterOffer ??= delivery.startAnew().uncertainSave;
+      return;
+    }
     this.noteSettled();
     const journey = this.cells.end();
     const settled = this.settled && {
@@ -167,21 +176,21 @@ export class ConnectionGap {
     // The format of the next letter went when the caret was looked for.
     const end = done.findLastIndex((action) => !isFormat(action)) + 1;
     const formats = !last.wasSelected && isTyping(done[end - 1] ?? '') ? done.splice(end) : [];
-    const rest = [...formats, ...uncertain.slice(arrivedCount)];
+    const rest = [...formats, ...uncertain.slice(arrivedCount), ...savesIn(last)];
     // This text was not on the screen yet, and will move what was clicked.
     const click = rest.findIndex(
       (action, index) => isClick(action) && rest.slice(0, index).some(changesText),
     );
     const lost = click < 0 ? [] : [...rest.splice(click), ...waiting.splice(0)];
     app.socket!.delivery.remember(done);
-    send([...rest.flatMap(withRelease), ...waiting, ...lost.filter(isSave)]);
+    send([...rest.flatMap(withRelease), ...waiting]);
     // The core has yet to tell where the search has left the caret.
     this.settled = undefined;
     if (placeless || lost.length > 0) this.offerText([...lost, ...(placeless ?? [])]);
   }
 
-  private repeat({ waiting, placeless }: Gap, { actions }: Journey): void {
-    send([...repeatable(actions), ...waiting]);
+  private repeat({ last, waiting, placeless }: Gap, { actions }: Journey): void {
+    send([...repeatable(actions), ...savesIn(last), ...waiting]);
     if (placeless) this.offerText(placeless);
   }
 
@@ -200,14 +209,26 @@ export class ConnectionGap {
     // Keys would do something else in another place.
     send(lost.filter(isCommand));
     if (click >= 0) send(waiting.slice(click));
-    this.offerText([...uncertain, ...lost, ...placeless], click < 0 || placeless.length > 0);
+    this.offerText(
+      [...uncertain, ...savesIn(last), ...lost, ...placeless],
+      click < 0 || placeless.length > 0,
+    );
   }
 
   private offerText(messages: OutgoingMessage[], goesOn = true): void {
     const text = listTyped(messages.filter(isAction));
+    const save = messages.findLast(isSave);
+    if (save && text) this.saveAfterOffer = save;
+    else if (save) send([save]);
     this.unsent.offered = [this.unsent.offered, text].filter(Boolean).join('\n');
     this.isOffering = goesOn && text !== '';
     this.offeredMs = Date.now();
+  }
+
+  private saveOffered(): void {
+    const save = this.saveAfterOffer;
+    this.saveAfterOffer = undefined;
+    if (save) send([save]);
   }
 
   private endOffer(): void {
@@ -215,6 +236,10 @@ export class ConnectionGap {
     this.isOffering = false;
     this.abortComposition();
   }
+}
+
+function savesIn({ actions: { uncertainSave } }: LastSeen): string[] {
+  return uncertainSave ? [uncertainSave] : [];
 }
 
 /** What has no effect on a document that is away: to hover, to ask for a menu, and without a caret all but keys. */
@@ -240,12 +265,8 @@ function changesText(message: OutgoingMessage): boolean {
   return isAction(message) && !isMove(message) && !isFormat(message);
 }
 
-function isSave(message: OutgoingMessage): boolean {
-  return String(message).startsWith('save ');
-}
-
 function isCommand(message: OutgoingMessage): boolean {
-  return /^(vyn|save) /.test(String(message)) && !isAction(message);
+  return String(message).startsWith('vyn ') && !isAction(message);
 }
 
 /** All of it was done before a paste that is under way now. */

@@ -17,18 +17,22 @@ export class UnsentText {
   private readonly quote = document.createElement('q');
   private isHolding = false;
 
-  /** `onDecision` hears that the user has decided about the text on offer. */
   constructor(
     private readonly map: Map,
     private readonly messages: TypedMessages,
-    private readonly onDecision: () => void,
+    private readonly hooks: {
+      /** The user has decided about the text on offer. */
+      onDecision: () => void;
+      /** If it was to be inserted, it is. */
+      onDone: () => void;
+    },
   ) {
     const content = document.createElement('div');
     content.append(
       _('This was typed while the document was away, and has not been inserted:'),
       this.quote,
       createButton(_('Insert here'), () => this.insert()),
-      createButton(_('Discard'), () => this.takeOffer()),
+      createButton(_('Discard'), () => this.discard()),
     );
     // The buttons are pressed with keys that would also type.
     for (const type of ['keydown', 'keyup'])
@@ -66,12 +70,18 @@ export class UnsentText {
       else if (text === '\t') this.messages.key(0, VYNKey.TAB);
       else if (text) this.messages.text(text);
     }
+    this.hooks.onDone();
+  }
+
+  private discard(): void {
+    this.takeOffer();
+    this.hooks.onDone();
   }
 
   private takeOffer(): string {
     const text = this.offered;
     this.offered = '';
-    this.onDecision();
+    this.hooks.onDecision();
     this.map.focus(true);
     return text;
   }
