@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './editor';
 import { Fingers, type Place } from './fingers';
+import { locate } from './slide-places';
 
 /** The mean colour of each small slide, which tells them apart; "" where there is no picture yet. */
 function coloursOf(page: Page): Promise<string[]> {
@@ -48,6 +49,40 @@ test('small slides keep their pictures while one user moves and deletes slides a
   await page.getByRole('button', { name: 'OK' }).click();
   await expectOrder(sleep, times);
   await expect(thumbnails.nth(0)).toHaveClass(/preview-img-currentpart/);
+});
+
+test('what one writes goes to the slide that one has clicked, also when others insert one before it', async ({
+  editor,
+  core,
+}) => {
+  const { page } = editor;
+  const text = { kind: 'text', x: 600, y: 600, width: 7200, height: 6000, text: '' };
+  await core.writeFile('Three.slides', JSON.stringify({ slides: [1, 2, 3].map(() => ({ shapes: [text] })) }));
+  await editor.open('Three.slides');
+  const other = await editor.invite();
+  await other.open('Three.slides');
+  const thumbnails = page.locator('.preview-img');
+  // The second time, it is shown already.
+  for (const count of [3, 4]) {
+    await core.disturb({ answerDelayMs: 1000 });
+    await core.forgetReceived();
+    await other.page.evaluate(() => mivo.Map.THIS!.insertPage());
+    await core.receives(/^vyn .vyn:InsertPage/);
+    await thumbnails.last().dispatchEvent('click');
+    expect(await thumbnails.count()).toBe(count);
+    await expect(thumbnails).toHaveCount(count + 1);
+    await core.disturb({ answerDelayMs: 0 });
+  }
+  await page.bringToFront();
+  await page.mouse.dblclick(...(await locate(page, [3000, 3000])));
+  await page.locator('.blinking-cursor').waitFor();
+  await editor.type('mine');
+  await editor.press('Escape');
+  await expect(async () => {
+    await editor.press('Control+s');
+    const { slides } = JSON.parse(await core.readFile('Three.slides')) as { slides: unknown[] };
+    expect(slides.findIndex((slide) => JSON.stringify(slide).includes('mine'))).toBe(4);
+  }).toPass();
 });
 
 test('the keyboard goes from slide to slide in the strip, and moves them', async ({ editor }) => {

@@ -79,6 +79,11 @@ export class Delivery {
     return this.isSettled && Date.now() - this.settledMs > newsMs;
   }
 
+  /** The user's last action of a kind, whether or not the core has it. */
+  findLast(kind: RegExp): string | undefined {
+    return [...this.arrived, ...this.uncertain].findLast((action) => kind.test(action));
+  }
+
   /** Since when the core owes an answer, if it has given such answers before. */
   get waitingSinceMs(): number | undefined {
     return this.hasAnswered ? this.pings[0]?.sentMs : undefined;

@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import type { Map } from '../map/map';
+import { Selecting } from './selected-slides';
 import { openTestSlides, statusOf } from './test-slides';
 
 test('one slide is shown at a time, and the core may turn to another one', () => {
@@ -85,4 +87,34 @@ test('who scrolls through all slides stays there, whichever slide the core works
   layer.onMessage('setpart: 2');
   layer.onMessage(statusOf(2));
   expect(told.map(({ selectedPart }) => selectedPart)).toEqual([1, 1]);
+});
+
+/** What the user does with slides a, b and c while b is shown, and what the core tells that has not heard of it yet. */
+test.each<[string, (map: Map) => void, string, string[]]>([
+  ['another one', (map) => map.setPart(2), statusOf(2, 'xabc'), ['setclientpart part=3']],
+  ['the one that was shown', (map) => map.setPart(1), statusOf(2, 'xabc'), ['setclientpart part=2']],
+  ['one that has moved', (map) => map.setPart(0), statusOf(0, 'bca'), ['setclientpart part=2']],
+  ['one that is gone', (map) => map.setPart(0), statusOf(0, 'bc'), ['setclientpart part=0']],
+  ['a new one', (map) => map.insertPage(), statusOf(2, 'xabc'), ['setclientpart part=3']],
+  [
+    'several',
+    (map) => map.selectPart(2, Selecting.toggle),
+    statusOf(2, 'xabc'),
+    ['setclientpart part=2', 'selectclientpart part=3 how=1'],
+  ],
+])('who goes to %s just as slides change gets there', (_which, act, status, expected) => {
+  const { map, layer, socket } = openTestSlides();
+  act(map);
+  socket.take();
+  layer.onMessage(status);
+  expect(socket.take().filter((message) => message.includes('clientpart'))).toEqual(expected);
+  expect(`setclientpart part=${layer.selectedPart}`).toBe(expected[0]);
+});
+
+test('who undoes something sees where that was, however quickly', () => {
+  const { map, layer, socket } = openTestSlides();
+  map.setPart(2);
+  for (const message of [...socket.take(), 'vyn .vyn:Undo']) socket.delivery.note(message);
+  layer.onMessage(statusOf(0, 'bac'));
+  expect(layer.selectedPart).toBe(0);
 });

@@ -4,11 +4,10 @@ import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { Map } from '../map/map';
 import { showSlidesInPanel } from './panel-strip';
+import { Selecting } from './selected-slides';
 import { SlideScrolling } from './slide-scrolling';
+import { SlideWish } from './slide-wish';
 import { SlideStrip } from './strip/strip';
-
-/** So long after the user went to a slide, the core may name others. */
-const longestWishMs = 3000;
 
 /**
  * Shows a presentation or a drawing: one slide, or for those who only read it all of them below each other
@@ -26,7 +25,7 @@ export class SlideLayer extends CanvasTileLayer {
   private lastValidPart = -1;
   /** The user has added or removed a slide, and the core may have refused. */
   private isPartListOutdated = false;
-  private wish: { part: number; endMs: number } | undefined;
+  private wish: SlideWish | undefined;
 
   override onAdd(map: Map): void {
     app.file.fileBasedView = app.file.readOnly;
@@ -51,6 +50,7 @@ export class SlideLayer extends CanvasTileLayer {
       if (app.file.fileBasedView) this.fileBasedView.update();
       return;
     }
+    const isRefused = payload === this.lastStatusMessage;
     this.isPartListOutdated = false;
     if (type === 'presentation' || type === 'drawing') this.docType = type;
     document.getElementById('presentation-controls-wrapper')?.classList.toggle('drawing', type === 'drawing');
@@ -70,12 +70,11 @@ export class SlideLayer extends CanvasTileLayer {
       .filter(Boolean)
       .slice(1)
       .slice(-parts);
-    // A slide that was moved, or came or went, is where the core says.
-    if (this.slideIds.join() !== namesBefore.join()) this.wish = undefined;
+    if (this.wish?.isOver) this.wish = undefined;
+    if (this.slideIds.join() !== namesBefore.join()) this.renewWish(selectedPart, namesBefore, isRefused);
     this.selectedPart = this.shownAfter(selectedPart, isFirst);
-    this.selectedSlides = this.wish
-      ? [this.selectedPart]
-      : (status.selectedParts?.filter((part) => part < parts) ?? [selectedPart]);
+    if (!this.wish)
+      this.selectedSlides = status.selectedParts?.filter((part) => part < parts) ?? [selectedPart];
     this.tilePrefetch.restart(true);
     this.tileRequests.update();
     this.tellParts(this.slideIds);
@@ -115,10 +114,14 @@ export class SlideLayer extends CanvasTileLayer {
 
   /** The core is told by whoever calls this, unless it is there already. */
   selectSlide(part: number, isCoreThere = false): void {
+    // A core that names this slide next has perhaps not left it yet.
+    const isAmbiguous =
+      this.wish?.isOver === false || (part === this.selectedPart && !this.isPartListOutdated);
     this.previousPart = this.selectedPart;
     this.selectedPart = part;
     this.selectedSlides = [part];
-    this.wish = isCoreThere ? undefined : { part, endMs: Date.now() + longestWishMs };
+    this.wish = undefined;
+    if (!isCoreThere) this.expectArrival(SlideWish.for(part, this.slideIds, isAmbiguous));
     this.map.fire('scrolltopart');
     this.tellParts();
     this.textSelections.clear();
@@ -128,9 +131,11 @@ export class SlideLayer extends CanvasTileLayer {
   }
 
   markSlide(part: number, isSelected: boolean): void {
-    const isMarked = this.selectedSlides.includes(part);
-    if (isSelected && !isMarked) this.selectedSlides = [...this.selectedSlides, part];
-    else if (!isSelected) this.selectedSlides = this.selectedSlides.filter((selected) => selected !== part);
+    if (isSelected !== this.selectedSlides.includes(part)) {
+      const others = this.selectedSlides.filter((selected) => selected !== part);
+      this.selectedSlides = isSelected ? [...others, part] : others;
+      this.expectArrival(SlideWish.for(this.selectedPart, this.slideIds, true));
+    }
     this.tellParts();
   }
 
@@ -163,10 +168,42 @@ export class SlideLayer extends CanvasTileLayer {
   /** Who leafs quickly is ahead of the core, which still names the slides on the way. */
   private followWish(toldPart: number): number {
     const { wish } = this;
-    const isOpen = wish && wish.part !== toldPart && wish.part < this.partCount && Date.now() < wish.endMs;
-    if (isOpen) return wish.part;
+    if (wish && (wish.isAmbiguous || wish.part !== toldPart))
+      // The core has yet to make a slide behind the last one.
+      return wish.part < this.partCount ? wish.part : toldPart;
     this.wish = undefined;
     return toldPart;
+  }
+
+  private expectArrival(wish: SlideWish): void {
+    this.wish = wish;
+    // Several messages may lead there.
+    queueMicrotask(() => {
+      if (this.wish === wish) app.socket?.delivery.whenArrived(() => wish.onArrival());
+    });
+  }
+
+  /** What is on its way to the core has numbers from before, so it hears the right ones behind that. */
+  private renewWish(toldPart: number, namesBefore: readonly string[], isRefused: boolean): void {
+    const { wish, slideIds, selectedPart: partBefore } = this;
+    const followed = isRefused ? undefined : wish?.among(slideIds);
+    const renewed = followed ?? SlideWish.for(toldPart, slideIds, true);
+    if (!wish || leadsElsewhere() || (followed?.part === toldPart && !wish.isAmbiguous)) {
+      this.wish = undefined;
+      return;
+    }
+    const { part } = renewed;
+    const others = this.selectedSlides
+      .filter((selected) => selected !== partBefore)
+      .map((selected) => slideIds.indexOf(namesBefore[selected]!))
+      .filter((selected) => selected >= 0 && selected !== part);
+    const isMarked = this.selectedSlides.includes(partBefore);
+    this.selectedSlides = isMarked ? [part, ...others] : others;
+    app.socket?.sendMessage(`setclientpart part=${part}`);
+    for (const other of others)
+      app.socket?.sendMessage(`selectclientpart part=${other} how=${Selecting.add}`);
+    if (!isMarked) app.socket?.sendMessage(`selectclientpart part=${part} how=${Selecting.remove}`);
+    this.expectArrival(renewed);
   }
 
   /** Slides of others may come and go before it. */
@@ -179,4 +216,10 @@ export class SlideLayer extends CanvasTileLayer {
     const names = partNames && { partNames };
     this.map.fire('updateparts', { selectedPart, selectedParts, parts, docType, ...names });
   }
+}
+
+/** After what is undone, redone or pasted, the core shows that, wherever the user was. */
+function leadsElsewhere(): boolean {
+  const last = app.socket?.delivery.findLast(/^setclientpart |^paste |^vyn \.vyn:(Undo|Redo|Paste)/);
+  return last !== undefined && !last.startsWith('setclientpart ');
 }
