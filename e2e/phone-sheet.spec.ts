@@ -91,3 +91,33 @@ test('on a phone with a slow connection, one fills cell after cell without losin
     .poll(async () => JSON.parse(await core.readFile('List.sheet')).sheets[0].cells)
     .toEqual({ A2: '12', A3: '30', A4: '45' });
 });
+
+test('on a phone, one types on in the cells after the panel, and with real keys also after the address', async ({
+  editor,
+}) => {
+  const { page, core } = editor;
+  await core.writeFile('List.sheet', JSON.stringify({ sheets: [{ name: 'List', cells: {} }] }));
+  await editor.open('List.sheet');
+  const address = page.getByLabel('cell address');
+  await address.fill('B3');
+  await address.press('Enter');
+  await expect(address).not.toBeFocused();
+  await page.keyboard.type('tea');
+  await page.keyboard.press('Enter');
+  await expect(address).toHaveValue('B4');
+  const panel = page.locator('#mobile-wizard');
+  await page.getByRole('button', { name: 'Menu', exact: true }).tap();
+  await expect(panel).toBeVisible();
+  // What is pressed there is not for the cells.
+  await page.keyboard.press('ArrowDown');
+  await page.goBack();
+  await expect(panel).toBeHidden();
+  await page.waitForFunction(() => app.socket!.delivery.isSettled);
+  expect(await page.evaluate(() => mivo.Map.THIS!.hasFocus())).toBe(true);
+  await page.keyboard.type('milk');
+  await page.keyboard.press('Enter');
+  await editor.press('Control+s');
+  await expect
+    .poll(async () => JSON.parse(await core.readFile('List.sheet')).sheets[0].cells)
+    .toEqual({ B3: 'tea', B4: 'milk' });
+});

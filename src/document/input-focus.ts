@@ -18,12 +18,15 @@ export function focusToType(map: Map): void {
   map.focus(true);
 }
 
-/** The caret is hidden: the document keeps the keys, but phones put their keyboard away. */
-export function focusToRead(map: Map): void {
+/**
+ * There is no caret: the document keeps the keys. Phones put their keyboard away when the caret goes, but not from between
+ * two cells, where there was none.
+ */
+export function focusToRead(map: Map, hadCaret: boolean): void {
   const isElsewhere = !map.editorHasFocus() || isAnyDialogActive() || map.isSearching();
   if (isElsewhere || isAnyInputFocused(map)) return;
   // Enter ends a cell, and the text of the next one is often under way before the core has answered.
-  if (map.textInput.isUserTyping && map.hasFocus()) map.fire('formulabarblur');
+  if ((map.textInput.isUserTyping || !hadCaret) && map.hasFocus()) map.fire('formulabarblur');
   else map.focus(false);
 }
 

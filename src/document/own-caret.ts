@@ -149,9 +149,10 @@ export class OwnCaret {
       !layer.isZooming &&
       !layer.isEmptyRectangle(this.bounds);
     if (!isShown) {
+      const wasVisible = this.isVisible();
       map.textInput.hideCursor();
       // A phone would put its keyboard away, and with it what is being typed until the document is back.
-      if (map.docLoaded) focusToRead(map);
+      if (map.docLoaded) focusToRead(map, wasVisible);
       return;
     }
     this.place();

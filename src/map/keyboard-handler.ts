@@ -14,6 +14,9 @@ const sentWithoutModifier = new Set([
   ...[keyCodes.LEFT, keyCodes.RIGHT, keyCodes.UP, keyCodes.DOWN],
 ]);
 
+/** Volume keys and the like are none of the document's. */
+const documentKeys = /^(.|Enter|Backspace|Delete|F2|Arrow\w+)$/u;
+
 const modifierKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']);
 
 /** Sends the core all keys that are not text, and carries out the page's own shortcuts. */
@@ -67,8 +70,18 @@ export class Keyboard extends Handler {
   };
 
   private readonly onPageKey = (event: KeyboardEvent): void => {
-    this.goesToDialog(event);
+    if (!this.goesToDialog(event) && this.isFromOwnKeyboard(event)) {
+      this.map.focus(true);
+      this.onKey(event);
+    }
   };
+
+  /** Where nothing has the focus, phones show no keyboard, but some have one with real keys. */
+  private isFromOwnKeyboard({ target, key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+    const { map } = this;
+    if (mode.isDesktop() || target !== document.body || ctrlKey || metaKey || altKey) return false;
+    return documentKeys.test(key) && map.isPermissionEdit() && !map.uiManager.phonePanel?.isOpen();
+  }
 
   /** Before menus and fields keep their keys to themselves. */
   private readonly onKeyAnywhere = (event: KeyboardEvent): void => {
