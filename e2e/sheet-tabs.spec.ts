@@ -31,6 +31,29 @@ test('a sheet is deleted by its name, wherever others have moved it meanwhile', 
   await expect.poll(() => names(editor.page)).toEqual(['Sheet4', 'Budget', 'Spending']);
 });
 
+test('what one writes goes to the sheet that one has clicked, also when others insert one before it', async ({
+  editor,
+  core,
+}) => {
+  await editor.open(document);
+  const other = await editor.invite();
+  await other.open(document);
+  await core.disturb({ answerDelayMs: 1000 });
+  await other.page.evaluate(() => mivo.Map.THIS!.insertPage(0));
+  await core.receives(/^vyn .vyn:Insert /);
+  await editor.page.getByRole('tab', { name: 'Spending' }).dispatchEvent('click');
+  expect(await names(editor.page)).toHaveLength(3);
+  await expect.poll(() => names(editor.page)).toHaveLength(4);
+  await editor.page.bringToFront();
+  await editor.type('mine');
+  await editor.press('Enter');
+  await expect(async () => {
+    await editor.press('Control+s');
+    const { sheets } = JSON.parse(await core.readFile(document)) as { sheets: { name: string }[] };
+    expect(sheets.find((sheet) => JSON.stringify(sheet).includes('mine'))?.name).toBe('Spending');
+  }).toPass();
+});
+
 test('names are text, and a new one reaches everybody', async ({ editor }) => {
   await editor.open(document);
   await choose(editor, 'Notes', 'Rename Sheet...');

@@ -1,7 +1,7 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { expect } from '../e2e/editor';
 import { drag, locate } from '../e2e/slide-places';
-import type { Desk, Office } from './desk';
+import type { Office } from './desk';
 import { TextDesk } from './text-desk';
 import { type Paragraph, textOf } from './text-office';
 import type { User } from './user';
@@ -98,6 +98,9 @@ class Slide extends TextDesk {
       () => this.insertShape(),
       () => this.insertPicture(),
       () => this.changeComment(),
+      () => this.copySlide(),
+      () => this.insertSlide(),
+      () => this.moveSlide(),
     ])
       this.chores.push(async () => {
         await this.stepBack();
@@ -154,15 +157,6 @@ class Slide extends TextDesk {
     const { page } = this.user;
     await page.mouse.dblclick(...(await locate(page, middleOf(box))));
     await page.locator('.blinking-cursor').waitFor();
-  }
-
-  /** Slides come, go and move while the other one writes on his. */
-  override async meet(other: Desk<string>): Promise<void> {
-    const change = this.user.pick([() => this.copySlide(), () => this.insertSlide(), () => this.moveSlide()]);
-    await this.stepBack();
-    await Promise.all([change(), other.writeInPeace()]);
-    await other.user.settle();
-    await this.comeBack();
   }
 
   private async selectCard(): Promise<void> {

@@ -1,3 +1,4 @@
+import { newsMs } from '../channel/delivery';
 import type { Map as DocumentMap } from '../map/map';
 import type { SheetLayer } from './sheet-layer';
 
@@ -14,6 +15,8 @@ const aboutPlaces =
 export class RequestedSheets {
   /** In the order in which the core will get there. */
   private parts: number[] = [];
+  /** The last one, until the core has heard its number and told what came of that. */
+  private unheard: { part: number; endMs: number } | undefined;
   /** Some of that may have been about the new sheet already. */
   private hasMissedPlaces = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -34,6 +37,26 @@ export class RequestedSheets {
   add(part: number): void {
     this.parts.push(part);
     this.wait();
+    const unheard = { part, endMs: Date.now() + patienceMs };
+    this.unheard = unheard;
+    app.socket?.delivery.whenArrived(() => (unheard.endMs = Date.now() + newsMs));
+  }
+
+  /**
+   * Others have added, deleted or moved sheets before the core has heard a number, which means another sheet there. So it
+   * hears the right one as well. It may have named that number meanwhile for the sheet where it was.
+   */
+  follow(name: string, names: readonly string[]): void {
+    const part = names.indexOf(name);
+    // Where the sheet itself is gone or has another name, the core decides.
+    if (!this.unheard || Date.now() > this.unheard.endMs || part < 0 || part === this.unheard.part) return;
+    app.socket?.sendMessage(`setclientpart part=${part}`);
+    this.add(part);
+  }
+
+  /** The core has gone elsewhere by itself, such as back to where a formula is written. */
+  forgetLast(): void {
+    this.unheard = undefined;
   }
 
   /** The core has gone to a sheet. */

@@ -206,6 +206,27 @@ test('who goes to a sheet that is gone, or while the connection is away, ends wh
   vi.useRealTimers();
 });
 
+test.each([
+  ['another one comes before it', ['One', 'Two', 'New', 'Three'], 2, 3],
+  ['it moves', ['Three', 'One', 'Two'], 1, 0],
+  ['the one before it goes', ['One', 'Three'], 0, 1],
+])('who goes to a sheet just as %s gets there', (_change, names, current, part) => {
+  const { layer, socket, receive } = openTestSheet();
+  const tell = (now: number): string =>
+    [
+      `status: type=spreadsheet parts=${names.length} current=${now} width=60000 height=60000 viewid=0`,
+      ...names,
+    ].join('\n');
+  layer.selectSheet(2);
+  socket.take();
+  // It names the sheet that it has not left yet.
+  receive(`setpart: part=${current}`, tell(current));
+  expect(socket.take()).toContain(`setclientpart part=${part}`);
+  // What the core heard first led to another sheet.
+  receive('setpart: part=2', tell(2), `setpart: part=${part}`, tell(part));
+  expect(layer.selectedPart).toBe(part);
+});
+
 test('a sheet that one comes back to stays where it was left', () => {
   const { map, layer, receive, receiveGeometry } = openTestSheet();
   receiveGeometry();

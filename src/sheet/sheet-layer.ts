@@ -123,6 +123,13 @@ export class SheetLayer extends CanvasTileLayer {
     const status = app.socket!.parseServerCmd(message);
     const { width, height, viewid, selectedPart = 0, parts = 1, hiddenparts, rtlParts } = status;
     if (!width || !height) return;
+    const names = message
+      .split(/[\r\n]+/)
+      .filter(Boolean)
+      .slice(1)
+      .slice(-parts);
+    const requestedName = this.sheetNames[this.selectedPart];
+    if (requestedName) this.requestedSheets.follow(requestedName, names);
     if (!this.requestedSheets.isUpToDate(selectedPart)) {
       this.lastStatusMessage = message;
       return;
@@ -134,14 +141,13 @@ export class SheetLayer extends CanvasTileLayer {
     if (viewid !== undefined) this.viewId = Number(viewid);
     this.hiddenSheets = hiddenparts ?? [];
     this.rtlParts = rtlParts ?? [];
-    this.sheetNames = message
-      .split(/[\r\n]+/)
-      .filter(Boolean)
-      .slice(1)
-      .slice(-parts);
+    this.sheetNames = names;
     // The core has gone to another sheet by itself.
     const isElsewhere = isOtherSheet(before, { names: this.sheetNames, part: selectedPart });
-    if (isElsewhere) this.sheetSwitch.leave(before.names[before.part]!);
+    if (isElsewhere) {
+      this.requestedSheets.forgetLast();
+      this.sheetSwitch.leave(before.names[before.part]!);
+    }
     this.setDocumentSize(width, height);
     this.lastStatusMessage = message;
     this.updateMaxBounds(true);
