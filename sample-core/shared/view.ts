@@ -120,6 +120,11 @@ export abstract class View {
     this.told.set(thing, 'to be repeated');
   }
 
+  /** The page may or may not know any more what it has heard of these things. */
+  doubt(...things: string[]): void {
+    for (const thing of things) if (this.told.get(thing)) this.repeat(thing);
+  }
+
   /** While nobody looks, changes only add up. */
   setActive(isActive: boolean): void {
     this.isActive = isActive;

@@ -45,11 +45,12 @@ export class SlideView extends View {
   /** Those that the page may keep pictures of. */
   readonly seenParts = new Set<number>();
 
-  /** The page shows no selection on a slide that it has just come to, and hears of it anew. */
+  /** Where another slide comes in sight, the page shows no selection. Where only the number is new, it still does. */
   showPart(part: number): void {
     if (part === this.part) return;
     this.part = part;
-    this.forget('status', 'shape', 'chart', 'selection');
+    this.forget('status');
+    this.doubt('shape', 'chart', 'selection');
   }
 
   override requestTiles(request: Request): void {

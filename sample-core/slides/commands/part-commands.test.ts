@@ -28,6 +28,15 @@ test('others keep their slide and their shape, and slides their identifiers', as
   expect([other.part, other.selectedShape]).toEqual([1, undefined]);
 });
 
+test('who deletes a shape sees it go, also when the slide has another number at that moment', async () => {
+  const slides = new TestSlides('a', 'b');
+  const other = slides.join();
+  slides.send('setclientpart part=1', 'mouse type=buttondown x=1500 y=1500 count=1 buttons=1');
+  await slides.hear('graphicselection: 1');
+  slides.sendFrom(other, '.vyn:InsertPage').send('removetextcontext id=0 before=0 after=1');
+  await slides.hear('graphicselection: EMPTY');
+});
+
 test('a new last slide does not look like one that was deleted', async () => {
   const slides = new TestSlides('a', 'b');
   slides.send('setclientpart part=1', 'tilecombine part=1 width=256 height=256 tileposx=0 tileposy=0');
