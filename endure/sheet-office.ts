@@ -54,6 +54,7 @@ class Columns extends Desk<Record<string, string>> {
       () => this.calculate(),
       () => this.fill(),
       () => this.writeInOwnSheet(),
+      () => this.comment(),
     );
   }
 
@@ -81,6 +82,26 @@ class Columns extends Desk<Record<string, string>> {
   override async stepBack(): Promise<void> {
     await this.pause();
     await this.goTo('A1');
+  }
+
+  /** One puts a row or a column before everything and takes it out again, while the other writes. */
+  override async meet(other: Desk<Record<string, string>>): Promise<void> {
+    const { user } = this;
+    const [what, side] = user.pick([
+      ['Rows', 'Above'],
+      ['Columns', 'Before'],
+    ] as const);
+    user.note(`inserts and deletes ${what}`);
+    // A line of cells ends.
+    await this.press('Enter');
+    await this.stepBack();
+    const writing = other.writeInPeace();
+    await this.choose('Sheet', `Insert ${what}`, `${what} ${side}`);
+    await user.settle();
+    await this.choose('Sheet', `Delete ${what}`);
+    await writing;
+    await user.settle();
+    await this.goTo(this.cells.address);
   }
 
   protected override async pressNext(): Promise<void> {
@@ -147,10 +168,29 @@ class Columns extends Desk<Record<string, string>> {
     await this.goTo(address);
   }
 
+  private async comment(): Promise<void> {
+    const { user, cells } = this;
+    const { page } = user;
+    await this.pause();
+    const { address, column, row } = cells;
+    const text = `Why, ${user.name}?`;
+    user.note(`comments on ${address}`);
+    await user.press('Control+Alt+c');
+    await user.type(text);
+    await page.locator('#annotation-save-new').click();
+    await user.saveUntil(sheetOffice.documentName, (file) => file.includes(text));
+    const { x, y } = await findCell(page, column, row - 1);
+    await page.mouse.move(x, y, { steps: 3 });
+    await page.locator('.mivo-annotation.is-shown').getByRole('button', { name: 'Open menu' }).click();
+    await page.getByRole('menuitem', { name: 'Remove', exact: true }).click();
+    await user.saveUntil(sheetOffice.documentName, (file) => !file.includes(text));
+  }
+
   private async writeInOwnSheet(): Promise<void> {
     const { user, ownCells } = this;
     const { page } = user;
-    await this.pause();
+    // A line of cells ends where one leaves the sheet.
+    await this.press('Enter');
     user.note('goes to another sheet');
     await page.getByRole('tab', { name: ownSheetOf(this.place), exact: true }).click();
     for (const key of ['o', 'w', 'n', 'Enter']) await this.press(key, ownCells);

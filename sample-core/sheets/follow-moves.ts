@@ -21,5 +21,8 @@ export function followMoves(view: SheetView, steps: readonly Step[]): void {
       isWhole(range) ? range : { start: move(range.start), end: move(range.end) },
     );
     if (view.edit?.sheet === sheet) view.edit.place = move(view.edit.place);
+    if (view.line?.sheet !== sheet) continue;
+    const { column, cursor } = view.line;
+    view.line = { sheet, column: move({ ...cursor, column }).column, cursor: move(cursor) };
   }
 }

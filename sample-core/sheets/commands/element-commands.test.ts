@@ -65,6 +65,15 @@ test('who writes in a cell or looks at one stays with it when rows come and go a
   expect(test.texts('A3', 'A5')).toEqual(['', 'new']);
 });
 
+test('Enter leads below where a line of cells began, also when rows and columns came before it', () => {
+  const test = new TestSheet().select('B2').send('key type=input char=0 key=1282');
+  const other = test.join();
+  for (const axis of ['rows', 'columns'] as const)
+    test.session.edit(other, (editor) => editor.insertElements(test.sheet, axis, 0, 1));
+  test.send('key type=input char=13 key=1280');
+  expect(test.view.selectionOn(test.sheet).cursor).toEqual(test.at('C4'));
+});
+
 test('rows become as high as their texts, and columns as wide', () => {
   const test = new TestSheet({ A2: { input: 'Title', size: 20 }, B1: 'A text of some length' });
   test.send(number('SelectColumn', ['Column', 1], ['Modifier', 0]), '.vyn:SetOptimalColumnWidthDirect');

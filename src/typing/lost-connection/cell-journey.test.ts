@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { completeText, type Journey, repeatable } from './cell-journey';
+import { completeText, type Journey, repeatable, withoutVisits } from './cell-journey';
 
 const from = (formula: string, ...actions: string[]): Journey => ({
-  start: { sheetName: 'One', address: 'B7', formula, line: undefined },
+  start: { part: 0, sheetName: 'One', address: 'B7', formula, line: undefined },
   actions,
 });
 
@@ -26,3 +26,17 @@ test('nothing is done twice that would then mean something else', () => {
   const letter = 'textinput id=0 text=a';
   expect(repeatable([undo, bold, letter, 'textinput id=4 text=secret', undo])).toEqual([letter, undo]);
 });
+
+const [there, back] = ['setclientpart part=1', 'setclientpart part=0'];
+
+const [a, b, c] = ['a', 'b', 'c'].map((text) => `textinput id=0 text=${text}`) as [string, string, string];
+
+test.each([
+  ['the way back has arrived', 1, [a, back, c]],
+  ['the way back may not have arrived', 2, [a, there, b, back, c]],
+])(
+  'what was written on another sheet is written again unless the core knows of the way back: %s',
+  (_case, uncertainCount, expected) => {
+    expect(withoutVisits(from('', a, there, b, back, c), uncertainCount)).toEqual(expected);
+  },
+);

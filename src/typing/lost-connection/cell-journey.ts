@@ -8,6 +8,7 @@ import { isAnswered, pressKey, untilAnswered } from './nearby-text';
 import { isFormat, isTyping } from './typed-text';
 
 interface Start {
+  part: number;
   sheetName: string;
   address: string;
   /** What the cell held. */
@@ -103,7 +104,7 @@ export class CellJourney {
     const line = this.journey && lineAfter(this.journey);
     this.journey =
       isInCell && sheetName !== undefined && address
-        ? { start: { sheetName, address, formula, line }, actions: [] }
+        ? { start: { part: layer.selectedPart, sheetName, address, formula, line }, actions: [] }
         : undefined;
   }
 
@@ -186,6 +187,27 @@ function type(action: string, text: string): string | undefined {
   const character = Number(/^\w*key .*type=input char=(\d+)/.exec(action)?.[1] ?? 0);
   if (!character) return undefined;
   return text + (character === 13 ? '\n' : String.fromCodePoint(character));
+}
+
+/**
+ * Leaves out what was done on other sheets, if the core also has the way back from there: each sheet keeps a cursor of its
+ * own, which has moved on by now, so the same would be written a second time below.
+ */
+export function withoutVisits({ start, actions }: Journey, uncertainCount: number): OutgoingMessage[] {
+  const arrivedCount = actions.filter(isAction).length - uncertainCount;
+  const rest: OutgoingMessage[] = [];
+  let visit = { part: start.part, index: 0 };
+  let count = 0;
+  for (const message of actions) {
+    if (isAction(message)) count += 1;
+    const [, part] = /^setclientpart part=(\d+)/.exec(String(message)) ?? [];
+    if (part !== undefined) {
+      if (visit.part !== start.part && count <= arrivedCount) rest.splice(visit.index);
+      visit = { part: Number(part), index: rest.length };
+    }
+    rest.push(message);
+  }
+  return rest;
 }
 
 /** What can be done a second time without harm. */

@@ -1,7 +1,7 @@
 import { isAction, isSave } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
-import { CellJourney, isForWindow, type Journey, repeatable } from './cell-journey';
+import { CellJourney, isForWindow, type Journey, repeatable, withoutVisits } from './cell-journey';
 import { findPlace, searchCaret, withRelease, type LastSeen, type Place } from './caret-search';
 import { listTyped, showTyped } from './typed-summary';
 import { hasOwnPlace, isClick, isFormat, isMove, isTyping } from './typed-text';
@@ -189,7 +189,8 @@ export class ConnectionGap {
     if (placeless || lost.length > 0) this.offerText([...lost, ...(placeless ?? [])]);
   }
 
-  private repeat({ last, waiting, placeless }: Gap, { actions }: Journey): void {
+  private repeat({ last, waiting, placeless }: Gap, journey: Journey): void {
+    const actions = withoutVisits(journey, last.actions.uncertain.length);
     send([...repeatable(actions), ...savesIn(last), ...waiting]);
     if (placeless) this.offerText(placeless);
   }
