@@ -65,7 +65,10 @@ async function fillWithTiles(page: Page): Promise<void> {
       const place = new Coords(256 * (i % columnCount), 256 * row, coords.z, coords.part);
       const tile = layer.tileStore.want(place);
       if (!tile.loaded)
-        layer.tileStore.fill(tile, Object.assign(await createImageBitmap(picture!.bitmap), { png }));
+        layer.tileStore.fill(
+          tile,
+          Object.assign(await createImageBitmap(picture!.bitmap), { png, coverage: picture!.coverage }),
+        );
     }
     // Those out of sight get small.
     while ([...layer.tileStore.tiles.values()].filter(({ el }) => el?.width === 256).length > 300)

@@ -41,6 +41,8 @@ export abstract class CanvasSection {
   showSection = true;
   /** Covers the whole canvas and gets all input first. */
   windowSection = false;
+  /** Paints all of the canvas itself, so that it needn't be cleared before. */
+  fillsCanvas = false;
   /** Lives in the document, at `position`, and moves with it. */
   documentObject = false;
   /** The section whose rectangle this one takes and whose input it shares. */

@@ -1,6 +1,7 @@
 import type { Rectangle } from '../base/geometry';
 import type { PaintedDocument } from './painted-document';
 import { partStride } from './stacked-parts';
+import { findUncovered } from './uncovered';
 import type { PaneFrame } from './zoom-frame';
 
 /** White on the light ground around it would hardly be seen. */
@@ -11,39 +12,54 @@ export function drawPageBackgrounds(
   context: CanvasRenderingContext2D,
   layer: PaintedDocument,
   frame: PaneFrame,
+  covered: readonly Rectangle[] = [],
 ): void {
   if (app.file.fileBasedView) drawPartOutlines(context, layer, frame);
-  else if (layer.docType === 'text') drawTextPages(context, frame);
+  else if (layer.docType === 'text') drawTextPages(context, frame, covered);
   else if (!layer.isSpreadsheet()) drawEdge(context, frame, [0, 0, ...app.file.size.twips]);
 }
 
-function drawTextPages(context: CanvasRenderingContext2D, frame: PaneFrame): void {
+function drawTextPages(
+  context: CanvasRenderingContext2D,
+  frame: PaneFrame,
+  covered: readonly Rectangle[],
+): void {
+  context.fillStyle = 'white';
+  for (const page of pagesInView(frame))
+    for (const piece of findUncovered(drawEdge(context, frame, page), covered)) context.fillRect(...piece);
+}
+
+/** Where on the canvas something white lies below the tiles. */
+export function findWhitePages(layer: PaintedDocument, frame: PaneFrame): Rectangle[] {
+  if (layer.docType !== 'text' || app.file.fileBasedView) return [];
+  return pagesInView(frame).map((page) => placeOf(frame, page));
+}
+
+function pagesInView({ area }: PaneFrame): Rectangle[] {
   const { twipsToPixels } = app;
-  for (const page of app.file.prosel.pageRectangleList) {
-    const [, y, , height] = page;
-    if ((y + height) * twipsToPixels <= frame.area.min.y || y * twipsToPixels >= frame.area.max.y) continue;
-    context.fillStyle = 'white';
-    context.fillRect(...drawEdge(context, frame, page));
-  }
+  return app.file.prosel.pageRectangleList.filter(
+    ([, y, , height]) => (y + height) * twipsToPixels > area.min.y && y * twipsToPixels < area.max.y,
+  );
 }
 
 /** The edge lies around the page, where no tile covers it. Returns where the page itself is on the canvas. */
-function drawEdge(
-  context: CanvasRenderingContext2D,
-  { origin, scale }: PaneFrame,
-  [x, y, width, height]: Readonly<Rectangle>,
-): Rectangle {
-  const { twipsToPixels, roundedDpiScale: line } = app;
-  const place: Rectangle = [
+function drawEdge(context: CanvasRenderingContext2D, frame: PaneFrame, page: Readonly<Rectangle>): Rectangle {
+  const { roundedDpiScale: line } = app;
+  const place = placeOf(frame, page);
+  context.strokeStyle = edgeColor;
+  context.lineWidth = line;
+  context.strokeRect(place[0] - line / 2, place[1] - line / 2, place[2] + line, place[3] + line);
+  return place;
+}
+
+function placeOf({ origin, scale }: PaneFrame, [x, y, width, height]: Readonly<Rectangle>): Rectangle {
+  const { twipsToPixels } = app;
+  return [
     Math.round((x * twipsToPixels - origin.x) * scale),
     Math.round((y * twipsToPixels - origin.y) * scale),
     Math.round(width * twipsToPixels * scale),
     Math.round(height * twipsToPixels * scale),
   ];
-  context.strokeStyle = edgeColor;
-  context.lineWidth = line;
-  context.strokeRect(place[0] - line / 2, place[1] - line / 2, place[2] + line, place[3] + line);
-  return place;
 }
 
 function drawPartOutlines(

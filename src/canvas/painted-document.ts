@@ -17,6 +17,8 @@ export interface PaintedTile {
   readonly loaded: boolean;
   /** Undefined while there is nothing to draw. */
   readonly el?: unknown;
+  /** Nothing that lies below it can be seen. */
+  readonly isOpaque: boolean;
   draw(
     context: CanvasRenderingContext2D,
     crop: TileCrop,

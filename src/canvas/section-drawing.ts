@@ -15,7 +15,8 @@ export class SectionDrawing {
 
   draw(sections: readonly CanvasSection[], frameCount?: number, elapsedTimeMs?: number): void {
     const { context } = this;
-    if (!this.isZoomChanged) this.clear();
+    if (!this.isZoomChanged && !sections.some((section) => section.fillsCanvas && isShown(section)))
+      this.clear();
     context.font = `${20 * app.dpiScale}px Verdana`;
     for (const section of sections) {
       if (!isShown(section)) continue;

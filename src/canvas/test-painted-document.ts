@@ -29,6 +29,7 @@ export function createTile(coords: TileCoordData): PaintedTile {
     coords,
     loaded: true,
     el,
+    isOpaque: true,
     draw: (context, crop, x, y, width = crop.width, height = crop.height) =>
       context.drawImage(el, crop.x, crop.y, crop.width, crop.height, x, y, width, height),
   };

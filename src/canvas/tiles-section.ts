@@ -1,14 +1,15 @@
-import { Bounds } from '../base/geometry';
+import { Bounds, type Rectangle } from '../base/geometry';
 import { TileCoordData } from '../base/tile-coords';
 import { CanvasSection, type Anchor } from './canvas-section';
 import { drawLevels } from './frame-drawing';
-import { drawPageBackgrounds } from './page-backgrounds';
+import { drawPageBackgrounds, findWhitePages } from './page-backgrounds';
 import type { PaintedDocument, PaintedTile } from './painted-document';
 import { CSections } from './sections-table';
 import { partStride, rowOfTile } from './stacked-parts';
 import { mirrorSections } from './test-mirror';
 import { findTileLevels, sortLevels } from './tile-levels';
 import type { Painter } from './painter';
+import { findUncovered, joinNeighbours } from './uncovered';
 import type { PaneFrame } from './zoom-frame';
 
 /** Shows the document: its tiles, and the pages below them. */
@@ -27,6 +28,8 @@ export class TilesSection extends CanvasSection {
     private readonly painter: Painter,
   ) {
     super(CSections.Tiles);
+    // In a sheet, the grid lies between the ground and the tiles.
+    this.fillsCanvas = !docLayer.isSpreadsheet();
   }
 
   override onDraw(): void {
@@ -67,14 +70,28 @@ export class TilesSection extends CanvasSection {
     // the document vanish. Later, where one scrolls too fast, the empty page tells better what is going on.
     if (this.completeZoom !== this.zoom) this.drawFromAllLevels(frames);
     else {
-      // Also below tiles, which may be transparent where a page is empty.
-      this.drawPages(frames);
+      // Also below tiles, which may be transparent where a page is empty. Without a graphics card, each pixel that is
+      // filled takes as long as one of a tile, so we leave out what nobody would see.
+      const covered = frames.length === 1 ? coveredBy(tiles[0]!, frames[0]!) : [];
+      this.clearGround(frames, covered);
+      this.drawPages(frames, covered);
       for (const [i, frame] of frames.entries()) this.drawTiles(tiles[i]!, frame);
     }
   }
 
-  private drawPages(frames: readonly PaneFrame[]): void {
-    for (const frame of frames) drawPageBackgrounds(this.context, this.docLayer, frame);
+  /** Does what the container would do for sections that don't fill the canvas. */
+  private clearGround(frames: readonly PaneFrame[], covered: readonly Rectangle[] = []): void {
+    const { containerObject: container, context, docLayer: layer } = this;
+    if (!this.fillsCanvas || container.isZoomChanged()) return;
+    const [x, y] = this.myTopLeft;
+    const hidden = [...covered, ...frames.flatMap((frame) => findWhitePages(layer, frame))];
+    context.fillStyle = container.getClearColor();
+    for (const piece of findUncovered([-x, -y, container.right, container.canvas.height], hidden))
+      context.fillRect(...piece);
+  }
+
+  private drawPages(frames: readonly PaneFrame[], covered?: readonly Rectangle[]): void {
+    for (const frame of frames) drawPageBackgrounds(this.context, this.docLayer, frame, covered);
   }
 
   private drawTiles(tiles: readonly (PaintedTile | undefined)[], { origin, area }: PaneFrame): void {
@@ -110,6 +127,7 @@ export class TilesSection extends CanvasSection {
     const documentArea = new Bounds([0, 0], app.file.size.pixels);
     const areas = frames.map(({ area }) => documentArea.clamp(area));
     const found = findTileLevels(layer, areas, zoom);
+    this.clearGround(frames);
     this.drawPages(frames);
     for (const [i, frame] of frames.entries()) {
       const { x: width, y: height } = areas[i]!.getSize();
@@ -151,4 +169,12 @@ export class TilesSection extends CanvasSection {
   private afterDraw(): void {
     if (this.isSheetRTL()) this.context.restore();
   }
+}
+
+/** Where on the canvas whole tiles hide the ground. Where all parts stand below each other, tiles may end early. */
+function coveredBy(tiles: readonly (PaintedTile | undefined)[], { origin }: PaneFrame): Rectangle[] {
+  if (app.file.fileBasedView) return [];
+  const [width, height] = app.tile.size.pixels;
+  const opaque = tiles.flatMap((tile) => (tile?.isOpaque ? [tile.coords] : []));
+  return joinNeighbours(opaque.map(({ x, y }) => [x - origin.x, y - origin.y, width, height]));
 }

@@ -1,3 +1,10 @@
+/** How much of a picture hides what lies below it: `all` when each pixel is opaque, `none` when each is transparent. */
+export type Coverage = 'all' | 'part' | 'none';
+
+export interface DecodedBitmap extends ImageBitmap {
+  readonly coverage: Coverage;
+}
+
 /**
  * Decodes on the thread that calls it: `pictureDecoder` is what the page wants. Whoever has no more use for the bytes
  * hands over their buffer in `transfer`, which frees it at once; there must be nothing else in it.
@@ -6,17 +13,35 @@ export async function decodePng(
   png: Uint8Array<ArrayBuffer>,
   options: ImageBitmapOptions = {},
   transfer: ArrayBuffer[] = [],
-): Promise<ImageBitmap> {
+): Promise<DecodedBitmap> {
   const type = 'image/png';
-  if (!globalThis.ImageDecoder) return createImageBitmap(new Blob([png], { type }), options);
+  if (!globalThis.ImageDecoder)
+    return withCoverage(await createImageBitmap(new Blob([png], { type }), options), 'part');
   // Takes half the time, since it doesn't tell the browser's other processes of each picture.
   const decoder = new ImageDecoder({ data: png, type, transfer });
   try {
     const { image } = await decoder.decode();
     const bitmap = await createImageBitmap(image, options);
+    const coverage = await findCoverage(image);
     image.close();
-    return bitmap;
+    return withCoverage(bitmap, coverage);
   } finally {
     decoder.close();
   }
+}
+
+export function withCoverage(bitmap: ImageBitmap, coverage: Coverage): DecodedBitmap {
+  return Object.assign(bitmap, { coverage });
+}
+
+async function findCoverage(image: VideoFrame): Promise<Coverage> {
+  const { format } = image;
+  if (format === 'RGBX' || format === 'BGRX') return 'all';
+  if (format !== 'RGBA' && format !== 'BGRA') return 'part';
+  const pixels = new Uint32Array(image.allocationSize() / 4);
+  await image.copyTo(pixels);
+  // The highest byte is the opacity.
+  const opaque = 0xff000000;
+  if (pixels[0]! >= opaque) return pixels.every((pixel) => pixel >= opaque) ? 'all' : 'part';
+  return pixels.every((pixel) => pixel < 0x01000000) ? 'none' : 'part';
 }

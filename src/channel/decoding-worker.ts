@@ -9,7 +9,9 @@ addEventListener('message', async ({ data }: MessageEvent<DecodingBatch<Decoding
 
 async function answer({ png, options }: DecodingRequest): Promise<DecodingAnswer> {
   try {
-    return { bitmap: await decodePng(png, options, [png.buffer]) };
+    const bitmap = await decodePng(png, options, [png.buffer]);
+    // On its way to the page, a bitmap loses whatever else it has.
+    return { bitmap, coverage: bitmap.coverage };
   } catch (error) {
     return { error };
   }

@@ -1,5 +1,7 @@
+import type { DecodedBitmap } from './decode-png';
+
 /** A picture that still has the bytes it came as, so that one can keep those instead of its 4 bytes a pixel. */
-export interface DecodedImage extends ImageBitmap {
+export interface DecodedImage extends DecodedBitmap {
   readonly png: Uint8Array<ArrayBuffer>;
 }
 

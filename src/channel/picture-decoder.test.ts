@@ -4,11 +4,11 @@ import { PictureDecoder } from './picture-decoder';
 afterEach(() => vi.unstubAllGlobals());
 
 /** Half of it is transparent, as the room between two pages is. */
-async function paintPng(): Promise<Uint8Array<ArrayBuffer>> {
+async function paintPng(opaquePixels = 1): Promise<Uint8Array<ArrayBuffer>> {
   const canvas = new OffscreenCanvas(2, 1);
   const context = canvas.getContext('2d')!;
   context.fillStyle = 'rgb(200, 100, 50)';
-  context.fillRect(0, 0, 1, 1);
+  context.fillRect(0, 0, opaquePixels, 1);
   return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer());
 }
 
@@ -39,4 +39,12 @@ test.each([
   expect(readPixels(await decoder.decode(png))).toEqual([200, 100, 50, 255, 0, 0, 0, 0]);
   expect((await decoder.decode(png, { resizeWidth: 1, resizeHeight: 1 })).width).toBe(1);
   await broken;
+});
+
+test.each([
+  [0, 'none'],
+  [1, 'part'],
+  [2, 'all'],
+])('knows how much %i opaque pixels of two hide', async (opaquePixels, coverage) => {
+  expect((await new PictureDecoder().decode(await paintPng(opaquePixels))).coverage).toBe(coverage);
 });

@@ -1,5 +1,5 @@
 /// <reference types="vite/client" />
-import { decodePng } from './decode-png';
+import { decodePng, withCoverage, type Coverage, type DecodedBitmap } from './decode-png';
 // oxlint-disable-next-line import/default -- the build makes a class of the worker's script
 import DecodingWorker from './decoding-worker?worker&inline';
 
@@ -8,7 +8,7 @@ export interface DecodingRequest {
   options?: ImageBitmapOptions;
 }
 
-export type DecodingAnswer = { bitmap: ImageBitmap } | { error: unknown };
+export type DecodingAnswer = { bitmap: ImageBitmap; coverage: Coverage } | { error: unknown };
 
 /** What goes to the worker at once, or comes from there, in the same order. */
 export interface DecodingBatch<Content> {
@@ -17,7 +17,7 @@ export interface DecodingBatch<Content> {
 }
 
 interface Waiting extends DecodingRequest {
-  resolve(bitmap: ImageBitmap | Promise<ImageBitmap>): void;
+  resolve(bitmap: DecodedBitmap | Promise<DecodedBitmap>): void;
   reject(reason: unknown): void;
 }
 
@@ -38,7 +38,7 @@ export class PictureDecoder {
   private lastId = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  decode(png: Uint8Array<ArrayBuffer>, options?: ImageBitmapOptions): Promise<ImageBitmap> {
+  decode(png: Uint8Array<ArrayBuffer>, options?: ImageBitmapOptions): Promise<DecodedBitmap> {
     if (this.isWorkerMissing) return decodePng(png, options);
     return new Promise((resolve, reject) => {
       this.gathered.push({ png, options, resolve, reject });
@@ -78,7 +78,7 @@ export class PictureDecoder {
     this.underWay.delete(id);
     for (const [i, { resolve, reject }] of answered.entries()) {
       const answer = contents[i]!;
-      if ('bitmap' in answer) resolve(answer.bitmap);
+      if ('bitmap' in answer) resolve(withCoverage(answer.bitmap, answer.coverage));
       else reject(answer.error);
     }
   }

@@ -1,3 +1,4 @@
+import type { Coverage } from '../channel/decode-png';
 import type { DecodedImage } from '../channel/incoming-message';
 import { pictureDecoder } from '../channel/picture-decoder';
 
@@ -13,6 +14,7 @@ export class TilePicture {
   bitmap: ImageBitmap;
   /** Pixels of the bitmap for one of the tile. Each drawing asks, and the bitmap itself answers slowly. */
   scale = 1;
+  readonly coverage: Coverage;
   private readonly png: Uint8Array<ArrayBuffer>;
   private readonly fullWidth: number;
   private isSharp = true;
@@ -25,6 +27,7 @@ export class TilePicture {
     private readonly onSharp: () => void,
   ) {
     this.bitmap = image;
+    this.coverage = image.coverage;
     this.png = image.png;
     this.fullWidth = image.width;
   }

@@ -33,6 +33,11 @@ export class Tile {
     return this.picture?.bitmap;
   }
 
+  /** Nothing that lies below it can be seen. */
+  get isOpaque(): boolean {
+    return this.picture?.coverage === 'all';
+  }
+
   draw(
     context: CanvasRenderingContext2D,
     crop: TileCrop,
@@ -41,7 +46,8 @@ export class Tile {
     width = crop.width,
     height = crop.height,
   ): void {
-    if (!this.picture) return;
+    // Most tiles of a sheet are empty.
+    if (!this.picture || this.picture.coverage === 'none') return;
     const { bitmap, scale } = this.picture;
     context.drawImage(
       bitmap,

@@ -28,20 +28,34 @@ export class HeaderPainter {
     private readonly labelOf: (index: number) => string,
   ) {}
 
-  drawEntry(view: HeaderView, entry: HeaderEntry): void {
-    const { size, pos } = entry;
-    if (size <= 0) return;
+  /**
+   * Draws entries that stand side by side. What looks the same is drawn in one go, since a canvas takes as long for
+   * another colour or font as for what it then draws.
+   */
+  drawEntries(view: HeaderView, entries: Iterable<HeaderEntry>): void {
     const { look } = this;
-    const length = view.size[view.isColumn ? 0 : 1];
-    const breadth = view.size[view.isColumn ? 1 : 0];
-    const start = view.isMirrored ? length - pos : pos - size;
-    const line = app.roundedDpiScale;
+    const [length, breadth] = view.isColumn ? view.size : [view.size[1], view.size[0]];
+    const placed: { entry: HeaderEntry; start: number }[] = [];
+    for (const entry of entries) {
+      const { size, pos } = entry;
+      if (size > 0) placed.push({ entry, start: view.isMirrored ? length - pos : pos - size });
+    }
+    if (placed.length === 0) return;
 
-    fill(view, this.backgroundOf(view, entry, start), start, 0, size, breadth);
-    if (view.hasGrip(entry)) this.drawGrip(view, start, size, breadth);
-    this.drawLabel(view, entry, start);
+    const ground = Math.min(...placed.map(({ start }) => start));
+    const groundEnd = Math.max(...placed.map(({ entry, start }) => start + entry.size));
+    fill(view, look.backgroundColor, ground, 0, groundEnd - ground, breadth);
+    for (const { entry, start } of placed) {
+      const background = this.backgroundOf(view, entry, start);
+      if (background !== look.backgroundColor) fill(view, background, start, 0, entry.size, breadth);
+      if (view.hasGrip(entry)) this.drawGrip(view, start, entry.size, breadth);
+    }
+    this.prepareText(view);
+    for (const { entry, start } of placed) this.drawLabel(view, entry, start);
     // The grid has its lines in the same place.
-    fill(view, look.borderColor, view.isMirrored ? start : start + size - line, 0, line, breadth);
+    const line = app.roundedDpiScale;
+    for (const { entry, start } of placed)
+      fill(view, look.borderColor, view.isMirrored ? start : start + entry.size - line, 0, line, breadth);
   }
 
   /** The line between the header and the cells, in the gap that the layout leaves there. */
@@ -71,6 +85,15 @@ export class HeaderPainter {
       fill(view, gripColor, bar, 4 * pixel, 2 * pixel, breadth - 8 * pixel);
   }
 
+  private prepareText({ context, fontPixels }: HeaderView): void {
+    context.font = `${fontPixels}px ${this.look.fontFamily}`;
+    context.textAlign = 'left';
+    context.textBaseline = 'middle';
+    if (fontPixels === this.measuredPixels) return;
+    this.measuredPixels = fontPixels;
+    this.characterWidths.clear();
+  }
+
   private drawLabel(view: HeaderView, entry: HeaderEntry, start: number): void {
     const { context, isColumn, fontPixels, size: section } = view;
     const { size, index } = entry;
@@ -78,14 +101,7 @@ export class HeaderPainter {
     const [width, height] = isColumn ? [size, section[1]] : [section[0], size];
     // What is lower than its digits shows none.
     if (height < 0.7 * fontPixels) return;
-    if (fontPixels !== this.measuredPixels) {
-      this.measuredPixels = fontPixels;
-      this.characterWidths.clear();
-    }
-    context.font = `${fontPixels}px ${this.look.fontFamily}`;
     context.fillStyle = isSelected(entry) ? this.look.selectionTextColor : this.look.textColor;
-    context.textAlign = 'left';
-    context.textBaseline = 'middle';
     const x = isColumn ? start + width / 2 : width / 2;
     // Digits have nothing below their line, so their middle is a little higher than that of the text.
     const lowered = height > 1.2 * fontPixels ? app.roundedDpiScale : 0;

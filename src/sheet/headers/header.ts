@@ -133,7 +133,7 @@ export abstract class Header extends CanvasSection {
 
   override onDraw(): void {
     const view = this.createView();
-    this.info.forEachElement((entry) => this.painter.drawEntry(view, entry));
+    this.painter.drawEntries(view, this.info.elements.values());
     this.painter.drawEdge(view, !this.isColumn && this.isSheetRTL());
     this.drawResizeLineIfNeeded();
   }
@@ -159,7 +159,7 @@ export abstract class Header extends CanvasSection {
   private redraw(entry: HeaderEntry): void {
     if (!this.containerObject.drawingAllowed()) return;
     this.containerObject.setPenPosition(this);
-    this.painter.drawEntry(this.createView(), entry);
+    this.painter.drawEntries(this.createView(), [entry]);
     this.context.resetTransform();
   }
 
