@@ -27,16 +27,17 @@ test('nothing is done twice that would then mean something else', () => {
   expect(repeatable([undo, bold, letter, 'textinput id=4 text=secret', undo])).toEqual([letter, undo]);
 });
 
-const [there, back] = ['setclientpart part=1', 'setclientpart part=0'];
-
-const [a, b, c] = ['a', 'b', 'c'].map((text) => `textinput id=0 text=${text}`) as [string, string, string];
+const [there, back, enter] = [
+  'setclientpart part=1',
+  'setclientpart part=0',
+  'key type=input char=13 key=1280',
+];
+const [a, b, c] = ['textinput id=0 text=a', 'textinput id=0 text=b', 'textinput id=0 text=c'];
 
 test.each([
-  ['the way back has arrived', 1, [a, back, c]],
-  ['the way back may not have arrived', 2, [a, there, b, back, c]],
-])(
-  'what was written on another sheet is written again unless the core knows of the way back: %s',
-  (_case, uncertainCount, expected) => {
-    expect(withoutVisits(from('', a, there, b, back, c), uncertainCount)).toEqual(expected);
-  },
-);
+  ['the way back has arrived', [a, there, b, back, c], 1, [a, back, c]],
+  ['the way back ends a text, and may not have arrived', [a, there, b, back, c], 2, [a, there, b, back, c]],
+  ['the text had its end before', [a, there, b, enter, back, c], 2, [a, back, c]],
+])('what is done again of a visit to another sheet: %s', (_case, actions, uncertainCount, expected) => {
+  expect(withoutVisits(from('', ...actions), uncertainCount)).toEqual(expected);
+});

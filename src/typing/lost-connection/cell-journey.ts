@@ -158,7 +158,7 @@ export function isForWindow(message: OutgoingMessage): boolean {
 }
 
 /** Somebody writes, even if the core has yet to tell so. */
-function endsInText({ actions }: Journey): boolean {
+function endsInText({ actions }: Pick<Journey, 'actions'>): boolean {
   const last = actions.findLast((message) => !/^(key|mouse) type=(up|move)/.test(String(message)));
   return String(last).startsWith('textinput ');
 }
@@ -190,7 +190,7 @@ function type(action: string, text: string): string | undefined {
 }
 
 /**
- * Leaves out what was done on other sheets, if the core also has the way back from there: each sheet keeps a cursor of its
+ * Leaves out what was done on other sheets, if the core has all of it: each sheet keeps a cursor of its
  * own, which has moved on by now, so the same would be written a second time below.
  */
 export function withoutVisits({ start, actions }: Journey, uncertainCount: number): OutgoingMessage[] {
@@ -202,7 +202,9 @@ export function withoutVisits({ start, actions }: Journey, uncertainCount: numbe
     if (isAction(message)) count += 1;
     const [, part] = /^setclientpart part=(\d+)/.exec(String(message)) ?? [];
     if (part !== undefined) {
-      if (visit.part !== start.part && count <= arrivedCount) rest.splice(visit.index);
+      // The way back ends a text that is still being written.
+      const neededCount = endsInText({ actions: rest }) ? count : count - 1;
+      if (visit.part !== start.part && neededCount <= arrivedCount) rest.splice(visit.index);
       visit = { part: Number(part), index: rest.length };
     }
     rest.push(message);
