@@ -126,7 +126,8 @@ export class CellJourney {
     // It may have kept more than the cell, such as a selection.
     if (isThere && actions.length === 0 && !start.line) return true;
     if (this.isWriting) pressKey(VYNKey.ESCAPE);
-    if (part !== layer.selectedPart) send(`setclientpart part=${part}`);
+    // The page may show this sheet while the core is still on another one.
+    send(`setclientpart part=${part}`);
     goTo(start.address);
     await untilAnswered();
     if (this.formula !== start.formula && writesOn(actions)) {
