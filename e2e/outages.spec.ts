@@ -5,6 +5,7 @@ import { randomNumbers } from './random';
 import { SilentNetwork } from './silence';
 import { Cells, cellsIn } from './typed-cells';
 import { write } from './typed-text';
+import { locate } from './slide-places';
 
 const keys = [...'abcdefghijklmno', 'Enter', 'Enter', 'Backspace', 'Backspace', 'Home', 'End'];
 const steps = ['ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'ArrowRight'];
@@ -325,4 +326,29 @@ test('a text keeps its first letter when the page hears late that one writes', a
   await editor.press('Enter');
   await editor.press('Control+s');
   await expect.poll(() => readCells(core, 'Plain.sheet')).toEqual({ A1: 'one' });
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+
+  test('the keyboard stays while the document comes back to somebody who writes on a slide', async ({
+    editor,
+    core,
+  }) => {
+    const { page } = editor;
+    const text = { kind: 'text', x: 600, y: 600, width: 7200, height: 6000, text: '' };
+    await core.writeFile('One.slides', JSON.stringify({ slides: [{ shapes: [text] }] }));
+    await editor.open('One.slides');
+    await page.mouse.dblclick(...(await locate(page, [3000, 3000])));
+    await page.locator('.blinking-cursor').waitFor();
+    const field = await page.evaluateHandle(() => {
+      const state = { losses: 0 };
+      document.activeElement!.addEventListener('blur', () => (state.losses += 1));
+      return state;
+    });
+    await core.dropConnections();
+    await page.locator('.blinking-cursor').waitFor({ state: 'detached' });
+    await page.locator('.blinking-cursor').waitFor();
+    expect(await field.evaluate(({ losses }) => losses)).toBe(0);
+  });
 });

@@ -78,7 +78,9 @@ export class TextInput {
   // ---- Focus ------------------------------------------------------------------------------------------------
 
   focus(acceptInput?: boolean): void {
-    this.keyboard.take(acceptInput);
+    // A phone would put its keyboard away for a moment, and lose the letters of that moment.
+    const isComingBack = this.gap.isOpen && this.keyboard.accepts && this.map.isPermissionEdit();
+    this.keyboard.take(isComingBack || acceptInput);
   }
 
   blur(): void {

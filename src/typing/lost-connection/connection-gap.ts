@@ -66,6 +66,11 @@ export class ConnectionGap {
     signal.addEventListener('abort', () => this.unsent.close());
   }
 
+  /** The caret has yet to come back to its place. */
+  get isOpen(): boolean {
+    return this.gap !== undefined;
+  }
+
   /** Sees all that the user does. True for what is not to be sent now. */
   private holdBack(message: OutgoingMessage): boolean {
     const isAway = !app.socket!.connected();
