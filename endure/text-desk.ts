@@ -50,9 +50,10 @@ export abstract class TextDesk extends Desk<string> {
     if (!(await this.offer.isVisible()))
       return content === this.content ? '' : differenceOf(this.content, content);
     const there = [...content, ...(await this.offer.locator('q').textContent())!];
-    const lost = [...this.content].filter((letter) => letter !== '\n' && !takeOut(there, letter));
-    // Where others stood before, Backspace took another letter than the page thinks.
-    const isOther = lost.length <= there.filter((letter) => letter !== '\n').length;
+    const missing = [...this.content].filter((letter) => !takeOut(there, letter));
+    const lost = missing.filter((letter) => letter !== '\n');
+    // Where others stood before, Backspace took another letter, or the end of a line, than one thinks.
+    const isOther = lost.length <= there.length;
     return isOther ? '' : lost.join('');
   }
 
