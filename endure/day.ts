@@ -31,11 +31,13 @@ export class Day<Content> {
     const { office, core, users, desks } = this;
     await core.writeFile(office.documentName, office.createFile(userCount));
     for (let place = 0; place < userCount; place += 1) {
-      const equipment = {
-        isPhone: office.isForPhones && place % 4 === 3,
-        isPolling: place % 3 === 2,
-      };
-      const user = await User.arrive(browser, core, `user ${place + 1}`, seed * 100 + place, equipment);
+      const touchDevice = office.isForTablets && seed % 2 > 0 ? 'tablet' : 'phone';
+      const device = place % 4 === 3 ? touchDevice : 'desktop';
+      const isPolling = place % 3 === 2;
+      const user = await User.arrive(browser, core, `user ${place + 1}`, seed * 100 + place, {
+        device,
+        isPolling,
+      });
       users.push(user);
       await user.openAsUsual(office.documentName);
       desks.push(office.createDesk(user, place));

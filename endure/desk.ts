@@ -1,11 +1,12 @@
 import { setTimeout } from 'node:timers/promises';
-import { phoneChores } from './thumbs';
+import { fingerChores } from './thumbs';
 import type { User } from './user';
 
 /** One kind of document, and how several people work in it without getting in each other's way. */
 export interface Office<Content> {
   documentName: string;
-  isForPhones: boolean;
+  /** Shapes and their frames are for a mouse there. */
+  isForTablets: boolean;
   /** The document as they find it in the morning. */
   createFile(userCount: number): string;
   createDesk(user: User, place: number): Desk<Content>;
@@ -24,7 +25,7 @@ export abstract class Desk<Content> {
     readonly user: User,
     protected readonly place: number,
   ) {
-    if (user.equipment.isPhone) this.chores.push(...phoneChores(user));
+    if (user.equipment.device !== 'desktop') this.chores.push(...fingerChores(user));
     else this.chores.push(() => this.openMenu());
   }
 

@@ -1,10 +1,14 @@
+import { setTimeout } from 'node:timers/promises';
 import { drag, findCell, findFillCorner } from '../e2e/sheet-cells';
 import { Cells, cellsIn } from '../e2e/typed-cells';
 import { Desk, type Office } from './desk';
+import { pressLong } from './thumbs';
 import type { User } from './user';
 
 const columnsEach = 3;
 const firstRow = 2;
+/** Taps that follow sooner are one double tap. */
+const doubleTapMs = 500;
 const letters = [...'abcdefghijklmnop'];
 const keys = [
   ...['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'ArrowDown', 'Delete'],
@@ -13,7 +17,7 @@ const keys = [
 /** Each user has some columns, and a sheet besides. */
 export const sheetOffice: Office<Record<string, string>> = {
   documentName: 'Costs.sheet',
-  isForPhones: false,
+  isForTablets: true,
 
   createFile(userCount) {
     const own = Array.from({ length: userCount }, (_, place) => ownSheetOf(place));
@@ -49,13 +53,25 @@ class Columns extends Desk<Record<string, string>> {
 
   constructor(user: User, place: number) {
     super(user, place);
+    const [zoom, ...others] = this.chores;
+    // A finger that begins on the cell selects others from there.
+    if (user.equipment.device !== 'desktop')
+      this.chores.splice(0, Infinity, zoom!, ...others.map((chore) => () => this.comeBackAfter(chore)));
     this.chores.push(
       () => this.takeBack(),
       () => this.calculate(),
-      () => this.fill(),
       () => this.writeInOwnSheet(),
-      () => this.comment(),
     );
+    if (user.equipment.device === 'desktop')
+      this.chores.push(
+        () => this.fill(),
+        () => this.comment(),
+      );
+    else
+      this.chores.push(
+        () => this.tapIntoCell(),
+        () => this.pressCell(),
+      );
   }
 
   override get content(): Record<string, string> {
@@ -186,6 +202,53 @@ class Columns extends Desk<Record<string, string>> {
     await user.saveUntil(sheetOffice.documentName, (file) => !file.includes(text));
   }
 
+  /** The first tap goes to the next cell, and the second one goes on with what is there. */
+  private async tapIntoCell(): Promise<void> {
+    const { cells, user } = this;
+    await this.seeNextCells();
+    cells.row += 1;
+    const { column, row, address } = cells;
+    user.note(`taps into ${address}`);
+    const { x, y } = await findCell(user.page, column, row - 1);
+    await user.page.touchscreen.tap(x, y);
+    await this.isAt(address);
+    await setTimeout(doubleTapMs);
+    await user.page.touchscreen.tap(x, y);
+    await user.page.waitForFunction(() => mivo.Map.THIS!.isCursorVisible);
+    await user.type('tap');
+    cells.texts.set(address, `${cells.texts.get(address) ?? ''}tap`);
+    await user.press('Enter');
+    cells.row += 1;
+  }
+
+  private async pressCell(): Promise<void> {
+    const { cells, user } = this;
+    await this.seeNextCells();
+    user.note(`rests a finger on ${cells.address}`);
+    const { x, y } = await findCell(user.page, cells.column, cells.row - 1);
+    await pressLong(user, [x, y]);
+  }
+
+  private async comeBackAfter(chore: () => Promise<void>): Promise<void> {
+    await this.endLine();
+    await this.user.settle();
+    await chore();
+    await this.goTo(this.cells.address);
+  }
+
+  private async endLine(): Promise<void> {
+    for (const key of ['x', 'Enter']) await this.press(key);
+  }
+
+  /** Ends the line of cells, and has what comes next in sight. */
+  private async seeNextCells(): Promise<void> {
+    const { cells, user } = this;
+    await this.endLine();
+    await this.goTo(new Cells(cells.column, cells.row + 5).address);
+    await this.goTo(cells.address);
+    await user.settle();
+  }
+
   private async writeInOwnSheet(): Promise<void> {
     const { user, ownCells } = this;
     const { page } = user;
@@ -203,7 +266,11 @@ class Columns extends Desk<Record<string, string>> {
     await field.click();
     await field.fill(address);
     await field.press('Enter');
-    await page.waitForFunction(
+    await this.isAt(address);
+  }
+
+  private async isAt(address: string): Promise<void> {
+    await this.user.page.waitForFunction(
       (address) => document.querySelector<HTMLInputElement>('#addressInput')!.value === address,
       address,
     );

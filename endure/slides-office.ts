@@ -33,7 +33,7 @@ interface File {
 /** Each user has a slide, or a page of a drawing, with a text and a card. */
 export const createSlidesOffice = (documentName: string): Office<string> => ({
   documentName,
-  isForPhones: true,
+  isForTablets: false,
 
   createFile: (userCount) =>
     JSON.stringify({
@@ -90,7 +90,7 @@ class Slide extends TextDesk {
 
   constructor(user: User, place: number) {
     super(user, place);
-    if (user.equipment.isPhone) return;
+    if (user.equipment.device !== 'desktop') return;
     for (const chore of [
       () => this.moveCard(),
       () => this.resizeCard(),

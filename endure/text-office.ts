@@ -8,7 +8,7 @@ import type { User } from './user';
 /** Each user has the paragraphs below a heading. */
 export const textOffice: Office<string> = {
   documentName: 'Report.text',
-  isForPhones: true,
+  isForTablets: true,
 
   createFile: (userCount) =>
     JSON.stringify({
@@ -51,7 +51,7 @@ const picture = createCanvas(12, 12).toBuffer('image/png');
 class Section extends TextDesk {
   constructor(user: User, place: number) {
     super(user, place);
-    if (user.equipment.isPhone) return;
+    if (user.equipment.device !== 'desktop') return;
     this.chores.push(
       () => this.openDialog(),
       () => this.writeTable(),

@@ -3,12 +3,26 @@ import type { User } from './user';
 
 const stepCount = 8;
 
-/** What one does with a phone in any document, and all of it leaves the caret where it is. */
-export const phoneChores = (user: User): (() => Promise<void>)[] => [
+/** What one does with fingers in any document, and all of it leaves the caret where it is. */
+export const fingerChores = (user: User): (() => Promise<void>)[] => [
   () => swipe(user),
   () => pinch(user),
-  () => openPanel(user),
+  ...(user.equipment.device === 'phone' ? [() => openPanel(user)] : []),
 ];
+
+/** Rests a finger there, and leaves the menu that comes. */
+export async function pressLong({ page, equipment }: User, place: Place): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const fingers = new Fingers(session);
+  const menu = equipment.device === 'phone' ? page.locator('#mobile-wizard') : page.getByRole('menu').first();
+  await fingers.touch([place]);
+  await menu.waitFor();
+  await fingers.touch([], 1000);
+  await session.detach();
+  if (equipment.device === 'phone') await page.goBack();
+  else await page.keyboard.press('Escape');
+  await menu.waitFor({ state: 'hidden' });
+}
 
 async function swipe(user: User): Promise<void> {
   user.note('swipes up and down');

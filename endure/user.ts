@@ -10,7 +10,7 @@ const outageNotice =
   /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::|the server responded with a status of 503))/;
 
 interface Equipment {
-  isPhone: boolean;
+  device: 'desktop' | 'phone' | 'tablet';
   /** Where sockets do not get through, the page asks again and again. */
   isPolling: boolean;
 }
@@ -20,6 +20,13 @@ const screens: BrowserContextOptions[] = [
   { viewport: { width: 1680, height: 950 } },
   { viewport: { width: 1100, height: 700 }, deviceScaleFactor: 2 },
 ];
+
+const { defaultBrowserType: _, ...phone } = devices['Pixel 7']!;
+const tabletSize = { width: 1180, height: 820 };
+const touchScreens = {
+  phone,
+  tablet: { ...phone, viewport: tabletSize, screen: tabletSize, deviceScaleFactor: 2 },
+};
 
 /** Somebody with a device, a network, and chances of their own. */
 export class User extends Editor {
@@ -52,8 +59,9 @@ export class User extends Editor {
     seed: number,
     equipment: Equipment,
   ): Promise<User> {
-    const { defaultBrowserType: _, ...phone } = devices['Pixel 7']!;
-    const context = await browser.newContext(equipment.isPhone ? phone : screens[seed % screens.length]);
+    const context = await browser.newContext(
+      equipment.device === 'desktop' ? screens[seed % screens.length] : touchScreens[equipment.device],
+    );
     const user = new User(new Editor(await context.newPage(), core), name, seed, equipment);
     // Rather tell what one waits for in vain than wait until the day is over.
     user.page.setDefaultTimeout(60_000);
