@@ -89,7 +89,8 @@ export class RequestedSheets {
     const part = this.parts.at(-1);
     if (part === undefined) return;
     this.parts = [part];
-    app.socket?.sendMessage(`setclientpart part=${part}`);
+    // At once: behind the first keys that wait, it would end the cell in the middle of its text.
+    app.socket?.delivery.send(`setclientpart part=${part}`);
     this.layer.geometryUpdates.refreshView({}, true);
     this.wait();
   }
