@@ -23,7 +23,7 @@ async function rush(browser: Browser, address: string, what: string): Promise<Be
   const options = { viewport: { width: 1920, height: 1080 } };
   const page = await openDocument(browser, address, options);
   await page.evaluate(() => {
-    const layer = mivo.Map.THIS!._docLayer as CanvasTileLayer;
+    const layer = mivo.Map.THIS!.docLayer as CanvasTileLayer;
     layer.painter.sections.testing = false;
     // There is room for thousands of tiles. With less, the first round already fills it, and what grows then is a leak.
     const memory: { limits: object } = Reflect.get(layer.tileStore, 'memory');
@@ -64,7 +64,7 @@ async function playRound(page: Page): Promise<void> {
         const place = { clientX: 960, clientY: 500, bubbles: true, cancelable: true };
         element.dispatchEvent(new WheelEvent('wheel', { deltaX, deltaY, ctrlKey, ...place }));
       };
-      const isSheet = mivo.Map.THIS!._docLayer!.isSpreadsheet();
+      const isSheet = mivo.Map.THIS!.docLayer!.isSpreadsheet();
       const [width, height] = app.file.size.pixels;
       for (const direction of [1, -1]) {
         for (let frame = 0; frame < scrollFrames; frame += 1) {

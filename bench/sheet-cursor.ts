@@ -40,7 +40,7 @@ export const sheetCursor: Benchmark = async ({ browser, largeSheetAddress }) => 
 
 async function markSteps(page: Page): Promise<void> {
   await page.evaluate(() => {
-    const layer = mivo.Map.THIS!._docLayer!;
+    const layer = mivo.Map.THIS!.docLayer!;
     const container = mivo.Map.THIS!.painter!.sections;
     const { cursor } = layer.sheets!.cells;
     const { onMessage: handle } = cursor;

@@ -54,7 +54,7 @@ export const typing: Benchmark = async ({ browser, longDocumentAddress }) => {
 /** Gives the page the same picture for all places from the document's beginning on. */
 async function fillWithTiles(page: Page): Promise<void> {
   await page.evaluate(async (tileCount) => {
-    const layer = mivo.Map.THIS!._docLayer as CanvasTileLayer;
+    const layer = mivo.Map.THIS!.docLayer as CanvasTileLayer;
     layer.painter.sections.testing = false;
     const { coords, picture } = [...layer.tileStore.tiles.values()][0]!;
     const png = Reflect.get(picture!, 'png') as Uint8Array<ArrayBuffer>;
@@ -127,7 +127,7 @@ async function type(page: Page): Promise<void> {
 /** As many tiles as a character changes, without anything of ours. */
 async function drawAlone(page: Page): Promise<void> {
   await page.evaluate(async (count) => {
-    const { tileRequests, painter } = mivo.Map.THIS!._docLayer!;
+    const { tileRequests, painter } = mivo.Map.THIS!.docLayer!;
     const inSight = [...tileRequests.store.tiles.values()].slice(0, 20);
     const png = Reflect.get(inSight[0]!.picture!, 'png') as Uint8Array<ArrayBuffer>;
     const context = painter.sections.getContext();

@@ -71,7 +71,7 @@ describe.each([
     await user.press('Enter');
     await user.press('ArrowUp');
     await user.waitFor(() => document.querySelector<HTMLInputElement>('#addressInput')?.value === 'I18');
-    await user.waitFor(() => Reflect.get(mivo.Map.THIS!._docLayer!, 'lastFormula') === '=2*21');
+    await user.waitFor(() => Reflect.get(mivo.Map.THIS!.docLayer!, 'lastFormula') === '=2*21');
   });
 
   test('whoever goes from the mouse to the keyboard sees where that is', async () => {
@@ -181,7 +181,7 @@ describe.each([
     return user.evaluate(
       (column, row) => {
         const map = mivo.Map.THIS!;
-        const { min, max } = map._docLayer!.sheetGeometry!.getCellRect(column, row);
+        const { min, max } = map.docLayer!.sheetGeometry!.getCellRect(column, row);
         const { left, top } = map.getContainer().getBoundingClientRect();
         const view = map.getPixelBounds().min;
         return { x: left + (min.x + max.x) / 2 - view.x, y: top + (min.y + max.y) / 2 - view.y };

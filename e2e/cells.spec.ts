@@ -23,7 +23,7 @@ test('one clicks a cell, types, and drags its corner to go on with the series', 
   await page.mouse.click(to.x, to.y);
   await core.receives(/^mouse type=buttonup/, 3);
   await expect
-    .poll(() => page.evaluate(() => Reflect.get(mivo.Map.THIS!._docLayer!, 'lastFormula')))
+    .poll(() => page.evaluate(() => Reflect.get(mivo.Map.THIS!.docLayer!, 'lastFormula')))
     .toBe('7');
 });
 
@@ -37,7 +37,7 @@ test('the view goes on with an arrow key that is held', async ({ editor }) => {
   const isInView = (): Promise<boolean> =>
     page.evaluate(() => {
       const map = mivo.Map.THIS!;
-      return map.getBounds().contains(map._docLayer!.sheets!.cells.cursor.bounds);
+      return map.getBounds().contains(map.docLayer!.sheets!.cells.cursor.bounds);
     });
   await expect.poll(isInView).toBe(true);
 });
@@ -63,7 +63,7 @@ test('a sheet that runs from right to left does so for mouse and keyboard', asyn
   await page.mouse.move(edge - 40, y + 50, { steps: 3 });
   await page.mouse.up();
   const widthOfB = () =>
-    page.evaluate(() => mivo.Map.THIS!._docLayer!.sheetGeometry!.getCellRect(1, 0).getSize().x);
+    page.evaluate(() => mivo.Map.THIS!.docLayer!.sheetGeometry!.getCellRect(1, 0).getSize().x);
   await expect.poll(widthOfB).toBe(85 + 40);
 });
 

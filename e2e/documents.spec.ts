@@ -6,7 +6,7 @@ const shownPart = ({ page }: Editor): Promise<number> =>
 /** Waits until the document's canvas shows no picture but this document's, and that completely. */
 async function picturesAreThere({ page }: Editor): Promise<void> {
   await page.waitForFunction(() => {
-    const tiles = [...mivo.Map.THIS!._docLayer!.tileRequests.store.tiles.values()];
+    const tiles = [...mivo.Map.THIS!.docLayer!.tileRequests.store.tiles.values()];
     return tiles.length > 0 && tiles.every(({ loaded }) => loaded);
   });
 }

@@ -12,7 +12,7 @@ async function goTo(editor: Editor, address: string): Promise<void> {
 async function holds(editor: Editor, formula: string): Promise<void> {
   const read = (): Promise<string | undefined> =>
     editor.page.evaluate(() => {
-      const layer = globalThis.mivo?.Map.THIS?._docLayer;
+      const layer = globalThis.mivo?.Map.THIS?.docLayer;
       return layer && 'lastFormula' in layer ? String(layer.lastFormula) : undefined;
     });
   await expect.poll(read).toBe(formula);

@@ -128,7 +128,7 @@ function notePlacesOfText(): void {
     requestAnimationFrame(look);
     const map = globalThis.mivo?.Map.THIS;
     const canvas = document.querySelector('canvas');
-    if (!map?._docLayer || !canvas) return;
+    if (!map?.docLayer || !canvas) return;
     const pixels = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, 300).data;
     isTextThere ||= pixels.some((value, index) => index % 4 === 0 && value < 90 && pixels[index + 3] === 255);
     const { x } = map.latLngToContainerPoint({ lat: 0, lng: 0 });

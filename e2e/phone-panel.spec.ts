@@ -145,7 +145,7 @@ test('the caret stays in sight above the panel', async ({ editor }) => {
   const caret = () =>
     page.evaluate(() => {
       const map = mivo.Map.THIS!;
-      const { y } = map.latLngToContainerPoint(map._docLayer!.ownCaret.bounds!.getSouthWest());
+      const { y } = map.latLngToContainerPoint(map.docLayer!.ownCaret.bounds!.getSouthWest());
       return { y, isInSight: y > 0 && y <= map.getSize().y };
     });
   await expect.poll(async () => (await caret()).y).toBeGreaterThan(450);

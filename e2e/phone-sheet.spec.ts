@@ -57,7 +57,7 @@ test('on a phone, readers get to all sheets, and whoever edits filters a table',
   await panel.getByRole('button', { name: 'OK' }).tap();
   // The row with the tea is gone.
   const heightOfRow2 = () =>
-    page.evaluate(() => mivo.Map.THIS!._docLayer!.sheetGeometry!.getCellRect(0, 1).getSize().y);
+    page.evaluate(() => mivo.Map.THIS!.docLayer!.sheetGeometry!.getCellRect(0, 1).getSize().y);
   await expect.poll(heightOfRow2).toBe(0);
 });
 

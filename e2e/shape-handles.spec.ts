@@ -18,7 +18,7 @@ async function selectShape(editor: Editor, click: (place: Place) => Promise<void
 async function standsAt(page: Page, expected: number[], tolerance = 1): Promise<void> {
   const read = (): Promise<number[]> =>
     page.evaluate(() => {
-      const layer = mivo.Map.THIS!._docLayer!;
+      const layer = mivo.Map.THIS!.docLayer!;
       const start = layer.latLngToTwips(layer.graphicSelection.bounds.getNorthWest());
       const end = layer.latLngToTwips(layer.graphicSelection.bounds.getSouthEast());
       return [start.x, start.y, end.x - start.x, end.y - start.y];

@@ -10,7 +10,7 @@ export function findCell(page: Page, column: number, row: number): Promise<PageP
   return page.evaluate(
     ([column, row]) => {
       const map = mivo.Map.THIS!;
-      const { min, max } = map._docLayer!.sheetGeometry!.getCellRect(column!, row!);
+      const { min, max } = map.docLayer!.sheetGeometry!.getCellRect(column!, row!);
       const { left, top } = map.getContainer().getBoundingClientRect();
       const view = map.getPixelBoundsCore().min;
       return {

@@ -8,8 +8,7 @@ test('columns are selected, made wider and deleted by their headers', async ({ e
   // The bars have come, and with them the sheet's last place in the window.
   await expect(page.getByLabel('cell address')).toHaveValue('A1');
   await expect(page.locator('.inputbar_selection_handles')).toBeVisible();
-  const rightOfB = () =>
-    page.evaluate(() => mivo.Map.THIS!._docLayer!.sheetGeometry!.getCellRect(1, 0).max.x);
+  const rightOfB = () => page.evaluate(() => mivo.Map.THIS!.docLayer!.sheetGeometry!.getCellRect(1, 0).max.x);
   const canvas = (await page.locator('#document-canvas').boundingBox())!;
   const map = (await page.locator('#map').boundingBox())!;
   const y = canvas.y + 10;
@@ -34,7 +33,7 @@ test('columns are selected, made wider and deleted by their headers', async ({ e
   await page.keyboard.press('ArrowRight');
   const line = () =>
     page.evaluate(() => {
-      const layer = mivo.Map.THIS!._docLayer!;
+      const layer = mivo.Map.THIS!.docLayer!;
       return 'lastFormula' in layer ? layer.lastFormula : undefined;
     });
   await expect.poll(line).toBe('three');

@@ -116,9 +116,9 @@ test('Delete is about the slide that was clicked, until one selects something on
     await expect(thumbnails).toHaveCount(left);
   }
   await editor.press('Tab');
-  await page.waitForFunction(() => mivo.Map.THIS!._docLayer!.graphicSelection.isAny);
+  await page.waitForFunction(() => mivo.Map.THIS!.docLayer!.graphicSelection.isAny);
   await editor.press('Delete');
-  await page.waitForFunction(() => !mivo.Map.THIS!._docLayer!.graphicSelection.isAny);
+  await page.waitForFunction(() => !mivo.Map.THIS!.docLayer!.graphicSelection.isAny);
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
   await expect(thumbnails).toHaveCount(2);
 });

@@ -66,7 +66,7 @@ test('a long press selects the word and asks for its menu, and on the selection 
   };
   await press();
   await hears(...click('1/1/0'), ...click('2/1/0'), ...click('1/4/0'));
-  await editor.page.waitForFunction(() => !mivo.Map.THIS!._docLayer!.textSelections.text.empty());
+  await editor.page.waitForFunction(() => !mivo.Map.THIS!.docLayer!.textSelections.text.empty());
   await editor.core.forgetReceived();
   await press();
   await hears(...click('1/4/0'));

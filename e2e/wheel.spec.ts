@@ -49,7 +49,7 @@ test('a click right after a turn with Ctrl goes where the zoomed document shows 
   expect(await view()).toMatchObject({ zoom: 11 });
   const place = await editor.page.evaluate(() => {
     const map = mivo.Map.THIS!;
-    const { x, y } = map._docLayer!.latLngToTwips(map.mouseEventToLatLng({ clientX: 600, clientY: 250 }));
+    const { x, y } = map.docLayer!.latLngToTwips(map.mouseEventToLatLng({ clientX: 600, clientY: 250 }));
     return `x=${x} y=${y}`;
   });
   await editor.core.receives(new RegExp(`^mouse type=buttondown ${place} `));

@@ -44,7 +44,7 @@ export async function measureWork(page: Page, work: () => Promise<void>): Promis
 /** The picture of each tile that the page believes to be right, as a short number for it. */
 export function readTiles(page: Page): Promise<Record<string, string>> {
   return page.evaluate(async () => {
-    const { store } = mivo.Map.THIS!._docLayer!.tileRequests;
+    const { store } = mivo.Map.THIS!.docLayer!.tileRequests;
     const tiles = store.all().filter(({ isValid, picture }) => isValid && picture);
     const sums = tiles.map(async ({ key, picture }) => {
       const sum = new Uint8Array(

@@ -140,7 +140,7 @@ class Slide extends TextDesk {
         .click({ timeout: 10_000 });
       await user.settle();
       const isThere = await user.page.evaluate(
-        (part) => mivo.Map.THIS!._docLayer!.selectedPart === part - 1,
+        (part) => mivo.Map.THIS!.docLayer!.selectedPart === part - 1,
         await user.page.evaluate(findSlide, colour),
       );
       expect(isThere).toBe(true);

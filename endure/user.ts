@@ -133,6 +133,6 @@ export class User extends Editor {
   }
 
   private viewId(): Promise<number> {
-    return this.page.evaluate(() => mivo.Map.THIS!._docLayer!.viewId);
+    return this.page.evaluate(() => mivo.Map.THIS!.docLayer!.viewId);
   }
 }

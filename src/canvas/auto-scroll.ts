@@ -42,7 +42,7 @@ export class AutoScroll {
   followPointer({ pos, map }: MapEvents['handleautoscroll']): void {
     const size = map.getSize();
     const { min: viewStart } = map.getPixelBounds();
-    const x = map._docLayer?.isSheetRTL() ? size.x - pos.x : pos.x;
+    const x = map.docLayer?.isSheetRTL() ? size.x - pos.x : pos.x;
     this.setVelocity({ vx: velocityAt(x, size.x, viewStart.x), vy: velocityAt(pos.y, size.y, viewStart.y) });
   }
 }

@@ -33,7 +33,7 @@ export class DraggedSelection {
 
   private postMove(pointer: Readonly<Pair>): void {
     const { map, container } = this;
-    const { _docLayer: layer } = map;
+    const { docLayer: layer } = map;
     const room = container.getDocumentAnchorSection();
     if (!layer || !room) return;
     // At the very edge the core would select a line that is half out of sight, and the view would jump to its caret.

@@ -77,14 +77,14 @@ export class PaneGeometry {
   private isWorkInSight(): boolean {
     const { map } = this.layer;
     if (!map.docLoaded) return false;
-    const place = map._docLayer?.sheets?.cells.cursor.bounds.getCenter() ?? this.placeOfWork();
+    const place = map.docLayer?.sheets?.cells.cursor.bounds.getCenter() ?? this.placeOfWork();
     return place !== undefined && map.getBounds().contains(place);
   }
 
   /** The keyboard on the screen, or a panel, may have come over what one works on. */
   private keepWorkInSight(viewSize: Point): void {
     const { map } = this.layer;
-    const { sheets } = map._docLayer ?? {};
+    const { sheets } = map.docLayer ?? {};
     if (sheets) {
       sheets.cells.view.showCursor();
       return;
@@ -102,7 +102,7 @@ export class PaneGeometry {
 
   /** The caret, or what is selected. */
   private placeOfWork(): LatLng | undefined {
-    const { _docLayer: layer } = this.layer.map;
+    const { docLayer: layer } = this.layer.map;
     if (layer?.ownCaret.bounds && layer.ownCaret.isVisible()) return layer.ownCaret.bounds.getSouthWest();
     if (layer?.graphicSelection.isAny) return layer.graphicSelection.bounds.getCenter();
     return layer?.textSelections.end?.getSouthWest();

@@ -113,11 +113,11 @@ export class ScrollBar {
   }
 
   private get isOfSheet(): boolean {
-    return this.owner.map._docLayer?.isSpreadsheet() ?? false;
+    return this.owner.map.docLayer?.isSpreadsheet() ?? false;
   }
 
   private get isMirrored(): boolean {
-    return this.owner.map._docLayer?.isSheetRTL() ?? false;
+    return this.owner.map.docLayer?.isSheetRTL() ?? false;
   }
 
   private mirror(along: number): number {

@@ -27,7 +27,7 @@ export class ScrollRequests {
   ) {
     this.motion = new ViewMotion(map, signal);
     this.refreshSheet = throttle(
-      () => map._docLayer?.sheets?.geometryUpdates.refreshView(),
+      () => map.docLayer?.sheets?.geometryUpdates.refreshView(),
       refreshMs,
       signal,
     );
@@ -40,7 +40,7 @@ export class ScrollRequests {
 
   private goTo(place: MapEvents['scrollto']): void {
     const { map } = this;
-    if (map._docLayer?.isSpreadsheet()) {
+    if (map.docLayer?.isSpreadsheet()) {
       map.scrollTop(place.y);
       map.scrollLeft(place.x);
       return;
@@ -49,7 +49,7 @@ export class ScrollRequests {
     map.tellOffsetAfterMoves();
     const center = map.unproject(map.getSize()._divideBy(2)._add(place));
     map.panTo(map.limitCenter(center, map.getZoom()));
-    if (app.file.fileBasedView) map._docLayer?.fileBasedView.checkSelectedPart();
+    if (app.file.fileBasedView) map.docLayer?.fileBasedView.checkSelectedPart();
   }
 
   completePending(): void {
@@ -59,7 +59,7 @@ export class ScrollRequests {
   }
 
   scrollBy({ x, y }: MapEvents['scrollby']): void {
-    if (!this.map._docLayer?.isSpreadsheet()) {
+    if (!this.map.docLayer?.isSpreadsheet()) {
       this.scrollWithin(x * app.dpiScale, y * app.dpiScale);
       return;
     }
@@ -75,11 +75,11 @@ export class ScrollRequests {
     const y = this.limit(1, yCorePixels);
     this.move(x / app.dpiScale, y / app.dpiScale);
     this.updateSheet();
-    if (yCorePixels && app.file.fileBasedView) this.map._docLayer?.fileBasedView.checkSelectedPart();
+    if (yCorePixels && app.file.fileBasedView) this.map.docLayer?.fileBasedView.checkSelectedPart();
   }
 
   updateSheet(): void {
-    if (this.map._docLayer?.isSpreadsheet()) this.refreshSheet();
+    if (this.map.docLayer?.isSpreadsheet()) this.refreshSheet();
   }
 
   private limit(axis: 0 | 1, distance: number): number {

@@ -150,7 +150,7 @@ export class ScrollSection extends CanvasSection {
     if (distance === 0) return;
     const bar = isVertical && !event.shiftKey ? this.vertical : this.horizontal;
     // With Shift one goes on in the sheet, and else to the side: the sheet may begin on the right.
-    const isBackwards = !event.shiftKey && this.map._docLayer?.isSheetRTL();
+    const isBackwards = !event.shiftKey && this.map.docLayer?.isSheetRTL();
     this.wheel.scroll(bar === this.vertical ? [0, distance] : [isBackwards ? -distance : distance, 0]);
     if (!bar.isAlwaysShown && !bar.isUnderPointer && bar.canScroll) this.fadeOut(bar);
   }

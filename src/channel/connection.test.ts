@@ -75,7 +75,7 @@ function createSocket(options: Partial<DocumentMap['options']> = {}) {
     wopi: { resetAppLoaded: vi.fn(), DisableInactiveMessages: false },
     uiManager: { isUIBlocked: vi.fn(() => false), showSnackbar: vi.fn(), hideSnackbar: vi.fn() },
     textInput: { hideCursor: vi.fn() },
-    _docLayer: undefined as unknown,
+    docLayer: undefined as unknown,
     docPassword: undefined as string | undefined,
     showBusy: vi.fn(),
     hideBusy: vi.fn(),
@@ -98,7 +98,7 @@ function createSocket(options: Partial<DocumentMap['options']> = {}) {
 test('greets the core, asks for the document and then sends what waited, in order', () => {
   const { map, socket, layer } = createSocket({ timestamp: '1 options=x' });
   map.docPassword = 'a b%';
-  map._docLayer = layer;
+  map.docLayer = layer;
   socket.connect();
   socket.sendMessage('first');
   socket.sendMessage('second');
@@ -115,7 +115,7 @@ test('greets the core, asks for the document and then sends what waited, in orde
 
 test('takes over an early transport and what it brought, without greeting again', () => {
   const { map, socket, layer, onMessage } = createSocket();
-  map._docLayer = layer;
+  map.docLayer = layer;
   socket.deliverHeldMessages();
   queueMsg.push('early: 1', 'early: 2');
   const early = new TestTransport();
@@ -164,7 +164,7 @@ test.each<[state: string, change: (map: ReturnType<typeof createSocket>['map']) 
 
 test('comes back from a lost connection: at once, then after growing pauses, one attempt at a time', () => {
   const { map, socket, layer } = createSocket();
-  map._docLayer = layer;
+  map.docLayer = layer;
   socket.connect();
   newest().open();
   map.fire('docloaded', { status: true });
@@ -267,7 +267,7 @@ test.each<[why: string, change: (state: ConnectionState) => void]>([
 
 test('what was received but not handled yet goes with a connection that we close', () => {
   const { map, socket, layer, onMessage } = createSocket();
-  map._docLayer = layer;
+  map.docLayer = layer;
   socket.deliverHeldMessages();
   socket.connect();
   newest().open();

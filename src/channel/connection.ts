@@ -143,13 +143,13 @@ export class Connection {
     const { connection: state, options } = map;
     state.serverRecycling = false;
     state.documentIdle = false;
-    if (map._docLayer) state.reconnecting = true;
+    if (map.docLayer) state.reconnecting = true;
     this.delivery.startAnew();
     this.transmit(handshake());
     this.transmit(
       loadRequest({
         url: options.doc,
-        part: map._docLayer && map.getCurrentPartNumber(),
+        part: map.docLayer && map.getCurrentPartNumber(),
         timestamp: options.timestamp,
         password: map.docPassword,
         lang: encodeURIComponent(pageLanguage()) || undefined,
@@ -188,7 +188,7 @@ export class Connection {
   }
 
   private transmit(message: OutgoingMessage): void {
-    if (typeof message === 'string') logProtocol('OUTGOING', message, this.map._docLayer);
+    if (typeof message === 'string') logProtocol('OUTGOING', message, this.map.docLayer);
     this.transport?.send(message);
     this.silenceWatch.start();
   }

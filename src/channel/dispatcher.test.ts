@@ -81,7 +81,7 @@ test('a ready connection ends the retries', () => {
 test('the answer to a ping goes to the tile debugging', () => {
   const { receive, map } = openTestSession();
   const onPong = vi.fn();
-  Object.assign(map._docLayer!.tileDebugging, { onPong });
+  Object.assign(map.docLayer!.tileDebugging, { onPong });
   receive('pong rendercount=12');
   expect(onPong).toHaveBeenCalledWith(12);
 });

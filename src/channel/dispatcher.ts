@@ -59,7 +59,7 @@ const anyPrefix = new RegExp(`^(?:${rows.map(([prefix]) => prefix).join('|')})`)
 /** Gives one message to the handler of its kind and, unless that one consumes it, to the document's layer. */
 export function dispatch(socket: Socket, message: IncomingMessage): void {
   const { textMsg } = message;
-  logProtocol('INCOMING', textMsg, socket.map._docLayer);
+  logProtocol('INCOMING', textMsg, socket.map.docLayer);
   const row = anyPrefix.test(textMsg) && rows.find(([prefix]) => textMsg.startsWith(prefix));
   if (row) {
     const [prefix, outcome, handle] = row;

@@ -12,7 +12,7 @@ test('whatever comes before the layer waits for it, in order, but not beyond its
       if (text.startsWith('window:')) throw new Error('bad window');
     },
   };
-  const map = Object.assign(new EventHub<MapEvents>(), { _docLayer: layer });
+  const map = Object.assign(new EventHub<MapEvents>(), { docLayer: layer });
   const held = new HeldMessages(map as unknown as DocumentMap);
   const hold = (textMsg: string): boolean => held.hold({ textMsg });
 

@@ -25,7 +25,7 @@ export class HeldMessages {
   deliver(): void {
     if (this.isOver) return;
     this.isOver = true;
-    const layer = this.map._docLayer;
+    const layer = this.map.docLayer;
     app.sectionContainer?.pauseDrawing();
     for (const { textMsg, image } of this.messages.splice(0)) {
       try {

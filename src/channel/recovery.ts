@@ -59,7 +59,7 @@ export class Recovery {
   }
 
   private clearOtherUsers(): void {
-    const layer = this.map._docLayer;
+    const layer = this.map.docLayer;
     if (!layer) return;
     layer.viewList.removeAll();
     layer.toldView.forget();
@@ -77,7 +77,7 @@ export class Recovery {
     const state = map.connection;
     if (state.fatal || state.ended || state.documentIdle) return;
     // Who has no document on screen yet was never connected, as far as they know.
-    if (!state.outage && map._docLayer) tellOutage(map, _('The server has been disconnected.'));
+    if (!state.outage && map.docLayer) tellOutage(map, _('The server has been disconnected.'));
     if (!state.reconnecting) map.showBusy(_('Reconnecting...'));
     // While the server restarts, a timer of its own tries.
     if (state.serverRecycling) return;

@@ -100,7 +100,7 @@ export class Socket {
   /** The end of the dispatcher's road. What is for the layer alone waits until there is one. */
   deliverToLayer(message: IncomingMessage, mayWait: boolean): void {
     if (mayWait && this.held.hold(message)) return;
-    this.map._docLayer?.onMessage(message.textMsg, message.image);
+    this.map.docLayer?.onMessage(message.textMsg, message.image);
   }
 
   deliverHeldMessages(): void {
@@ -116,7 +116,7 @@ export class Socket {
   }
 
   parseServerCmd(text: string): ServerCommand {
-    const { _docLayer: layer, options } = this.map;
+    const { docLayer: layer, options } = this.map;
     return parseServerCommand(
       text,
       layer && { zoom: options.zoom, tileWidthTwips: layer.options.tileWidthTwips },

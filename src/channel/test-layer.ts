@@ -88,6 +88,6 @@ export function createLayer(members: LayerMembers = {}): TestLayer {
 
 export function giveLayer(map: Map, members?: LayerMembers): TestLayer {
   const layer = createLayer(members);
-  map._docLayer = layer;
+  map.docLayer = layer;
   return layer;
 }

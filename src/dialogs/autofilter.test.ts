@@ -27,7 +27,7 @@ function openFilters() {
     getSplitPanesContext: () => undefined,
     leave: () => {},
   });
-  Object.assign(map._docLayer!, { isSheetRTL: () => false });
+  Object.assign(map.docLayer!, { isSheetRTL: () => false });
   const room = document.createElement('div');
   room.id = 'document-container';
   room.style.cssText = 'position: relative; width: 800px; height: 600px';

@@ -126,7 +126,7 @@ export class AutofilterDropdown {
       split: map.getSplitPanesContext()?.getSplitPos() ?? { x: 0, y: 0 },
       headers: { x: sizeOf('row header', 0), y: sizeOf('column header', 1) },
       widthPixels: map.getSize().x,
-      isRightToLeft: map._docLayer?.isSheetRTL() ?? false,
+      isRightToLeft: map.docLayer?.isSheetRTL() ?? false,
     });
   }
 

@@ -68,7 +68,7 @@ export class DialogManager implements BuilderHost {
     this.dialogs[id] = window;
     window.builder.buildTree(window.widgets, [data]);
     // Questions that come before the document take the place of the loading indicator.
-    if (!this.map._docLayer && !window.isPopup) this.map.hideBusy();
+    if (!this.map.docLayer && !window.isPopup) this.map.hideBusy();
     window.show(previous?.userPlace);
     if (!data.init_focus_id) restoreFocus?.(window.element);
   }
@@ -168,7 +168,7 @@ export class DialogManager implements BuilderHost {
 
 /** Of the caret and what is selected, in client pixels. */
 function selectedArea(map: DocumentMap): DOMRect | undefined {
-  const { ownCaret, textSelections } = map._docLayer ?? {};
+  const { ownCaret, textSelections } = map.docLayer ?? {};
   const { start = ownCaret?.bounds, end = ownCaret?.bounds } = textSelections ?? {};
   if (!start || !end) return undefined;
   const corners = [start, end].flatMap((bounds) => [bounds.getNorthWest(), bounds.getSouthEast()]);

@@ -13,7 +13,7 @@ export function openTestMap(): { map: DocumentMap; sent: string[]; states: Recor
   const hub = new EventHub<MapEvents>();
   const map = Object.assign(hub, {
     docLoaded: true,
-    _docLayer: createLayer(),
+    docLayer: createLayer(),
     uiManager: fakeFrame(),
     coreWindows: fakeWindows(),
     stateChangeHandler: { getItemValue: (command: string) => states[command] },

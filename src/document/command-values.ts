@@ -25,7 +25,7 @@ export class CommandValues {
     const { commandName, commandValues } = answer;
     if (commandName === '.vyn:DocumentRepair') this.map.showDocumentRepair(answer);
     else if (commandName === '.vyn:CellCursor')
-      this.map._docLayer?.sheets?.onCellCursor(String(commandValues));
+      this.map.docLayer?.sheets?.onCellCursor(String(commandValues));
     else if (toolbarCommands.includes(commandName)) {
       this.toolbar[commandName] = commandValues;
       this.map.fire('updatetoolbarcommandvalues', { commandName, commandValues });

@@ -82,7 +82,7 @@ test('one can scroll to the end of the document, and everybody hears how far tha
 
 test('the end of a long document is where one can scroll to at every level', () => {
   const { map, bounds } = createBounds();
-  map._docLayer = bounds as unknown as DocumentLayer;
+  map.docLayer = bounds as unknown as DocumentLayer;
   bounds.show(12240, 10_000_000);
   for (const zoom of [5, 12, 13, 17]) {
     map.setView(map.getCenter(), zoom);

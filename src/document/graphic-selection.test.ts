@@ -45,7 +45,7 @@ function createSelection(options: Partial<DocumentLayerOptions> = {}) {
     ...options,
   });
   layer.map = map;
-  map._docLayer = layer as unknown as CanvasTileLayer;
+  map.docLayer = layer as unknown as CanvasTileLayer;
   const selection = new GraphicSelection(map, layer as unknown as CanvasTileLayer);
   const send = (text: string, isReplay?: boolean): void =>
     selection.onMessage(`graphicselection: ${text}`, isReplay);

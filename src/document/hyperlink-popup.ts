@@ -40,7 +40,7 @@ export class HyperlinkPopup {
   private keepInView(element: HTMLElement): void {
     const { top, left } = element.getBoundingClientRect();
     const view = this.map.getContainer().getBoundingClientRect();
-    const line = this.map._docLayer?.ownCaret.corePixels?.getSize().y;
+    const line = this.map.docLayer?.ownCaret.corePixels?.getSize().y;
     if (line) element.style.setProperty('--line-height', `${line / app.dpiScale}px`);
     element.classList.toggle('is-below', top - view.top < leastMarginPixels);
     element.classList.toggle('is-right', left - view.left < leastMarginPixels);

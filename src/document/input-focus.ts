@@ -14,7 +14,7 @@ export function isAnyInputFocused(map: Map): boolean {
 /** The caret is shown: whoever is at the document types on, on phones with the keyboard on the screen. */
 export function focusToType(map: Map): void {
   if (isPhonePanelOpen(map) || isAnyInputFocused(map) || isFrameDialogOpen()) return;
-  if (map._docLayer?.isText() && map.comments?.selectedComment?.isEdit) return;
+  if (map.docLayer?.isText() && map.comments?.selectedComment?.isEdit) return;
   map.focus(true);
 }
 

@@ -27,7 +27,7 @@ function createLayer(members: object = {}) {
     isSpreadsheet: () => false,
     ...members,
   } as unknown as CanvasTileLayer;
-  map._docLayer = layer;
+  map.docLayer = layer;
   return { ...session, layer, commandValues, tell: (message: string) => dispatch(layer, message) };
 }
 

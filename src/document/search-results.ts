@@ -111,7 +111,7 @@ export class SearchResults {
   /** Goes to the part with the place, or to the place itself where the view is too small for a part. */
   showInWholeDocument(result: SearchResult): void {
     const { layer, map } = this;
-    map._docLayer?.slides?.scrolling.goTo(result.part);
+    map.docLayer?.slides?.scrolling.goTo(result.part);
     const { partWidthTwips = 0, partHeightTwips = 0 }: PaintedDocument = layer;
     const part = map.project(layer.twipsToLatLng(new Point(partWidthTwips, partHeightTwips)));
     const view = map.getSize();
@@ -154,7 +154,7 @@ export class SearchResults {
   }
 
   private goToPart(part: number): void {
-    if (app.file.fileBasedView) this.map._docLayer?.slides?.scrolling.goTo(part);
+    if (app.file.fileBasedView) this.map.docLayer?.slides?.scrolling.goTo(part);
     else this.map.setPart(part);
   }
 

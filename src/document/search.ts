@@ -19,7 +19,7 @@ interface SearchOptions {
 /** Put on the map by the start-up. */
 export const searchFeatures = {
   search(this: Map, text: string, { isBackward = false, isGrowing = false }: SearchOptions = {}): void {
-    const results = this._docLayer?.searchResults;
+    const results = this.docLayer?.searchResults;
     if (results?.all && results.term !== text) results.clear();
     this.fire('clearselection');
     this.searchRequested = true;
@@ -42,18 +42,18 @@ export const searchFeatures = {
   },
 
   resetSelection(this: Map): void {
-    this._docLayer?.searchResults.requests.outdate();
+    this.docLayer?.searchResults.requests.outdate();
     dropSelection(this);
   },
 };
 
 function dropSelection(map: Map): void {
-  map._docLayer?.searchResults.clear();
+  map.docLayer?.searchResults.clear();
   app.socket?.sendMessage('resetselection');
 }
 
 /** In twips. What lies before the document is no place to start from. */
 function topOfView(map: Map): [x: number, y: number] {
-  const start = map._docLayer?.latLngToTwips(map.getBounds().getNorthWest());
+  const start = map.docLayer?.latLngToTwips(map.getBounds().getNorthWest());
   return [Math.max(0, start?.x ?? 0), Math.max(0, start?.y ?? 0)];
 }

@@ -48,7 +48,7 @@ export function openTestDocument(
     tileHeightTwips: 3840,
     docType,
   });
-  map._docLayer = layer;
+  map.docLayer = layer;
   map.addLayer(layer);
   map.docLoaded = true;
   map.fire('docloaded', { status: true });

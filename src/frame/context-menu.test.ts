@@ -24,7 +24,7 @@ beforeEach(() => {
   hasShape = false;
   Object.assign(map, {
     permission: 'edit',
-    _docLayer: {
+    docLayer: {
       get docType() {
         return docType;
       },

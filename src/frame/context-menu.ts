@@ -74,14 +74,14 @@ export class ContextMenu implements Control {
     if (map.clipboard?.filterExecCopyPaste(command)) return;
     map.sendVynCommand(command);
     // The word was selected only to show what is meant.
-    if (isAboutSpelling) map._docLayer?.textSelections.clear();
+    if (isAboutSpelling) map.docLayer?.textSelections.clear();
     map.focus(map.canAcceptKeyboardInput());
   }
 
   /** A selected shape can be deleted, too. */
   addDelete(menu: CoreItem[]): CoreItem[] {
     const paste = menu.findLastIndex(({ command }) => command === '.vyn:Paste');
-    if (paste < 0 || !this.map._docLayer?.graphicSelection.isAny) return menu;
+    if (paste < 0 || !this.map.docLayer?.graphicSelection.isAny) return menu;
     return menu.toSpliced(paste + 1, 0, { type: 'command', command: '.vyn:Delete', text: _('Delete') });
   }
 
@@ -119,7 +119,7 @@ export class ContextMenu implements Control {
   private isOffered(command: string): boolean {
     // With arguments, it is about the font of a word that the spelling marks.
     if (command === '.vyn:FontDialog') return false;
-    return isOffered(nameOf(command), this.map._docLayer?.docType ?? 'text');
+    return isOffered(nameOf(command), this.map.docLayer?.docType ?? 'text');
   }
 
   private labelOf({ text = '', command = '' }: CoreItem): string {
@@ -129,7 +129,7 @@ export class ContextMenu implements Control {
       command.includes('?') || ['None', 'FontDialogForParagraph', 'Delete'].includes(nameOf(command));
     if (hasOwnText) return _(removeAccessKey(text)).replace(' ', '\u00a0');
     // Some commands have a label for texts only.
-    const labels = [this.map._docLayer?.docType, 'text'].map((kind) => _VYN(command, kind, true));
+    const labels = [this.map.docLayer?.docType, 'text'].map((kind) => _VYN(command, kind, true));
     return labels.find((label) => label !== nameOf(command)) ?? labels[0]!;
   }
 }

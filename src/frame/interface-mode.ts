@@ -50,7 +50,7 @@ export class InterfaceMode {
 
   createFolibar(): void {
     const { manager } = this;
-    const docType = manager.map._docLayer?.docType;
+    const docType = manager.map.docLayer?.docType;
     manager.folibar = docType && manager.parts.folibar(docType);
     manager.folibar?.onAdd(manager.map);
   }
@@ -79,7 +79,7 @@ export class InterfaceMode {
     const { map, parts } = this.manager;
     map.menubar = parts.menubar(this.hiddenMenuItems);
     map.menubar.onAdd(map);
-    if (map._docLayer) map.menubar.onDocLayerInit();
+    if (map.docLayer) map.menubar.onDocLayerInit();
   }
 
   addTopToolbar(): void {
@@ -121,8 +121,8 @@ export class InterfaceMode {
   private refreshDocument(): void {
     const { map } = this.manager;
     map.sendInitVYNCommands();
-    map._docLayer?.toldView.forget();
-    map._docLayer?.requestNewTiles();
+    map.docLayer?.toldView.forget();
+    map.docLayer?.requestNewTiles();
   }
 
   private removeBars(): void {

@@ -18,7 +18,7 @@ export function listenForLinks(map: Map): void {
 function onHyperlinkClicked(map: Map, { url, coordinates }: MapEvents['hyperlinkclicked']): void {
   if (!url) return;
   const [, top, , , , , left] = readWholeNumbers(coordinates ?? '');
-  const layer = map._docLayer;
+  const layer = map.docLayer;
   if (!layer || top === undefined || left === undefined) {
     map.fire('warn', { url, cmd: 'openlink' });
     return;

@@ -154,11 +154,11 @@ function toggleInterfaceMode({ uiManager }: DocumentMap): void {
 }
 
 function canShowSlides(map: DocumentMap): boolean {
-  return map._docLayer?.docType === 'presentation';
+  return map.docLayer?.docType === 'presentation';
 }
 
 function startSlideShow(map: DocumentMap, startSlideNumber?: number): void {
-  if (map._docLayer?.docType !== 'presentation') return;
+  if (map.docLayer?.docType !== 'presentation') return;
   if (startSlideNumber === undefined) map.fire('fullscreen');
   else map.fire('fullscreen', { startSlideNumber });
 }

@@ -93,7 +93,7 @@ function enterEditMode(map: DocumentMap): void {
   app.socket?.sendMessage('requestqoksession');
   map.fire('updatepermission', { perm: 'edit' });
   // A reconnection leaves the view as it is.
-  if (isNew && map._docLayer?.docType === 'text') showInOwnSize(map);
+  if (isNew && map.docLayer?.docType === 'text') showInOwnSize(map);
   if (globalThis.ThisIsTheiOSApp && mode.isTablet()) map.updateFormulaBar(0);
   // The Android app's native part shows its own bars by the mode.
   if (globalThis.ThisIsTheAndroidApp) postMobileMessage('EDITMODE on');
@@ -103,7 +103,7 @@ function enterEditMode(map: DocumentMap): void {
 function showInOwnSize(map: DocumentMap): void {
   const { zoom } = map.options;
   if (map.getZoom() === zoom) return;
-  const caret = map._docLayer?.ownCaret.bounds;
+  const caret = map.docLayer?.ownCaret.bounds;
   const isCaretInSight = caret !== undefined && map.getBounds().contains(caret);
   map.setZoom(zoom);
   if (!isCaretInSight) map.scrollLeft(0);

@@ -24,7 +24,7 @@ export function restoreSidebar(manager: UIManager): void {
   if (!hasRoom()) return;
   const { map } = manager;
   if (manager.getSavedStateOrDefault('PropertyDeck')) send('.vyn:SidebarShow');
-  if (map._docLayer?.docType === 'presentation') {
+  if (map.docLayer?.docType === 'presentation') {
     const deck = savedDecks.find(([id, command]) => command && manager.getSavedStateOrDefault(id, false));
     if (deck?.[1]) {
       send('.vyn:SidebarShow');

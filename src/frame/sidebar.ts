@@ -107,7 +107,7 @@ export class Sidebar implements BuilderHost {
     // The new widgets can then have the same ids. Nothing is painted in between.
     this.container.replaceChildren();
     if (action !== 'close' && decks.length > 0) {
-      if (mayShow && this.map._docLayer?.docType === 'presentation') this.followDeck(decks[0]!.id);
+      if (mayShow && this.map.docLayer?.docType === 'presentation') this.followDeck(decks[0]!.id);
       this.builder.buildTree(container, [{ ...data, children: decks }]);
     }
     this.container.replaceWith(container);

@@ -208,7 +208,7 @@ export class UIManager {
 
   /** One mode serves all kinds of documents, and is needed before the kind is known. */
   private keyTypeOf(name: string): string {
-    return name === 'CompactMode' ? 'null' : (this.map._docLayer?.docType ?? 'null');
+    return name === 'CompactMode' ? 'null' : (this.map.docLayer?.docType ?? 'null');
   }
 
   // ---- What can be hidden -----------------------------------------------------------------------------------

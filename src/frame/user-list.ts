@@ -52,7 +52,7 @@ export class UserList {
 
   /** Keeps that user's cursor in sight until the user moves their own. */
   followUser(viewId: number): void {
-    const layer = this.map._docLayer;
+    const layer = this.map.docLayer;
     if (!layer) return;
     this.popover?.close();
     this.map.goToView(viewId);
@@ -67,7 +67,7 @@ export class UserList {
 
   /** Follows whoever edits at the moment. */
   followEditor(isOn: boolean): void {
-    const { _docLayer: layer } = this.map;
+    const { docLayer: layer } = this.map;
     // Until somebody edits, there is nobody to follow.
     if (layer) layer.followedViewId = -1;
     this.panel.markFollowed(undefined);
@@ -86,7 +86,7 @@ export class UserList {
   }
 
   private add({ viewId, username, extraInfo, readonly }: MapEvents['addview']): void {
-    const isOwn = viewId === this.map._docLayer?.viewId;
+    const isOwn = viewId === this.map.docLayer?.viewId;
     const name = isOwn ? _('You') : username;
     const avatar = extraInfo?.avatar;
     const user: User = {
@@ -103,7 +103,7 @@ export class UserList {
   }
 
   private remove({ viewId, username }: MapEvents['removeview']): void {
-    const layer = this.map._docLayer;
+    const layer = this.map.docLayer;
     if (layer?.followedViewId === viewId) {
       layer.followedViewId = -1;
       layer.followsUser = false;
@@ -162,7 +162,7 @@ export class UserList {
   }
 
   private refreshPanel(): void {
-    const { _docLayer: layer, viewInfo: views } = this.map;
+    const { docLayer: layer, viewInfo: views } = this.map;
     if (!layer) return;
     this.panel.showFollowing(layer.followsEditor);
     this.panel.showEditor(views[layer.editorId]?.username);

@@ -29,11 +29,11 @@ export function showAbout(map: DocumentMap): void {
   find('product-string')?.replaceChildren(...describeProduct(name));
   if (socketProxy) find('slow-proxy')?.replaceChildren(_('"Slow Proxy"'));
 
-  content.addEventListener('click', ({ detail }) => detail === 3 && map._docLayer?.tileDebugging.toggle());
+  content.addEventListener('click', ({ detail }) => detail === 3 && map.docLayer?.tileDebugging.toggle());
   current = openReadingDialog(map, content, 'about-content', () => (current = undefined));
   // Only here: what one writes in the document holds the same letters.
   current.element.addEventListener('keyup', ({ key }) => {
-    if (key === 'd') map._docLayer?.tileDebugging.toggle();
+    if (key === 'd') map.docLayer?.tileDebugging.toggle();
     else if (key === 'l') toggleLogLevel(find('log-level-state'));
   });
 }

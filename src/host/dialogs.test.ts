@@ -49,7 +49,7 @@ test('the help shows what fits the document, once, in the language and with the 
   vi.stubGlobal('brandProductName', '<b>$& Office');
   vi.stubGlobal('_', (text: string) => ({ Home: 'Pos1', Slides: 'Folien' })[text] ?? text);
   vi.stubGlobal('getParameterByName', () => 'pt-BR');
-  map._docLayer = { docType: 'drawing' } as DocumentMap['_docLayer'];
+  map.docLayer = { docType: 'drawing' } as DocumentMap['docLayer'];
   const visible = (): string => getOpenDialogs()[0]!.content.innerText.replaceAll(/\s+/g, ' ');
 
   // In the test, there is no such picture, and the English one takes its place.
@@ -110,7 +110,7 @@ test.each<[string, object, string, string]>([
   ],
   [
     'what a phone app has selected',
-    { _docLayer: { textSelections: { content: '<p>d</p>', text: { empty: () => false } } } },
+    { docLayer: { textSelections: { content: '<p>d</p>', text: { empty: () => false } } } },
     'd',
     '',
   ],
@@ -139,7 +139,7 @@ test.each<[string, object, string, string]>([
 
 test('the selected text comes into the dialog for a link when the connection has brought it', async () => {
   const layer = { textSelections: { content: '', text: { empty: () => true } } };
-  Object.assign(map, { _docLayer: layer });
+  Object.assign(map, { docLayer: layer });
   showLinkDialog(map);
   layer.textSelections.content = 'manual';
   map.fire('selectioncontent', { content: 'manual' });
@@ -154,7 +154,7 @@ test('what was undone and what was done are told apart, though the core counts b
     trees.push(event);
     callback = event.callback ?? callback;
   });
-  map._docLayer = { viewId: 3 } as DocumentMap['_docLayer'];
+  map.docLayer = { viewId: 3 } as DocumentMap['docLayer'];
   const answer = {
     Redo: { actions: [{ index: 0, comment: 'r', viewId: '3' }] },
     Undo: { actions: [{ index: 0, comment: 'u', userName: 'Ben', viewId: 1 }] },

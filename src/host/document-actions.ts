@@ -106,7 +106,7 @@ export const documentActionFeatures = {
   dispatch(this: Map, action: string): void {
     if (action === 'acceptformula') {
       this.focus();
-      this._docLayer?.inputForwarding.postKey('input', keyCodes.enter, VYNKey.RETURN);
+      this.docLayer?.inputForwarding.postKey('input', keyCodes.enter, VYNKey.RETURN);
     } else if (action === 'cancelformula') this.sendVynCommand('.vyn:Cancel');
     else return;
     if (!mode.isMobile()) return;

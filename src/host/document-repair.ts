@@ -117,7 +117,7 @@ function createNotice(): WidgetNode {
 }
 
 /** Rows have numbers of their own: the core counts both lists from 0. */
-function createList({ _docLayer: layer }: DocumentMap, entries: Entry[]): WidgetNode {
+function createList({ docLayer: layer }: DocumentMap, entries: Entry[]): WidgetNode {
   return {
     id: listId,
     type: 'treelistbox',

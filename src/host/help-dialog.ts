@@ -61,7 +61,7 @@ function openHelp(map: DocumentMap, page: Document, subject: HelpSubject, onClos
   const content = document.createElement('div');
   content.className = 'help-content';
   content.append(...page.body.childNodes);
-  showSubject(content, subject, map._docLayer?.docType ?? 'text');
+  showSubject(content, subject, map.docLayer?.docType ?? 'text');
   translate(content);
   showPicturesOf(content, pageLanguage());
   for (const name of content.querySelectorAll('.productname')) name.textContent = nameOfProgram();

@@ -206,7 +206,7 @@ function paste(_map: DocumentMap, { Mimetype, Data }: Values): void {
 }
 
 function tellExportFormats(map: DocumentMap): void {
-  const formats = map._docLayer?.exportFormats ?? [];
+  const formats = map.docLayer?.exportFormats ?? [];
   const args = formats.map(({ label, format }) => ({ Label: label, Format: format }));
   map.fire('postMessage', { msgId: 'Get_Export_Formats_Resp', args });
 }

@@ -48,7 +48,7 @@ export function showLinkDialog(map: DocumentMap): void {
       map.focus();
     },
   });
-  const isTextSelected = map._docLayer?.textSelections.text.empty() === false;
+  const isTextSelected = map.docLayer?.textSelections.text.empty() === false;
   (textField.value || isTextSelected ? linkField : textField).focus();
 }
 
@@ -71,7 +71,7 @@ function findInitialValues(map: DocumentMap): { text: string; link: string } {
   return { text: selectedText(map), link: '' };
 }
 
-function selectedText({ clipboard: clip, _docLayer: layer, stateChangeHandler }: DocumentMap): string {
+function selectedText({ clipboard: clip, docLayer: layer, stateChangeHandler }: DocumentMap): string {
   // Phone apps have no clipboard bridge.
   if (clip?.selectionType !== 'text') return stripHTML(layer?.textSelections.content ?? '');
   const canCopy = stateChangeHandler.getItemValue('.vyn:Copy') === 'enabled';

@@ -134,7 +134,7 @@ export class WOPI extends Handler {
   }
 
   tellViews(msgId: string): void {
-    const { viewInfo: views, _docLayer: layer } = this.map;
+    const { viewInfo: views, docLayer: layer } = this.map;
     const args = Object.values(views).map((view) => ({
       ViewId: String(view.id),
       UserName: view.username,

@@ -74,9 +74,9 @@ export class Activity {
   private wakeCore(): void {
     app.socket?.sendMessage('useractive');
     this.map.connection.active = true;
-    this.map._docLayer?.sheets?.geometryUpdates.request();
+    this.map.docLayer?.sheets?.geometryUpdates.request();
     // The core did not hear what we asked for while we were away.
-    if (this.map.docLoaded) this.map._docLayer?.tileRequests.update();
+    if (this.map.docLoaded) this.map.docLayer?.tileRequests.update();
     app.socket?.sendMessage('commandvalues command=.vyn:ViewAnnotations');
   }
 
@@ -132,7 +132,7 @@ export class Activity {
   private goInactive(): void {
     this.map.connection.active = false;
     // An empty list takes the shown selection away.
-    this.map._docLayer?.onMessage('textselection:');
+    this.map.docLayer?.onMessage('textselection:');
     if (isConnected()) app.socket?.sendMessage('userinactive');
   }
 

@@ -28,7 +28,7 @@ export interface PanOptions {
  */
 export abstract class Coordinates extends EventHub<MapEvents> {
   readonly options: MapOptions;
-  _docLayer: DocumentLayer | undefined;
+  docLayer: DocumentLayer | undefined;
   readonly panes: Panes;
   zoom: number;
   /** The view was set; before that nothing has a place. */
@@ -106,7 +106,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
   }
 
   getSplitPanesContext(): SplitPanes | undefined {
-    return this._docLayer?.getSplitPanesContext();
+    return this.docLayer?.getSplitPanesContext();
   }
 
   /**
@@ -114,7 +114,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
    * end of a long one that makes hundreds of pixels.
    */
   protected exactZoom(zoom: number): number {
-    return this._docLayer?.exactZoom(zoom) ?? zoom;
+    return this.docLayer?.exactZoom(zoom) ?? zoom;
   }
 
   project(position: LatLng, zoom = this.getZoom()): Point {
@@ -218,7 +218,7 @@ export abstract class Coordinates extends EventHub<MapEvents> {
     const origin = this.getPixelOrigin();
     const pane = this.getMapPanePos();
     const { x, y } = Point.toPoint(point);
-    const fromStart = this._docLayer?.isSheetRTL() ? this.getContainer().clientWidth - x : x;
+    const fromStart = this.docLayer?.isSheetRTL() ? this.getContainer().clientWidth - x : x;
     return new Point(
       fromStart - (fromStart <= split.x ? origin.x : pane.x),
       y - (y <= split.y ? origin.y : pane.y),

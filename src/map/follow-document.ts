@@ -7,7 +7,7 @@ export function followDocument(map: Map): void {
     map.docLoaded = status;
     if (status) welcomeUser(map);
     map.initializeModificationIndicator();
-    if (map._docLayer && !map.docLoadedOnce) setTimeout(() => map.uiManager.initializeSidebar(), 200);
+    if (map.docLayer && !map.docLoadedOnce) setTimeout(() => map.uiManager.initializeSidebar(), 200);
     map.docLoadedOnce ||= status;
   });
 

@@ -62,9 +62,9 @@ export class Keyboard extends Handler {
     // What is typed into a window of the core may be a password.
     app.console.debug('keyboard handler:', type, map.editorHasFocus() ? event.key : '', charCode);
     if (!this.isTaken(event)) this.handle(event);
-    if (map._docLayer) {
-      if (type === 'keydown' && event.shiftKey) map._docLayer.shiftKeyPressed = true;
-      else if (type === 'keyup' && event.keyCode === keyCodes.SHIFT) map._docLayer.shiftKeyPressed = false;
+    if (map.docLayer) {
+      if (type === 'keydown' && event.shiftKey) map.docLayer.shiftKeyPressed = true;
+      else if (type === 'keyup' && event.keyCode === keyCodes.SHIFT) map.docLayer.shiftKeyPressed = false;
     }
     trace?.finish();
   };
@@ -165,14 +165,14 @@ export class Keyboard extends Handler {
       return true;
     }
     if (event.key === 'ContextMenu' || (event.key === 'F10' && this.modifier === VYNModifier.SHIFT)) {
-      if (this.map._docLayer?.sheets?.sections.openHeaderMenu()) event.preventDefault();
+      if (this.map.docLayer?.sheets?.sections.openHeaderMenu()) event.preventDefault();
       else this.press(event, VYNKey.CONTEXTMENU);
       return true;
     }
     if (event.keyCode !== keyCodes.F5) return false;
     // Nobody wants to load the document anew in the middle of a sentence.
     event.preventDefault();
-    if (map._docLayer?.docType === 'presentation') map.fire('fullscreen');
+    if (map.docLayer?.docType === 'presentation') map.fire('fullscreen');
     return true;
   }
 
@@ -183,7 +183,7 @@ export class Keyboard extends Handler {
   }
 
   private edit(event: KeyboardEvent, key: number): void {
-    const layer = this.map._docLayer;
+    const layer = this.map.docLayer;
     layer?.tilePrefetch.restart();
     const isSentHere = sentWithoutModifier.has(event.keyCode);
     if (!isCutOrPaste(event)) {
@@ -197,7 +197,7 @@ export class Keyboard extends Handler {
 
   /** While the document is away, one can still load the page anew. */
   private press(event: KeyboardEvent, key: number): void {
-    const { _docLayer: layer, docLoaded, takesActions } = this.map;
+    const { docLayer: layer, docLoaded, takesActions } = this.map;
     const reloads = (event.ctrlKey || event.metaKey) && event.keyCode === keyCodes.R;
     if (!layer || !takesActions || (reloads && !docLoaded)) return;
     event.preventDefault();

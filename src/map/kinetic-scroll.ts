@@ -63,7 +63,7 @@ export class KineticScroll {
     cancelAnimationFrame(this.frame);
     this.frame = 0;
     this.map.dragging.draggable.onUp(asMouse('mouseup', this.thrownBy));
-    if (app.file.fileBasedView) this.map._docLayer?.fileBasedView.checkSelectedPart();
+    if (app.file.fileBasedView) this.map.docLayer?.fileBasedView.checkSelectedPart();
   }
 
   private readonly onFrame = (now: number): void => {
@@ -77,8 +77,8 @@ export class KineticScroll {
     }
     this.glide(this.lastFrameAt === undefined ? usualFrameMs : now - this.lastFrameAt);
     this.lastFrameAt = now;
-    this.map._docLayer?.tilePrefetch.cancel();
-    this.map._docLayer?.tilePrefetch.fetch(true);
+    this.map.docLayer?.tilePrefetch.cancel();
+    this.map.docLayer?.tilePrefetch.fetch(true);
     this.frame = requestAnimationFrame(this.onFrame);
   };
 

@@ -172,8 +172,8 @@ export class Map extends ZoomableView {
   sendInitVYNCommands(): void {
     app.socket?.sendMessage('commandvalues command=.vyn:LanguageStatus');
     app.socket?.sendMessage('commandvalues command=.vyn:ViewAnnotations');
-    this._docLayer?.sheets?.geometryUpdates.refreshView();
-    this._docLayer?.commandValues.askForToolbar();
+    this.docLayer?.sheets?.geometryUpdates.refreshView();
+    this.docLayer?.commandValues.askForToolbar();
   }
 
   meetStartCondition(condition: StartCondition): void {
@@ -195,7 +195,7 @@ export class Map extends ZoomableView {
     // Whatever the user was waiting for will not come any more.
     this.hideBusy();
     this.fire('unload');
-    if (this._docLayer) this.removeLayer(this._docLayer);
+    if (this.docLayer) this.removeLayer(this.docLayer);
     this.mapPane.remove();
     app.socket?.close();
     return this;
@@ -360,16 +360,16 @@ export class Map extends ZoomableView {
   }
 
   getCurrentPartNumber(): number {
-    return this._docLayer?.selectedPart ?? 0;
+    return this.docLayer?.selectedPart ?? 0;
   }
 
   get painter(): Painter | undefined {
-    return this._docLayer?.painter;
+    return this.docLayer?.painter;
   }
 
   /** The element that holds the carets. */
   getCursorOverlayContainer(): HTMLElement | undefined {
-    return this._docLayer?.elements.cursorOverlay;
+    return this.docLayer?.elements.cursorOverlay;
   }
 
   override onResize(): void {

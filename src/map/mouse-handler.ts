@@ -55,7 +55,7 @@ export class Mouse extends Handler {
 
   private onPress(event: PointerRecord): void {
     if (this.isTakenByOthers()) return;
-    this.map._docLayer?.tilePrefetch.restart();
+    this.map.docLayer?.tilePrefetch.restart();
     // A position from before would end the drag that may follow.
     clearTimeout(this.hoverTimer);
     const press = this.describe('buttondown', event);
@@ -138,17 +138,17 @@ export class Mouse extends Handler {
   }
 
   private send({ type, x, y, ...click }: MouseMessage): void {
-    this.map._docLayer?.inputForwarding.postMouse(type, { x, y }, click);
+    this.map.docLayer?.inputForwarding.postMouse(type, { x, y }, click);
   }
 
   private describe(type: MouseMessageType, { originalEvent, latlng }: PointerRecord): MouseMessage {
-    const { x, y } = this.map._docLayer!.latLngToTwips(latlng);
+    const { x, y } = this.map.docLayer!.latLngToTwips(latlng);
     return { type, x, y, count: 1, ...readButtons(originalEvent) };
   }
 
   private isTakenByOthers(): boolean {
     const { map } = this;
-    const { _docLayer: layer } = map;
+    const { docLayer: layer } = map;
     if (!layer || map.slideShow.fullscreen || map.rulerActive || layer.graphicSelection.marker?.isDragged)
       return true;
     return layer.selectionHandles.isAnyDragged;
@@ -156,7 +156,7 @@ export class Mouse extends Handler {
 
   /** The handles of the selected text would get in the way of the mouse that selects it. */
   private letHandlesCatchPointer(canCatch: boolean): void {
-    for (const { element } of Object.values(this.map._docLayer!.selectionHandles.markers))
+    for (const { element } of Object.values(this.map.docLayer!.selectionHandles.markers))
       element.style.pointerEvents = canCatch ? '' : 'none';
   }
 }

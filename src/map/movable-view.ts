@@ -11,7 +11,7 @@ export interface ScrollOptions {
 /** Moves of the view at one zoom level, and where they end. */
 export abstract class MovableView extends Coordinates {
   private glide: Glide | undefined;
-  private readonly updateScrollOffset = (): void => this._docLayer?.updateScrollOffset();
+  private readonly updateScrollOffset = (): void => this.docLayer?.updateScrollOffset();
 
   /** Positive distances go towards the end of the document. */
   panBy(distance: PointLike, { animate = false }: PanOptions = {}): this {

@@ -80,7 +80,7 @@ export class PageEvents {
   handle(event: Event): void {
     const { map } = this;
     map.notifyActive();
-    if (!map._docLayer || !map.isViewSet) return;
+    if (!map.docLayer || !map.isViewSet) return;
     const type = event.type as RoutedType;
     const target = this.targetOf(event);
     if (type === 'click' || type === 'dblclick') this.turnToDocument();

@@ -19,7 +19,7 @@ export class PinchZoom {
   readonly start = ({ center: start }: Gesture): void => {
     const { map } = this;
     this.pinch = { start, zoom: map.getZoom(), fixedPoint: map.getCenter() };
-    map._docLayer?.preZoomAnimation();
+    map.docLayer?.preZoomAnimation();
   };
 
   readonly move = ({ center: { x, y }, scale }: Gesture): void => {
@@ -31,7 +31,7 @@ export class PinchZoom {
       clientX: 2 * pinch.start.x - x,
       clientY: 2 * pinch.start.y - y,
     });
-    map._docLayer?.painter.zoomStep(pinch.zoom, pinch.fixedPoint);
+    map.docLayer?.painter.zoomStep(pinch.zoom, pinch.fixedPoint);
   };
 
   /** Ends at a whole level, and at another one than before: who pinches wants to see a difference. */
@@ -41,11 +41,11 @@ export class PinchZoom {
     this.pinch = undefined;
     const round = pinch.zoom > map.getZoom() ? Math.ceil : Math.floor;
     const zoom = map.limitZoom(round(pinch.zoom));
-    map._docLayer?.painter.zoomStepEnd({
+    map.docLayer?.painter.zoomStepEnd({
       zoom,
       center: pinch.fixedPoint,
       updateView: (center) => map.setView(center, zoom),
-      finish: () => map._docLayer?.postZoomAnimation(),
+      finish: () => map.docLayer?.postZoomAnimation(),
     });
   };
 }

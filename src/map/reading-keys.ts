@@ -43,13 +43,13 @@ function zoom(map: Map, { repeat }: KeyboardEvent, steps: number): void {
 
 /** Who selected something with the mouse goes on with the keyboard. */
 function extendSelection(map: Map, key: number): void {
-  if (map._docLayer?.textSelections.text.empty() === false)
-    map._docLayer.inputForwarding.postKey('input', 0, key);
+  if (map.docLayer?.textSelections.text.empty() === false)
+    map.docLayer.inputForwarding.postKey('input', 0, key);
 }
 
 /** True for the keys that turn the pages of a text, and go from slide to slide or from one drawing to the next. */
 function turnPages(map: Map, keyCode: number): boolean {
-  const layer = map._docLayer;
+  const layer = map.docLayer;
   if (layer?.docType === 'text' && pagingKeys.has(keyCode)) {
     const isForward = keyCode === keyCodes.pageDown || keyCode === keyCodes.END;
     const isWholeWay = keyCode === keyCodes.HOME || keyCode === keyCodes.END;

@@ -107,7 +107,7 @@ test('who clicks or scrolls in the middle of a zoom finds the document at the ne
 
 test('a zoom that another one cuts off does not stand in the way of the next', () => {
   const { map, turn } = openDocument();
-  const end = vi.spyOn(map._docLayer!.painter, 'zoomStepEnd').mockImplementationOnce(() => {});
+  const end = vi.spyOn(map.docLayer!.painter, 'zoomStepEnd').mockImplementationOnce(() => {});
   turn(-1);
   vi.advanceTimersByTime(1000);
   expect(end).toHaveBeenCalledOnce();

@@ -45,7 +45,7 @@ export class Scroll extends Handler {
 
   /** Comments hand their wheel events over to this. */
   readonly onWheel = (event: WheelEvent): void => {
-    if (!this.map._docLayer) return;
+    if (!this.map.docLayer) return;
     // Finding the place has the browser lay out the page, which would hold up whoever only scrolls.
     if (event.ctrlKey) this.zoom.center = zoomCenter(this.map, event);
     const levels = event.ctrlKey ? this.readLevels(event) : 0;
@@ -99,14 +99,14 @@ export class Scroll extends Handler {
 function zoomCenter(map: Map, event: WheelEvent): LatLng {
   const pointer = map.mouseEventToLatLng(event);
   const center = map.getCenter();
-  if (map._docLayer?.isSpreadsheet()) return pointer;
-  if (!map._docLayer?.isText()) return center;
+  if (map.docLayer?.isSpreadsheet()) return pointer;
+  if (!map.docLayer?.isText()) return center;
   // A page that fills the window zooms at the pointer. A narrower one keeps its place in the middle.
   return { lat: pointer.lat, lng: pageFillsView(map) ? pointer.lng : center.lng };
 }
 
 function pageFillsView(map: Map): boolean {
-  const page = app.file.prosel.pageRectangleList[map._docLayer?.pages?.currentPage ?? 0];
+  const page = app.file.prosel.pageRectangleList[map.docLayer?.pages?.currentPage ?? 0];
   if (!page) return false;
   const left = Math.round(page[0] * app.twipsToPixels);
   const right = left + Math.round(page[2] * app.twipsToPixels);

@@ -160,7 +160,7 @@ function fitColumnWidth(map: Map): Outcome {
 }
 
 function toggleTileDebugging(map: Map): Outcome {
-  map._docLayer?.tileDebugging.toggle();
+  map.docLayer?.tileDebugging.toggle();
   return 'core';
 }
 
@@ -169,5 +169,5 @@ function isPhoneApp(): boolean {
 }
 
 function isSpreadsheet(map: Map): boolean {
-  return map._docLayer?.docType === 'spreadsheet';
+  return map.docLayer?.docType === 'spreadsheet';
 }

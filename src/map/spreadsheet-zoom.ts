@@ -10,7 +10,7 @@ const twipsPerPixel = 15;
  * sight. While the layer does not know the sheet's columns and rows, the zoom stays.
  */
 export function zoomSpreadsheet(map: ZoomableView, zoom: number, animate: boolean): void {
-  const layer = map._docLayer;
+  const layer = map.docLayer;
   const geometry = layer?.options.sheetGeometryDataEnabled === false ? undefined : layer?.sheetGeometry;
   if (!layer || !geometry) return;
 
@@ -83,7 +83,7 @@ function isInSight(point: Point, pane: Bounds, split: Point): boolean {
 
 /** Where the middle of the cell cursor will be at the new zoom level, in document pixels. */
 function cursorAt(map: ZoomableView, geometry: SheetGeometry, cursor: Bounds, zoom: number): Point {
-  const twips = map._docLayer!.corePixelsToTwips(cursor.getCenter());
+  const twips = map.docLayer!.corePixelsToTwips(cursor.getCenter());
   return geometry
     .getTileTwipsAtZoom(twips, zoomScaleAt(map, zoom))
     ._multiplyBy(map.zoomToFactor(zoom) / twipsPerPixel)

@@ -42,7 +42,7 @@ export class StateChangeHandler extends Handler {
 
   /** A slide and its master have the same number, and the tiles of one must not be shown for the other. */
   private forgetTiles(): void {
-    const layer = this.map._docLayer;
+    const layer = this.map.docLayer;
     if (!layer) return;
     layer.masterPageChanged = true;
     layer.onMessage('invalidatetiles: EMPTY');

@@ -52,7 +52,7 @@ export class TestSocket {
   createCompleteTraceEvent(): undefined {}
 
   parseServerCmd(text: string): ServerCommand {
-    const { _docLayer: layer, options } = this.map;
+    const { docLayer: layer, options } = this.map;
     return parseServerCommand(
       text,
       layer && { zoom: options.zoom, tileWidthTwips: layer.options.tileWidthTwips },

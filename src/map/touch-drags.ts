@@ -22,7 +22,7 @@ export interface TouchDrag {
 export function dragUnder(map: Map, pointer: PointerEvent): TouchDrag {
   const shapeDrag = dragShapeUnder(map, pointer);
   if (shapeDrag) return shapeDrag;
-  const { _docLayer: layer } = map;
+  const { docLayer: layer } = map;
   // A selected shape may lie over the cell.
   const isOnCell =
     !layer?.graphicSelection.isAny &&
@@ -32,7 +32,7 @@ export function dragUnder(map: Map, pointer: PointerEvent): TouchDrag {
 
 /** For a finger on the selected shape or one of its handles. */
 export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | undefined {
-  const { _docLayer: layer } = map;
+  const { docLayer: layer } = map;
   const graphic = layer?.graphicSelection.marker;
   const handle = shapeHandleUnder(map, pointer);
   if (handle)
@@ -58,14 +58,14 @@ export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | und
 
 /** The handle that a finger takes hold of, which it may just miss. */
 export function shapeHandleUnder(map: Map, finger: Finger): EventTargetOnMap | undefined {
-  const shape = map._docLayer?.graphicSelection.marker;
+  const shape = map.docLayer?.graphicSelection.marker;
   return shape?.handles.handleAt(map.latLngToLayerPoint(positionAmongShapes(map, finger)));
 }
 
 /** Shapes in a sheet that runs from right to left lie at negative x. */
 function positionAmongShapes(map: Map, finger: Finger): LatLng {
   const position = map.mouseEventToLatLng(finger);
-  return map._docLayer?.isSheetRTL() ? map.negateLatLng(position) : position;
+  return map.docLayer?.isSheetRTL() ? map.negateLatLng(position) : position;
 }
 
 function dragInCore(map: Map): TouchDrag {
@@ -105,7 +105,7 @@ export function startMapDrag(map: Map, pointer: PointerEvent): void {
 }
 
 export function postMouse(map: Map, type: MouseMessageType, position: LatLng, click?: Click): void {
-  const layer = map._docLayer!;
+  const layer = map.docLayer!;
   layer.inputForwarding.postMouse(type, layer.latLngToTwips(position), click);
 }
 
@@ -116,7 +116,7 @@ export function asMouse(type: string, { clientX, clientY, target }: PointerEvent
 
 /** The finger has moved a little before a drag begins; a near miss still grips the cell cursor. */
 function nearCellCursor(map: Map, position: LatLng): LatLng {
-  const cell = map._docLayer?.sheets?.cells.cursor.bounds;
+  const cell = map.docLayer?.sheets?.cells.cursor.bounds;
   if (!cell || cell.contains(position)) return position;
   const margin = (cell.north - cell.south) * cellMargin;
   const { lat, lng } = position;

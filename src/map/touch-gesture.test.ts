@@ -156,12 +156,12 @@ test('what a finger drags depends on what it was put on', () => {
   expect([scrolled.mock.calls.length, ...heard.splice(0), ...told]).toEqual([2]);
   map.setView({ lat: -250, lng: 450 }, 0);
 
-  Object.assign(map._docLayer!.tableSelection, { isAny: true });
+  Object.assign(map.docLayer!.tableSelection, { isAny: true });
   pan([50, 50], [50, 70]);
   expect(told.splice(0)).toEqual(['buttondown 50,70,1,1,0', 'move 50,70,1,1,0', 'buttonup 50,70,1,1,0']);
 
   // The finger has left the cell by the time that its drag begins, but it was meant.
-  Object.assign(map._docLayer!.graphicSelection, { isAny: false });
+  Object.assign(map.docLayer!.graphicSelection, { isAny: false });
   pan([110, 110], [110, 126], [110, 200]);
   expect(told).toEqual([
     'buttondown 110,118,1,1,0',

@@ -96,7 +96,7 @@ export class TouchGesture extends Handler {
 
   private readonly onTap = ({ pointer, target, srcEvent, tapCount }: Gesture): void => {
     const { map } = this;
-    const { _docLayer: layer } = map;
+    const { docLayer: layer } = map;
     if (!layer || !this.canTouchDocument() || tapCount > 1) return;
     map.fire('closemobilewizard');
     // It means the comment, and not the shape below its marker.
@@ -125,7 +125,7 @@ export class TouchGesture extends Handler {
 
   private readonly onDoubleTap = ({ pointer }: Gesture): void => {
     const { map } = this;
-    const { _docLayer: layer } = map;
+    const { docLayer: layer } = map;
     if (!layer || !this.canTouchDocument()) return;
     const hasGraphic = layer.graphicSelection.isAny;
     if (layer.docType === 'spreadsheet' && !hasGraphic) this.editCell();
@@ -136,7 +136,7 @@ export class TouchGesture extends Handler {
   };
 
   readonly onTripleTap = ({ pointer }: Gesture): void => {
-    if (!this.map._docLayer || !this.canTouchDocument()) return;
+    if (!this.map.docLayer || !this.canTouchDocument()) return;
     this.click(this.map.mouseEventToLatLng(pointer), { modifier: VYNModifier.CTRL });
   };
 
@@ -145,7 +145,7 @@ export class TouchGesture extends Handler {
   /** Opens the core's menu for what is selected. Where nothing is, the word or shape under the finger gets selected. */
   private readonly onPress = ({ pointer, srcEvent }: Gesture): void => {
     const { map } = this;
-    const { _docLayer: layer } = map;
+    const { docLayer: layer } = map;
     if (!layer || !this.canTouchDocument()) return;
     const position = map.mouseEventToLatLng(pointer);
     const openMenu = (): void => {
@@ -218,7 +218,7 @@ export class TouchGesture extends Handler {
   }
 
   private editCell(): void {
-    this.map._docLayer?.inputForwarding.postKey('input', 0, VYNKey.F2);
+    this.map.docLayer?.inputForwarding.postKey('input', 0, VYNKey.F2);
   }
 
   private click(position: LatLng, click?: Click): void {

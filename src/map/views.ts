@@ -77,7 +77,7 @@ export class Views {
 
   /** Brings another view's cursor into sight. */
   goTo(viewId: number): void {
-    const layer = this.map._docLayer;
+    const layer = this.map.docLayer;
     if (viewId === -1 || !layer) return;
     if (layer.sheets) layer.sheets.cells.others.goTo(viewId);
     else if (layer.docType !== 'drawing') layer.viewCursors.goTo(viewId);
@@ -85,7 +85,7 @@ export class Views {
 
   /** Follows another view, the current editor when there is none to follow, or with `false` nobody. */
   setFollowing(isFollowing?: boolean, viewId?: number | null): void {
-    const layer = this.map._docLayer;
+    const layer = this.map.docLayer;
     if (!layer) return;
     const isOther = typeof viewId === 'number' && viewId !== -1 && viewId !== layer.viewId;
     layer.followsUser = isFollowing !== false && isOther;
@@ -109,7 +109,7 @@ export class Views {
 
   private follow(viewId: number): void {
     this.goTo(viewId);
-    this.map._docLayer!.followedViewId = viewId;
+    this.map.docLayer!.followedViewId = viewId;
   }
 
   private of(viewId: number): ViewInfo {

@@ -39,7 +39,7 @@ export class WheelZoom {
   private start(zoom: number): void {
     this.state = 'running';
     this.shownZoom = zoom;
-    this.map._docLayer?.preZoomAnimation();
+    this.map.docLayer?.preZoomAnimation();
     this.frame = requestAnimationFrame(this.onFrame);
   }
 
@@ -51,7 +51,7 @@ export class WheelZoom {
         ? Math.max(target, shownZoom - zoomLevelStepSize)
         : Math.min(target, shownZoom + zoomLevelStepSize);
     // The target's frame, too, or the end would come with a jump.
-    if (this.shownZoom !== shownZoom) this.map._docLayer?.painter.zoomStep(this.shownZoom, this.center);
+    if (this.shownZoom !== shownZoom) this.map.docLayer?.painter.zoomStep(this.shownZoom, this.center);
     // Frames go on at the target for a while, so that a further step joins in.
     if (performance.now() < this.endsAt) this.frame = requestAnimationFrame(this.onFrame);
     else this.finish();
@@ -60,7 +60,7 @@ export class WheelZoom {
   private endNow(): void {
     if (this.state !== 'running') return;
     cancelAnimationFrame(this.frame);
-    this.map._docLayer?.painter.zoomStep(this.target, this.center);
+    this.map.docLayer?.painter.zoomStep(this.target, this.center);
     this.finish();
   }
 
@@ -69,7 +69,7 @@ export class WheelZoom {
     this.state = 'idle';
     const { map, target } = this;
     const center = { ...this.center };
-    map._docLayer?.painter.zoomStepEnd({
+    map.docLayer?.painter.zoomStepEnd({
       zoom: target,
       center,
       updateView: (finalCenter) => {
@@ -77,7 +77,7 @@ export class WheelZoom {
         map.setView(finalCenter, target);
       },
       finish: () => {
-        map._docLayer?.postZoomAnimation();
+        map.docLayer?.postZoomAnimation();
         this.state = 'idle';
       },
       isAtOnce: true,

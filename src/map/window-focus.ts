@@ -37,7 +37,7 @@ export class WindowFocus {
     this.winId = Number(winId);
     this.dialog = dialog;
     this.isSearching = false;
-    if (this.winId === 0) map._docLayer?.ownCaret.showOrHide();
+    if (this.winId === 0) map.docLayer?.ownCaret.showOrHide();
     else if (acceptInput !== undefined) {
       map.focus(acceptInput);
       // The caret is in the window now.
@@ -62,7 +62,7 @@ export class WindowFocus {
    * all the same, since people zoom in the middle of a word.
    */
   setTextInput(isOn: boolean): void {
-    const { _docLayer: layer } = this.map;
+    const { docLayer: layer } = this.map;
     if (!layer) return;
     this.map.isCaretHeld = !isOn;
     if (isOn && layer.ownCaret.isVisible()) layer.ownCaret.place();

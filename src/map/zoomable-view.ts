@@ -67,7 +67,7 @@ export abstract class ZoomableView extends MovableView {
 
   /** Without a level, the last one that was asked for comes back. */
   setZoom(zoom?: number, { animate = false }: ZoomOptions = {}): void {
-    const layer = this._docLayer;
+    const layer = this.docLayer;
     // We go on with a level that can be reached: the centre would move towards any other one.
     const level = this.limitZoom(zoom || this.wantedZoom || this.options.zoom);
     if (layer) this.wantedZoom = level;
@@ -102,7 +102,7 @@ export abstract class ZoomableView extends MovableView {
 
   zoomIn(step?: number, options?: ZoomOptions): void {
     // Who clicks three times in a row wants three levels, however long each takes.
-    const from = this._docLayer?.painter.zoomTarget ?? this.getZoom();
+    const from = this.docLayer?.painter.zoomTarget ?? this.getZoom();
     // Level 0 would stand for the one that was last asked for.
     this.setZoom(this.limitZoom(from + (step || 1)), options);
   }
@@ -113,7 +113,7 @@ export abstract class ZoomableView extends MovableView {
 
   /** A caret that is in sight stays where it is on the screen. */
   private centerThatKeepsCaret(center: LatLng, zoom: number): LatLng {
-    const caret = this._docLayer?.ownCaret.bounds?.getCenter();
+    const caret = this.docLayer?.ownCaret.bounds?.getCenter();
     if (!caret || !this.getBounds().contains(caret)) return center;
     const share = 1 - 1 / this.getZoomScale(zoom);
     return {

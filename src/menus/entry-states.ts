@@ -59,12 +59,12 @@ function isActionDisabled(map: DocumentMap, id: string): boolean {
   if (id === 'showresolved') return map.comments?.list.all.length === 0;
   // The core knows better than the page what is possible with slides.
   const command = slideCommands.find((slideCommand) => slideCommand.id === id)?.page;
-  const isPresentation = map._docLayer?.docType === 'presentation';
+  const isPresentation = map.docLayer?.docType === 'presentation';
   return isPresentation && !!command && map.stateChangeHandler.getItemValue(command) === 'disabled';
 }
 
 function isForReaders(map: DocumentMap, id: string): boolean {
-  if (id === 'insertcomment') return map._docLayer?.docType === 'drawing';
+  if (id === 'insertcomment') return map.docLayer?.docType === 'drawing';
   return allowedViewModeActions.has(id) && !isActionDisabled(map, id);
 }
 

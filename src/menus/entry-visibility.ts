@@ -40,7 +40,7 @@ export function isVisible(
   if (id.startsWith('fullscreen-presentation') && map.wopi.HideExportOption) return false;
   if (id.startsWith('downloadas-')) {
     // The host page may offer what we don't.
-    map._docLayer?.registerExportFormat(name, id.slice('downloadas-'.length));
+    map.docLayer?.registerExportFormat(name, id.slice('downloadas-'.length));
     if (map.wopi.HideExportOption) return false;
   }
   return type !== 'action' || definition.vyn !== undefined || isActionAvailable(map, id);

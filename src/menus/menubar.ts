@@ -34,7 +34,7 @@ export class Menubar implements RemovableMenubar {
 
   onAdd(map: DocumentMap): void {
     this.map = map;
-    this.isEarly = !map._docLayer;
+    this.isEarly = !map.docLayer;
     document.getElementById('main-menu')?.remove();
     const copy = map.mainMenuTemplate?.cloneNode(true);
     if (copy instanceof HTMLUListElement) this.list = copy;
@@ -83,7 +83,7 @@ export class Menubar implements RemovableMenubar {
   // ---- On phones --------------------------------------------------------------------------------------------
 
   generateFullMenuStructure(): WidgetNode {
-    const docType = this.map._docLayer?.docType;
+    const docType = this.map.docLayer?.docType;
     const definitions = docType ? phoneMenusOf(docType) : [];
     return {
       type: 'menubar',
@@ -94,7 +94,7 @@ export class Menubar implements RemovableMenubar {
   }
 
   generateInsertMenuStructure(): WidgetNode {
-    const definition = phoneInsertMenuOf(this.map._docLayer?.docType ?? 'text');
+    const definition = phoneInsertMenuOf(this.map.docLayer?.docType ?? 'text');
     return createNode(this.map, definition, this.treeOptions, 'mainmenu');
   }
 
@@ -104,7 +104,7 @@ export class Menubar implements RemovableMenubar {
 
   private rebuild(): void {
     const { map } = this;
-    const docType = map._docLayer?.docType;
+    const docType = map.docLayer?.docType;
     if (!docType || this.isEarly) return;
     this.build(menusOf(docType));
     showDocumentLogo(map, docType);
@@ -187,7 +187,7 @@ export class Menubar implements RemovableMenubar {
   }
 
   private get pageStyles(): string[] {
-    const values = this.map._docLayer?.commandValues.toolbar['.vyn:StyleApply'];
+    const values = this.map.docLayer?.commandValues.toolbar['.vyn:StyleApply'];
     const styles = typeof values === 'object' && values && 'HeaderFooter' in values && values.HeaderFooter;
     return Array.isArray(styles) ? styles.map(String) : [];
   }

@@ -148,7 +148,7 @@ export class Cursor {
     const frame = painter.paneFrames().find(({ area }) => area.contains(caret));
     if (!frame) return undefined;
     const place = position.subtract(frame.origin)._multiplyBy(frame.scale)._round();
-    if (map._docLayer?.isSheetRTL()) place.x = map.getSize().x * app.dpiScale - place.x;
+    if (map.docLayer?.isSheetRTL()) place.x = map.getSize().x * app.dpiScale - place.x;
     return place._add(painter.getTileSectionPos());
   }
 

@@ -72,7 +72,7 @@ export class Marker extends EventHub<MarkerEvents> implements Layer, EventTarget
     const { signal } = this.hooks;
     map.getPane('markerPane').append(this.element);
     map.on('viewreset', () => this.place(), signal);
-    if (map._docLayer?.docType === 'spreadsheet') map.on('move', () => this.place(), signal);
+    if (map.docLayer?.docType === 'spreadsheet') map.on('move', () => this.place(), signal);
     this.place();
     this.dragging?.enable();
     if (this.dragging || this.options.interactive) {

@@ -10,7 +10,7 @@ export type Inward = readonly [x: -1 | 0 | 1, y: -1 | 0 | 1];
  */
 export function placeInPane(map: Map, position: LatLng, inward: Inward = [0, 0]): Point | undefined {
   const layerPoint = map.latLngToLayerPoint(position);
-  const { _docLayer: layer } = map;
+  const { docLayer: layer } = map;
   if (layer?.docType !== 'spreadsheet') return layerPoint;
   const split = map.getSplitPanesContext()?.getSplitPos() ?? new Point(0, 0);
   const scrolled = map.getTopLeftPoint();
@@ -27,7 +27,7 @@ export function placeInPane(map: Map, position: LatLng, inward: Inward = [0, 0])
 
 /** The way back, for an element that was dragged. */
 export function positionInPane(map: Map, place: Point): LatLng {
-  if (map._docLayer?.docType !== 'spreadsheet') return map.layerPointToLatLng(place);
+  if (map.docLayer?.docType !== 'spreadsheet') return map.layerPointToLatLng(place);
   const inContainer = map.layerPointToContainerPointIgnoreSplits(place);
   return map.layerPointToLatLng(map.containerPointToLayerPoint(inContainer));
 }

@@ -3,7 +3,7 @@ import type { Map } from '../map/map';
 
 /** Where one writes: at the caret, in a cell or a shape. With none of them, in what is in sight. */
 export function placeOfUser(map: Map): LatLngBounds {
-  const { _docLayer: layer, isCursorVisible } = map;
+  const { docLayer: layer, isCursorVisible } = map;
   const caret = layer?.sheets && !isCursorVisible ? undefined : layer?.ownCaret.bounds;
   if (caret) return caret;
   if (layer?.graphicSelection.isAny) return layer.graphicSelection.bounds;

@@ -56,7 +56,7 @@ export class Popup implements Layer {
     map.getPane('popupPane').append(this.element);
     this.hooks = new AbortController();
     map.on('viewreset', () => this.place(), this.hooks.signal);
-    if (map._docLayer?.docType === 'spreadsheet') map.on('move', () => this.place(), this.hooks.signal);
+    if (map.docLayer?.docType === 'spreadsheet') map.on('move', () => this.place(), this.hooks.signal);
     this.place();
   }
 

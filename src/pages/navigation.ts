@@ -19,7 +19,7 @@ declare module '../map/map' {
 /** Put on the map by the start-up. */
 export const navigationFeatures = {
   goToPage(this: Map, page: Step): void {
-    const pages = this._docLayer?.pages;
+    const pages = this.docLayer?.pages;
     if (!pages) return;
     const target = stepTo(page, pages.currentPage, pages.pageCount) ?? pages.currentPage;
     const place = app.file.prosel.pageRectangleList[target];
@@ -29,7 +29,7 @@ export const navigationFeatures = {
   },
 
   setPart(this: Map, part: Step, { isFromCore = false } = {}): void {
-    const layer = this._docLayer;
+    const layer = this.docLayer;
     const target = layer && stepTo(part, layer.selectedPart, layer.partCount);
     if (target === undefined) return;
     if (app.file.fileBasedView) {
@@ -59,6 +59,6 @@ function stepTo(step: Step, current: number, count: number): number | undefined 
 
 /** Who only reads has no caret that the view would follow. The end of the page before stays in sight. */
 function scrollToPage(map: Map, [x, y]: Rectangle): void {
-  const top = map._docLayer?.twipsToLatLng(new Point(x, y));
+  const top = map.docLayer?.twipsToLatLng(new Point(x, y));
   if (top) map.scrollTop(map.project(top).y - map.getSize().y / 4, { update: true });
 }

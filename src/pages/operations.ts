@@ -29,15 +29,15 @@ declare module '../map/map' {
 /** Put on the map by the start-up. */
 export const partFeatures = {
   getNumberOfParts(this: DocumentMap): number {
-    return this._docLayer?.partCount ?? 0;
+    return this.docLayer?.partCount ?? 0;
   },
 
   getNumberOfVisibleParts(this: DocumentMap): number {
-    return this.getNumberOfParts() - (this._docLayer?.sheets?.hiddenSheets.length ?? 0);
+    return this.getNumberOfParts() - (this.docLayer?.sheets?.hiddenSheets.length ?? 0);
   },
 
   getDocType(this: DocumentMap): DocumentType | null {
-    return this._docLayer?.docType ?? null;
+    return this.docLayer?.docType ?? null;
   },
 
   isPresentationOrDrawing(this: DocumentMap): boolean {
@@ -46,11 +46,11 @@ export const partFeatures = {
   },
 
   isHiddenPart(this: DocumentMap, part: number): boolean {
-    return this._docLayer?.sheets?.hiddenSheets.includes(part) ?? false;
+    return this.docLayer?.sheets?.hiddenSheets.includes(part) ?? false;
   },
 
   hasAnyHiddenPart(this: DocumentMap): boolean {
-    return (this._docLayer?.sheets?.hiddenSheets.length ?? 0) > 0;
+    return (this.docLayer?.sheets?.hiddenSheets.length ?? 0) > 0;
   },
 
   insertPage(this: DocumentMap, position?: number): void {
@@ -62,7 +62,7 @@ export const partFeatures = {
     const at = position ?? this.getCurrentPartNumber() + 1;
     send('.vyn:Insert', { Name: { type: 'string', value: '' }, Index: { type: 'long', value: at + 1 } });
     this.fire('insertpage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
-    this._docLayer?.sheets?.expectSheet(at, 1);
+    this.docLayer?.sheets?.expectSheet(at, 1);
     this.setPart(at);
   },
 
@@ -82,7 +82,7 @@ export const partFeatures = {
     const next = findNeighbour(this, at);
     if (next === undefined) return;
     this.fire('deletepage', { selectedPart: this.getCurrentPartNumber(), parts: this.getNumberOfParts() });
-    this._docLayer?.sheets?.expectSheet(at, -1);
+    this.docLayer?.sheets?.expectSheet(at, -1);
     this.setPart(next > at ? next - 1 : next);
   },
 
@@ -96,7 +96,7 @@ export const partFeatures = {
 
   showPage(this: DocumentMap): void {
     if (!canChangeSheets(this) || !this.hasAnyHiddenPart()) return;
-    const { hiddenSheets: hidden = [], sheetNames: names = [] } = this._docLayer?.sheets ?? {};
+    const { hiddenSheets: hidden = [], sheetNames: names = [] } = this.docLayer?.sheets ?? {};
     // By name: others may move sheets while one chooses.
     askForHiddenSheets(
       hidden.map((part) => ({ part, name: names[part] ?? '' })),
@@ -114,7 +114,7 @@ export const partFeatures = {
 function addSlide(map: DocumentMap, command: string, shownNext: number | 'next' = 'next'): void {
   if (!map.isPermissionEdit()) return;
   send(command);
-  map._docLayer?.slides?.expectSlide(map.getCurrentPartNumber() + 1);
+  map.docLayer?.slides?.expectSlide(map.getCurrentPartNumber() + 1);
   map.setPart(shownNext);
 }
 
@@ -122,11 +122,11 @@ function deleteSlide(map: DocumentMap, shownNext?: number): void {
   if (!map.isPermissionEdit()) return;
   send('.vyn:DeletePage');
   const shown = map.getCurrentPartNumber();
-  const selected = map._docLayer?.slides?.selectedSlides ?? [];
+  const selected = map.docLayer?.slides?.selectedSlides ?? [];
   const deleted = selected.includes(shown) ? selected : [shown];
   // The core decides which one is left when all are to go.
   if (map.getNumberOfParts() <= deleted.length) return;
-  map._docLayer?.slides?.expectWithout(deleted);
+  map.docLayer?.slides?.expectWithout(deleted);
   map.setPart(shownNext ?? map.getCurrentPartNumber());
 }
 

@@ -86,7 +86,7 @@ export class SheetSwitchViewRestore {
   }
 
   private nameOf(part: number): string {
-    return this.map._docLayer?.sheets?.sheetNames[part] ?? '';
+    return this.map.docLayer?.sheets?.sheetNames[part] ?? '';
   }
 }
 

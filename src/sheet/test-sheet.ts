@@ -26,7 +26,7 @@ export function openTestSheet(statusFields = ''): TestSheet {
     tileHeightTwips: 3840,
     docType: 'spreadsheet',
   });
-  map._docLayer = layer;
+  map.docLayer = layer;
   map.addLayer(layer);
   const receive = (...messages: string[]): void => {
     for (const message of messages) layer.onMessage(message);

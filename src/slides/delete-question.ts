@@ -3,8 +3,8 @@ import type { Map as DocumentMap } from '../map/map';
 
 /** Deletes the selected slides, or pages of a drawing, if the user agrees. Then the keyboard is in the document. */
 export function askToDeletePage(map: DocumentMap, onDeleted?: () => void): void {
-  const docType = map._docLayer?.docType;
-  const areSeveral = (map._docLayer?.slides?.selectedSlides.length ?? 0) > 1;
+  const docType = map.docLayer?.docType;
+  const areSeveral = (map.docLayer?.slides?.selectedSlides.length ?? 0) > 1;
   const question =
     docType === 'presentation'
       ? areSeveral

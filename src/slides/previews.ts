@@ -62,7 +62,7 @@ function writeRequest(map: DocumentMap, preview: PartPreview): string {
   );
 }
 
-function slideSize({ _docLayer: layer }: DocumentMap): Size {
+function slideSize({ docLayer: layer }: DocumentMap): Size {
   // A sheet is as large as its document.
   const { docWidthTwips = 0, docHeightTwips = 0 } = layer ?? {};
   return {

@@ -20,14 +20,14 @@ declare module '../map/map' {
 /** Put on the map by the start-up. */
 export const partSelectionFeatures = {
   selectPart(this: Map, part: number, how: How, external = false): void {
-    const layer = this._docLayer;
+    const layer = this.docLayer;
     const wasSelected = layer?.slides?.selectedSlides.includes(part) ?? false;
     layer?.slides?.markSlide(part, how === Selecting.toggle ? !wasSelected : how === Selecting.add);
     if (!external) app.socket?.sendMessage(`selectclientpart part=${part} how=${how}`);
   },
 
   deselectAll(this: Map): void {
-    for (const part of [...(this._docLayer?.slides?.selectedSlides ?? [])])
+    for (const part of [...(this.docLayer?.slides?.selectedSlides ?? [])])
       this.selectPart(part, Selecting.remove);
   },
 };

@@ -36,7 +36,7 @@ export function openTestSlides(readOnly = false, status = statusOf(1)): TestSlid
     tileHeightTwips: 3840,
     docType: 'presentation',
   });
-  map._docLayer = layer;
+  map.docLayer = layer;
   map.addLayer(layer);
   const told: MapEvents['updateparts'][] = [];
   map.on('updateparts', (record) => told.push(record));

@@ -86,8 +86,7 @@ export class FormFieldButton implements Layer {
     if (!rectangle) return undefined;
     const [x, y, width, height] = rectangle;
     const origin = map.getPixelOrigin();
-    const toPane = (twips: Point): Point =>
-      map.project(map._docLayer!.twipsToLatLng(twips))._subtract(origin);
+    const toPane = (twips: Point): Point => map.project(map.docLayer!.twipsToLatLng(twips))._subtract(origin);
     return new Bounds(toPane(new Point(x, y)), toPane(new Point(x + width, y + height)));
   }
 

@@ -13,8 +13,8 @@ export class CaretHandle extends Marker {
   }
 
   showBelow(caret: LatLngBounds, map: Map): void {
-    const top = map._docLayer!.latLngToTwips(caret.getNorthWest());
-    const bottom = map._docLayer!.latLngToTwips(caret.getSouthWest());
+    const top = map.docLayer!.latLngToTwips(caret.getNorthWest());
+    const bottom = map.docLayer!.latLngToTwips(caret.getSouthWest());
     this.caretHeightTwips = bottom.y - top.y;
     this.setLatLng(caret.getSouthWest());
     map.addLayer(this);
@@ -22,7 +22,7 @@ export class CaretHandle extends Marker {
 
   /** The core knows clicks. */
   private moveCaret(): void {
-    const layer = this.getMap()?._docLayer;
+    const layer = this.getMap()?.docLayer;
     if (!layer) return;
     // The handle hangs between two lines and means the upper one, also when a finger does not stay quite level.
     const place = layer.latLngToTwips(this.getLatLng()).subtract(new Point(0, this.caretHeightTwips / 2));

@@ -164,7 +164,7 @@ export class TextInput {
 
   showCursor(): void {
     const { map } = this;
-    const { ownCaret, textSelections } = map._docLayer ?? {};
+    const { ownCaret, textSelections } = map.docLayer ?? {};
     const { marker: caret, bounds } = ownCaret ?? {};
     if (!caret || !bounds) return;
     caret.add();
@@ -175,12 +175,12 @@ export class TextInput {
     this.place = bounds;
     this.update();
     map.fire('handlerstatus', { hidden: true });
-    if (mode.isMobile() && map.docLoaded && map._docLayer?.isSpreadsheet()) map.fire('formulabarfocus');
+    if (mode.isMobile() && map.docLoaded && map.docLayer?.isSpreadsheet()) map.fire('formulabarfocus');
   }
 
   hideCursor(): void {
     const { map } = this;
-    const caret = map._docLayer?.ownCaret.marker;
+    const caret = map.docLayer?.ownCaret.marker;
     if (!caret) return;
     caret.remove();
     map.removeLayer(this.caretHandle);

@@ -51,7 +51,7 @@ test.each([
   receive(`close: ${reason}`);
   receive(`close: ${reason}`);
   expect(map.connection.documentIdle).toBe(true);
-  expect(map._docLayer!.lastStatusMessage).toBe('');
+  expect(map.docLayer!.lastStatusMessage).toBe('');
   expect(dialogs.map(({ options }) => options.message)).toEqual([text]);
   takeLog();
 

@@ -76,7 +76,7 @@ function idleText(): string {
 
 function reloadDocument(socket: Socket, text: string): void {
   const map = socket.map;
-  map._docLayer?.viewList.removeAll();
+  map.docLayer?.viewList.removeAll();
   // Closed by us, it starts no reconnection of its own.
   socket.close();
   map.connection.active = false;

@@ -26,7 +26,7 @@ export const onError: MessageHandler = (socket, payload, message) => {
 
 function onOtherError({ map }: Socket, payload: string, command: ServerCommand): Outcome {
   const refusal = describeRefusal(command);
-  if (!map._docLayer) {
+  if (!map.docLayer) {
     map.hideBusy();
     map.connection.fatal = true;
     map.connection.active = false;

@@ -8,7 +8,7 @@ export function suspendDocument({ map }: Socket, text: string): void {
   map.connection.documentIdle = true;
   map.hideBusy();
   // So that the reloaded document's status counts as news, even when it reads the same.
-  if (map._docLayer) map._docLayer.lastStatusMessage = '';
+  if (map.docLayer) map.docLayer.lastStatusMessage = '';
 
   const message = map.wopi.DisableInactiveMessages ? '' : text;
   const dialog = openDialog({

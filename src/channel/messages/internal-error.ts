@@ -7,8 +7,8 @@ export function showInternalError(socket: Socket, { errorKind }: ServerCommand):
   map.hideBusy();
   map.connection.fatal = true;
   map.fire('error', { msg: describe(errorKind) });
-  map._docLayer?.viewList.removeAll();
-  map._docLayer?.toldView.forget();
+  map.docLayer?.viewList.removeAll();
+  map.docLayer?.toldView.forget();
   socket.close();
 }
 

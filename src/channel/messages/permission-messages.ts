@@ -27,7 +27,7 @@ export const onFileMode: MessageHandler = ({ map }, payload) => {
 
 function applyPermission(map: Map): void {
   const { permission } = map.options;
-  if (map._docLayer) map.renewPermission(permission);
+  if (map.docLayer) map.renewPermission(permission);
   else map.fire('permissiontold');
   app.file.readOnly = permission === 'readonly';
 }

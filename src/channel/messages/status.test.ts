@@ -30,7 +30,7 @@ test.each([
   app.dpiScale = 2;
   map.options.zoom = 11;
   receive(`status: type=${docType}\r\n parts=1`);
-  const layer = map._docLayer;
+  const layer = map.docLayer;
   expect(layer).toBeInstanceOf(LayerClass);
   expect(layer).toMatchObject({
     options: { permission: 'edit', tileWidthTwips: 1600, tileHeightTwips: 1600, docType },
@@ -46,7 +46,7 @@ test.each([
 test('a document of an unknown type gets no layer', () => {
   const { receive, map, takeLog } = openSession({ hasLayer: false });
   receive('status: type=constructor');
-  expect(map._docLayer).toBeUndefined();
+  expect(map.docLayer).toBeUndefined();
   expect(takeLog('deliver')).toEqual([]);
 });
 
@@ -55,17 +55,17 @@ test('an early status waits for the page, but not beyond the end of the session'
   vi.mocked(socket.isPageReady).mockReturnValue(false);
   receive('status: type=text');
   vi.advanceTimersByTime(250);
-  expect(map._docLayer).toBeUndefined();
+  expect(map.docLayer).toBeUndefined();
   vi.mocked(socket.isPageReady).mockReturnValue(true);
   map.connection.ended = true;
   vi.advanceTimersByTime(100);
-  expect(map._docLayer).toBeUndefined();
+  expect(map.docLayer).toBeUndefined();
 
   map.connection.ended = false;
   vi.mocked(socket.isPageReady).mockReturnValueOnce(false);
   receive('status: type=text');
   vi.advanceTimersByTime(100);
-  expect(map._docLayer).toBeInstanceOf(TextLayer);
+  expect(map.docLayer).toBeInstanceOf(TextLayer);
 });
 
 test('the document comes as soon as the page has loaded, and once', () => {

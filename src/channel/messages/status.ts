@@ -16,7 +16,7 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
     retrySoon(() => handleStatus(socket, textMsg, type));
     return;
   }
-  if (!map._docLayer) {
+  if (!map.docLayer) {
     const layer = createDocumentLayer(map, type);
     if (!layer) return;
     // This asks for the first tiles. The core paints them while the bars learn what kind of document it is.
@@ -27,7 +27,7 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
   } else {
     if (map.connection.reconnecting) completeReconnection(map);
     map.fire('docloaded', { status: true });
-    map._docLayer.onMessage(textMsg);
+    map.docLayer.onMessage(textMsg);
   }
   socket.deliverHeldMessages();
 }
@@ -44,15 +44,15 @@ function createDocumentLayer(map: Map, type: string | undefined): DocumentLayer 
     tileHeightTwips: Math.round(tileHeightTwips * scale) / app.dpiScale,
     docType,
   });
-  map._docLayer = layer;
+  map.docLayer = layer;
   map.addLayer(layer);
   return layer;
 }
 
 function completeReconnection(map: Map): void {
   map.connection.reconnecting = false;
-  map._docLayer?.toldView.forget();
-  map._docLayer?.requestNewTiles();
+  map.docLayer?.toldView.forget();
+  map.docLayer?.requestNewTiles();
   map.fire('statusindicator', { statusType: 'reconnected' });
   map.isFolibarLoadedOnCore = false;
   map.fire('changeuimode', { mode: map.uiManager.getCurrentMode(), force: true });

@@ -70,7 +70,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
       folibar: undefined,
     },
     textInput: { hideCursor: note('hideCursor') },
-    _docLayer: hasLayer ? layer : undefined,
+    docLayer: hasLayer ? layer : undefined,
     isPermissionReadOnly: () => false,
     ...notes('renewPermission', 'saveAs', 'loadDocument', 'remove', 'showBusy', 'hideBusy', 'activate'),
     ...notes('meetStartCondition', 'sendInitVYNCommands', 'addLayer'),

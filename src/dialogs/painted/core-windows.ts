@@ -185,13 +185,13 @@ export class CoreWindows implements FocusableDialog {
   /** From twips of the document, for a window of that width. Undefined when that is out of sight. */
   private toPage({ x, y }: { x: number; y: number }, width: number): Point | undefined {
     const { map } = this;
-    const position = map._docLayer?.twipsToLatLng(new Point(x, y));
+    const position = map.docLayer?.twipsToLatLng(new Point(x, y));
     const place = position && map.latLngToContainerPoint(position);
     // Beside the headers of a sheet, it begins further in than what is around it.
     const corner = map.getContainer().getBoundingClientRect();
     if (!place || place.x < 0 || place.y < 0) return undefined;
     // Where a sheet runs from right to left, that is the window's right edge.
-    if (map._docLayer?.isSheetRTL()) place.x = Math.max(0, corner.width - place.x - width);
+    if (map.docLayer?.isSheetRTL()) place.x = Math.max(0, corner.width - place.x - width);
     return place._add(new Point(corner.left, corner.top));
   }
 

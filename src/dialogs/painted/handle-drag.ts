@@ -90,9 +90,9 @@ export class HandleDrag {
 
   private pressKey(key: number): void {
     const { map } = this;
-    map._docLayer?.inputForwarding.postKey('input', 0, key);
+    map.docLayer?.inputForwarding.postKey('input', 0, key);
     map.textInput.startAnew();
-    map._docLayer?.inputForwarding.postKey('up', 0, key);
+    map.docLayer?.inputForwarding.postKey('up', 0, key);
   }
 
   private send(swap: boolean, { x, y }: Place): void {

@@ -52,7 +52,7 @@ export abstract class PaintedWindow {
   /** Asks the core for a picture, of the whole window if nothing else is said. */
   requestPaint(area: Area = { x: 0, y: 0, width: this.width, height: this.height }): void {
     requestPaint(this.id, area);
-    if (this.map._docLayer?.tileDebugging.isOn && area.width > 0 && area.height > 0) this.markRequested(area);
+    if (this.map.docLayer?.tileDebugging.isOn && area.width > 0 && area.height > 0) this.markRequested(area);
   }
 
   /** A note gives way to a list. */

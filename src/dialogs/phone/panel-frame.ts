@@ -120,7 +120,7 @@ export class PanelFrame {
 
 /** Slides are wide, and leave more room below them. */
 function heightFor(map: DocumentMap): string {
-  const { docType = 'text' } = map._docLayer ?? {};
+  const { docType = 'text' } = map.docLayer ?? {};
   return docType === 'presentation' || docType === 'drawing' ? '55vh' : '45vh';
 }
 

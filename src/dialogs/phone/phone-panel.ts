@@ -75,7 +75,7 @@ export class PhonePanel implements PageOwner {
       current.fillMenu(data);
       return;
     }
-    if (page.isSidebar) adaptSidebar(page.tree, map._docLayer?.docType ?? '');
+    if (page.isSidebar) adaptSidebar(page.tree, map.docLayer?.docType ?? '');
     this.show(page);
   }
 
@@ -106,7 +106,7 @@ export class PhonePanel implements PageOwner {
     if (app.phonePanelShows === 'menu') map.showSidebar = false;
     this.showTop();
     if (place) page.goTo(place);
-    else if (page.tree.id !== 'busypopup' && map._docLayer && map._docLayer.docType !== 'spreadsheet') {
+    else if (page.tree.id !== 'busypopup' && map.docLayer && map.docLayer.docType !== 'spreadsheet') {
       // Who waits for the connection goes on writing, and in sheets one types the name of a function.
       map.blur();
       frame.focus();

@@ -71,5 +71,5 @@ export function createEntryImage(address: string): HTMLImageElement {
 }
 
 export function docTypeOf(map: DocumentMap): string {
-  return map._docLayer?.docType ?? '';
+  return map.docLayer?.docType ?? '';
 }

@@ -28,7 +28,7 @@ export function showColorPicker(item: BarItem, bar: Bar): void {
 
 /** `color` is six hexadecimal digits, or "" for none. */
 export function applyColour(map: DocumentMap, id: string, color: string): void {
-  const command = commands[map._docLayer?.docType ?? '']?.[id];
+  const command = commands[map.docLayer?.docType ?? '']?.[id];
   if (!command || !map.isPermissionEdit()) return;
   const value = color ? Number.parseInt(color.replace('#', ''), 16) : -1;
   map.sendVynCommand(`.vyn:${command}`, { [command]: { type: 'long', value } });
@@ -37,7 +37,7 @@ export function applyColour(map: DocumentMap, id: string, color: string): void {
 
 /** The palette of phones, which their bottom panel shows. */
 export function describeColourPanel(map: DocumentMap, id: 'fontcolor' | 'backcolor'): WidgetNode {
-  const ofDocument = commands[map._docLayer?.docType ?? 'text'];
+  const ofDocument = commands[map.docLayer?.docType ?? 'text'];
   const command = ofDocument?.[id] ?? ofDocument?.['backgroundcolor'];
   return {
     id: 'colorpicker',

@@ -23,7 +23,7 @@ declare module '../../map/map' {
 /** Put on the map by the start-up. */
 export const formattingFeatures = {
   getToolbarCommandValues(this: DocumentMap, command: string): unknown {
-    return this._docLayer?.commandValues.toolbar[command];
+    return this.docLayer?.commandValues.toolbar[command];
   },
 
   toggleCommandState(this: DocumentMap, command: string): void {

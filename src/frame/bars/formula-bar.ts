@@ -25,7 +25,7 @@ export class FormulaBar implements Control {
     if (!place) return;
     this.create(place);
     map.on('doclayerinit', () => {
-      if (map._docLayer?.docType === 'spreadsheet') place.style.display = '';
+      if (map.docLayer?.docType === 'spreadsheet') place.style.display = '';
     });
     map.on('updatepermission', ({ perm }) => {
       this.isReadOnly = perm !== 'edit';

@@ -11,7 +11,7 @@ export function chosenCommand(map: DocumentMap, vyn: ItemCommand): string {
 /** The command that an item or a menu entry runs in this document, if any. */
 export function commandOf(map: DocumentMap, { vyn, vynsheet }: BarEntry): string | undefined {
   if (!vyn) return undefined;
-  return (map._docLayer?.docType === 'spreadsheet' && vynsheet) || chosenCommand(map, vyn);
+  return (map.docLayer?.docType === 'spreadsheet' && vynsheet) || chosenCommand(map, vyn);
 }
 
 /** What a click does in every bar, for what runs a command. */
@@ -37,7 +37,7 @@ const objectItems = new Map([
 export function itemIdOf(map: DocumentMap, commandName: string): string {
   const name = commandName.slice('.vyn:'.length).toLowerCase();
   if (name === 'hyperlinkdialog') return 'link';
-  if (map._docLayer?.docType === 'spreadsheet') return sheetItems.get(name) ?? name;
+  if (map.docLayer?.docType === 'spreadsheet') return sheetItems.get(name) ?? name;
   const objectItem = objectItems.get(name);
   if (!areObjectsSelected(map)) return objectItem ? '' : name;
   return objectItem ?? ([...objectItems.values()].includes(name) ? '' : name);

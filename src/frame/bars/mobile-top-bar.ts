@@ -122,7 +122,7 @@ export class MobileTopBar implements Control {
   /** The tap that has taken the keyboard away may be one on these buttons. */
   private onFormulaBarBlur(): void {
     setTimeout(() => {
-      if (!this.map._docLayer?.ownCaret.isVisible()) this.showFormulaButtons(false);
+      if (!this.map.docLayer?.ownCaret.isVisible()) this.showFormulaButtons(false);
     }, blurDelayMs);
   }
 }

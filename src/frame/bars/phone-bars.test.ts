@@ -78,7 +78,7 @@ test('of the panels that the top bar opens, only one is open', () => {
 
 test('while one writes a formula, it can be accepted and dropped where undo was', async () => {
   const { map } = openTestBars('spreadsheet', 'mobile');
-  const isCaretVisible = vi.spyOn(map._docLayer!.ownCaret, 'isVisible').mockReturnValue(true);
+  const isCaretVisible = vi.spyOn(map.docLayer!.ownCaret, 'isVisible').mockReturnValue(true);
   const tools = (): unknown[] =>
     ['undo', 'acceptformula'].map((id) => !bars.get('actionbar')!.get(id)?.hidden);
   vi.useFakeTimers();

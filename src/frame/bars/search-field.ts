@@ -28,7 +28,7 @@ export function setupSearchInput(map: DocumentMap, field: HTMLInputElement): voi
   field.addEventListener('input', () => {
     updateSearchButtons(field);
     markFailure(field, false);
-    if (map._docLayer?.docType !== 'text') return;
+    if (map.docLayer?.docType !== 'text') return;
     // The match grows with the text, and only moves on where it does not fit any more.
     if (field.value) map.search(field.value, { isGrowing: true });
     else map.resetSelection();

@@ -50,7 +50,7 @@ export class StatusBar implements Control {
   }
 
   private get docType(): DocumentType {
-    return this.map._docLayer?.docType ?? 'text';
+    return this.map.docLayer?.docType ?? 'text';
   }
 
   private onDocLayerInit(): void {
@@ -147,7 +147,7 @@ export class StatusBar implements Control {
     if (state || !map.hyperlinkPopup) return;
     // What is selected now has no caret, so none that could stand in a link.
     map.hyperlinkUnderCursor = undefined;
-    map._docLayer?.hyperlinkPopup.close();
+    map.docLayer?.hyperlinkPopup.close();
   }
 
   private showLanguage(state: string): void {

@@ -46,7 +46,7 @@ export class StyleBox {
   }
 
   private get docType(): string | undefined {
-    return this.map._docLayer?.docType;
+    return this.map.docLayer?.docType;
   }
 
   private createBox(placeholder: string, entries?: SelectEntry[]): SelectBox {

@@ -67,7 +67,7 @@ export class TopToolbar implements RemovableControl {
   /** The kind of document is known now. */
   onDocLayerInit(): void {
     const { map, bar } = this;
-    const docType = map._docLayer?.docType ?? 'text';
+    const docType = map.docLayer?.docType ?? 'text';
     if (docType === 'spreadsheet') {
       bar.remove('styles');
       this.styleBox = undefined;
@@ -92,7 +92,7 @@ export class TopToolbar implements RemovableControl {
 
   /** The items follow the permission like those of every main bar. */
   onUpdatePermission({ perm }: MapEvents['updatepermission']): void {
-    const { stateChangeHandler: states, _docLayer: layer } = this.map;
+    const { stateChangeHandler: states, docLayer: layer } = this.map;
     const commands = {
       styles: layer?.docType === 'presentation' ? '.vyn:AssignLayout' : '.vyn:StyleApply',
       fonts: '.vyn:CharFontName',
@@ -111,7 +111,7 @@ export class TopToolbar implements RemovableControl {
 
   private showStyle(state: CommandState): void {
     // The box of presentations holds layouts.
-    if (state && this.map._docLayer?.docType !== 'presentation') this.styleBox?.showStyle(String(state));
+    if (state && this.map.docLayer?.docType !== 'presentation') this.styleBox?.showStyle(String(state));
   }
 
   updateCommandValues({ commandName }: MapEvents['updatetoolbarcommandvalues']): void {

@@ -16,7 +16,7 @@ beforeEach(() => {
   map.options.feedbackTimeout = 30_000;
   Object.assign(map, {
     viewInfo: [{ userextrainfo: { is_admin: true, is_guest: false } }],
-    _docLayer: { viewId: 0 },
+    docLayer: { viewId: 0 },
     uiManager: { showSnackbar },
   });
   vi.stubGlobal('autoShowWelcome', true);

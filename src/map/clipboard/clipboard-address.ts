@@ -30,9 +30,9 @@ export class ClipboardAddress {
   }
 
   private pathWith(key: string): string {
-    const { options, _docLayer } = this.map;
+    const { options, docLayer } = this.map;
     const document = encodeURIComponent(options.doc);
     const server = app.socket?.serverIdentity.Id;
-    return `/mivo/clipboard?WOPISrc=${document}&ServerId=${server}&ViewId=${_docLayer?.viewId}&Tag=${key}`;
+    return `/mivo/clipboard?WOPISrc=${document}&ServerId=${server}&ViewId=${docLayer?.viewId}&Tag=${key}`;
   }
 }

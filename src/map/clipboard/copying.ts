@@ -116,7 +116,7 @@ export class Copying {
       const isLink = commands.underWay === '.vyn:CopyHyperlinkLocation';
       return isLink ? linkToAddress(selectionContent) : selectionContent;
     }
-    if (selectionType === 'complex' || this.map._docLayer?.graphicSelection.isAny)
+    if (selectionType === 'complex' || this.map.docLayer?.graphicSelection.isAny)
       largeCopy.offer(address.currentHtml);
     return contentStub(address.current);
   }

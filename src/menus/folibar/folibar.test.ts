@@ -16,7 +16,7 @@ const ask = 'vyn .vyn:ToolbarMode?Mode:string=folibar_online.ui';
 
 async function openFolibar(kind: DocumentType = 'text') {
   const { map, socket } = openTestMenubar({ ...formattingFeatures, docLoaded: true });
-  Object.assign(map._docLayer!, { docType: kind, graphicSelection: { isAny: false } });
+  Object.assign(map.docLayer!, { docType: kind, graphicSelection: { isAny: false } });
   document.body.innerHTML = `
     <nav class="main-nav"><input id="main-menu-state" hidden><div id="document-titlebar"></div>
       <div id="closebuttonwrapper"></div></nav>

@@ -164,7 +164,7 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
 
   /** While the caret stands in the shape, one selects its text. */
   get canBeDragged(): boolean {
-    return this.options.draggable && !this.map?._docLayer?.ownCaret.isVisible();
+    return this.options.draggable && !this.map?.docLayer?.ownCaret.isVisible();
   }
 
   onDragStart(press: MouseEvent): void {
@@ -246,6 +246,6 @@ export class SelectedShape extends VectorLayer<SelectedShapeEvents> {
   /** Shapes in a sheet that runs from right to left lie at negative x. */
   private positionOf(event: MouseEvent): LatLng {
     const position = this.map!.mouseEventToLatLng(event);
-    return this.map!._docLayer?.isSheetRTL() ? this.map!.negateLatLng(position) : position;
+    return this.map!.docLayer?.isSheetRTL() ? this.map!.negateLatLng(position) : position;
   }
 }

@@ -65,7 +65,7 @@ export class ShapeHandles extends Switchable {
 
   /** For a shape that is on the map. */
   override enable(options: Partial<TransformOptions> = {}): void {
-    if (!this.group.map?._docLayer || this.enabled()) return;
+    if (!this.group.map?.docLayer || this.enabled()) return;
     this.options = { ...defaults, ...options };
     super.enable();
   }
@@ -85,7 +85,7 @@ export class ShapeHandles extends Switchable {
   protected override addHooks(signal: AbortSignal): void {
     const { group, options } = this;
     const map = group.map!;
-    const layer = map._docLayer!;
+    const layer = map.docLayer!;
     const places = readHandles(options.handles, layer);
     const handles = new HandleSet(map, places, options);
     // Where there is nothing to drag, nothing can be tied to other shapes.

@@ -112,7 +112,7 @@ export class SplitRenderer implements VectorRenderer {
     const corner = isFixed
       ? new Point(0, 0)
       : new Point(isFrozen.x ? -origin.x : scrolled.x, isFrozen.y ? -origin.y : scrolled.y);
-    if (!map._docLayer?.isSheetRTL())
+    if (!map.docLayer?.isSheetRTL())
       return { position: scrolled, bounds: new Bounds(corner, corner.add(size)) };
     // The shapes of such a sheet lie at negative x, and its frozen columns on the right.
     corner.x = -(corner.x + size.x + origin.x) - origin.x;

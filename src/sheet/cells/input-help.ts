@@ -30,7 +30,7 @@ export class InputHelp {
     this.text = [heading, text].map(({ textContent }) => textContent).join(', ');
     const box = document.createElement('div');
     box.className = 'input-help';
-    box.classList.toggle('at-left', this.map._docLayer?.isSheetRTL());
+    box.classList.toggle('at-left', this.map.docLayer?.isSheetRTL());
     box.append(heading, text);
     this.marker = new Marker(this.cursor.bounds.getNorthEast(), {
       className: 'input-help-marker',

@@ -41,7 +41,7 @@ export class ValidityButton {
       this.map.removeLayer(this.marker);
       return;
     }
-    this.marker.element.classList.toggle('at-left', this.map._docLayer?.isSheetRTL());
+    this.marker.element.classList.toggle('at-left', this.map.docLayer?.isSheetRTL());
     this.marker.setLatLng(this.cursor.bounds.getNorthEast());
     this.map.addLayer(this.marker);
   }

@@ -52,7 +52,7 @@ export class TabMenu {
 
   /** Nothing happens to a sheet that is gone. */
   private withPart({ name }: PointedSheet, act: (part: number) => void): void {
-    const part = this.map._docLayer?.sheets?.sheetNames.indexOf(name) ?? -1;
+    const part = this.map.docLayer?.sheets?.sheetNames.indexOf(name) ?? -1;
     if (part >= 0) act(part);
   }
 

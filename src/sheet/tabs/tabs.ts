@@ -146,7 +146,7 @@ export class Tabs {
   /** A second click does not take away what is selected on the sheet. */
   private showSheet(part: number): void {
     if (part === this.map.getCurrentPartNumber()) return;
-    this.map._docLayer?.sheets?.cells.references.clear();
+    this.map.docLayer?.sheets?.cells.references.clear();
     this.map.setPart(part);
   }
 

@@ -82,11 +82,11 @@ export function deleteAfterClick(map: DocumentMap, list: HTMLElement, signal: Ab
     if (map.getContainer().contains(target)) isAboutSlides = false;
     if (!list.contains(target)) return;
     isAboutSlides = true;
-    left = { hasCaret: map.isCursorVisible, shape: map._docLayer?.graphicSelection.bounds };
+    left = { hasCaret: map.isCursorVisible, shape: map.docLayer?.graphicSelection.bounds };
   };
 
   const isDocumentInUse = (): boolean => {
-    const { isCursorVisible: hasCaret, _docLayer: layer } = map;
+    const { isCursorVisible: hasCaret, docLayer: layer } = map;
     const hasNewShape = layer?.graphicSelection.isAny && layer.graphicSelection.bounds !== left?.shape;
     return (hasCaret && !left?.hasCaret) || Boolean(hasNewShape);
   };

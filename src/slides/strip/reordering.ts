@@ -10,7 +10,7 @@ export function moveSelectedSlides(map: DocumentMap, position: number): void {
 
 /** By one place, as far as there is one. */
 export function moveSelectedSlidesBy(map: DocumentMap, step: 1 | -1): void {
-  const selected = map._docLayer?.slides?.selectedSlides ?? [];
+  const selected = map.docLayer?.slides?.selectedSlides ?? [];
   if (selected.length === 0) return;
   const position = step > 0 ? Math.max(...selected) + 1 : Math.min(...selected) - 2;
   if (position >= -1 && position < map.getNumberOfParts()) moveSelectedSlides(map, position);

@@ -26,7 +26,7 @@ export class SlideSelection {
   selectOnly(part: number): void {
     this.map.setPart(part);
     if (app.file.fileBasedView) {
-      const { _docLayer: layer } = this.map;
+      const { docLayer: layer } = this.map;
       layer?.slides?.scrolling.goTo(part);
       layer?.fileBasedView.checkSelectedPart();
       return;
@@ -52,7 +52,7 @@ export class SlideSelection {
   }
 
   isSelected(part: number): boolean {
-    return this.map._docLayer?.slides?.selectedSlides.includes(part) ?? false;
+    return this.map.docLayer?.slides?.selectedSlides.includes(part) ?? false;
   }
 
   /** The slide that is shown, unless the user began with another one. */

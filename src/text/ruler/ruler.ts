@@ -154,8 +154,8 @@ export class Ruler {
   /** The page may lie elsewhere in the window. */
   followPage(): void {
     const { map, face } = this;
-    if (!map.isViewSet || !map._docLayer) return;
-    const corner = map._docLayer.twipsToLatLng(new Point(this.findPage().x, 0));
+    if (!map.isViewSet || !map.docLayer) return;
+    const corner = map.docLayer.twipsToLatLng(new Point(this.findPage().x, 0));
     this.rulerOffset = map.latLngToContainerPoint(corner).x;
     face.style.marginLeft = `${this.rulerOffset}px`;
     this.drag?.follow();

@@ -94,7 +94,7 @@ export class BorderDrag {
   /** How far the border has come, in twips. */
   private offsetOf({ marker, cornerAt }: Drag): number {
     const { map } = this;
-    const toTwips = (point: Point): Point => map._docLayer!.latLngToTwips(map.layerPointToLatLng(point));
+    const toTwips = (point: Point): Point => map.docLayer!.latLngToTwips(map.layerPointToLatLng(point));
     const way = toTwips(getPosition(marker.element))._subtract(toTwips(cornerAt));
     return marker.border.axis === 'column' ? way.x : way.y;
   }
@@ -102,7 +102,7 @@ export class BorderDrag {
   /** Where the border would be, from one edge of the table to the other. */
   private lineAcross({ border }: BorderMarker, table: Bounds): LatLngBounds {
     const { map } = this;
-    const layer = map._docLayer!;
+    const layer = map.docLayer!;
     const place = border.place + (this.drag ? this.offsetOf(this.drag) : 0);
     const [start, end] = [table.min.clone(), table.max.clone()];
     if (border.axis === 'column') start.x = end.x = place;

@@ -29,7 +29,7 @@ export class BorderMarker extends TableMarker {
     const { axis, place } = this.border;
     const isColumn = axis === 'column';
     const end = isColumn ? new Point(place, table.min.y) : new Point(table.min.x, place);
-    const { x, y } = map.project(map._docLayer!.twipsToLatLng(end));
+    const { x, y } = map.project(map.docLayer!.twipsToLatLng(end));
     const corner = isColumn ? [x - width / 2, y - height - distance] : [x - width - distance, y - height / 2];
     this.setLatLng(map.unproject(corner as [number, number]));
     this.dragging!.freezeX(!isColumn);

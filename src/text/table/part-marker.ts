@@ -15,7 +15,7 @@ const inset = 5;
 export class PartMarker extends TableMarker {
   /** `area` is that of the column or row, in twips of the document. */
   constructor(map: DocumentMap, axis: TableAxis, area: Bounds) {
-    const layer = map._docLayer!;
+    const layer = map.docLayer!;
     const [start, end] = [area.min, area.max].map((corner) => map.project(layer.twipsToLatLng(corner)));
     const isColumn = axis === 'column';
     const length = isColumn ? end!.x - start!.x : end!.y - start!.y;

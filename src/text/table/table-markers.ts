@@ -48,7 +48,7 @@ export class TableMarkers {
   }
 
   private get selection(): TableSelection | undefined {
-    return this.map._docLayer?.tableSelection;
+    return this.map.docLayer?.tableSelection;
   }
 
   private update(): void {
@@ -79,7 +79,7 @@ export class TableMarkers {
     const columnPlaces = placesOf(columns);
     const rowPlaces = placesOf(rows);
     const table = new Bounds([columnPlaces[0]!, rowPlaces[0]!], [columnPlaces.at(-1)!, rowPlaces.at(-1)!]);
-    const areEdgesFixed = this.map._docLayer!.docType === 'presentation';
+    const areEdgesFixed = this.map.docLayer!.docType === 'presentation';
     this.addBorders(table, bordersOf('column', columnPlaces, !areEdgesFixed));
     this.addParts(table, 'column', columnPlaces);
     this.addBorders(table, bordersOf('row', rowPlaces, false));

@@ -49,7 +49,7 @@ export class TableMoveMarker {
   /** While there is a caret in the table, it can't be dragged. */
   update({ columns, rows, rectangle }: SelectedTable): void {
     const { map, marker } = this;
-    const layer = map._docLayer!;
+    const layer = map.docLayer!;
     const isWanted = columns && rows && rectangle && layer.docType === 'presentation';
     if (!isWanted || layer.ownCaret.isVisible()) {
       this.remove();
@@ -71,7 +71,7 @@ export class TableMoveMarker {
     step: 'onDragStart' | 'onDrag' | 'onDragEnd',
     { originalEvent }: DragRecord,
   ): void {
-    const layer = this.map._docLayer;
+    const layer = this.map.docLayer;
     if (originalEvent instanceof MouseEvent || 'changedTouches' in originalEvent)
       layer?.graphicSelection.marker?.[step](createMouseEvent(type, originalEvent));
   }

@@ -55,7 +55,7 @@ export async function searchCaret(
   const place = findPlace(map);
   const canBeFollowed = uncertain.every((action) => isTyping(action) || isMove(action) || isFormat(action));
   if (!place || !map.isPermissionEdit() || !canBeFollowed) return undefined;
-  const isSelected = !map._docLayer!.textSelections.text.empty();
+  const isSelected = !map.docLayer!.textSelections.text.empty();
   // What was selected may look different already, and would change back.
   const isAboutSelection = isSelected || last.wasSelected || uncertain.some(isSelecting);
   if (uncertain.some(isFormat) && isAboutSelection) return undefined;
@@ -143,7 +143,7 @@ async function searchOwnPlace(
 async function searchBeginning(map: Map, last: LastSeen): Promise<number | undefined> {
   const { settled } = last;
   const actions = actionsSince(last);
-  if (settled?.place?.part !== map._docLayer!.selectedPart || !isTypedOn(actions)) return undefined;
+  if (settled?.place?.part !== map.docLayer!.selectedPart || !isTypedOn(actions)) return undefined;
   placeCaret(map, settled.place.caret);
   const count = await searchFromHere(map, actions, settled.arrivedCount);
   if (count !== 0) return count && count - settled.arrivedCount;
@@ -179,7 +179,7 @@ async function searchLastPlace(
 ): Promise<number | undefined> {
   const placeBefore = last.settled?.arrivedCount === 0 ? last.settled.place : undefined;
   const place = (hasMoved && placeBefore) || last.place;
-  if (place?.part !== map._docLayer!.selectedPart) return undefined;
+  if (place?.part !== map.docLayer!.selectedPart) return undefined;
   last.searched = 'elsewhere';
   placeCaret(map, place.caret);
   const lengths = lengthsToRead(actions);
@@ -200,7 +200,7 @@ export function withRelease(message: string): string[] {
 }
 
 /** Where one writes; undefined where nobody can. */
-export function findPlace({ _docLayer: layer, isCursorVisible }: Map): Place | undefined {
+export function findPlace({ docLayer: layer, isCursorVisible }: Map): Place | undefined {
   const caret = layer?.ownCaret.bounds;
   return caret && isCursorVisible ? { caret, part: layer.selectedPart } : undefined;
 }

@@ -94,7 +94,7 @@ export class CellJourney {
     if (this.journey && (this.isWriting || endsInText(this.journey) || !isNewsHere)) return;
     if (!this.isWriting) this.writtenInBar = undefined;
     const { address, formula, map } = this;
-    const layer = map._docLayer;
+    const layer = map.docLayer;
     const sheetName = layer?.sheets?.sheetNames[layer.selectedPart];
     const isInCell =
       layer?.docType === 'spreadsheet' &&
@@ -119,7 +119,7 @@ export class CellJourney {
   private async goToStart({ start, actions }: Journey): Promise<boolean> {
     const { map } = this;
     if (!(await isAnswered())) return false;
-    const layer = map._docLayer!;
+    const layer = map.docLayer!;
     const part = layer.sheets?.sheetNames.indexOf(start.sheetName) ?? -1;
     if (part < 0 || !map.isPermissionEdit()) return false;
     const isThere = part === layer.selectedPart && this.address === start.address && !this.isWriting;

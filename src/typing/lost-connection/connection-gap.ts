@@ -124,7 +124,7 @@ export class ConnectionGap {
       ...this.settled,
       arrivedCount: delivery.arrivedCount - this.settled.arrivedCount,
     };
-    const wasSelected = this.map._docLayer?.textSelections.text.empty() === false;
+    const wasSelected = this.map.docLayer?.textSelections.text.empty() === false;
     const last = { place: findPlace(this.map), settled, wasSelected, actions: delivery.startAnew() };
     this.settled = undefined;
     this.gap = { last, journey, waiting: [], placeless: undefined };

@@ -78,7 +78,7 @@ export function moveCaretRight(letters: number): void {
 
 /** Asks the core to put the caret where it was. */
 export function placeCaret(map: Map, caret: LatLngBounds): void {
-  const { x, y } = map._docLayer!.latLngToTwips({ lat: caret.getCenter().lat, lng: caret.west });
+  const { x, y } = map.docLayer!.latLngToTwips({ lat: caret.getCenter().lat, lng: caret.west });
   for (const type of ['buttondown', 'buttonup'])
     app.socket!.delivery.send(`mouse type=${type} x=${x} y=${y} count=1 buttons=1 modifier=0`);
 }

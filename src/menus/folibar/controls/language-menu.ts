@@ -36,7 +36,7 @@ export const languageMenu: BuildWidget = (parent, node, builder) => {
 };
 
 function createEntries(map: DocumentMap, languages: readonly unknown[]): MenuEntry[] {
-  if (map._docLayer?.docType !== 'text')
+  if (map.docLayer?.docType !== 'text')
     return [{ text: _VYN('.vyn:LanguageMenu'), items: listEntries(map, 'Default', languages) }];
   return scopes.map(([name, scope]) => ({
     text: _VYN(`.vyn:${name}`, 'text'),

@@ -9,7 +9,7 @@ export function listBox(signal: AbortSignal): BuildWidget {
   return (parent, node: ListNode, builder) => {
     const { map } = builder;
     const { id, command, text, entries = [], selectedEntries = [] } = node;
-    const isStyles = command === '.vyn:StyleApply' && map._docLayer?.docType === 'spreadsheet';
+    const isStyles = command === '.vyn:StyleApply' && map.docLayer?.docType === 'spreadsheet';
     if (!id || entries.length === 0 || isStyles) return false;
     if (globalThis.ThisIsTheiOSApp && id === 'fontnamecombobox') return iosFontButton(parent, node, builder);
     const box = builder.append(parent, 'div', 'ui-combobox');

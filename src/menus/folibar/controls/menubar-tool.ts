@@ -21,7 +21,7 @@ export function menubarTool(labels: LabelPlace): BuildWidget {
     const { map } = builder;
     const { id = '', text = '' } = node;
     // The host page may offer what we don't.
-    if (id.startsWith(prefix)) map._docLayer?.registerExportFormat(text, id.slice(prefix.length));
+    if (id.startsWith(prefix)) map.docLayer?.registerExportFormat(text, id.slice(prefix.length));
     if (id.startsWith('downloadas') && map.wopi.HideExportOption) return false;
     if (!isActionAvailable(map, id)) return false;
     node.command = id;
@@ -31,7 +31,7 @@ export function menubarTool(labels: LabelPlace): BuildWidget {
         hasDropdownArrow: isGroup,
         onClick: () => {
           if (!isGroup) return runAction(map, { id });
-          const entries = downloads(endings[map._docLayer?.docType ?? 'text']);
+          const entries = downloads(endings[map.docLayer?.docType ?? 'text']);
           openMenu(
             face,
             entries.map((entry) => {

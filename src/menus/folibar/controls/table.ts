@@ -85,7 +85,7 @@ const insertPicture: BuildWidget = (parent, node, builder) => {
 
 const insertComment = does((map) => {
   // Comments belong to cells there, not to shapes.
-  const isShapeSelected = map._docLayer?.docType === 'spreadsheet' && map._docLayer.graphicSelection.isAny;
+  const isShapeSelected = map.docLayer?.docType === 'spreadsheet' && map.docLayer.graphicSelection.isAny;
   if (!isShapeSelected) runAction(map, { id: 'insertcomment' });
 });
 
