@@ -74,11 +74,13 @@ export abstract class Desk<Content> {
     }
   }
 
-  /** A few words while nothing else happens. */
-  async writeInPeace(): Promise<void> {
-    if (await this.canGoOn()) await this.write(20);
+  /** A few words while nothing else happens. Tells whether there was a place for them. */
+  async writeInPeace(): Promise<boolean> {
+    const canGoOn = await this.canGoOn();
+    if (canGoOn) await this.write(20);
     await this.user.settle();
     await this.pause();
+    return canGoOn;
   }
 
   /** Keys come at their own pace, however long the page takes for them. */

@@ -6,7 +6,7 @@ export interface Health {
   nodes: number;
   listeners: number;
   megabytes: number;
-  /** So long the page worked for the same number of keys. */
+  /** So long the page worked for the same number of keys. No number when nothing could be typed. */
   keysMs: number;
 }
 
@@ -26,8 +26,8 @@ export async function examine(page: Page, keysMs: number): Promise<Health> {
   };
 }
 
-/** How long the page itself is busy while `work` goes on, however busy the machine is. */
-export async function measureWork(page: Page, work: () => Promise<void>): Promise<number> {
+/** How long the page itself is busy with `work`, however busy the machine is, if there was something to do. */
+export async function measureWork(page: Page, work: () => Promise<boolean>): Promise<number> {
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable', { timeDomain: 'threadTicks' });
   const readMs = async (): Promise<number> => {
@@ -35,10 +35,10 @@ export async function measureWork(page: Page, work: () => Promise<void>): Promis
     return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
   };
   const before = await readMs();
-  await work();
+  const hasWorked = await work();
   const after = await readMs();
   await session.detach();
-  return Math.round(after - before);
+  return hasWorked ? Math.round(after - before) : Number.NaN;
 }
 
 /** The picture of each tile that the page believes to be right, as a short number for it. */
