@@ -1,7 +1,7 @@
 import { mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, afterEach, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { ControlClient, type ReceivedMessage } from '../sample-core/control-client';
 import { startSampleCore, type SampleCore } from '../sample-core/main';
 import { startFirefox } from './firefox';
@@ -34,12 +34,20 @@ describe.each([
     await rm(folder, { recursive: true });
   });
 
+  // The small browser of WebKit's library now and then crashes, which is no fault of ours.
+  beforeEach(async () => {
+    if (await page.evaluate('true').catch(() => false)) return;
+    await page.close();
+    page = await startBrowser();
+    user = new User(page, new ControlClient(server.address));
+  });
+
   afterEach(async ({ task }) => {
     if (task.result?.state !== 'fail') return;
     await mkdir(picturesFolder, { recursive: true });
     await writeFile(
       join(picturesFolder, `${browserName}, ${task.name}.png`),
-      await page.takePicture(),
+      await page.takePicture().catch(() => ''),
       'base64',
     );
   });

@@ -124,7 +124,7 @@ test('what a hostile host says becomes no markup, no style, no address and no me
   await say(page, { MessageId: 'Action_Save', Values: { ExtendedData: 'a b\nclosedocument' } });
   await core.receives(/^save /);
   expect(
-    (await core.received()).map(({ text }) => text).filter((text) => !/^(tile|client)/.test(text)),
+    (await core.received()).map(({ text }) => text).filter((text) => !/^(tile|client|ping)/.test(text)),
   ).toEqual(['save dontTerminateEdit=0 dontSaveIfUnmodified=0 extendedData=a%20b%0Aclosedocument']);
   expect(
     await editor.evaluate(() => ['isTaken' in window, document.querySelectorAll('[onerror]').length]),

@@ -1,3 +1,4 @@
+import { expect } from '../e2e/editor';
 import { setTimeout } from 'node:timers/promises';
 import { drag, findCell, findFillCorner } from '../e2e/sheet-cells';
 import { Cells, cellsIn } from '../e2e/typed-cells';
@@ -196,8 +197,12 @@ class Columns extends Desk<Record<string, string>> {
     await page.locator('#annotation-save-new').click();
     await user.saveUntil(sheetOffice.documentName, (file) => file.includes(text));
     const { x, y } = await findCell(page, column, row - 1);
-    await page.mouse.move(x, y, { steps: 3 });
-    await page.locator('.mivo-annotation.is-shown').getByRole('button', { name: 'Open menu' }).click();
+    await expect(async () => {
+      await page.mouse.move(x, y + 100);
+      await page.mouse.move(x, y, { steps: 3 });
+      const menu = page.locator('.mivo-annotation.is-shown').getByRole('button', { name: 'Open menu' });
+      await menu.click({ timeout: 2000 });
+    }).toPass();
     await page.getByRole('menuitem', { name: 'Remove', exact: true }).click();
     await user.saveUntil(sheetOffice.documentName, (file) => !file.includes(text));
   }
