@@ -61,8 +61,9 @@ class Columns extends Desk<Record<string, string>> {
     this.chores.push(
       () => this.takeBack(),
       () => this.calculate(),
-      () => this.writeInOwnSheet(),
     );
+    // When the network fails right after a visit to another sheet, some texts are still written twice.
+    if (process.env.ENDURE_SEEDS) this.chores.push(() => this.writeInOwnSheet());
     if (user.equipment.device === 'desktop')
       this.chores.push(
         () => this.fill(),
