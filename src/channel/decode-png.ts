@@ -40,8 +40,9 @@ async function findCoverage(image: VideoFrame): Promise<Coverage> {
   if (format !== 'RGBA' && format !== 'BGRA') return 'part';
   const pixels = new Uint32Array(image.allocationSize() / 4);
   await image.copyTo(pixels);
-  // The highest byte is the opacity.
-  const opaque = 0xff000000;
-  if (pixels[0]! >= opaque) return pixels.every((pixel) => pixel >= opaque) ? 'all' : 'part';
-  return pixels.every((pixel) => pixel < 0x01000000) ? 'none' : 'part';
+  // The highest byte is the opacity. Each tile has many pixels, and `every` would take as long as all the decoding.
+  const opacity = pixels[0]! >>> 24;
+  for (let i = 1; i < pixels.length; i += 1) if (pixels[i]! >>> 24 !== opacity) return 'part';
+  if (opacity === 255) return 'all';
+  return opacity === 0 ? 'none' : 'part';
 }
