@@ -1,17 +1,9 @@
 import { writeFile } from 'node:fs/promises';
-import { createCanvas } from '@napi-rs/canvas';
 import type { Page } from '@playwright/test';
 import { type Editor, expect, test } from './editor';
+import { paintPicture } from './paint-picture';
 
 test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
-
-function paint(): Buffer {
-  const canvas = createCanvas(300, 200);
-  const context = canvas.getContext('2d');
-  context.fillStyle = '#c0392b';
-  context.fillRect(0, 0, 300, 200);
-  return canvas.toBuffer('image/png');
-}
 
 async function choosePicture({ page }: Editor, path: string): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
@@ -30,7 +22,7 @@ async function frameOf(page: Page): Promise<{ x: number; y: number; width: numbe
 for (const name of ['Text.text', 'Sheet.sheet', 'Slides.slides', 'Drawing.drawing'])
   test(`a picture from the disk and one from the clipboard come into ${name}`, async ({ editor }, info) => {
     const path = info.outputPath('red.png');
-    await writeFile(path, paint());
+    await writeFile(path, paintPicture());
     await editor.core.writeFile(name, '');
     await editor.open(name);
     await choosePicture(editor, path);
@@ -46,7 +38,7 @@ for (const name of ['Text.text', 'Sheet.sheet', 'Slides.slides', 'Drawing.drawin
         type: 'image/png',
       });
       await navigator.clipboard.write([new ClipboardItem({ 'image/png': blob })]);
-    }, paint().toString('base64'));
+    }, paintPicture().toString('base64'));
     await editor.press('Escape');
     await editor.press('Control+v');
     await editor.core.receives(/^paste mimetype=image\/png/);
@@ -56,7 +48,7 @@ for (const name of ['Text.text', 'Sheet.sheet', 'Slides.slides', 'Drawing.drawin
 
 test('a picture that was chosen during an outage is inserted after it', async ({ editor }, info) => {
   const path = info.outputPath('red.png');
-  await writeFile(path, paint());
+  await writeFile(path, paintPicture());
   await editor.core.writeFile('Text.text', '');
   await editor.open('Text.text');
   await editor.core.disturb({ isRefusing: true });
@@ -85,7 +77,7 @@ test('a picture in a text has a frame when it is selected, and is resized by its
   editor,
 }, info) => {
   const path = info.outputPath('red.png');
-  await writeFile(path, paint());
+  await writeFile(path, paintPicture());
   await editor.core.writeFile('Text.text', '');
   await editor.open('Text.text');
   const { page } = editor;

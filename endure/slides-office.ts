@@ -1,5 +1,5 @@
-import { createCanvas } from '@napi-rs/canvas';
 import { expect } from '../e2e/editor';
+import { paintPicture } from '../e2e/paint-picture';
 import { drag, locate } from '../e2e/slide-places';
 import type { Office } from './desk';
 import { TextDesk } from './text-desk';
@@ -74,15 +74,7 @@ function describe(kind: string, { x, y, width, height }: Box, text: string): str
   return `${kind} at ${left}/${top}, ${columns} by ${rows}: "${text}"`;
 }
 
-function paint(): Buffer {
-  const canvas = createCanvas(300, 200);
-  const context = canvas.getContext('2d');
-  context.fillStyle = '#c0392b';
-  context.fillRect(0, 0, 300, 200);
-  return canvas.toBuffer('image/png');
-}
-
-const picture = paint();
+const picture = paintPicture();
 
 class Slide extends TextDesk {
   private readonly card = { ...card, text: 'card' };
