@@ -300,6 +300,31 @@ test('who goes to another sheet while the document is away writes there', async 
   expect(await readCells(core, 'Two.sheet', 1)).toEqual({ A1: 'there' });
 });
 
+test('what one has just written on another sheet is there once, although the core told nothing of it any more', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Two.sheet', '{"sheets":[{"name":"One","cells":{}},{"name":"Two","cells":{}}]}');
+  await editor.open('Two.sheet');
+  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  await page.getByRole('tab', { name: 'Two' }).click();
+  await page.waitForFunction(() => app.socket!.delivery.isSettled);
+  await core.disturb({ answerDelayMs: 2000 });
+  for (const key of ['a', 'Enter', 'b', 'Enter']) await editor.press(key);
+  await page.getByRole('tab', { name: 'One' }).click();
+  for (const key of ['c', 'Enter', 'd']) await editor.press(key);
+  await core.receives(/^textinput .*text=d/);
+  await core.disturb({ answerDelayMs: 0 });
+  await goAway(core);
+  await editor.press('Enter');
+  await comeBack(core, page);
+  await editor.isReady();
+  await editor.press('Control+s');
+  await expect.poll(() => readCells(core, 'Two.sheet', 0)).toEqual({ A1: 'c', A2: 'd' });
+  expect(await readCells(core, 'Two.sheet', 1)).toEqual({ A1: 'a', A2: 'b' });
+});
+
 test('a text keeps its first letter when the page hears late that one writes', async ({
   editor,
   core,

@@ -61,9 +61,8 @@ class Columns extends Desk<Record<string, string>> {
     this.chores.push(
       () => this.takeBack(),
       () => this.calculate(),
+      () => this.writeInOwnSheet(),
     );
-    // When the network fails right after a visit to another sheet, some texts are still written twice.
-    if (process.env.ENDURE_SEEDS) this.chores.push(() => this.writeInOwnSheet());
     if (user.equipment.device === 'desktop')
       this.chores.push(
         () => this.fill(),
@@ -203,7 +202,7 @@ class Columns extends Desk<Record<string, string>> {
       await page.mouse.move(x, y, { steps: 3 });
       const menu = page.locator('.mivo-annotation.is-shown').getByRole('button', { name: 'Open menu' });
       await menu.click({ timeout: 2000 });
-    }).toPass();
+    }).toPass({ timeout: 60_000 });
     await page.getByRole('menuitem', { name: 'Remove', exact: true }).click();
     await user.saveUntil(sheetOffice.documentName, (file) => !file.includes(text));
   }

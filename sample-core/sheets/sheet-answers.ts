@@ -67,7 +67,7 @@ function follow(session: SheetSession, view: SheetView, part: number): void {
   else endEdit(session, view);
   view.part = part;
   view.selectedPicture = undefined;
-  view.forget('cursor', 'selection', 'freeze', 'status', 'formula window caret');
+  view.forget('cursor', 'address', 'formula', 'selection', 'freeze', 'status', 'formula window caret');
   view.send(`setpart: part=${part}`);
   session.update();
 }

@@ -165,7 +165,7 @@ export class SheetSession extends DocumentSession<SheetView> {
     const sheet = this.document.sheets[part];
     if (!sheet || part === view.part) return;
     view.part = part;
-    view.forget('cursor', 'selection', 'freeze');
+    view.forget('cursor', 'address', 'formula', 'selection', 'freeze');
     view.send(`setpart: part=${part}`);
     this.update();
   }

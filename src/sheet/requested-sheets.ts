@@ -1,5 +1,5 @@
-import { newsMs } from '../channel/delivery';
 import type { Map as DocumentMap } from '../map/map';
+import { PartWish } from '../pages/part-wish';
 import type { SheetLayer } from './sheet-layer';
 
 /** A core that has not gone there by then will not go. */
@@ -16,7 +16,7 @@ export class RequestedSheets {
   /** In the order in which the core will get there. */
   private parts: number[] = [];
   /** The last one, until the core has heard its number and told what came of that. */
-  private unheard: { part: number; endMs: number } | undefined;
+  private last: PartWish | undefined;
   /** Some of that may have been about the new sheet already. */
   private hasMissedPlaces = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -35,28 +35,29 @@ export class RequestedSheets {
   }
 
   add(part: number): void {
-    this.parts.push(part);
-    this.wait();
-    const unheard = { part, endMs: Date.now() + patienceMs };
-    this.unheard = unheard;
-    app.socket?.delivery.whenArrived(() => (unheard.endMs = Date.now() + newsMs));
+    this.expect(PartWish.for(part, this.layer.sheetNames));
   }
 
-  /**
-   * Others have added, deleted or moved sheets before the core has heard a number, which means another sheet there. So it
-   * hears the right one as well. It may have named that number meanwhile for the sheet where it was.
-   */
-  follow(name: string, names: readonly string[]): void {
-    const part = names.indexOf(name);
+  /** Others have added, deleted or moved sheets before the core has heard a number, so it hears the right one as well. */
+  follow(names: readonly string[]): void {
+    const { last } = this;
     // Where the sheet itself is gone or has another name, the core decides.
-    if (!this.unheard || Date.now() > this.unheard.endMs || part < 0 || part === this.unheard.part) return;
-    app.socket?.sendMessage(`setclientpart part=${part}`);
-    this.add(part);
+    const followed = last?.isOver === false ? last.among(names) : undefined;
+    if (!followed || followed.part === last?.part) return;
+    app.socket?.sendMessage(`setclientpart part=${followed.part}`);
+    this.expect(followed);
+  }
+
+  private expect(wish: PartWish): void {
+    this.parts.push(wish.part);
+    this.last = wish;
+    this.wait();
+    app.socket?.delivery.whenArrived(() => wish.onArrival());
   }
 
   /** The core has gone elsewhere by itself, such as back to where a formula is written. */
   forgetLast(): void {
-    this.unheard = undefined;
+    this.last = undefined;
   }
 
   /** The core has gone to a sheet. */
@@ -86,13 +87,13 @@ export class RequestedSheets {
 
   /** What was asked for is lost with the connection. */
   private askAgain(): void {
-    const part = this.parts.at(-1);
+    const part = this.parts.pop();
     if (part === undefined) return;
-    this.parts = [part];
+    this.parts = [];
     // At once: behind the first keys that wait, it would end the cell in the middle of its text.
     app.socket?.delivery.send(`setclientpart part=${part}`);
+    this.add(part);
     this.layer.geometryUpdates.refreshView({}, true);
-    this.wait();
   }
 
   private wait(): void {

@@ -128,8 +128,7 @@ export class SheetLayer extends CanvasTileLayer {
       .filter(Boolean)
       .slice(1)
       .slice(-parts);
-    const requestedName = this.sheetNames[this.selectedPart];
-    if (requestedName) this.requestedSheets.follow(requestedName, names);
+    this.requestedSheets.follow(names);
     if (!this.requestedSheets.isUpToDate(selectedPart)) {
       this.lastStatusMessage = message;
       return;

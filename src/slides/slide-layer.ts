@@ -3,10 +3,10 @@ import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import { readInvalidArea } from '../document/invalid-area';
 import { readSetPart } from '../document/part-message';
 import type { Map } from '../map/map';
+import { PartWish } from '../pages/part-wish';
 import { showSlidesInPanel } from './panel-strip';
 import { Selecting } from './selected-slides';
 import { SlideScrolling } from './slide-scrolling';
-import { SlideWish } from './slide-wish';
 import { SlideStrip } from './strip/strip';
 
 /**
@@ -25,7 +25,7 @@ export class SlideLayer extends CanvasTileLayer {
   private lastValidPart = -1;
   /** The user has added or removed a slide, and the core may have refused. */
   private isPartListOutdated = false;
-  private wish: SlideWish | undefined;
+  private wish: PartWish | undefined;
 
   override onAdd(map: Map): void {
     app.file.fileBasedView = app.file.readOnly;
@@ -121,7 +121,7 @@ export class SlideLayer extends CanvasTileLayer {
     this.selectedPart = part;
     this.selectedSlides = [part];
     this.wish = undefined;
-    if (!isCoreThere) this.expectArrival(SlideWish.for(part, this.slideIds, isAmbiguous));
+    if (!isCoreThere) this.expectArrival(PartWish.for(part, this.slideIds, isAmbiguous));
     this.map.fire('scrolltopart');
     this.tellParts();
     this.textSelections.clear();
@@ -134,7 +134,7 @@ export class SlideLayer extends CanvasTileLayer {
     if (isSelected !== this.selectedSlides.includes(part)) {
       const others = this.selectedSlides.filter((selected) => selected !== part);
       this.selectedSlides = isSelected ? [...others, part] : others;
-      this.expectArrival(SlideWish.for(this.selectedPart, this.slideIds, true));
+      this.expectArrival(PartWish.for(this.selectedPart, this.slideIds));
     }
     this.tellParts();
   }
@@ -175,7 +175,7 @@ export class SlideLayer extends CanvasTileLayer {
     return toldPart;
   }
 
-  private expectArrival(wish: SlideWish): void {
+  private expectArrival(wish: PartWish): void {
     this.wish = wish;
     // Several messages may lead there.
     queueMicrotask(() => {
@@ -187,7 +187,7 @@ export class SlideLayer extends CanvasTileLayer {
   private renewWish(toldPart: number, namesBefore: readonly string[], isRefused: boolean): void {
     const { wish, slideIds, selectedPart: partBefore } = this;
     const followed = isRefused ? undefined : wish?.among(slideIds);
-    const renewed = followed ?? SlideWish.for(toldPart, slideIds, true);
+    const renewed = followed ?? PartWish.for(toldPart, slideIds);
     if (!wish || leadsElsewhere() || (followed?.part === toldPart && !wish.isAmbiguous)) {
       this.wish = undefined;
       return;

@@ -5,10 +5,10 @@ import type { Map } from '../../map/map';
 import { messagesToWrite } from './cell-text';
 import { lineAfter, type LineOfCells } from './line-of-cells';
 import { isAnswered, pressKey, untilAnswered } from './nearby-text';
+import { SheetPlaces } from './sheet-places';
 import { isFormat, isTyping } from './typed-text';
 
 interface Start {
-  part: number;
   sheetName: string;
   address: string;
   /** What the cell held. */
@@ -41,12 +41,13 @@ export class CellJourney {
   private journey: Journey | undefined;
   /** In the line above the sheet, since the user went there. The way to the cell is no part of it. */
   private writtenInBar: Written | undefined;
+  private readonly places = new SheetPlaces();
 
   constructor(private readonly map: Map) {}
 
   listen(signal: AbortSignal): void {
     const { map } = this;
-    map.on('celladdress', ({ address }) => (this.address = address), signal);
+    map.on('celladdress', ({ address }) => this.onAddress(address), signal);
     map.on('cellformula', ({ formula }) => (this.formula = formula), signal);
     map.on(
       'commandstatechanged',
@@ -58,10 +59,21 @@ export class CellJourney {
     map.on('docloaded', ({ status }) => status && (this.writtenInBar = undefined), signal);
   }
 
+  private onAddress(address: string): void {
+    this.address = address;
+    this.places.onAddress(this.sheetName, address);
+  }
+
+  private get sheetName(): string {
+    const layer = this.map.docLayer;
+    return layer?.sheets?.sheetNames[layer.selectedPart] ?? '';
+  }
+
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage): void {
     this.settle();
     this.journey?.actions.push(message);
+    if (isAction(message) && partIn(message) === undefined) this.places.onAction(this.sheetName);
     const isInBar = this.map.formulaBarHasFocus() && isForWindow(message);
     // The first letters may go to the cell, before the core has told that the line has the keyboard.
     if (isInBar || String(message).startsWith('textinput id=0 ')) this.noteInBar(message);
@@ -93,9 +105,8 @@ export class CellJourney {
     const { isNewsHere } = app.socket!.delivery;
     if (this.journey && (this.isWriting || endsInText(this.journey) || !isNewsHere)) return;
     if (!this.isWriting) this.writtenInBar = undefined;
-    const { address, formula, map } = this;
+    const { address, formula, map, sheetName } = this;
     const layer = map.docLayer;
-    const sheetName = layer?.sheets?.sheetNames[layer.selectedPart];
     const isInCell =
       layer?.docType === 'spreadsheet' &&
       app.file.tabulo.cellCursor.visible &&
@@ -103,29 +114,37 @@ export class CellJourney {
       !this.isWriting;
     const line = this.journey && lineAfter(this.journey);
     this.journey =
-      isInCell && sheetName !== undefined && address
-        ? { start: { part: layer.selectedPart, sheetName, address, formula, line }, actions: [] }
+      isInCell && sheetName && address
+        ? { start: { sheetName, address, formula, line }, actions: [] }
         : undefined;
+    this.places.settle(sheetName, address);
   }
 
   /** Goes back to the cell over a new connection. False when there is no way back. */
-  async goBack(journey: Journey): Promise<boolean> {
-    const isBack = await this.goToStart(journey);
+  async goBack(journey: Journey, waiting: readonly OutgoingMessage[]): Promise<boolean> {
+    const isBack = await this.goToStart(journey, waiting);
     // From here on, it is known again in which line of cells we are.
     if (isBack) this.journey = { start: journey.start, actions: [] };
     return isBack;
   }
 
-  private async goToStart({ start, actions }: Journey): Promise<boolean> {
+  private async goToStart(
+    { start, actions }: Journey,
+    waiting: readonly OutgoingMessage[],
+  ): Promise<boolean> {
     const { map } = this;
     if (!(await isAnswered())) return false;
     const layer = map.docLayer!;
-    const part = layer.sheets?.sheetNames.indexOf(start.sheetName) ?? -1;
+    const names = layer.sheets?.sheetNames ?? [];
+    const part = names.indexOf(start.sheetName);
     if (part < 0 || !map.isPermissionEdit()) return false;
     const isThere = part === layer.selectedPart && this.address === start.address && !this.isWriting;
+    const visited = new Set([...actions, ...waiting].flatMap((message) => partIn(message) ?? []));
     // It may have kept more than the cell, such as a selection.
-    if (isThere && actions.length === 0 && !start.line) return true;
+    if (isThere && actions.length === 0 && !start.line && visited.size === 0) return true;
     if (this.isWriting) pressKey(VYNKey.ESCAPE);
+    for (const other of visited) if (other !== part) this.goToPlaceOn(other);
+    this.places.onAction(start.sheetName);
     // The page may show this sheet while the core is still on another one.
     send(`setclientpart part=${part}`);
     goTo(start.address);
@@ -137,6 +156,16 @@ export class CellJourney {
     }
     await this.beginLine(start);
     return true;
+  }
+
+  /** Where the user was before all that is done there again, or was done while the document was away. */
+  private goToPlaceOn(part: number): void {
+    const name = this.map.docLayer!.sheets!.sheetNames[part] ?? '';
+    const address = this.places.addressOn(name);
+    this.places.onAction(name);
+    if (!address) return;
+    send(`setclientpart part=${part}`);
+    goTo(address);
   }
 
   /** Lets the core know where Enter will lead. */
@@ -190,27 +219,10 @@ function type(action: string, text: string): string | undefined {
   return text + (character === 13 ? '\n' : String.fromCodePoint(character));
 }
 
-/**
- * Leaves out what was done on other sheets, if the core has all of it: each sheet keeps a cursor of its
- * own, which has moved on by now, so the same would be written a second time below.
- */
-export function withoutVisits({ start, actions }: Journey, uncertainCount: number): OutgoingMessage[] {
-  const arrivedCount = actions.filter(isAction).length - uncertainCount;
-  const rest: OutgoingMessage[] = [];
-  let visit = { part: start.part, index: 0 };
-  let count = 0;
-  for (const message of actions) {
-    if (isAction(message)) count += 1;
-    const [, part] = /^setclientpart part=(\d+)/.exec(String(message)) ?? [];
-    if (part !== undefined) {
-      // The way back ends a text that is still being written.
-      const neededCount = endsInText({ actions: rest }) ? count : count - 1;
-      if (visit.part !== start.part && neededCount <= arrivedCount) rest.splice(visit.index);
-      visit = { part: Number(part), index: rest.length };
-    }
-    rest.push(message);
-  }
-  return rest;
+/** The sheet that the user goes to. */
+function partIn(message: OutgoingMessage): number | undefined {
+  const [, part] = /^setclientpart part=(\d+)/.exec(String(message)) ?? [];
+  return part === undefined ? undefined : Number(part);
 }
 
 /** What can be done a second time without harm. */

@@ -1,7 +1,7 @@
 import { isAction, isSave } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
-import { CellJourney, isForWindow, type Journey, repeatable, withoutVisits } from './cell-journey';
+import { CellJourney, isForWindow, type Journey, repeatable } from './cell-journey';
 import { findPlace, searchCaret, withRelease, type LastSeen, type Place } from './caret-search';
 import { listTyped, showTyped } from './typed-summary';
 import { hasOwnPlace, isClick, isFormat, isMove, isTyping } from './typed-text';
@@ -162,7 +162,7 @@ export class ConnectionGap {
     const search = new AbortController();
     this.search = search;
     const { journey } = gap;
-    const isBack = journey && (await this.cells.goBack(journey));
+    const isBack = journey && (await this.cells.goBack(journey, gap.waiting));
     const arrivedCount = journey ? undefined : await searchCaret(this.map, gap.last, search.signal);
     if (search.signal.aborted) return;
     this.search = undefined;
@@ -195,8 +195,7 @@ export class ConnectionGap {
   }
 
   private repeat({ last, waiting, placeless }: Gap, journey: Journey): void {
-    const actions = withoutVisits(journey, last.actions.uncertain.length);
-    send([...repeatable(actions), ...savesIn(last), ...waiting]);
+    send([...repeatable(journey.actions), ...savesIn(last), ...waiting]);
     if (placeless) this.offerText(placeless);
   }
 

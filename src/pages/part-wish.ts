@@ -1,0 +1,47 @@
+import { newsMs } from '../channel/delivery';
+
+/** A core that does not answer has heard of it by then. */
+const longestWishMs = 3000;
+
+/** The core has no name yet for one that the user has just made. It comes so many places behind one with a name. */
+interface PartPlace {
+  anchor: string | undefined;
+  distance: number;
+}
+
+/**
+ * The slide or sheet that the user has gone to, until the core is there. The core hears its number, which means another
+ * one when others have added, removed or moved some meanwhile.
+ */
+export class PartWish {
+  private endMs = Date.now() + longestWishMs;
+
+  private constructor(
+    readonly part: number,
+    private readonly place: PartPlace,
+    /** The core may name this one and still go elsewhere, with what it is about to hear. */
+    readonly isAmbiguous: boolean,
+  ) {}
+
+  static for(part: number, names: readonly string[], isAmbiguous = true): PartWish {
+    const anchorPart = names.findLastIndex((name, index) => index <= part && name !== '');
+    return new PartWish(part, { anchor: names[anchorPart], distance: part - anchorPart }, isAmbiguous);
+  }
+
+  /** The same one in another list; undefined when it is gone. One that is still to come may be behind all of them. */
+  among(names: readonly string[]): PartWish | undefined {
+    const { anchor, distance } = this.place;
+    const anchorPart = anchor === undefined ? -1 : names.indexOf(anchor);
+    const isGone = anchor !== undefined && anchorPart < 0;
+    return isGone ? undefined : new PartWish(anchorPart + distance, this.place, true);
+  }
+
+  get isOver(): boolean {
+    return Date.now() > this.endMs;
+  }
+
+  /** The core has heard of it, and tells within a moment what came of that. */
+  onArrival(): void {
+    this.endMs = Date.now() + newsMs;
+  }
+}
