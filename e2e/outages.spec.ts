@@ -284,21 +284,31 @@ test('Enter leads below where a line of cells began, also when that was before a
   await expect.poll(() => readCells(core, 'Plain.sheet')).toEqual({ B1: 'a', C1: 'b', D1: 'c', B2: 'd' });
 });
 
-test('who goes to another sheet while the document is away writes there', async ({ editor, core, page }) => {
-  await core.writeFile('Two.sheet', '{"sheets":[{"name":"One","cells":{}},{"name":"Two","cells":{}}]}');
-  await editor.open('Two.sheet');
-  await expect(page.getByLabel('cell address')).toHaveValue('A1');
-  await goAway(core);
-  await editor.type('here');
-  await editor.press('Enter');
-  await page.getByRole('tab', { name: 'Two' }).click();
-  await editor.type('there');
-  await editor.press('Enter');
-  await editor.press('Control+s');
-  await comeBack(core, page);
-  await expect.poll(() => readCells(core, 'Two.sheet', 0)).toEqual({ A1: 'here' });
-  expect(await readCells(core, 'Two.sheet', 1)).toEqual({ A1: 'there' });
-});
+for (const isMoved of [false, true])
+  test(`who goes to another sheet while the document is away writes there${isMoved ? ', although others have moved it' : ''}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await core.writeFile('Two.sheet', '{"sheets":[{"name":"One","cells":{}},{"name":"Two","cells":{}}]}');
+    await editor.open('Two.sheet');
+    await expect(page.getByLabel('cell address')).toHaveValue('A1');
+    const other = await editor.invite();
+    await other.open('Two.sheet');
+    await core.disturb({ isRefusing: true });
+    await core.dropConnections({ viewId: 0 });
+    if (isMoved) await other.page.evaluate(() => mivo.Map.THIS!.insertPage(0));
+    await page.bringToFront();
+    await editor.type('here');
+    await editor.press('Enter');
+    await page.getByRole('tab', { name: 'Two' }).click();
+    await editor.type('there');
+    await editor.press('Enter');
+    await editor.press('Control+s');
+    await comeBack(core, page);
+    await expect.poll(() => readCells(core, 'Two.sheet', isMoved ? 1 : 0)).toEqual({ A1: 'here' });
+    expect(await readCells(core, 'Two.sheet', isMoved ? 2 : 1)).toEqual({ A1: 'there' });
+  });
 
 test('what one has just written on another sheet is there once, although the core told nothing of it any more', async ({
   editor,

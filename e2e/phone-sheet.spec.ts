@@ -102,6 +102,7 @@ test('on a phone, one types on in the cells after the panel, and with real keys 
   await address.fill('B3');
   await address.press('Enter');
   await expect(address).not.toBeFocused();
+  await page.keyboard.press('Tab');
   await page.keyboard.type('tea');
   await page.keyboard.press('Enter');
   await expect(address).toHaveValue('B4');
@@ -119,5 +120,5 @@ test('on a phone, one types on in the cells after the panel, and with real keys 
   await editor.press('Control+s');
   await expect
     .poll(async () => JSON.parse(await core.readFile('List.sheet')).sheets[0].cells)
-    .toEqual({ B3: 'tea', B4: 'milk' });
+    .toEqual({ C3: 'tea', B4: 'milk' });
 });

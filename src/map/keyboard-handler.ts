@@ -15,7 +15,7 @@ const sentWithoutModifier = new Set([
 ]);
 
 /** Volume keys and the like are none of the document's. */
-const documentKeys = /^(.|Enter|Backspace|Delete|F2|Arrow\w+)$/u;
+const documentKeys = /^(.|Enter|Tab|Backspace|Delete|F2|Arrow\w+|Home|End|Page\w+)$/u;
 
 const modifierKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']);
 

@@ -17,6 +17,8 @@ export class RequestedSheets {
   private parts: number[] = [];
   /** The last one, until the core has heard its number and told what came of that. */
   private last: PartWish | undefined;
+  /** What was asked for is gone with the connection. */
+  private isLost = false;
   /** Some of that may have been about the new sheet already. */
   private hasMissedPlaces = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -26,7 +28,7 @@ export class RequestedSheets {
     private readonly layer: SheetLayer,
   ) {
     const { signal } = layer.ended;
-    map.on('docloaded', ({ status }) => status && this.askAgain(), signal);
+    map.on('docloaded', ({ status }) => status && (this.isLost = this.isUnderWay), signal);
     signal.addEventListener('abort', () => clearTimeout(this.timer));
   }
 
@@ -38,14 +40,29 @@ export class RequestedSheets {
     this.expect(PartWish.for(part, this.layer.sheetNames));
   }
 
-  /** Others have added, deleted or moved sheets before the core has heard a number, so it hears the right one as well. */
-  follow(names: readonly string[]): void {
-    const { last } = this;
+  /**
+   * The sheet that the user has gone to, when the core has to hear of it once more: others have added, deleted or moved
+   * sheets before it knew the number, or it never will.
+   */
+  findAgain(names: readonly string[], statusPart: number): PartWish | undefined {
+    const { last, isLost, isUnderWay } = this;
+    const wish = last && (isLost || !last.isOver) ? last.among(names) : undefined;
+    if (isLost) this.parts = [];
     // Where the sheet itself is gone or has another name, the core decides.
-    const followed = last?.isOver === false ? last.among(names) : undefined;
-    if (!followed || followed.part === last?.part) return;
-    app.socket?.sendMessage(`setclientpart part=${followed.part}`);
-    this.expect(followed);
+    this.isLost &&= wish !== undefined;
+    if (!wish || isLost) return wish;
+    const isThere = !isUnderWay && wish.part === statusPart;
+    return wish.part === last!.part || isThere ? undefined : wish;
+  }
+
+  askAgain(wish: PartWish): void {
+    const message = `setclientpart part=${wish.part}`;
+    // At once: behind the first keys that wait, it would end the cell in the middle of its text.
+    if (this.isLost) app.socket?.delivery.send(message);
+    else app.socket?.sendMessage(message);
+    this.isLost = false;
+    this.expect(wish);
+    this.layer.geometryUpdates.refreshView({}, true);
   }
 
   private expect(wish: PartWish): void {
@@ -83,17 +100,6 @@ export class RequestedSheets {
     const isOutdated = this.isUnderWay && aboutPlaces.test(message);
     this.hasMissedPlaces ||= isOutdated;
     return isOutdated;
-  }
-
-  /** What was asked for is lost with the connection. */
-  private askAgain(): void {
-    const part = this.parts.pop();
-    if (part === undefined) return;
-    this.parts = [];
-    // At once: behind the first keys that wait, it would end the cell in the middle of its text.
-    app.socket?.delivery.send(`setclientpart part=${part}`);
-    this.add(part);
-    this.layer.geometryUpdates.refreshView({}, true);
   }
 
   private wait(): void {

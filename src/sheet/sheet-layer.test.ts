@@ -198,9 +198,10 @@ test('who goes to a sheet that is gone, or while the connection is away, ends wh
   layer.selectSheet(2);
   socket.take();
   map.fire('docloaded', { status: true });
+  receive(statusOf(0));
   expect(socket.take()).toContain('setclientpart part=2');
-  receive(statusOf(1));
   expect(layer.selectedPart).toBe(2);
+  receive(statusOf(1));
   vi.advanceTimersByTime(5000);
   expect(layer.selectedPart).toBe(1);
   vi.useRealTimers();

@@ -1,6 +1,7 @@
 import { Bounds, Point } from '../base/geometry';
 import type { PrintRange } from '../canvas/painted-document';
 import type { DecodedImage } from '../channel/incoming-message';
+import type { ServerCommand } from '../channel/server-command';
 import type { CommentRecord, CoreRecord } from '../comments/records';
 import { CanvasTileLayer } from '../document/canvas-tile-layer';
 import type { CaretMessage } from '../document/caret-message';
@@ -117,32 +118,33 @@ export class SheetLayer extends CanvasTileLayer {
       if (Number.isInteger(sheet) && Array.isArray(ranges)) this.printRanges[sheet!] = ranges;
   }
 
-  /** Every status comes twice. */
   override onStatusMessage(message: string): void {
-    if (message === this.lastStatusMessage && !this.isPartListOutdated) return;
     const status = app.socket!.parseServerCmd(message);
-    const { width, height, viewid, selectedPart = 0, parts = 1, hiddenparts, rtlParts } = status;
+    const { width, height, viewid, selectedPart = 0, parts = 1 } = status;
     if (!width || !height) return;
     const names = message
       .split(/[\r\n]+/)
       .filter(Boolean)
       .slice(1)
       .slice(-parts);
-    this.requestedSheets.follow(names);
+    const wish = this.requestedSheets.findAgain(names, selectedPart);
+    if (wish) {
+      this.takeList(status, names, wish.part);
+      this.tellList();
+      this.requestedSheets.askAgain(wish);
+    }
+    // Every status comes twice.
+    if (message === this.lastStatusMessage && !this.isPartListOutdated) return;
     if (!this.requestedSheets.isUpToDate(selectedPart)) {
       this.lastStatusMessage = message;
       return;
     }
     this.isPartListOutdated = false;
     const before = { names: this.sheetNames, part: this.selectedPart };
-    this.partCount = parts;
-    this.selectedPart = selectedPart;
+    this.takeList(status, names, selectedPart);
     if (viewid !== undefined) this.viewId = Number(viewid);
-    this.hiddenSheets = hiddenparts ?? [];
-    this.rtlParts = rtlParts ?? [];
-    this.sheetNames = names;
     // The core has gone to another sheet by itself.
-    const isElsewhere = isOtherSheet(before, { names: this.sheetNames, part: selectedPart });
+    const isElsewhere = isOtherSheet(before, { names, part: selectedPart });
     if (isElsewhere) {
       this.requestedSheets.forgetLast();
       this.sheetSwitch.leave(before.names[before.part]!);
@@ -156,16 +158,28 @@ export class SheetLayer extends CanvasTileLayer {
       this.sheetSwitch.arrive(selectedPart);
       this.followCellCursor();
     }
+    this.tellList();
+    this.tilePrefetch.restart(true);
+    this.tileRequests.update();
+  }
+
+  private takeList(status: ServerCommand, names: string[], selectedPart: number): void {
+    this.partCount = status.parts ?? 1;
+    this.selectedPart = selectedPart;
+    this.hiddenSheets = status.hiddenparts ?? [];
+    this.rtlParts = status.rtlParts ?? [];
+    this.sheetNames = names;
+  }
+
+  private tellList(): void {
     this.map.fire('updateparts', {
-      selectedPart,
-      parts,
+      selectedPart: this.selectedPart,
+      parts: this.partCount,
       docType: this.docType,
       partNames: this.sheetNames,
       hiddenParts: this.hiddenSheets,
       source: 'status',
     });
-    this.tilePrefetch.restart(true);
-    this.tileRequests.update();
   }
 
   /** The user's wish for another sheet came to nothing. */

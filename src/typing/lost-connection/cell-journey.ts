@@ -4,6 +4,7 @@ import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { messagesToWrite } from './cell-text';
 import { lineAfter, type LineOfCells } from './line-of-cells';
+import { isSwitch, sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered } from './nearby-text';
 import { SheetPlaces } from './sheet-places';
 import { isFormat, isTyping } from './typed-text';
@@ -65,15 +66,14 @@ export class CellJourney {
   }
 
   private get sheetName(): string {
-    const layer = this.map.docLayer;
-    return layer?.sheets?.sheetNames[layer.selectedPart] ?? '';
+    return sheetNamesOf(this.map)[this.map.docLayer?.selectedPart ?? 0] ?? '';
   }
 
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage): void {
     this.settle();
-    this.journey?.actions.push(message);
-    if (isAction(message) && partIn(message) === undefined) this.places.onAction(this.sheetName);
+    this.journey?.actions.push(withSheetName(this.map, message));
+    if (isAction(message) && !isSwitch(message)) this.places.onAction(this.sheetName);
     const isInBar = this.map.formulaBarHasFocus() && isForWindow(message);
     // The first letters may go to the cell, before the core has told that the line has the keyboard.
     if (isInBar || String(message).startsWith('textinput id=0 ')) this.noteInBar(message);
@@ -135,15 +135,14 @@ export class CellJourney {
     const { map } = this;
     if (!(await isAnswered())) return false;
     const layer = map.docLayer!;
-    const names = layer.sheets?.sheetNames ?? [];
-    const part = names.indexOf(start.sheetName);
+    const part = sheetNamesOf(this.map).indexOf(start.sheetName);
     if (part < 0 || !map.isPermissionEdit()) return false;
     const isThere = part === layer.selectedPart && this.address === start.address && !this.isWriting;
-    const visited = new Set([...actions, ...waiting].flatMap((message) => partIn(message) ?? []));
+    const visited = new Set([...actions, ...waiting].flatMap((message) => sheetNameIn(message) ?? []));
     // It may have kept more than the cell, such as a selection.
     if (isThere && actions.length === 0 && !start.line && visited.size === 0) return true;
     if (this.isWriting) pressKey(VYNKey.ESCAPE);
-    for (const other of visited) if (other !== part) this.goToPlaceOn(other);
+    for (const name of visited) if (name !== start.sheetName) this.goToPlaceOn(name);
     this.places.onAction(start.sheetName);
     // The page may show this sheet while the core is still on another one.
     send(`setclientpart part=${part}`);
@@ -159,11 +158,11 @@ export class CellJourney {
   }
 
   /** Where the user was before all that is done there again, or was done while the document was away. */
-  private goToPlaceOn(part: number): void {
-    const name = this.map.docLayer!.sheets!.sheetNames[part] ?? '';
-    const address = this.places.addressOn(name);
-    this.places.onAction(name);
-    if (!address) return;
+  private goToPlaceOn(sheet: string): void {
+    const part = sheetNamesOf(this.map).indexOf(sheet);
+    const address = this.places.addressOn(sheet);
+    this.places.onAction(sheet);
+    if (part < 0 || !address) return;
     send(`setclientpart part=${part}`);
     goTo(address);
   }
@@ -217,12 +216,6 @@ function type(action: string, text: string): string | undefined {
   const character = Number(/^\w*key .*type=input char=(\d+)/.exec(action)?.[1] ?? 0);
   if (!character) return undefined;
   return text + (character === 13 ? '\n' : String.fromCodePoint(character));
-}
-
-/** The sheet that the user goes to. */
-function partIn(message: OutgoingMessage): number | undefined {
-  const [, part] = /^setclientpart part=(\d+)/.exec(String(message)) ?? [];
-  return part === undefined ? undefined : Number(part);
 }
 
 /** What can be done a second time without harm. */

@@ -3,6 +3,7 @@ import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
 import { CellJourney, isForWindow, type Journey, repeatable } from './cell-journey';
 import { findPlace, searchCaret, withRelease, type LastSeen, type Place } from './caret-search';
+import { findSheets, isSwitch, withSheetName } from './named-sheets';
 import { listTyped, showTyped } from './typed-summary';
 import { hasOwnPlace, isClick, isFormat, isMove, isTyping } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
@@ -141,7 +142,7 @@ export class ConnectionGap {
     const movesPlaces = journey ? movesCells : changesText;
     if (isAway && isClick(message) && [...uncertain, ...waiting].some(movesPlaces)) gap.placeless ??= [];
     // To save needs no place.
-    (isSave(message) ? waiting : (gap.placeless ?? waiting)).push(message);
+    (isSave(message) ? waiting : (gap.placeless ?? waiting)).push(withSheetName(this.map, message));
     const held = [...waiting, ...(gap.placeless ?? [])].filter(isAction);
     // The last letters from before are not in the picture of the document yet.
     if (held.some((action) => hasPlace || isTyping(action)))
@@ -188,15 +189,15 @@ export class ConnectionGap {
     );
     const lost = click < 0 ? [] : [...rest.splice(click), ...waiting.splice(0)];
     app.socket!.delivery.remember(done);
-    send([...rest.flatMap(withRelease), ...waiting]);
+    this.send([...rest.flatMap(withRelease), ...waiting]);
     // The core has yet to tell where the search has left the caret.
     this.settled = undefined;
     if (placeless || lost.length > 0) this.offerText([...lost, ...(placeless ?? [])]);
   }
 
-  private repeat({ last, waiting, placeless }: Gap, journey: Journey): void {
-    send([...repeatable(journey.actions), ...savesIn(last), ...waiting]);
-    if (placeless) this.offerText(placeless);
+  private repeat({ last, waiting, placeless = [] }: Gap, journey: Journey): void {
+    const gone = this.send([...repeatable(journey.actions), ...savesIn(last), ...waiting]);
+    if (gone.length + placeless.length > 0) this.offerText([...gone, ...placeless]);
   }
 
   private offer(gap: Gap): void {
@@ -212,11 +213,11 @@ export class ConnectionGap {
     const click = waiting.findIndex(hasOwnPlace);
     const lost = click < 0 ? waiting : waiting.slice(0, click);
     // Keys would do something else in another place.
-    send(lost.filter(isCommand));
-    if (click >= 0) send(waiting.slice(click));
+    this.send(lost.filter(isCommand));
+    const gone = click < 0 ? [] : this.send(waiting.slice(click));
     this.offerText(
-      [...uncertain, ...savesIn(last), ...lost, ...placeless],
-      click < 0 || placeless.length > 0,
+      [...uncertain, ...savesIn(last), ...lost, ...gone, ...placeless],
+      click < 0 || gone.length + placeless.length > 0,
     );
   }
 
@@ -224,7 +225,7 @@ export class ConnectionGap {
     const text = listTyped(messages.filter(isAction));
     const save = messages.findLast(isSave);
     if (save && text) this.saveAfterOffer = save;
-    else if (save) send([save]);
+    else if (save) this.send([save]);
     this.unsent.offered = [this.unsent.offered, text].filter(Boolean).join('\n');
     this.isOffering = goesOn && text !== '';
     this.offeredMs = Date.now();
@@ -233,7 +234,15 @@ export class ConnectionGap {
   private saveOffered(): void {
     const save = this.saveAfterOffer;
     this.saveAfterOffer = undefined;
-    if (save) send([save]);
+    if (save) this.send([save]);
+  }
+
+  /** All of it was done before a paste that is under way now. Returns what was done on sheets that are gone. */
+  private send(messages: readonly OutgoingMessage[]): OutgoingMessage[] {
+    const { socket } = app;
+    const { found, lost } = findSheets(this.map, messages);
+    socket!.turns.goAhead(() => found.forEach((message) => socket!.sendMessage(message)));
+    return lost;
   }
 
   private endOffer(): void {
@@ -257,10 +266,6 @@ function isKey(message: OutgoingMessage): boolean {
   return String(message).startsWith('key ');
 }
 
-function isSwitch(message: OutgoingMessage): boolean {
-  return String(message).startsWith('setclientpart ');
-}
-
 /** Cells stay where they are, whatever is written in them. */
 function movesCells(message: OutgoingMessage): boolean {
   return /^vyn .*(Undo|Redo|Row|Column|InsertCell|DeleteCell|Sort)/.test(String(message));
@@ -272,10 +277,4 @@ function changesText(message: OutgoingMessage): boolean {
 
 function isCommand(message: OutgoingMessage): boolean {
   return String(message).startsWith('vyn ') && !isAction(message);
-}
-
-/** All of it was done before a paste that is under way now. */
-function send(messages: OutgoingMessage[]): void {
-  const { socket } = app;
-  socket!.turns.goAhead(() => messages.forEach((message) => socket!.sendMessage(message)));
 }
