@@ -88,11 +88,11 @@ export function getToolItems(map: DocumentMap): BarItem[] {
 
     { type: 'spacer' },
     { type: 'break', id: 'breaksidebar', hidden },
-    command('Sidebar', { img: 'sidebar_modify_page', hidden }),
     command('ModifyPage', { img: 'sidebar_modify_page', hidden }),
     command('SlideChangeWindow', { img: 'sidebar_slide_change', hidden }),
     command('CustomAnimation', { img: 'sidebar_custom_animation', hidden }),
     command('MasterSlidesPanel', { img: 'sidebar_master_slides', hidden }),
+    command('Sidebar', { img: 'sidebar_modify_page', hidden }),
     { type: 'button', id: 'fold', img: map.uiManager.isMenubarHidden() ? 'unfold' : 'fold', hint: _('Show or hide the menus'), hidden, desktop: true },
     { type: 'button', id: 'hamburger-tablet', img: 'hamburger', hint: _('Show or hide the menus'), hidden, ...tabletOnly },
   ];

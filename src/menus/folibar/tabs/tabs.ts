@@ -20,8 +20,8 @@ export const shortcutsOf = ({ wopi }: DocumentMap): Item[] => [
 export function optionsOf(kind: DocumentType): WidgetNode[] {
   const { tool } = toolsOf('presentation');
   const sidebar = tool('Sidebar', { text: label('Sidebar') });
-  if (kind === 'drawing') return [sidebar, tool('ModifyPage', { text: _('Page layout') })];
+  if (kind === 'drawing') return [tool('ModifyPage', { text: _('Page layout') }), sidebar];
   if (kind !== 'presentation') return [sidebar];
   const decks = ['ModifyPage', 'SlideChangeWindow', 'CustomAnimation', 'MasterSlidesPanel'];
-  return [sidebar, ...decks.map((name) => tool(name, { text: contextLabel(name, 'presentation') }))];
+  return [...decks.map((name) => tool(name, { text: contextLabel(name, 'presentation') })), sidebar];
 }
