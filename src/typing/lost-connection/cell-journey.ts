@@ -3,7 +3,7 @@ import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { messagesToWrite } from './cell-text';
-import { lineAfter, type LineOfCells } from './line-of-cells';
+import { lengthOf, lineAfter, type LineOfCells } from './line-of-cells';
 import { isSwitch, sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered } from './nearby-text';
 import { SheetPlaces } from './sheet-places';
@@ -14,7 +14,7 @@ interface Start {
   address: string;
   /** What the cell held. */
   formula: string;
-  line: LineOfCells | undefined;
+  line: LineOfCells;
 }
 
 export interface Journey {
@@ -112,7 +112,7 @@ export class CellJourney {
       app.file.tabulo.cellCursor.visible &&
       !layer.graphicSelection.isAny &&
       !this.isWriting;
-    const line = this.journey && lineAfter(this.journey);
+    const line = this.journey ? lineAfter(this.journey) : [];
     this.journey =
       isInCell && sheetName && address
         ? { start: { sheetName, address, formula, line }, actions: [] }
@@ -140,7 +140,7 @@ export class CellJourney {
     const isThere = part === layer.selectedPart && this.address === start.address && !this.isWriting;
     const visited = new Set([...actions, ...waiting].flatMap((message) => sheetNameIn(message) ?? []));
     // It may have kept more than the cell, such as a selection.
-    if (isThere && actions.length === 0 && !start.line && visited.size === 0) return true;
+    if (isThere && actions.length + start.line.length + visited.size === 0) return true;
     if (this.isWriting) pressKey(VYNKey.ESCAPE);
     for (const name of visited) if (name !== start.sheetName) this.goToPlaceOn(name);
     this.places.onAction(start.sheetName);
@@ -171,8 +171,11 @@ export class CellJourney {
   private async beginLine({ address, line }: Start): Promise<void> {
     // It may be in a line that was begun later. Enter ends that.
     pressKey(VYNKey.RETURN);
-    goTo(line?.address ?? address);
-    line?.keys.forEach(send);
+    goTo(address);
+    const length = lengthOf(line);
+    const isForward = length < 0 !== this.map.docLayer!.isSheetRTL();
+    pressKey(isForward ? VYNKey.RIGHT : VYNKey.LEFT, Math.abs(length));
+    line.forEach(send);
     await untilAnswered();
     if (this.address === address) return;
     // Others have changed the sheet meanwhile.

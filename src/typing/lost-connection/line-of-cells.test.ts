@@ -13,19 +13,15 @@ const letter = 'textinput id=0 text=a';
 const click = 'mouse type=buttondown x=1 y=1 count=1 buttons=1 modifier=0';
 
 test.each([
-  ['only steps are taken again', [letter, newLine, letter, tab, remove, tab, back, letter], [tab, tab, back]],
-  ['the line may have begun on the way', [letter, enter, letter, tab], [enter, tab]],
-  ['Enter ends it', [tab, letter, enter], undefined],
-  ['so does an arrow key', [tab, left], undefined],
-  ['nobody knows where a click led', [click, tab], undefined],
-])('the line of cells that one is in: %s', (_case, actions, keys) => {
-  expect(lineAfter({ start: { address: 'B2' }, actions })).toEqual(keys && { address: 'B2', keys });
+  ['only Tabs are taken again', [letter, newLine, letter, tab, remove, tab, back, letter], [tab, tab, back]],
+  ['it may have begun on the way', [tab, letter, enter, letter, tab], [tab]],
+  ['also after a click', [click, tab, letter], [tab]],
+  ['Enter ends it', [tab, letter, enter], []],
+  ['so does an arrow key', [tab, left], []],
+])('the line of cells that one is in: %s', (_case, actions, line) => {
+  expect(lineAfter({ start: { line: [] }, actions })).toEqual(line);
 });
 
 test('a line goes on from where it began', () => {
-  const line = { address: 'B2', keys: [tab] };
-  expect(lineAfter({ start: { address: 'C2', line }, actions: [letter, tab] })).toEqual({
-    address: 'B2',
-    keys: [tab, tab],
-  });
+  expect(lineAfter({ start: { line: [tab] }, actions: [letter, tab] })).toEqual([tab, tab]);
 });

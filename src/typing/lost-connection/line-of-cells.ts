@@ -4,39 +4,38 @@ import { cursorSigns } from './typed-text';
 
 /**
  * Who goes on with Tab writes a line of a table, and Enter then leads below the cell where it began. The core knows that
- * cell only from the way that was taken, so this is the way: a cell, and the keys that led on from there.
+ * cell only from the way that was taken. These are the Tabs of that way, back ones included; none where no line was begun.
  */
-export interface LineOfCells {
-  address: string;
-  keys: string[];
-}
+export type LineOfCells = readonly string[];
 
 interface Way {
-  start: { address: string; line?: LineOfCells | undefined };
+  start: { line: LineOfCells };
   actions: readonly OutgoingMessage[];
 }
 
-/** The line that one is in after these actions, if any. */
-export function lineAfter({ start, actions }: Way): LineOfCells | undefined {
-  // Such a way could not be taken again without a risk.
-  if (actions.some(leadsAnywhere)) return undefined;
-  const { address, keys } = start.line ?? { address: start.address, keys: [] };
-  const all = [...keys, ...actions.map(String).filter(isStep)];
-  const isInLine = (keyOf(all.at(-1) ?? '') & ~VYNModifier.SHIFT) === VYNKey.TAB;
-  return isInLine ? { address, keys: all } : undefined;
+/** The line that one is in after these actions. */
+export function lineAfter({ start, actions }: Way): LineOfCells {
+  const steps = [...start.line, ...actions.map(String).filter(leadsOn)];
+  return steps.slice(steps.findLastIndex((step) => !isTab(step)) + 1);
 }
 
-function leadsAnywhere(message: OutgoingMessage): boolean {
-  return /^(mouse type=buttondown|setclientpart|vyn \.vyn:GoToCell)/.test(String(message));
+/** How many cells it has come forward. */
+export function lengthOf(line: LineOfCells): number {
+  return line.reduce((length, tab) => length + (keyOf(tab) === VYNKey.TAB ? 1 : -1), 0);
 }
 
-/** A key that leads to another cell, and changes none. */
-function isStep(message: string): boolean {
+/** To another cell, as far as we know. */
+function leadsOn(message: string): boolean {
   const key = keyOf(message);
   // It begins a new line in the text of a cell.
   if (key === (VYNKey.RETURN | VYNModifier.CTRL)) return false;
   const code = key & ~(VYNModifier.SHIFT | VYNModifier.CTRL);
-  return code === VYNKey.TAB || code === VYNKey.RETURN || cursorSigns.has(code);
+  const isStep = code === VYNKey.RETURN || cursorSigns.has(code) || isTab(message);
+  return isStep || /^(mouse type=buttondown|setclientpart|vyn \.vyn:GoToCell)/.test(message);
+}
+
+function isTab(message: string): boolean {
+  return (keyOf(message) & ~VYNModifier.SHIFT) === VYNKey.TAB;
 }
 
 function keyOf(message: string): number {
