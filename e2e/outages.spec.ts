@@ -310,6 +310,34 @@ for (const isMoved of [false, true])
     expect(await readCells(core, 'Two.sheet', isMoved ? 2 : 1)).toEqual({ A1: 'there' });
   });
 
+test('one goes on in the same cell after an outage, although others have put a row above it', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Rows.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one","A2":"two"}}]}');
+  await editor.open('Rows.sheet');
+  const other = await editor.invite();
+  await other.open('Rows.sheet');
+  await page.bringToFront();
+  await editor.press('ArrowDown');
+  await editor.press('ArrowDown');
+  await expect(page.getByLabel('cell address')).toHaveValue('A3');
+  await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
+  await editor.type('th');
+  await core.receives(/^textinput .*text=h/);
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections({ viewId: 0 });
+  await editor.type('ree');
+  await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:InsertRowsBefore'));
+  await core.receives(/InsertRowsBefore/);
+  await page.bringToFront();
+  await editor.press('Enter');
+  await editor.press('Control+s');
+  await comeBack(core, page);
+  await expect.poll(() => readCells(core, 'Rows.sheet')).toEqual({ A2: 'one', A3: 'two', A4: 'three' });
+});
+
 test('what one has just written on another sheet is there once, although the core told nothing of it any more', async ({
   editor,
   core,

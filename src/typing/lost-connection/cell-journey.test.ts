@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { completeText, type Journey, repeatable } from './cell-journey';
 
 const from = (formula: string, ...actions: string[]): Journey => ({
-  start: { sheetName: 'One', address: 'B7', formula, line: [] },
+  start: { viewId: 0, sheetName: 'One', address: 'B7', formula, line: [] },
   actions,
 });
 

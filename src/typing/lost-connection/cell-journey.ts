@@ -3,13 +3,14 @@ import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { messagesToWrite } from './cell-text';
-import { lengthOf, lineAfter, type LineOfCells } from './line-of-cells';
+import { leadsOn, lengthOf, lineAfter, type LineOfCells } from './line-of-cells';
 import { isSwitch, sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered } from './nearby-text';
 import { SheetPlaces } from './sheet-places';
 import { isFormat, isTyping } from './typed-text';
 
 interface Start {
+  viewId: number;
   sheetName: string;
   address: string;
   /** What the cell held. */
@@ -115,17 +116,28 @@ export class CellJourney {
     const line = this.journey ? lineAfter(this.journey) : [];
     this.journey =
       isInCell && sheetName && address
-        ? { start: { sheetName, address, formula, line }, actions: [] }
+        ? { start: { viewId: layer.viewId, sheetName, address, formula, line }, actions: [] }
         : undefined;
     this.places.settle(sheetName, address);
   }
 
   /** Goes back to the cell over a new connection. False when there is no way back. */
   async goBack(journey: Journey, waiting: readonly OutgoingMessage[]): Promise<boolean> {
-    const isBack = await this.goToStart(journey, waiting);
+    if (!(await isAnswered())) return false;
+    const start = this.findStart(journey);
+    const isBack = await this.goToStart({ ...journey, start }, waiting);
     // From here on, it is known again in which line of cells we are.
-    if (isBack) this.journey = { start: journey.start, actions: [] };
+    if (isBack) this.journey = { start, actions: [] };
     return isBack;
+  }
+
+  /** Others may have moved the cell. A core that still knows the user has kept the cursor there. */
+  private findStart({ start, actions }: Journey): Start {
+    const isCursorThere =
+      this.map.docLayer?.viewId === start.viewId &&
+      this.sheetName === start.sheetName &&
+      actions.filter(isAction).every((action) => isFormat(action) || (isTyping(action) && !leadsOn(action)));
+    return isCursorThere ? { ...start, address: this.address } : start;
   }
 
   private async goToStart(
@@ -133,7 +145,6 @@ export class CellJourney {
     waiting: readonly OutgoingMessage[],
   ): Promise<boolean> {
     const { map } = this;
-    if (!(await isAnswered())) return false;
     const layer = map.docLayer!;
     const part = sheetNamesOf(this.map).indexOf(start.sheetName);
     if (part < 0 || !map.isPermissionEdit()) return false;

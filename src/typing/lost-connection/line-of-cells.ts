@@ -25,7 +25,7 @@ export function lengthOf(line: LineOfCells): number {
 }
 
 /** To another cell, as far as we know. */
-function leadsOn(message: string): boolean {
+export function leadsOn(message: string): boolean {
   const key = keyOf(message);
   // It begins a new line in the text of a cell.
   if (key === (VYNKey.RETURN | VYNModifier.CTRL)) return false;
