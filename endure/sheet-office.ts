@@ -197,13 +197,16 @@ class Columns extends Desk<Record<string, string>> {
     await page.locator('#annotation-save-new').click();
     await user.saveUntil(sheetOffice.documentName, (file) => file.includes(text));
     const { x, y } = await findCell(page, column, row - 1);
+    const remove = page.getByRole('menuitem', { name: 'Remove', exact: true });
     await expect(async () => {
       await page.mouse.move(x, y + 100);
       await page.mouse.move(x, y, { steps: 3 });
       const menu = page.locator('.mivo-annotation.is-shown').getByRole('button', { name: 'Open menu' });
-      await menu.click({ timeout: 2000 });
+      // A second click would close it.
+      if (!(await remove.isVisible())) await menu.click({ timeout: 2000 });
+      await expect(remove).toBeVisible({ timeout: 2000 });
     }).toPass({ timeout: 60_000 });
-    await page.getByRole('menuitem', { name: 'Remove', exact: true }).click();
+    await remove.click();
     await user.saveUntil(sheetOffice.documentName, (file) => !file.includes(text));
   }
 
@@ -261,6 +264,8 @@ class Columns extends Desk<Record<string, string>> {
     await this.press('Enter');
     user.note('goes to another sheet');
     await page.getByRole('tab', { name: ownSheetOf(this.place), exact: true }).click();
+    // Nobody writes before the sheet is there.
+    await user.settle();
     for (const key of ['o', 'w', 'n', 'Enter']) await this.press(key, ownCells);
     await page.getByRole('tab', { name: 'One', exact: true }).click();
   }

@@ -74,7 +74,7 @@ export class CellJourney {
   note(message: OutgoingMessage): void {
     this.settle();
     this.journey?.actions.push(withSheetName(this.map, message));
-    if (isAction(message) && !isSwitch(message)) this.places.onAction(this.sheetName);
+    if (mayLeaveCell(message) && !isSwitch(message)) this.places.onMove(this.sheetName);
     const isInBar = this.map.formulaBarHasFocus() && isForWindow(message);
     // The first letters may go to the cell, before the core has told that the line has the keyboard.
     if (isInBar || String(message).startsWith('textinput id=0 ')) this.noteInBar(message);
@@ -136,7 +136,7 @@ export class CellJourney {
     const isCursorThere =
       this.map.docLayer?.viewId === start.viewId &&
       this.sheetName === start.sheetName &&
-      actions.filter(isAction).every((action) => isFormat(action) || (isTyping(action) && !leadsOn(action)));
+      !actions.some(mayLeaveCell);
     return isCursorThere ? { ...start, address: this.address } : start;
   }
 
@@ -154,7 +154,7 @@ export class CellJourney {
     if (isThere && actions.length + start.line.length + visited.size === 0) return true;
     if (this.isWriting) pressKey(VYNKey.ESCAPE);
     for (const name of visited) if (name !== start.sheetName) this.goToPlaceOn(name);
-    this.places.onAction(start.sheetName);
+    this.places.onMove(start.sheetName);
     // The page may show this sheet while the core is still on another one.
     send(`setclientpart part=${part}`);
     goTo(start.address);
@@ -172,7 +172,7 @@ export class CellJourney {
   private goToPlaceOn(sheet: string): void {
     const part = sheetNamesOf(this.map).indexOf(sheet);
     const address = this.places.addressOn(sheet);
-    this.places.onAction(sheet);
+    this.places.onMove(sheet);
     if (part < 0 || !address) return;
     send(`setclientpart part=${part}`);
     goTo(address);
@@ -198,6 +198,10 @@ export class CellJourney {
 /** For the line above a sheet, or a dialog that the core paints. */
 export function isForWindow(message: OutgoingMessage): boolean {
   return /^(windowkey|(textinput|removetextcontext) id=[^0])/.test(String(message));
+}
+
+function mayLeaveCell(message: OutgoingMessage): boolean {
+  return isAction(message) && !isFormat(message) && (!isTyping(message) || leadsOn(message));
 }
 
 /** Somebody writes, even if the core has yet to tell so. */

@@ -1,6 +1,6 @@
 /**
- * Each sheet keeps a cell cursor of its own. This knows, by the names of the sheets, where they were before the user did
- * anything there that the core may not have.
+ * Each sheet keeps a cell cursor of its own. This knows, by the names of the sheets, where they were before the user left
+ * that cell by something that the core may not have.
  */
 export class SheetPlaces {
   private readonly addresses = new Map<string, string>();
@@ -10,8 +10,8 @@ export class SheetPlaces {
     return this.addresses.get(sheet);
   }
 
-  /** What the user does there may lead on to other cells. */
-  onAction(sheet: string): void {
+  /** The user has perhaps gone on to another cell there. */
+  onMove(sheet: string): void {
     this.changed.add(sheet);
   }
 
