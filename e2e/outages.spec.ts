@@ -310,6 +310,32 @@ for (const isMoved of [false, true])
     expect(await readCells(core, 'Two.sheet', isMoved ? 2 : 1)).toEqual({ A1: 'there' });
   });
 
+test('what one writes on a sheet that others delete meanwhile is offered, and comes into no other', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await core.writeFile('Two.sheet', '{"sheets":[{"name":"One","cells":{}},{"name":"Two","cells":{}}]}');
+  await editor.open('Two.sheet');
+  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  const other = await editor.invite();
+  await other.open('Two.sheet');
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections({ viewId: 0 });
+  await other.page.evaluate(() => mivo.Map.THIS!.deletePage(1));
+  await page.bringToFront();
+  await editor.type('here');
+  await editor.press('Enter');
+  await page.getByRole('tab', { name: 'Two' }).click();
+  await editor.type('there');
+  await editor.press('Enter');
+  await editor.press('Control+s');
+  await comeBack(core, page);
+  await editor.sees('This was typed while the document was away');
+  await editor.click('Discard');
+  await expect.poll(() => readCells(core, 'Two.sheet')).toEqual({ A1: 'here' });
+});
+
 test('one goes on in the same cell after an outage, although others have put a row above it', async ({
   editor,
   core,
