@@ -1,10 +1,13 @@
 import type { LatLng } from '../base/geometry';
+import type { ZoomEnd } from '../canvas/zoom-animation';
 import type { Gesture } from '../kit/gestures';
 import type { Map } from './map';
 
 interface Pinch {
   /** Between the fingers when it began, in client pixels. */
   start: { x: number; y: number };
+  /** The last zoom may still be on its way there. */
+  fromZoom: number;
   zoom: number;
   /** Keeps its place on the screen. */
   fixedPoint: LatLng;
@@ -18,14 +21,15 @@ export class PinchZoom {
 
   readonly start = ({ center: start }: Gesture): void => {
     const { map } = this;
-    this.pinch = { start, zoom: map.getZoom(), fixedPoint: map.getCenter() };
+    const fromZoom = map.painter?.zoomTarget ?? map.getZoom();
+    this.pinch = { start, fromZoom, zoom: fromZoom, fixedPoint: map.getCenter() };
     map.docLayer?.preZoomAnimation();
   };
 
   readonly move = ({ center: { x, y }, scale }: Gesture): void => {
     const { map, pinch } = this;
     if (!pinch) return;
-    pinch.zoom = map.limitZoom(map.getScaleZoom(scale));
+    pinch.zoom = map.limitZoom(map.getScaleZoom(scale, pinch.fromZoom));
     // Mirrored at where the fingers began, so that the document follows them.
     pinch.fixedPoint = map.mouseEventToLatLng({
       clientX: 2 * pinch.start.x - x,
@@ -39,13 +43,16 @@ export class PinchZoom {
     const { map, pinch } = this;
     if (!pinch) return;
     this.pinch = undefined;
-    const round = pinch.zoom > map.getZoom() ? Math.ceil : Math.floor;
+    const round = pinch.zoom > pinch.fromZoom ? Math.ceil : Math.floor;
     const zoom = map.limitZoom(round(pinch.zoom));
-    map.docLayer?.painter.zoomStepEnd({
+    const end: ZoomEnd = {
       zoom,
       center: pinch.fixedPoint,
       updateView: (center) => map.setView(center, zoom),
       finish: () => map.docLayer?.postZoomAnimation(),
-    });
+    };
+    // Quick fingers are done before the last zoom is, and theirs comes after it.
+    if (map.painter?.zoomTarget === undefined) map.painter?.zoomStepEnd(end);
+    else map.painter.runZoomAnimation(end);
   };
 }
