@@ -52,11 +52,11 @@ export class SheetGridSection extends CanvasSection {
     // Softened, so that the lines stay behind what is written in the cells.
     context.fillStyle = `color-mix(in srgb, ${this.color} 55%, white)`;
     for (const { position, isEdgeOfPrint } of columns)
-      for (const [y, length] of piecesOf(top, height, isEdgeOfPrint))
-        context.fillRect(position, y, 1, length);
+      if (!isEdgeOfPrint) context.fillRect(position, top, 1, height);
+      else for (const y of dashesOf(top, height)) context.fillRect(position, y, 1, dashPixels);
     for (const { position, isEdgeOfPrint } of rows)
-      for (const [x, length] of piecesOf(left, width, isEdgeOfPrint))
-        context.fillRect(x, position, length, 1);
+      if (!isEdgeOfPrint) context.fillRect(left, position, width, 1);
+      else for (const x of dashesOf(left, width)) context.fillRect(x, position, dashPixels, 1);
   }
 
   private linesIn({ area, origin, scale }: PaneFrame): [columns: GridLine[], rows: GridLine[]] {
@@ -93,9 +93,8 @@ function isEdge(index: number, first: number | undefined, last: number | undefin
   return index === first || (last !== undefined && index === last + 1);
 }
 
-/** A line as a whole, or its dashes. */
-function piecesOf(start: number, length: number, isDashed: boolean): [start: number, length: number][] {
-  if (!isDashed) return [[start, length]];
+/** Where the dashes of a line begin. */
+function dashesOf(start: number, length: number): number[] {
   const count = Math.ceil(length / (2 * dashPixels));
-  return Array.from({ length: count }, (_, i) => [start + 2 * dashPixels * i, dashPixels]);
+  return Array.from({ length: count }, (_, i) => start + 2 * dashPixels * i);
 }

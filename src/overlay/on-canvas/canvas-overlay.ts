@@ -191,7 +191,9 @@ export class CanvasOverlay {
   drawParts(path: CanvasPath, frame: PaneFrame): void {
     const { ctx } = this;
     const { origin, scale } = frame;
-    this.ctStart(frame);
+    ctx.save();
+    if (reachesOut(path, frame)) this.clipTo(frame);
+    ctx.beginPath();
     for (const part of path.getParts()) {
       for (let i = 0; i < part.length; i += 1) {
         const { x, y } = part[i]!;
@@ -206,18 +208,16 @@ export class CanvasOverlay {
     ctx.restore();
   }
 
-  /** Begins to draw in a pane. Nothing sticks out of it, and `ctx.restore` leaves no trace on the canvas. */
-  private ctStart({ area, origin, scale }: PaneFrame): void {
+  /** Nothing that is drawn from now on sticks out of the pane. */
+  private clipTo({ area, origin, scale }: PaneFrame): void {
     const { ctx } = this;
     const left = this.mirrored(Math.round((area.min.x - origin.x) * scale));
     const right = this.mirrored(Math.round((area.max.x - origin.x) * scale));
     const top = Math.round((area.min.y - origin.y) * scale);
     const bottom = Math.round((area.max.y - origin.y) * scale);
-    ctx.save();
     ctx.beginPath();
     ctx.rect(left, top, right - left, bottom - top);
     ctx.clip();
-    ctx.beginPath();
   }
 
   private fillStroke(path: CanvasPath): void {
@@ -245,6 +245,18 @@ export class CanvasOverlay {
 /** Some shapes are there all the time, and have no area while there is nothing to show. */
 function isUnseen({ weight }: CanvasPath, { min, max }: Bounds): boolean {
   return weight === 0 && (min.x === max.x || min.y === max.y);
+}
+
+/** A clip costs more than most shapes, which lie within their pane. */
+function reachesOut(path: CanvasPath, { area, scale }: PaneFrame): boolean {
+  const { min, max } = path.getBounds();
+  const line = path.stroke ? path.weight / scale : 0;
+  return (
+    min.x - line < area.min.x ||
+    min.y - line < area.min.y ||
+    max.x + line > area.max.x ||
+    max.y + line > area.max.y
+  );
 }
 
 /** Splitter bars lie under everything else. */

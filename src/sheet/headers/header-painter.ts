@@ -107,8 +107,8 @@ export class HeaderPainter {
     const lowered = height > 1.2 * fontPixels ? app.roundedDpiScale : 0;
     const y = Math.round((isColumn ? 0 : start) + height / 2 + lowered);
     const room = isColumn ? Infinity : width - 4 * app.roundedDpiScale;
-    if (height >= fontPixels && (!isColumn || width >= label.length * fontPixels))
-      this.drawCentered(context, label, x, y, room);
+    // Digits fit into any row that shows them. A clip costs more than the text.
+    if (!isColumn || this.widthOf(context, label) <= width) this.drawCentered(context, label, x, y, room);
     else this.drawClipped(view, start, size, () => this.drawCentered(context, label, x, y, room));
   }
 
@@ -148,17 +148,11 @@ export class HeaderPainter {
     return width;
   }
 
-  /** Keeps what is too large away from the neighbours. */
-  private drawClipped(
-    { context, isColumn, size }: HeaderView,
-    start: number,
-    length: number,
-    draw: () => void,
-  ) {
+  /** Keeps the letters of a narrow column away from its neighbours. */
+  private drawClipped({ context, size }: HeaderView, start: number, length: number, draw: () => void) {
     context.save();
     context.beginPath();
-    if (isColumn) context.rect(start, 0, length, size[1]);
-    else context.rect(0, start, size[0], length);
+    context.rect(start, 0, length, size[1]);
     context.clip();
     draw();
     context.restore();

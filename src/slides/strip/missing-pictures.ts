@@ -1,4 +1,4 @@
-import { type Axis, stretchOf } from './orientation';
+import { type Axis, type Stretch, stretchOf } from './orientation';
 import type { Thumbnail } from './thumbnail';
 
 /**
@@ -11,21 +11,49 @@ export function findMissing(
   axis: Axis,
   moved: number,
 ): Thumbnail[] {
-  const missing = thumbnails.filter(({ isFetched }) => !isFetched);
-  if (missing.length === 0) return [];
+  if (thumbnails.every(({ isFetched }) => isFetched)) return [];
   const { start, end } = stretchOf(list, axis);
   const extent = end - start;
   // A strip that is not shown needs no pictures.
   if (extent === 0) return [];
-  const from = start - (moved < 0 ? extent : extent / 2);
-  const to = end + (moved > 0 ? extent : extent / 2);
-  return missing
-    .map((thumbnail) => ({ thumbnail, place: stretchOf(thumbnail.frame, axis) }))
-    .filter(({ place }) => place.end >= from && place.start <= to)
+  const near = {
+    start: start - (moved < 0 ? extent : extent / 2),
+    end: end + (moved > 0 ? extent : extent / 2),
+  };
+  return findWithin(thumbnails, axis, near)
+    .filter(({ thumbnail }) => !thumbnail.isFetched)
     .map(({ thumbnail, place }) => ({
       thumbnail,
       distance: Math.max(0, start - place.end, place.start - end),
     }))
     .sort((one, other) => one.distance - other.distance)
     .map(({ thumbnail }) => thumbnail);
+}
+
+interface Placed {
+  thumbnail: Thumbnail;
+  place: Stretch;
+}
+
+/** They stand in a row. To measure each of hundreds would take longer than all else that scrolling the strip does. */
+function findWithin(thumbnails: readonly Thumbnail[], axis: Axis, { start, end }: Stretch): Placed[] {
+  const placeOf = (index: number): Stretch => stretchOf(thumbnails[index]!.frame, axis);
+  // In languages from right to left, a strip below the document begins at the right.
+  const isMirrored = placeOf(0).start > placeOf(thumbnails.length - 1).start;
+  const isBefore = (place: Stretch): boolean => (isMirrored ? place.start > end : place.end < start);
+  const isBehind = (place: Stretch): boolean => (isMirrored ? place.end < start : place.start > end);
+
+  let first = 0;
+  for (let beyond = thumbnails.length; first < beyond;) {
+    const middle = Math.floor((first + beyond) / 2);
+    if (isBefore(placeOf(middle))) first = middle + 1;
+    else beyond = middle;
+  }
+  const found: Placed[] = [];
+  for (const thumbnail of thumbnails.slice(first)) {
+    const place = stretchOf(thumbnail.frame, axis);
+    if (isBehind(place)) break;
+    found.push({ thumbnail, place });
+  }
+  return found;
 }

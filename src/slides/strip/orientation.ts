@@ -14,7 +14,7 @@ export function stripAxis(): Axis {
 }
 
 /** A stretch of the screen, along the strip. */
-interface Stretch {
+export interface Stretch {
   start: number;
   end: number;
 }
