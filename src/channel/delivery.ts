@@ -76,7 +76,7 @@ export class Delivery {
 
   /** The core has told what came of it, too, such as where its cursor is now. */
   get isNewsHere(): boolean {
-    return this.isSettled && Date.now() - this.settledMs > newsMs;
+    return this.isSettled && Date.now() - this.settledMs >= newsMs;
   }
 
   /** The user's last action of a kind, whether or not the core has it. */
@@ -115,6 +115,11 @@ export class Delivery {
     this.askedFirstMs ??= Date.now();
     this.notePing(onAnswer);
     this.send('ping');
+  }
+
+  /** The same when the core has told what came of it, too. */
+  whenNewsIsHere(onNews: () => void): void {
+    this.whenArrived(() => setTimeout(onNews, newsMs));
   }
 
   /** For what has turned out to have arrived over the last connection. */
@@ -196,6 +201,11 @@ export function isByUser(message: OutgoingMessage): boolean {
 
 export function isSave(message: OutgoingMessage): message is string {
   return typeof message === 'string' && message.startsWith('save ');
+}
+
+/** To another slide or sheet. */
+export function isSwitch(message: OutgoingMessage): boolean {
+  return typeof message === 'string' && message.startsWith('setclientpart ');
 }
 
 export function isFormatCommand(message: string): boolean {

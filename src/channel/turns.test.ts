@@ -21,3 +21,16 @@ test('what the user does while a paste is under way comes after it', async () =>
   expect(sent).toEqual(['1', 'behind 1', '2', 'behind 2']);
   await vi.waitUntil(() => !turns.holdBack('later'));
 });
+
+test('what passes waits only behind something else that does', async () => {
+  const turns = new Turns(() => {});
+  const holds = (message: string): boolean => turns.holdBack(message);
+  let finish = (): void => {};
+  turns.take(
+    () => new Promise((resolve) => (finish = resolve)),
+    (message) => message === 'go on',
+  );
+  expect(['go on', 'a', 'go on'].map(holds)).toEqual([false, true, true]);
+  finish();
+  await vi.waitUntil(() => !holds('later'));
+});

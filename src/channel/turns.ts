@@ -12,11 +12,13 @@ export class Turns {
   private waiting: OutgoingMessage[] | undefined;
   private latest: Promise<void> | undefined;
   private isAhead = false;
+  private passes: ((message: OutgoingMessage) => boolean) | undefined;
 
   constructor(private readonly send: (message: OutgoingMessage) => void) {}
 
-  /** `act` must not reject, and sends by `goAhead`. */
-  take(act: () => Promise<void>): void {
+  /** `act` must not reject, and sends by `goAhead`. What `passes` need not wait, as long as nothing else does. */
+  take(act: () => Promise<void>, passes?: (message: OutgoingMessage) => boolean): void {
+    this.passes = this.latest ? undefined : passes;
     this.waiting = [];
     this.latest = this.run(act, this.waiting, this.latest);
   }
@@ -31,6 +33,7 @@ export class Turns {
   /** Tells whether it keeps what the user has just done. */
   holdBack(message: OutgoingMessage): boolean {
     if (!this.waiting || this.isAhead) return false;
+    if (this.waiting.length === 0 && this.passes?.(message)) return false;
     this.waiting.push(message);
     return true;
   }

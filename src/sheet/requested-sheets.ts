@@ -1,3 +1,4 @@
+import { isSwitch } from '../channel/delivery';
 import type { Map as DocumentMap } from '../map/map';
 import { PartWish } from '../pages/part-wish';
 import type { SheetLayer } from './sheet-layer';
@@ -19,12 +20,14 @@ export class RequestedSheets {
   private last: PartWish | undefined;
   /** What was asked for is gone with the connection. */
   private isLost = false;
+  /** What one types waits until the core has told which cell is selected on the new sheet. */
+  private isHoldingKeys = false;
   /** Some of that may have been about the new sheet already. */
   private hasMissedPlaces = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
-    map: DocumentMap,
+    private readonly map: DocumentMap,
     private readonly layer: SheetLayer,
   ) {
     const { signal } = layer.ended;
@@ -38,6 +41,33 @@ export class RequestedSheets {
 
   add(part: number): void {
     this.expect(PartWish.for(part, this.layer.sheetNames));
+    const { socket } = app;
+    // Where nobody answers, it would wait in vain.
+    if (this.isHoldingKeys || !socket?.connected() || !socket.delivery.hasAnswered) return;
+    socket.turns.take(() => this.holdKeys(), isSwitch);
+  }
+
+  /**
+   * Otherwise, keys could reach another sheet whose number this was, and after an outage nobody would know for which cell
+   * they were.
+   */
+  private async holdKeys(): Promise<void> {
+    this.isHoldingKeys = true;
+    let told: PartWish | undefined;
+    while (told !== this.last) {
+      told = this.last;
+      await this.untilNews();
+    }
+    this.isHoldingKeys = false;
+  }
+
+  private async untilNews(): Promise<void> {
+    const wait = new AbortController();
+    await new Promise<void>((resolve) => {
+      app.socket?.delivery.whenNewsIsHere(resolve);
+      this.map.on('docloaded', () => resolve(), wait.signal);
+    });
+    wait.abort();
   }
 
   /**
@@ -59,6 +89,7 @@ export class RequestedSheets {
     const message = `setclientpart part=${wish.part}`;
     // At once: behind the first keys that wait, it would end the cell in the middle of its text.
     if (this.isLost) app.socket?.delivery.send(message);
+    else if (this.isHoldingKeys) app.socket?.turns.goAhead(() => app.socket?.sendMessage(message));
     else app.socket?.sendMessage(message);
     this.isLost = false;
     this.expect(wish);

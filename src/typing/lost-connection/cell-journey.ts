@@ -4,9 +4,8 @@ import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { messagesToWrite } from './cell-text';
 import { leadsOn, lengthOf, lineAfter, type LineOfCells } from './line-of-cells';
-import { isSwitch, sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
+import { sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered } from './nearby-text';
-import { SheetPlaces } from './sheet-places';
 import { isFormat, isTyping } from './typed-text';
 
 interface Start {
@@ -43,13 +42,12 @@ export class CellJourney {
   private journey: Journey | undefined;
   /** In the line above the sheet, since the user went there. The way to the cell is no part of it. */
   private writtenInBar: Written | undefined;
-  private readonly places = new SheetPlaces();
 
   constructor(private readonly map: Map) {}
 
   listen(signal: AbortSignal): void {
     const { map } = this;
-    map.on('celladdress', ({ address }) => this.onAddress(address), signal);
+    map.on('celladdress', ({ address }) => (this.address = address), signal);
     map.on('cellformula', ({ formula }) => (this.formula = formula), signal);
     map.on(
       'commandstatechanged',
@@ -61,11 +59,6 @@ export class CellJourney {
     map.on('docloaded', ({ status }) => status && (this.writtenInBar = undefined), signal);
   }
 
-  private onAddress(address: string): void {
-    this.address = address;
-    this.places.onAddress(this.sheetName, address);
-  }
-
   private get sheetName(): string {
     return sheetNamesOf(this.map)[this.map.docLayer?.selectedPart ?? 0] ?? '';
   }
@@ -74,7 +67,6 @@ export class CellJourney {
   note(message: OutgoingMessage): void {
     this.settle();
     this.journey?.actions.push(withSheetName(this.map, message));
-    if (mayLeaveCell(message) && !isSwitch(message)) this.places.onMove(this.sheetName);
     const isInBar = this.map.formulaBarHasFocus() && isForWindow(message);
     // The first letters may go to the cell, before the core has told that the line has the keyboard.
     if (isInBar || String(message).startsWith('textinput id=0 ')) this.noteInBar(message);
@@ -118,14 +110,13 @@ export class CellJourney {
       isInCell && sheetName && address
         ? { start: { viewId: layer.viewId, sheetName, address, formula, line }, actions: [] }
         : undefined;
-    this.places.settle(sheetName, address);
   }
 
   /** Goes back to the cell over a new connection. False when there is no way back. */
-  async goBack(journey: Journey, waiting: readonly OutgoingMessage[]): Promise<boolean> {
+  async goBack(journey: Journey): Promise<boolean> {
     if (!(await isAnswered())) return false;
     const start = this.findStart(journey);
-    const isBack = await this.goToStart({ ...journey, start }, waiting);
+    const isBack = await this.goToStart({ ...journey, start });
     // From here on, it is known again in which line of cells we are.
     if (isBack) this.journey = { start, actions: [] };
     return isBack;
@@ -140,21 +131,15 @@ export class CellJourney {
     return isCursorThere ? { ...start, address: this.address } : start;
   }
 
-  private async goToStart(
-    { start, actions }: Journey,
-    waiting: readonly OutgoingMessage[],
-  ): Promise<boolean> {
+  private async goToStart({ start, actions }: Journey): Promise<boolean> {
     const { map } = this;
     const layer = map.docLayer!;
     const part = sheetNamesOf(this.map).indexOf(start.sheetName);
     if (part < 0 || !map.isPermissionEdit()) return false;
     const isThere = part === layer.selectedPart && this.address === start.address && !this.isWriting;
-    const visited = new Set([...actions, ...waiting].flatMap((message) => sheetNameIn(message) ?? []));
     // It may have kept more than the cell, such as a selection.
-    if (isThere && actions.length + start.line.length + visited.size === 0) return true;
+    if (isThere && actions.length + start.line.length === 0) return true;
     if (this.isWriting) pressKey(VYNKey.ESCAPE);
-    for (const name of visited) if (name !== start.sheetName) this.goToPlaceOn(name);
-    this.places.onMove(start.sheetName);
     // The page may show this sheet while the core is still on another one.
     send(`setclientpart part=${part}`);
     goTo(start.address);
@@ -166,16 +151,6 @@ export class CellJourney {
     }
     await this.beginLine(start);
     return true;
-  }
-
-  /** Where the user was before all that is done there again, or was done while the document was away. */
-  private goToPlaceOn(sheet: string): void {
-    const part = sheetNamesOf(this.map).indexOf(sheet);
-    const address = this.places.addressOn(sheet);
-    this.places.onMove(sheet);
-    if (part < 0 || !address) return;
-    send(`setclientpart part=${part}`);
-    goTo(address);
   }
 
   /** Lets the core know where Enter will lead. */

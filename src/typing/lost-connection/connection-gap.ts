@@ -1,9 +1,9 @@
-import { isAction, isSave } from '../../channel/delivery';
+import { isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
 import { CellJourney, isForWindow, type Journey, repeatable } from './cell-journey';
 import { findPlace, searchCaret, withRelease, type LastSeen, type Place } from './caret-search';
-import { findSheets, isSwitch, withSheetName } from './named-sheets';
+import { findSheets, withSheetName } from './named-sheets';
 import { listTyped, showTyped } from './typed-summary';
 import { hasOwnPlace, isClick, isFormat, isMove, isTyping } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
@@ -163,7 +163,7 @@ export class ConnectionGap {
     const search = new AbortController();
     this.search = search;
     const { journey } = gap;
-    const isBack = journey && (await this.cells.goBack(journey, gap.waiting));
+    const isBack = journey && (await this.cells.goBack(journey));
     const arrivedCount = journey ? undefined : await searchCaret(this.map, gap.last, search.signal);
     if (search.signal.aborted) return;
     this.search = undefined;

@@ -5,10 +5,6 @@ export function sheetNamesOf(map: Map): readonly string[] {
   return map.docLayer?.sheets?.sheetNames ?? [];
 }
 
-export function isSwitch(message: OutgoingMessage): boolean {
-  return String(message).startsWith('setclientpart ');
-}
-
 /** What is kept for later names the sheet that the user goes to, as others may change its number. */
 export function withSheetName(map: Map, message: OutgoingMessage): OutgoingMessage {
   const [, part] = /^setclientpart part=(\d+)/.exec(String(message)) ?? [];
@@ -16,7 +12,7 @@ export function withSheetName(map: Map, message: OutgoingMessage): OutgoingMessa
   return name ? `setclientpart name=${encodeURIComponent(name)}` : message;
 }
 
-export function sheetNameIn(message: OutgoingMessage): string | undefined {
+function sheetNameIn(message: OutgoingMessage): string | undefined {
   const [, name] = /^setclientpart name=(.*)/.exec(String(message)) ?? [];
   return name && decodeURIComponent(name);
 }
