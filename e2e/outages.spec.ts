@@ -92,21 +92,25 @@ test('what one types after a click waits for its place when the text there will 
   await editor.type('there');
   await editor.press('Control+s');
   await comeBack(core, page);
-  await core.hasSaved('Text.txt', 'one\nmore\ntwo');
   await editor.sees('This was typed while the document was away');
+  expect(await core.received('save ')).toEqual([]);
   await editor.press('Control+End');
+  // It stays in sight while one looks for the place.
+  await page.mouse.move(800, 600);
+  await page.mouse.wheel(0, 500);
+  await page.waitForFunction(() => mivo.Map.THIS!.scrollOffset().y > 200);
   await editor.click('Insert here');
-  await editor.press('Control+s');
   await core.hasSaved('Text.txt', 'one\nmore\ntwothere');
 });
 
-for (const [way, isForgetful, text] of [
-  ['a click', false, 'Once\nthen late\nand there was a hint'],
-  ['a click', true, 'Once\nthen late\nand there was a hint'],
-  ['Control+Home', false, 'then Once\nlate\nand there was a hint'],
-  ['Control+Home', true, 'then Once\nlate\nand there was a hint'],
+for (const [way, circumstance, text] of [
+  ['a click', '', 'Once\nthen late\nand there was a hint'],
+  ['a click', ' and the core knows nobody', 'Once\nthen late\nand there was a hint'],
+  ['Control+Home', '', 'then Once\nlate\nand there was a hint'],
+  ['Control+Home', ' and the core knows nobody', 'then Once\nlate\nand there was a hint'],
+  ['Control+Home', ' before all of it', 'then Once\nlate\nand there was a hint'],
 ] as const)
-  test(`what one writes after ${way} comes there, although the network had fallen silent${isForgetful ? ' and the core knows nobody' : ''}`, async ({
+  test(`what one writes after ${way} comes there, although the network had fallen silent${circumstance}`, async ({
     editor,
     core,
     page,
@@ -119,13 +123,16 @@ for (const [way, isForgetful, text] of [
     await page.waitForFunction(() => app.socket!.delivery.isSettled);
     const { x, y, height } = (await page.locator('.blinking-cursor').boundingBox())!;
     await editor.press('Control+End');
+    await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
+    const isAllLost = circumstance.includes('before');
+    if (isAllLost) network.fallSilent();
     await editor.type('and there was a hint');
-    await page.waitForFunction(() => app.socket!.delivery.isSettled);
+    if (!isAllLost) await page.waitForFunction(() => app.socket!.delivery.isSettled);
     network.fallSilent();
     if (way === 'a click') await page.mouse.click(x, y + height / 2);
     else await editor.press(way);
     await editor.type('then ');
-    await core.disturb({ isForgetful });
+    await core.disturb({ isForgetful: circumstance.includes('nobody') });
     network.end();
     await editor.press('Control+s');
     await core.hasSaved('Text.txt', text);

@@ -128,6 +128,7 @@ async function searchOwnPlace(
   const typedCount = uncertain.slice(0, start).findLastIndex(isTyping) + 1;
   if (typedCount > 0) {
     const earlier = { arrived, uncertain: uncertain.slice(0, typedCount) };
+    if (await isNothingTypedHere(map, last, earlier.uncertain)) return 0;
     const count = await searchLastPlace(map, last, earlier, true);
     if (count === undefined) return 'unknown';
     if (!isComplete(earlier, count)) return count;
@@ -137,6 +138,12 @@ async function searchOwnPlace(
   const count = await searchFromHere(map, uncertain.slice(start + 1), 0);
   if (count === undefined) return 'unknown';
   return count === 0 ? start : start + 1 + count;
+}
+
+/** The core's caret is still where these letters began, and none of them is there. */
+async function isNothingTypedHere(map: Map, last: LastSeen, actions: string[]): Promise<boolean> {
+  const isHere = last.origin === 'unmoved' && last.searched !== 'elsewhere';
+  return isHere && isTypedOn(actions) && (await searchFromHere(map, actions, 0)) === 0;
 }
 
 /** Who has typed only a few letters so far: they stand where the caret was when the core last had everything. */

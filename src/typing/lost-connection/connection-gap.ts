@@ -62,9 +62,9 @@ export class ConnectionGap {
 
   listen(signal: AbortSignal): void {
     this.cells.listen(signal);
+    this.unsent.listen(signal);
     app.socket!.delivery.holdBack = (message) => this.holdBack(message);
     this.map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
-    signal.addEventListener('abort', () => this.unsent.close());
   }
 
   /** The caret has yet to come back to its place. */
@@ -141,8 +141,7 @@ export class ConnectionGap {
     // What waits will move the text under the pointer.
     const movesPlaces = journey ? movesCells : changesText;
     if (isAway && isClick(message) && [...uncertain, ...waiting].some(movesPlaces)) gap.placeless ??= [];
-    // To save needs no place.
-    (isSave(message) ? waiting : (gap.placeless ?? waiting)).push(withSheetName(this.map, message));
+    (gap.placeless ?? waiting).push(withSheetName(this.map, message));
     const held = [...waiting, ...(gap.placeless ?? [])].filter(isAction);
     // The last letters from before are not in the picture of the document yet.
     if (held.some((action) => hasPlace || isTyping(action)))
@@ -212,11 +211,12 @@ export class ConnectionGap {
     // What follows a click, or a way to the document's end, has its place.
     const click = waiting.findIndex(hasOwnPlace);
     const lost = click < 0 ? waiting : waiting.slice(0, click);
+    const placed = click < 0 ? [] : waiting.slice(click);
     // Keys would do something else in another place.
     this.send(lost.filter(isCommand));
-    const gone = click < 0 ? [] : this.send(waiting.slice(click));
+    const gone = this.send(placed.filter((message) => !isSave(message)));
     this.offerText(
-      [...uncertain, ...savesIn(last), ...lost, ...gone, ...placeless],
+      [...uncertain, ...savesIn(last), ...lost, ...placed.filter(isSave), ...gone, ...placeless],
       click < 0 || gone.length + placeless.length > 0,
     );
   }

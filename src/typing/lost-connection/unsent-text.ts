@@ -1,3 +1,4 @@
+import type { Point } from '../../base/geometry';
 import { VYNKey } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { nearestInSight } from '../in-sight';
@@ -14,7 +15,9 @@ const narrowestCssPixels = 120;
 export class UnsentText {
   private readonly held = new Popup({ className: 'held-text' });
   private readonly offer = new Popup({ className: 'offered-text' });
+  private readonly offerContent = document.createElement('div');
   private readonly quote = document.createElement('q');
+  private offerCorner: Point | undefined;
   private isHolding = false;
 
   constructor(
@@ -27,8 +30,7 @@ export class UnsentText {
       onDone: () => void;
     },
   ) {
-    const content = document.createElement('div');
-    content.append(
+    this.offerContent.append(
       _('This was typed while the document was away, and has not been inserted:'),
       this.quote,
       createButton(_('Insert here'), () => this.insert()),
@@ -36,15 +38,24 @@ export class UnsentText {
     );
     // The buttons are pressed with keys that would also type.
     for (const type of ['keydown', 'keyup'])
-      content.addEventListener(type, (event) => event.stopPropagation());
-    this.offer.setContent(content);
+      this.offerContent.addEventListener(type, (event) => event.stopPropagation());
+    this.offer.setContent(this.offerContent);
+  }
+
+  listen(signal: AbortSignal): void {
+    // The offer stays in sight while the user goes to where the text belongs, or others write above.
+    this.map.on('move', () => this.offer.isOpen() && this.place(this.offer, this.offerCorner!), signal);
+    this.map.on('resize', () => this.offer.isOpen() && this.raiseOffer(this.offerCorner!), signal);
+    signal.addEventListener('abort', () => this.close());
   }
 
   /** It waits for the document; empty when nothing does. */
   showHeld(text: string): void {
     this.held.setContent(text);
     this.isHolding = text !== '';
-    this.show(this.held, this.isHolding);
+    this.noteUnsent();
+    if (!text) this.held.close();
+    else if (!this.held.isOpen()) this.open(this.held, narrowestCssPixels);
   }
 
   /** Nobody but the user knows where it belongs. */
@@ -53,10 +64,16 @@ export class UnsentText {
   }
   set offered(text: string) {
     this.quote.textContent = text;
-    this.show(this.offer, text !== '');
+    this.noteUnsent();
+    if (!text) {
+      this.offer.close();
+      return;
+    }
+    if (!this.offer.isOpen()) this.offerCorner = this.open(this.offer, widestCssPixels);
+    this.raiseOffer(this.offerCorner!);
   }
 
-  close(): void {
+  private close(): void {
     this.held.close();
     this.offer.close();
     this.map.connection.hasUnsentText = false;
@@ -86,20 +103,34 @@ export class UnsentText {
     return text;
   }
 
-  private show(popup: Popup, isShown: boolean): void {
+  private noteUnsent(): void {
+    this.map.connection.hasUnsentText = this.isHolding || this.offered !== '';
+  }
+
+  /** Near the caret, with room for so much beside it: the end of a line, and the buttons, are not to be beyond the edge. */
+  private open(popup: Popup, leastCssPixels: number): Point {
     const { map } = this;
-    map.connection.hasUnsentText = this.isHolding || this.offered !== '';
-    if (!isShown) popup.close();
-    else if (!popup.isOpen()) {
-      const corner = nearestInSight(map, placeOfUser(map));
-      const { x: width } = map.getSize();
-      // The end of it, and the buttons, are not to be beyond the edge.
-      const least = popup === this.held ? narrowestCssPixels : widestCssPixels;
-      corner.x = Math.max(0, Math.min(corner.x, width - least));
-      popup.setMaxWidth(Math.min(widestCssPixels, width - corner.x));
-      popup.setLatLng(map.layerPointToLatLng(map.containerPointToLayerPoint(corner)));
-      map.addLayer(popup);
-    }
+    const corner = nearestInSight(map, placeOfUser(map));
+    const { x: width } = map.getSize();
+    corner.x = Math.max(0, Math.min(corner.x, width - leastCssPixels));
+    popup.setMaxWidth(Math.min(widestCssPixels, width - corner.x));
+    this.place(popup, corner);
+    map.addLayer(popup);
+    return corner;
+  }
+
+  /** So far that its buttons are not below the edge. */
+  private raiseOffer(corner: Point): void {
+    const { bottom } = this.offerContent.parentElement!.getBoundingClientRect();
+    const hiddenCssPixels = bottom - this.map.getContainer().getBoundingClientRect().bottom;
+    if (hiddenCssPixels <= 0) return;
+    corner.y -= hiddenCssPixels;
+    this.place(this.offer, corner);
+  }
+
+  private place(popup: Popup, corner: Point): void {
+    const { map } = this;
+    popup.setLatLng(map.layerPointToLatLng(map.containerPointToLayerPoint(corner)));
   }
 }
 
