@@ -78,7 +78,9 @@ for (const [device, options] of [
   test.describe(`on ${device}`, () => {
     test.use(options);
 
-    test('a finger need not hit a handle exactly, and the handle does not jump', async ({ editor }) => {
+    test('a finger need not hit a handle exactly, and neither the handle nor the shape jumps', async ({
+      editor,
+    }) => {
       const { page } = editor;
       const fingers = new Fingers(await page.context().newCDPSession(page));
       await selectShape(editor, async (place) => {
@@ -87,10 +89,15 @@ for (const [device, options] of [
       });
       const [x, y] = await locate(page, [6000, 4500]);
       const [endX, endY] = await locate(page, [9000, 6000]);
-      await fingers.touch([[x + 9, y + 9]]);
-      for (let step = 1; step <= 10; step += 1)
-        await fingers.move([[x + 9 + ((endX - x) * step) / 10, y + 9 + ((endY - y) * step) / 10]], 16);
-      await fingers.touch([]);
+      const drag = async ([x, y]: Place, [endX, endY]: Place): Promise<void> => {
+        await fingers.touch([[x, y]]);
+        for (let step = 1; step <= 10; step += 1)
+          await fingers.move([[x + ((endX - x) * step) / 10, y + ((endY - y) * step) / 10]], 16);
+        await fingers.touch([]);
+      };
+      await drag([x + 9, y + 9], [endX + 9, endY + 9]);
       await standsAt(page, [3000, 3000, 6000, 3000], 60);
+      await drag(await locate(page, [6000, 4500]), await locate(page, [6000, 6000]));
+      await standsAt(page, [3000, 4500, 6000, 3000], 60);
     });
   });

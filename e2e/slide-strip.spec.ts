@@ -103,6 +103,8 @@ test('the keyboard goes from slide to slide in the strip, and moves them', async
   await page.getByRole('button', { name: 'OK' }).click();
   await expect.poll(() => coloursOf(page)).toEqual([train, times, end]);
   await expect(page.getByRole('option', { selected: true })).toBeFocused();
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => coloursOf(page)).toEqual([train, sleep, times, end]);
 });
 
 test('Delete is about the slide that was clicked, until one selects something on it', async ({ editor }) => {
@@ -135,6 +137,19 @@ test('several slides are copied and pasted, and all have their pictures', async 
   await expect.poll(() => coloursOf(page)).toEqual([train, sleep, times, train, times, end]);
   await editor.press('Control+Z');
   await expect.poll(() => coloursOf(page)).toEqual([train, sleep, times, end]);
+});
+
+test.describe('on a tablet', () => {
+  test.use({ viewport: { width: 1180, height: 820 }, isMobile: true, hasTouch: true });
+
+  test('real keys have their shortcuts also after a tap on a small slide', async ({ editor }) => {
+    const { page } = editor;
+    await editor.open('The night train.slides');
+    await page.locator('.preview-img').nth(1).tap();
+    await editor.sees('Slide 2 of 4');
+    await editor.press('F5');
+    await expect(page.frameLocator('iframe.slideshow-frame').locator('image')).toHaveCount(4);
+  });
 });
 
 test.describe('on a phone', () => {

@@ -2,7 +2,7 @@ import { isForInputMethod, keyCodes, modifiersOf, toCoreKey } from './browser-ke
 import { Handler } from './handler';
 import { VYNKey, VYNModifier } from './key-codes';
 import { isReadingKey, moveByKey } from './reading-keys';
-import { isHelpKey, isPageWide, isPrintKey, isSearchKey, runShortcut } from './shortcuts';
+import { isHelpKey, isPageWide, isPrintKey, isSearchKey, presentSlides, runShortcut } from './shortcuts';
 
 /**
  * Without Ctrl or Alt, only these keys are sent from here. The text input takes all that types or deletes, and the
@@ -15,7 +15,7 @@ const sentWithoutModifier = new Set([
 ]);
 
 /** Volume keys and the like are none of the document's. */
-const documentKeys = /^(.|Enter|Tab|Backspace|Delete|F2|Arrow\w+|Home|End|Page\w+)$/u;
+const documentKeys = /^(.|Enter|Tab|Backspace|Delete|F[25]|Arrow\w+|Home|End|Page\w+)$/u;
 
 const modifierKeys = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta']);
 
@@ -70,16 +70,15 @@ export class Keyboard extends Handler {
   };
 
   private readonly onPageKey = (event: KeyboardEvent): void => {
-    if (!this.goesToDialog(event) && this.isFromOwnKeyboard(event)) {
-      this.map.focus(true);
-      this.onKey(event);
-    }
+    if (this.goesToDialog(event) || !this.isFromOwnKeyboard(event)) return;
+    this.map.focus(true);
+    this.onKey(event);
   };
 
   /** Where nothing has the focus, phones show no keyboard, but some have one with real keys. */
-  private isFromOwnKeyboard({ target, key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  private isFromOwnKeyboard({ target, key }: KeyboardEvent): boolean {
     const { map } = this;
-    if (mode.isDesktop() || target !== document.body || ctrlKey || metaKey || altKey) return false;
+    if (mode.isDesktop() || target !== document.body) return false;
     return documentKeys.test(key) && map.isPermissionEdit() && !map.uiManager.phonePanel?.isOpen();
   }
 
@@ -172,7 +171,7 @@ export class Keyboard extends Handler {
     if (event.keyCode !== keyCodes.F5) return false;
     // Nobody wants to load the document anew in the middle of a sentence.
     event.preventDefault();
-    if (map.docLayer?.docType === 'presentation') map.fire('fullscreen');
+    presentSlides(map);
     return true;
   }
 

@@ -72,6 +72,10 @@ export function isSearchKey(event: KeyboardEvent): boolean {
   return isPressed('Mod+F', event);
 }
 
+export function presentSlides(map: Map): void {
+  if (map.docLayer?.docType === 'presentation') map.fire('fullscreen');
+}
+
 function isPressed(keys: string, event: KeyboardEvent): boolean {
   const modifiers = keys.split('+');
   const name = modifiers.pop()!;

@@ -35,9 +35,9 @@ export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | und
   const { docLayer: layer } = map;
   const graphic = layer?.graphicSelection.marker;
   const handle = shapeHandleUnder(map, pointer);
+  // The finger has gone some way until it was clear that it drags. The handle, or the shape, is to go it, too.
   if (handle)
     return {
-      // The finger has gone some way until it was clear that it drags. The handle is to go it, too.
       start: () => map.fireDOMEvent(handle, pointer, 'mousedown'),
       move: (at) => map.fireDOMEvent(map, at, 'mousemove'),
       end: (at) => map.fireDOMEvent(map, at, 'mouseup'),
@@ -50,7 +50,7 @@ export function dragShapeUnder(map: Map, pointer: PointerEvent): TouchDrag | und
   // Who has zoomed into it sees no frame any more, and wants to look around.
   if (!graphic.canBeDragged || graphic.getBounds().contains(map.getBounds())) return undefined;
   return {
-    start: (at) => graphic.onDragStart(createMouseEvent('mousedown', at)),
+    start: () => graphic.onDragStart(createMouseEvent('mousedown', pointer)),
     move: (at) => graphic.onDrag(createMouseEvent('mousemove', at)),
     end: (at) => graphic.onDragEnd(createMouseEvent('mouseup', at)),
   };

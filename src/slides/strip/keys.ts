@@ -1,4 +1,5 @@
 import type { Map as DocumentMap } from '../../map/map';
+import { presentSlides, runShortcut } from '../../map/shortcuts';
 import { askToDeletePage } from '../delete-question';
 import { findFrame, moveSelectedSlidesBy, partOf } from './reordering';
 import type { SlideSelection } from './selection';
@@ -14,7 +15,7 @@ const steps: Record<string, 1 | -1 | undefined> = {
 
 /**
  * The keyboard in the strip: arrows go from slide to slide, with Shift they select all on the way, and with Ctrl they
- * move the selected slides.
+ * move the selected slides. The document's shortcuts work here, too, so that all of this can be undone.
  */
 export function listenToKeys(
   map: DocumentMap,
@@ -37,9 +38,13 @@ export function listenToKeys(
     frame.scrollIntoView({ block: 'nearest', inline: 'nearest' });
   };
 
+  const isShortcut = (event: KeyboardEvent): boolean =>
+    map.isPermissionEdit() && runShortcut(map, event) === 'done';
+
   const onKey = (event: KeyboardEvent): boolean => {
     const frame = findFrame(list, event.target);
-    if (!frame || event.altKey) return false;
+    if (!frame) return false;
+    if (event.altKey) return isShortcut(event);
     const part = partOf(list, frame);
     const hasCtrl = event.ctrlKey || event.metaKey;
     const step = steps[event.key];
@@ -52,7 +57,8 @@ export function listenToKeys(
     else if (event.key === 'Delete' && map.isPermissionEdit())
       askToDeletePage(map, () => frameAt(map.getCurrentPartNumber())?.focus());
     else if (event.key === 'Enter' || event.key === 'Escape') map.focus();
-    else return false;
+    else if (event.key === 'F5') presentSlides(map);
+    else return isShortcut(event);
     return true;
   };
 
