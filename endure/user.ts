@@ -5,9 +5,9 @@ import { Editor, expect } from '../e2e/editor';
 import { randomNumbers } from '../e2e/random';
 import { SilentNetwork } from '../e2e/silence';
 
-/** What the browser itself writes when there is no network, and when a silent one ends. */
+/** What the browser itself writes when there is no network, when a silent one ends, and when a session is over. */
 const outageNotice =
-  /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::|the server responded with a status of 503))/;
+  /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::|the server responded with a status of (503|404 .*\/(read|write)\/\d+$)))/;
 
 interface Equipment {
   device: 'desktop' | 'phone' | 'tablet';
@@ -47,8 +47,8 @@ export class User extends Editor {
     this.page.on('pageerror', (error) => this.complaints.push(error.stack ?? String(error)));
     this.page.on('console', (message) => {
       const isBad = message.type() === 'error' || message.type() === 'warning';
-      if (isBad && !outageNotice.test(message.text()))
-        this.complaints.push(`${message.text()} ${message.location().url}`);
+      const complaint = `${message.text()} ${message.location().url}`;
+      if (isBad && !outageNotice.test(complaint)) this.complaints.push(complaint);
     });
   }
 
