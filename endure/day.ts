@@ -30,10 +30,12 @@ export class Day<Content> {
   async begin(browser: Browser, seed: number, userCount: number): Promise<void> {
     const { office, core, users, desks } = this;
     await core.writeFile(office.documentName, office.createFile(userCount));
+    const touchDevice = office.isForTablets && Math.floor(seed / 4) % 2 > 0 ? 'tablet' : 'phone';
     for (let place = 0; place < userCount; place += 1) {
-      const touchDevice = office.isForTablets && seed % 2 > 0 ? 'tablet' : 'phone';
-      const device = place % 4 === 3 ? touchDevice : 'desktop';
-      const isPolling = place % 3 === 2;
+      // Who works alone has another device and network every day.
+      const number = userCount > 1 ? place : seed;
+      const device = number % 4 === 3 ? touchDevice : 'desktop';
+      const isPolling = number % 3 === 2;
       const user = await User.arrive(browser, core, `user ${place + 1}`, seed * 100 + place, {
         device,
         isPolling,

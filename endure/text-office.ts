@@ -1,8 +1,9 @@
-import { createCanvas } from '@napi-rs/canvas';
+import { paintPicture } from '../e2e/paint-picture';
 import { drag } from '../e2e/sheet-cells';
 import { pictureLetter } from '../sample-core/shared/format';
 import type { Desk, Office } from './desk';
 import { TextDesk } from './text-desk';
+import { pressLong } from './thumbs';
 import type { User } from './user';
 
 /** Each user has the paragraphs below a heading. */
@@ -46,20 +47,45 @@ export function textOf({ text = '' }: Paragraph): string {
     .join('');
 }
 
-const picture = createCanvas(12, 12).toBuffer('image/png');
+const picture = paintPicture();
+
+/** Of paragraphs. The menus have them below "Format". */
+const formats = [
+  ['Align Text', 'Centered'],
+  ['Align Text', 'Left'],
+  ['Spacing', 'Line Spacing: 1.5'],
+  ['Spacing', 'Increase Indent'],
+] as const;
+
+const dialogs = [
+  ['Format', 'Character...'],
+  ['Format', 'Paragraph...'],
+  ['Tools', 'Word Count...'],
+] as const;
 
 class Section extends TextDesk {
   constructor(user: User, place: number) {
     super(user, place);
-    if (user.equipment.device !== 'desktop') return;
+    if (user.equipment.device !== 'desktop') {
+      this.chores.push(() => this.tapFormat());
+      if (place === 0) this.chores.push(() => this.pressWord());
+      return;
+    }
     this.chores.push(
+      () => this.search(),
       () => this.openDialog(),
+      () => this.formatParagraph(),
+      () => this.useTabs(),
       () => this.writeTable(),
       () => this.comment(),
       () => this.insertPicture(),
     );
     // The lines of the others move while one drags.
-    if (place === 0) this.chores.push(() => this.dragOverLine());
+    if (place === 0)
+      this.chores.push(
+        () => this.dragOverLine(),
+        () => this.resizePicture(),
+      );
   }
 
   override async sitDown(contents: readonly string[]): Promise<void> {
@@ -74,7 +100,58 @@ class Section extends TextDesk {
 
   private async openDialog(): Promise<void> {
     const { user } = this;
-    user.note('opens a dialog');
+    const names = user.pick(dialogs);
+    user.note(`opens the dialog ${names[1]}`);
+    await this.choose(...names);
+    const dialog = user.page.getByRole('dialog').first();
+    await dialog.waitFor();
+    await user.press('Escape');
+    await dialog.waitFor({ state: 'hidden' });
+  }
+
+  private async formatParagraph(): Promise<void> {
+    const names = this.user.pick(formats);
+    this.user.note(`formats a paragraph: ${names[1]}`);
+    await this.choose('Format', ...names);
+    await this.write();
+  }
+
+  private async useTabs(): Promise<void> {
+    const { user } = this;
+    const { page } = user;
+    user.note('works with tabs');
+    await this.choose('View', 'Use Tabbed view');
+    for (const name of ['Insert', 'Layout', 'View']) {
+      await page.getByRole('tab', { name, exact: true }).click();
+      await this.press('t');
+    }
+    await user.click('Compact view');
+    await page.getByRole('menuitem', { name: 'File', exact: true }).waitFor();
+  }
+
+  private async tapFormat(): Promise<void> {
+    const { user } = this;
+    user.note('taps on "Bold"');
+    const button = user.page.getByRole('button', { name: 'Bold', exact: true });
+    await button.tap();
+    for (const letter of 'bold') await this.press(letter);
+    await button.tap();
+  }
+
+  /** Rests a finger on a word, which selects it, and writes in its place. */
+  private async pressWord(): Promise<void> {
+    const { user } = this;
+    user.note('rests a finger on a word and writes in its place');
+    for (const key of ['End', 'Enter', 'w', 'o', 'r', 'd']) await this.press(key);
+    await user.settle();
+    const { x, y, height } = (await user.page.locator('.blinking-cursor').boundingBox())!;
+    await pressLong(user, [x - 10, y + height / 2]);
+    await this.writeOverLine('new');
+  }
+
+  private async search(): Promise<void> {
+    const { user } = this;
+    user.note('searches');
     await user.press('Control+h');
     await user.page.getByRole('dialog').first().waitFor();
     await user.type('nothing');
@@ -130,12 +207,32 @@ class Section extends TextDesk {
   }
 
   private async insertPicture(): Promise<void> {
+    await this.inPicture(() => Promise.resolve());
+  }
+
+  /** Drags its corner, as that of any shape. */
+  private async resizePicture(): Promise<void> {
+    const { user } = this;
+    await this.inPicture(async () => {
+      user.note('makes it smaller');
+      await user.press('Shift+ArrowLeft');
+      const frame = user.page.locator('.shape-frame');
+      await frame.waitFor();
+      const { x, y, width, height } = (await frame.boundingBox())!;
+      await drag(user.page, { x: x + width, y: y + height }, { x: x + width / 2, y: y + height / 2 });
+      await user.settle();
+      await user.press('ArrowRight');
+    });
+  }
+
+  private async inPicture(work: () => Promise<void>): Promise<void> {
     const { user, place } = this;
     user.note('inserts a picture');
     const name = `picture of ${user.name}.png`;
     await user.page.locator('#insertgraphic').setInputFiles({ name, mimeType: 'image/png', buffer: picture });
     const hasPicture = (file: string): boolean => sectionsIn(file)[place]!.includes(pictureLetter);
     await user.saveUntil(textOffice.documentName, hasPicture);
+    await work();
     await user.press('Backspace');
     await user.saveUntil(textOffice.documentName, (file) => !hasPicture(file));
   }

@@ -92,7 +92,8 @@ export class User extends Editor {
 
   /** The network fails while `work` goes on, in one of the ways in which networks do, and comes back. */
   async loseNetworkDuring(work: () => Promise<void>): Promise<void> {
-    const outageMs = this.pick([0, 100, 700, 2500, 6000]);
+    // After half a minute, the page notices by itself that the network is silent.
+    const outageMs = this.chance(30) > 0 ? this.pick([0, 100, 700, 2500, 6000]) : 35_000;
     const isSilent = this.chance(2) === 0;
     this.note(`${isSilent ? 'silent' : 'broken'} network for ${outageMs} ms`);
     if (isSilent) this.network.fallSilent();
