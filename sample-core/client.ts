@@ -9,6 +9,7 @@ import { isSamePage } from './same-page';
 import { SlowConnection } from './server/slow-connection';
 import type { DocumentSession } from './shared/document-session';
 import { hostPropertiesOf } from './shared/host-properties';
+import { readLanguage } from './shared/dialogs/translation';
 import { addressBeside } from './shared/save-as';
 import type { Permission, View } from './shared/view';
 import { admit, troubles } from './troubles';
@@ -129,7 +130,7 @@ export class Client {
     this.view = view;
     view.permission = narrower(permission, this.address.permission);
     view.isAdministrator = troubles.get(this.documentName)?.isOutdated ?? false;
-    view.language = load.decodedTextOf('lang');
+    view.language = readLanguage(load.decodedTextOf('lang'));
     view.isPhone = load.textOf('deviceFormFactor') === 'mobile';
     this.setAddress(view, load.decodedTextOf('url'));
     const isReadOnly = view.permission === 'readonly';

@@ -92,11 +92,28 @@ export abstract class Dialog<Session = unknown, KindOfView extends View = View> 
     } else if (pressed.has(type)) this.onPress(event);
     else if (type === 'spinfield' && (cmd === 'plus' || cmd === 'minus')) this.countOn(event);
     else {
-      const [key, value] = readValue(event, this.view.language);
+      const [key, value] = this.readValue(event);
       if (value === undefined) return;
       this.values.set(key, value);
       this.onChange(key);
     }
+  }
+
+  /** The id and the new value of a widget; no value for what does not change one. */
+  private readValue({ id, cmd, data, type }: WidgetEvent): [id: string, value?: string] {
+    if (type === 'radiobutton') {
+      const [group = '', ...value] = id.split('-');
+      return [group, value.join('-')];
+    }
+    // Of a list, the place of the entry comes first.
+    if (type === 'combobox' && cmd === 'selected') {
+      const entries = (findWidget(this.describe(), id)?.entries ?? []) as string[];
+      return [id, originalOf(this.view.language, data.slice(data.indexOf(';') + 1), entries)];
+    }
+    // Numbers tell of a change twice, and this is the first time.
+    if (type === 'spinfield' && cmd === 'change') return [id];
+    const isValue = ['change', 'value', 'set', 'select', 'selected'].includes(cmd);
+    return isValue ? [id, data] : [id];
   }
 
   /** Phones have buttons at their number fields, and leave it to us what these do. */
@@ -162,21 +179,6 @@ export abstract class Dialog<Session = unknown, KindOfView extends View = View> 
 
 /** Widgets that are there to be pressed. */
 const pressed = new Set(['pushbutton', 'menubutton', 'drawingarea', 'toolbox']);
-
-/** The id and the new value of a widget; no value for what does not change one. */
-function readValue({ id, cmd, data, type }: WidgetEvent, language: string): [id: string, value?: string] {
-  if (type === 'radiobutton') {
-    const [group = '', ...value] = id.split('-');
-    return [group, value.join('-')];
-  }
-  // Of a list, the place of the entry comes first.
-  if (type === 'combobox' && cmd === 'selected')
-    return [id, originalOf(language, data.slice(data.indexOf(';') + 1))];
-  // Numbers tell of a change twice, and this is the first time.
-  if (type === 'spinfield' && cmd === 'change') return [id];
-  const isValue = ['change', 'value', 'set', 'select', 'selected'].includes(cmd);
-  return isValue ? [id, data] : [id];
-}
 
 function findWidget(widget: Widget, id: string): Widget | undefined {
   if (widget.id === id) return widget;

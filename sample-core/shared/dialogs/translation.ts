@@ -1,3 +1,5 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { getOrCreate } from '../get-or-create';
 import { german } from './german';
 import type { Widget } from './widgets';
 
@@ -9,23 +11,44 @@ const placeholder = '%1';
 
 /** The text in the user's language, or in English when we have no words for it. */
 export function translate(language: string, text: string, value = placeholder): string {
-  // Access keys are chosen for the English words.
-  const translation = wordsOf(language)[text.replace('~', '')];
-  return (translation ?? text).replace(placeholder, () => value);
-}
-
-function wordsOf(language: string): Record<string, string> {
-  return isGerman(language) ? german : english;
-}
-
-function isGerman(language: string): boolean {
-  return /^de\b/.test(language);
-}
-
-/** What was chosen from a list, as we call it. */
-export function originalOf(language: string, translation: string): string {
   const words = wordsOf(language);
-  return Object.keys(words).find((text) => words[text] === translation) ?? translation;
+  const translation = words.get(bareText(text)) ?? text;
+  return translation.replace(placeholder, () => value);
+}
+
+const tables = new Map<string, Map<string, string>>();
+
+function wordsOf(language: string): Map<string, string> {
+  return getOrCreate(tables, language, () => {
+    const own = language.startsWith('de') ? Object.entries(german) : [];
+    return new Map([...Object.entries(english), ...readCatalogues(language), ...own]);
+  });
+}
+
+/** What the page itself says, so that windows and menus use the same words. */
+function readCatalogues(language: string): [string, string][] {
+  if (!language) return [];
+  const { language: name, region } = new Intl.Locale(language);
+  const folder = [`${name}-${region}`, name]
+    .map((folderName) => new URL(`../../../l10n/${folderName}/`, import.meta.url))
+    .find((url) => existsSync(url));
+  if (!folder) return [];
+  return ['localizations', 'vyn-localizations', 'qocore-localizations']
+    .map(
+      (name) => JSON.parse(readFileSync(new URL(`${name}.json`, folder), 'utf8')) as Record<string, string>,
+    )
+    .flatMap(Object.entries<string>)
+    .map(([text, translation]) => [bareText(text), bareText(translation)]);
+}
+
+/** Without the access key, which is chosen for menus, and without the dots that say that a window will open. */
+function bareText(text: string): string {
+  return text.replace(/\(~[A-Z]\)|~/, '').replace(/\.\.\.$/, '');
+}
+
+/** Which of these texts the user has chosen by its translation. */
+export function originalOf(language: string, translation: string, texts: readonly string[]): string {
+  return texts.find((text) => translate(language, text) === translation) ?? translation;
 }
 
 /** These hold what the user has written. */
@@ -47,5 +70,14 @@ export function writeTree(language: string, tree: Widget): string {
 
 /** As people write it, and nothing for none. Fields for numbers take a decimal point instead. */
 export function writeNumber(language: string, number: number | undefined): string {
-  return number?.toLocaleString(isGerman(language) ? 'de' : 'en-US') ?? '';
+  return number?.toLocaleString(language || 'en-US', { numberingSystem: 'latn' }) ?? '';
+}
+
+/** Pages may also spell it "pt_BR". Nothing for what is no language. */
+export function readLanguage(code: string): string {
+  try {
+    return Intl.getCanonicalLocales(code.replaceAll('_', '-'))[0] ?? '';
+  } catch {
+    return '';
+  }
 }
