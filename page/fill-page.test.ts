@@ -33,7 +33,6 @@ test.each<[string, PageSlots, string]>([
     { variables: { documentSigningURL: 'https://signing.example' } },
     'id="document-signing-bar"',
   ],
-  ['brings its translations along', { variables: { ThisIsAMobileApp: true } }, 'src="localizations.js"'],
 ])('the page %s only when asked to', (_what, slots, markup) => {
   expect(fillPage(template, slots)).toContain(markup);
   expect(fillPage(template)).not.toContain(markup);

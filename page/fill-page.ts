@@ -88,7 +88,6 @@ export function fillPage(template: string, slots: PageSlots = {}): string {
     UI_RTL_SETTINGS: slots.rightToLeft ? 'dir="rtl"' : '',
     BRANDING_CSS: (slots.brandingStyles ?? []).map(styleLink).join('\n    '),
     DOCUMENT_SIGNING_DIV: signingParts(variables.documentSigningURL),
-    PHONE_TRANSLATIONS: variables.ThisIsAMobileApp ? '<script src="localizations.js"></script>' : '',
     WELCOME_URL: scriptText(welcomeUrl).slice(1, -1),
     FEEDBACK_URL: scriptText(feedbackUrl).slice(1, -1),
     PAGE_VARIABLES: scriptText(variables),

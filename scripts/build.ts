@@ -47,7 +47,7 @@ export async function buildPage(): Promise<string> {
     new Map([
       ...within('browser', served),
       ...within('phone', resources),
-      ['phone/localizations.js', joinTranslations(translations)],
+      ...within('phone/l10n', writePhoneTables(translations)),
       ['phone/app.html', fillPage(template, { variables: { ...phoneVariables, HelpFile } })],
       ['phone/app-ios.html', fillPage(template, { variables: { ...iosVariables, HelpFile } })],
       ['app.html', template],
@@ -137,15 +137,16 @@ function translatePictures(assets: Files): Files {
   );
 }
 
-/** All languages in one script. Each is a text in a getter, so that a start reads only the one that it shows. */
-function joinTranslations(translations: Files): string {
+/** The phone app's page can't fetch the catalogues from files. It runs the script of its language. */
+function writePhoneTables(translations: Files): Files {
   const languages = new Set([...translations.keys()].map(dirname));
-  const getters = [...languages].map((language) => {
-    const tables = phoneCatalogues.map((kind) => translations.get(`${language}/${kind}`) ?? '{}');
-    const table: unknown = Object.assign({}, ...tables.map((text) => JSON.parse(String(text))));
-    return `get ${JSON.stringify(language)}() { return JSON.parse(${JSON.stringify(JSON.stringify(table))}); }`;
-  });
-  return `var localizationTables = {\n${getters.join(',\n')}\n};\n`;
+  return new Map(
+    [...languages].map((language) => {
+      const tables = phoneCatalogues.map((kind) => translations.get(`${language}/${kind}`) ?? '{}');
+      const table: unknown = Object.assign({}, ...tables.map((text) => JSON.parse(String(text))));
+      return [`${language}.js`, `LOCALIZATIONS = ${JSON.stringify(table)};\n`];
+    }),
+  );
 }
 
 /** What the page's folder holds besides its sources is served as it is. */

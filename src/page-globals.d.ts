@@ -64,8 +64,6 @@ declare global {
   var Base64ToArrayBuffer: (base64: string) => ArrayBuffer;
   /** The help page, as HTML. */
   var HelpFile: string | undefined;
-  /** The phone app's translations into all languages, of which one is read. */
-  var localizationTables: Readonly<Record<string, Record<string, string>>> | undefined;
   /** Called by the iOS app's native part when there is a hardware keyboard. */
   var MagicToGetHWKeyboardWorking: (() => void) | undefined;
   /** The iOS app's native part tells these of keys that the page does not hear of. */

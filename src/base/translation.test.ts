@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { decodeOrKeep } from './safe-decode';
-import { chooseLocalizations, formattingLocale, tableForLanguage, translate } from './translation';
+import { formattingLocale, tableForLanguage, translate } from './translation';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -27,8 +27,7 @@ test.each([
 
 test('translates whole texts from the chosen table and keeps the others', () => {
   expect(translate('Close')).toBe('Close');
-  const tables = { de: { Close: 'Schließen', ' hrs': ' Std.' } };
-  vi.stubGlobal('LOCALIZATIONS', chooseLocalizations(tables, 'de-CH'));
+  vi.stubGlobal('LOCALIZATIONS', { Close: 'Schließen', ' hrs': ' Std.' });
   expect(['Close', ' hrs', 'hrs', 'constructor'].map(translate)).toEqual([
     'Schließen',
     ' Std.',
@@ -37,7 +36,6 @@ test('translates whole texts from the chosen table and keeps the others', () => 
   ]);
   vi.stubGlobal('LANG', 'de-CH');
   expect(['Close', 'Straße'].map(translate)).toEqual(['Schliessen', 'Straße']);
-  expect(chooseLocalizations(tables, 'fr')).toEqual({});
 });
 
 test.each([

@@ -30,14 +30,6 @@ export function tableForLanguage(code: string): string | undefined {
   return sharedTables.has(language) ? language : undefined;
 }
 
-/** Picks from tables by name ("de", "pt-BR"); an empty one leaves the page in English. */
-export function chooseLocalizations(
-  tables: Readonly<Record<string, Localizations>>,
-  code: string,
-): Localizations {
-  return tables[tableForLanguage(code) ?? ''] ?? {};
-}
-
 /** The language that the page was asked to show, as the address has it; empty when it has none. */
 export function pageLanguage(): string {
   return getParameterByName('lang');

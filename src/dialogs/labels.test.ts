@@ -16,5 +16,6 @@ test.each([
 test.each([
   ['~Save As...', 'Save As'],
   ['a~b~c', 'ab~c'],
+  ['開く(~O)...', '開く'],
   [undefined, ''],
 ])('shows the label %j as "%s"', (label, expected) => expect(cleanLabel(label)).toBe(expected));

@@ -1,10 +1,11 @@
+import { removeAccessKey } from '../base/command-labels';
 import type { WidgetNode } from './nodes';
 
 /** Texts of widgets, as they are shown. */
 
 /** A label without the mark of its access key and without a final "...". */
 export function cleanLabel(text: string | null | undefined): string {
-  return (text ?? '').replace(/\.\.\.$/, '').replace('~', '');
+  return removeAccessKey(text ?? '').replace(/\.\.\.$/, '');
 }
 
 /** "12.5 cm" gives "cm". */

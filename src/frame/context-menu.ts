@@ -143,7 +143,7 @@ function nameOf(command: string): string {
 /** The core has a submenu of formats for it, and we ask for the format ourselves. */
 function mergePasteSpecial(item: CoreItem): CoreItem {
   const first = item.menu?.[0];
-  if (item.type !== 'menu' || !first || item.text?.replace('~', '') !== 'Paste Special') return item;
+  if (item.type !== 'menu' || !first || removeAccessKey(item.text ?? '') !== 'Paste Special') return item;
   return {
     ...item,
     type: first.type,

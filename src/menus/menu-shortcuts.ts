@@ -33,6 +33,9 @@ export type ShortcutName = keyof typeof shortcuts;
 /** What the keys are called on keyboards that don't have the English names, by the start of the language's code. */
 const keyNames: [language: RegExp, names: Record<string, string>][] = [
   [/^(de|dsb|hsb)/, { Ctrl: 'Strg' }],
+  [/^es/, { Shift: 'Mayús' }],
+  [/^fr/, { Shift: 'Maj' }],
+  [/^it/, { Shift: 'Maiusc' }],
   [/^lt/, { Ctrl: 'Vald' }],
   [/^sl/, { Ctrl: 'Krmilka', Alt: 'izmenjalka', Shift: 'dvigalka' }],
 ];

@@ -1,23 +1,17 @@
-import {
-  chooseLocalizations,
-  formattingLocale,
-  pageLanguage,
-  tableForLanguage,
-  type Localizations,
-} from '../base/translation';
+import { formattingLocale, pageLanguage, tableForLanguage, type Localizations } from '../base/translation';
 import { catalogueOrder } from './catalogue-order';
 
 /** Each language's table, or the table's address beside the index. */
 type CatalogueIndex = Partial<Record<string, Localizations | string>>;
 
 /**
- * Fetches the translations into the page's language and puts them in force. Without a language in the page's
- * address there is nothing to wait for. The phone app brings its tables along, see `choosePhoneTable`.
+ * Loads the translations into the page's language and puts them in force. Without a language in the page's address
+ * there is nothing to wait for.
  */
 export function loadCatalogues(): Promise<void> | undefined {
-  if (ThisIsAMobileApp || !pageLanguage()) return undefined;
-  const language = tableForLanguage(formattingLocale() ?? '');
-  return language ? loadLanguage(language) : undefined;
+  const language = tableForLanguage((ThisIsAMobileApp ? LANG : formattingLocale()) ?? '');
+  if (!language || !pageLanguage()) return undefined;
+  return ThisIsAMobileApp ? runPhoneTable(language) : loadLanguage(language);
 }
 
 async function loadLanguage(language: string): Promise<void> {
@@ -50,10 +44,15 @@ async function fetchJson(address: string): Promise<unknown> {
   return response.json();
 }
 
-/** The phone app has the tables of all languages at hand, in `localizations.js`. */
-export function choosePhoneTable(): void {
-  const code = LANG ?? '';
-  useTable(tableForLanguage(code) ?? '', chooseLocalizations(globalThis.localizationTables ?? {}, code));
+/** A page from a file can't fetch others. So the phone app has each language's table as a script, which sets it. */
+async function runPhoneTable(language: string): Promise<void> {
+  const script = document.createElement('script');
+  script.src = `l10n/${language}.js`;
+  await new Promise((resolve) => {
+    script.onload = script.onerror = resolve;
+    document.head.append(script);
+  });
+  useTable(language, globalThis.LOCALIZATIONS ?? {});
 }
 
 const rightToLeftLanguages = ['ar', 'he'];

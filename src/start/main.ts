@@ -5,7 +5,6 @@ import { AutoFillMarkerSection } from '../sheet/cells/auto-fill-marker';
 import { SheetLayer } from '../sheet/sheet-layer';
 import { SlideLayer } from '../slides/slide-layer';
 import { createAppState, logAssignments } from './app-state';
-import { choosePhoneTable } from './catalogues';
 import { addMapFeatures } from './features';
 import { openDocument } from './open-document';
 import { publishGlobals } from './publish';
@@ -15,7 +14,6 @@ declare const LOGS_STATE_CHANGES: boolean;
 
 // The application's script. It runs when the page is parsed and every other script of the page has run.
 async function start(): Promise<void> {
-  if (ThisIsAMobileApp) choosePhoneTable();
   if (globalThis.translationsLoading) await translationsLoading;
 
   const state = createAppState(app);

@@ -83,7 +83,7 @@ const ownNames = new Set(
 
 export function nameStyle(style: string): string {
   // Users may begin the names of their own styles like that, too.
-  if (/^outline\d+$/.test(style)) return `${_('Outline')} ${style.slice('outline'.length)}`;
+  if (/^outline\d+$/.test(style)) return _(style.replace('outline', 'Outline '));
   if (Object.hasOwn(otherNames, style)) return _(otherNames[style]!);
   return ownNames.has(style) ? _(style) : style;
 }
