@@ -52,8 +52,10 @@ export class ModificationIndicator {
 
 function describe(saved: number, elapsedMs: number): string {
   const locale = formattingLocale();
-  // The shortest form has only "m" for minutes, which reads like metres in some languages.
-  const relative = new Intl.RelativeTimeFormat(locale, { style: 'short' });
+  // The shortest form has only "m" for minutes, which reads like metres in some languages. In Hebrew, already the short
+  // one has the same letters for seconds and years.
+  const style = locale?.startsWith('he') ? 'long' : 'short';
+  const relative = new Intl.RelativeTimeFormat(locale, { style });
   if (elapsedMs < minuteMs) return relative.format(-Math.round(elapsedMs / secondMs), 'seconds');
   if (elapsedMs < hourMs) return relative.format(-Math.round(elapsedMs / minuteMs), 'minutes');
   if (elapsedMs < dayMs) return relative.format(-Math.round(elapsedMs / hourMs), 'hours');

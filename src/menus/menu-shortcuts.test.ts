@@ -5,7 +5,8 @@ test.each([
   ['de-AT', 'Strg + Shift + Alt + V'],
   ['lt', 'Vald + Shift + Alt + V'],
   ['sl', 'Krmilka + dvigalka + izmenjalka + V'],
-  ['fr', 'Ctrl + Shift + Alt + V'],
+  ['fr', 'Ctrl + Maj + Alt + V'],
+  ['pl', 'Ctrl + Shift + Alt + V'],
   ['', 'Ctrl + Shift + Alt + V'],
 ])('on keyboards for "%s", one presses %s', (language, keys) => {
   expect(nameKeys('Ctrl + Shift + Alt + V', language)).toBe(keys);

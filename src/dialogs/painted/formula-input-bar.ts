@@ -63,6 +63,7 @@ export class FormulaInputBar extends PaintedWindow {
   private showShape(lineCount?: number): void {
     const { width, height, textSelection } = this;
     this.element.style.height = `${height}px`;
+    this.element.style.setProperty('--painted-width', `${width}px`);
     setCanvasSize(this.canvas, width, height);
     textSelection.layer.style.width = `${width}px`;
     textSelection.layer.style.height = `${height}px`;

@@ -178,11 +178,20 @@ test('the file tab offers what the host allows', async () => {
 });
 
 test('labels below large icons take two lines, as short as they can be', () => {
-  const names = ['Save', 'Kopf- und Fußzeile', 'Bullets and Numbering', 'Report an issue'];
+  const names = [
+    'Save',
+    'Kopf- und Fußzeile',
+    'Bullets and Numbering',
+    'Report an issue',
+    'サイドバー',
+    '解決済みのコメント',
+  ];
   expect(names.map(breakInTwo)).toEqual([
     'Save',
     'Kopf-\u2060\u00a0und Fußzeile',
     'Bullets\u00a0and Numbering',
     'Report an\u00a0issue',
+    'サイドバー',
+    '解決済みの\u200bコメント',
   ]);
 });
