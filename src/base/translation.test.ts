@@ -41,6 +41,9 @@ test('translates whole texts from the chosen table and keeps the others', () => 
 test.each([
   ['de-CH', 'de-CH'],
   ['en_GB', 'en-GB'],
+  ['pt', 'pt-PT'],
+  // What isn't translated is English.
+  ['lt', 'en'],
   ['', undefined],
   ['d%65 !', undefined],
 ])('with the parameter "%s", dates are written for %s', (parameter, expected) => {

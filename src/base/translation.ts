@@ -35,14 +35,42 @@ export function pageLanguage(): string {
   return getParameterByName('lang');
 }
 
-/** The page's language for dates and numbers. Without a usable one, `Intl` takes the browser's own. */
-export function formattingLocale(): string | undefined {
+/** The same, as `Intl` takes it; undefined when it is none. The address may also spell it "en_GB". */
+export function canonicalLanguage(): string | undefined {
   try {
-    // The address may also spell it "en_GB", which `Intl` refuses.
     return Intl.getCanonicalLocales(pageLanguage().replaceAll('_', '-'))[0];
   } catch {
     return undefined;
   }
+}
+
+/** For browsers that don't know them. Norwegians share their words, and Iceland writes numbers as Germany does. */
+const similarLocales: Record<string, string> = { nn: 'nb', is: 'de' };
+
+/** Dates and numbers are written as the words around them. Without a language in the address, the browser's own holds. */
+export function formattingLocale(): string | undefined {
+  const language = canonicalLanguage();
+  if (!language || /^en\b/.test(language)) return language;
+  // To `Intl`, that alone is Brazil's.
+  if (language === 'pt') return 'pt-PT';
+  const table = tableForLanguage(language);
+  if (!table) return 'en';
+  return isKnown(language) ? language : (similarLocales[table] ?? language);
+}
+
+function isKnown(locale: string): boolean {
+  return Intl.DateTimeFormat.supportedLocalesOf(locale).length > 0;
+}
+
+/** Some browsers have none in Icelandic. */
+export function hasWordsForTimes(): boolean {
+  const language = canonicalLanguage();
+  return language === undefined || !/^is\b/.test(language) || isKnown(language);
+}
+
+export function createDateFormat(options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
+  const inNumbers = { ...options, weekday: undefined, month: 'numeric' } as const;
+  return new Intl.DateTimeFormat(formattingLocale(), hasWordsForTimes() ? options : inNumbers);
 }
 
 /** "9.5" as the page's language writes it: "9,5" in German. */

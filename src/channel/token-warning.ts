@@ -1,4 +1,4 @@
-import { formattingLocale } from '../base/translation';
+import { createDateFormat } from '../base/translation';
 import type { Map } from '../map/map';
 import { RetryTimer } from './retry-timer';
 
@@ -32,7 +32,7 @@ export class TokenWarning {
 }
 
 function describe(timeMs: number): string {
-  return new Intl.DateTimeFormat(formattingLocale(), {
+  return createDateFormat({
     year: 'numeric',
     month: 'short',
     day: 'numeric',

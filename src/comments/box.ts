@@ -1,4 +1,4 @@
-import { formattingLocale } from '../base/translation';
+import { createDateFormat } from '../base/translation';
 import { createAvatar } from '../kit/avatar';
 import { createIcon } from '../kit/icon';
 import { glide } from '../kit/motion';
@@ -418,7 +418,7 @@ let dateFormat: Intl.DateTimeFormat | undefined;
 export function formatDate(dateTime: string): string {
   const date = new Date(dateTime.replace(/,.*/, 'Z'));
   if (Number.isNaN(date.getTime())) return dateTime;
-  dateFormat ??= new Intl.DateTimeFormat(formattingLocale(), {
+  dateFormat ??= createDateFormat({
     weekday: 'short',
     year: 'numeric',
     month: 'short',

@@ -1,4 +1,4 @@
-import { formattingLocale } from '../base/translation';
+import { createDateFormat, formattingLocale, hasWordsForTimes } from '../base/translation';
 import type { Map } from './map';
 
 const secondMs = 1000;
@@ -51,6 +51,14 @@ export class ModificationIndicator {
 }
 
 function describe(saved: number, elapsedMs: number): string {
+  if (elapsedMs >= dayMs || !hasWordsForTimes())
+    return createDateFormat({
+      year: 'numeric',
+      month: 'short',
+      day: 'numeric',
+      hour: '2-digit',
+      minute: '2-digit',
+    }).format(saved);
   const locale = formattingLocale();
   // The shortest form has only "m" for minutes, which reads like metres in some languages. In Hebrew, already the short
   // one has the same letters for seconds and years.
@@ -58,12 +66,5 @@ function describe(saved: number, elapsedMs: number): string {
   const relative = new Intl.RelativeTimeFormat(locale, { style });
   if (elapsedMs < minuteMs) return relative.format(-Math.round(elapsedMs / secondMs), 'seconds');
   if (elapsedMs < hourMs) return relative.format(-Math.round(elapsedMs / minuteMs), 'minutes');
-  if (elapsedMs < dayMs) return relative.format(-Math.round(elapsedMs / hourMs), 'hours');
-  return new Date(saved).toLocaleString(locale, {
-    year: 'numeric',
-    month: 'short',
-    day: 'numeric',
-    hour: '2-digit',
-    minute: '2-digit',
-  });
+  return relative.format(-Math.round(elapsedMs / hourMs), 'hours');
 }

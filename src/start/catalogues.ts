@@ -1,4 +1,4 @@
-import { formattingLocale, pageLanguage, tableForLanguage, type Localizations } from '../base/translation';
+import { canonicalLanguage, pageLanguage, tableForLanguage, type Localizations } from '../base/translation';
 import { catalogueOrder } from './catalogue-order';
 
 /** Each language's table, or the table's address beside the index. */
@@ -9,7 +9,7 @@ type CatalogueIndex = Partial<Record<string, Localizations | string>>;
  * there is nothing to wait for.
  */
 export function loadCatalogues(): Promise<void> | undefined {
-  const language = tableForLanguage((ThisIsAMobileApp ? LANG : formattingLocale()) ?? '');
+  const language = tableForLanguage((ThisIsAMobileApp ? LANG : canonicalLanguage()) ?? '');
   if (!language || !pageLanguage()) return undefined;
   return ThisIsAMobileApp ? runPhoneTable(language) : loadLanguage(language);
 }
