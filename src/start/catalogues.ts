@@ -49,7 +49,7 @@ async function runPhoneTable(language: string): Promise<void> {
   const script = document.createElement('script');
   script.src = `l10n/${language}.js`;
   await new Promise((resolve) => {
-    script.onload = script.onerror = resolve;
+    for (const end of ['load', 'error']) script.addEventListener(end, resolve);
     document.head.append(script);
   });
   useTable(language, globalThis.LOCALIZATIONS ?? {});
