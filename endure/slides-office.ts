@@ -1,9 +1,11 @@
 import { expect } from '../e2e/editor';
+import type { Place } from '../e2e/fingers';
 import { paintPicture } from '../e2e/paint-picture';
 import { drag, locate } from '../e2e/slide-places';
 import type { Office } from './desk';
 import { TextDesk } from './text-desk';
 import { type Paragraph, textOf } from './text-office';
+import { dragWithFinger, tap } from './thumbs';
 import type { User } from './user';
 
 /** Slides come, go and move. Their users know them by their colours. */
@@ -33,7 +35,7 @@ interface File {
 /** Each user has a slide, or a page of a drawing, with a text and a card. */
 export const createSlidesOffice = (documentName: string): Office<string> => ({
   documentName,
-  isForTablets: false,
+  isForTablets: true,
 
   createFile: (userCount) =>
     JSON.stringify({
@@ -46,7 +48,7 @@ export const createSlidesOffice = (documentName: string): Office<string> => ({
       })),
     }),
 
-  createDesk: (user, place) => new Slide(user, place),
+  createDesk: (user, place) => new Slide(user, place, documentName.endsWith('.slides')),
 
   readFile(file, userCount) {
     const { slides } = JSON.parse(file) as File;
@@ -79,21 +81,28 @@ const picture = paintPicture();
 class Slide extends TextDesk {
   private readonly card = { ...card, text: 'card' };
   private comment = '';
+  /** Shows the whole slide. */
+  private fittingZoom: number | undefined;
 
-  constructor(user: User, place: number) {
+  constructor(user: User, place: number, canPresent: boolean) {
     super(user, place);
-    if (user.equipment.device !== 'desktop') return;
-    for (const chore of [
+    const chores = [
       () => this.moveCard(),
       () => this.resizeCard(),
       () => this.writeOnCard(),
       () => this.insertShape(),
       () => this.insertPicture(),
-      () => this.changeComment(),
       () => this.copySlide(),
       () => this.insertSlide(),
-      () => this.moveSlide(),
-    ])
+    ];
+    // With fingers, one does these in other ways.
+    if (user.equipment.device === 'desktop')
+      chores.push(
+        () => this.moveSlide(),
+        () => this.changeComment(),
+      );
+    if (canPresent) chores.push(() => this.present());
+    for (const chore of chores)
       this.chores.push(async () => {
         await this.stepBack();
         await chore();
@@ -122,21 +131,30 @@ class Slide extends TextDesk {
     const { user } = this;
     await user.press('Escape');
     await user.press('Escape');
-    const colour = colours[this.place]!;
     // Others may move it right before the click.
     await expect(async () => {
-      const number = await user.page.evaluate(findSlide, colour);
-      await user.page
-        .locator('.preview-img')
-        .nth(number - 1)
-        .click({ timeout: 10_000 });
+      // With a finger, one would open the properties of the present one.
+      if (user.equipment.device === 'desktop' || !(await this.isThere())) {
+        const number = await this.findSlide();
+        expect(number).toBeGreaterThan(0);
+        const image = user.page.locator('.preview-img').nth(number - 1);
+        await image.click({ timeout: 10_000 });
+      }
       await user.settle();
-      const isThere = await user.page.evaluate(
-        (part) => mivo.Map.THIS!.docLayer!.selectedPart === part - 1,
-        await user.page.evaluate(findSlide, colour),
-      );
-      expect(isThere).toBe(true);
+      expect(await this.isThere()).toBe(true);
     }).toPass({ timeout: 60_000 });
+    // Fingers do not pinch it back to the same size.
+    this.fittingZoom ??= await user.page.evaluate(() => mivo.Map.THIS!.getZoom());
+    await user.page.evaluate((zoom) => mivo.Map.THIS!.setZoom(zoom), this.fittingZoom);
+  }
+
+  private findSlide(): Promise<number> {
+    return this.user.page.evaluate(findSlide, colours[this.place]!);
+  }
+
+  private async isThere(): Promise<boolean> {
+    const part = (await this.findSlide()) - 1;
+    return this.user.page.evaluate((part) => mivo.Map.THIS!.docLayer!.selectedPart === part, part);
   }
 
   protected override async takeBack(): Promise<void> {
@@ -146,36 +164,46 @@ class Slide extends TextDesk {
   }
 
   private async openText(box: Box): Promise<void> {
-    const { page } = this.user;
-    await page.mouse.dblclick(...(await locate(page, middleOf(box))));
-    await page.locator('.blinking-cursor').waitFor();
+    await this.click(middleOf(box), 2);
+    await this.user.page.locator('.blinking-cursor').waitFor();
   }
 
   private async selectCard(): Promise<void> {
-    const { page } = this.user;
-    await page.mouse.click(...(await locate(page, middleOf(this.card))));
-    await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
+    await this.click(middleOf(this.card));
+    await expect(this.user.page.locator('.drag-transform-marker')).toHaveCount(8);
+  }
+
+  private async click(place: Place, count: 1 | 2 = 1): Promise<void> {
+    const { user } = this;
+    const at = await locate(user.page, place);
+    if (user.equipment.device === 'desktop') await user.page.mouse.click(...at, { clickCount: count });
+    else await tap(user, at, count);
+  }
+
+  private async drag(from: Place, to: Place): Promise<void> {
+    const { user } = this;
+    if (user.equipment.device === 'desktop') await drag(user.page, from, to);
+    else await dragWithFinger(user, await locate(user.page, from), await locate(user.page, to));
   }
 
   private async moveCard(): Promise<void> {
     const { card, user } = this;
     const to = { ...card, x: 8400 + gridTwips * user.chance(4), y: gridTwips * user.chance(9) };
+    // What does not move is no drag.
+    if (to.x === card.x && to.y === card.y) to.y += gridTwips;
     user.note(`moves the card to ${to.x}, ${to.y}`);
     await this.selectCard();
-    await drag(user.page, middleOf(card), middleOf(to));
+    await this.drag(middleOf(card), middleOf(to));
     Object.assign(card, to);
   }
 
   private async resizeCard(): Promise<void> {
     const { card, user } = this;
-    const width = 1800 + gridTwips * user.chance(3);
+    const width = user.pick([1800, 2400, 3000, 3600].filter((width) => width !== card.width));
     user.note(`makes the card ${width} wide`);
     await this.selectCard();
-    await drag(
-      user.page,
-      [card.x + card.width, card.y + card.height / 2],
-      [card.x + width, card.y + card.height / 2],
-    );
+    const y = card.y + card.height / 2;
+    await this.drag([card.x + card.width, y], [card.x + width, y]);
     card.width = width;
   }
 
@@ -245,7 +273,8 @@ class Slide extends TextDesk {
   private async removeSlide(): Promise<void> {
     await this.user.settle();
     await this.clickTool('deletepage');
-    await this.user.click('OK');
+    // Phones do not ask.
+    if (this.user.equipment.device !== 'phone') await this.user.click('OK');
     await this.user.settle();
   }
 
@@ -257,11 +286,25 @@ class Slide extends TextDesk {
   }
 
   private async clickTool(id: string): Promise<void> {
-    await this.user.page.locator(`#tb_presentation-toolbar_item_${id}`).click();
+    await this.user.page.locator(`[id$="_item_${id}"]:visible`).click();
+  }
+
+  private async present(): Promise<void> {
+    const { user } = this;
+    const { page } = user;
+    user.note('presents the slides');
+    await user.press('F5');
+    const shown = page.frameLocator('iframe.slideshow-frame').locator('image:not([display])');
+    await shown.waitFor();
+    const hasKeyboard = (): boolean => document.readyState === 'complete' && document.hasFocus();
+    await expect.poll(() => shown.evaluate(hasKeyboard)).toBe(true);
+    // The key takes the frame away that it is pressed in, which may then never confirm it.
+    user.press('Escape').catch(() => {});
+    await page.locator('iframe.slideshow-frame').waitFor({ state: 'detached' });
   }
 }
 
-function middleOf({ x, y, width, height }: Box): [x: number, y: number] {
+function middleOf({ x, y, width, height }: Box): Place {
   return [x + width / 2, y + height / 2];
 }
 

@@ -24,6 +24,22 @@ export async function pressLong({ page, equipment }: User, place: Place): Promis
   await menu.waitFor({ state: 'hidden' });
 }
 
+/** Taps there, or taps twice. */
+export async function tap({ page }: User, place: Place, count: 1 | 2 = 1): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const fingers = new Fingers(session);
+  const steps: Promise<void>[] = [];
+  // On a busy machine, a finger that waits for its next step would have rested.
+  for (let taps = 0; taps < count; taps += 1) steps.push(fingers.touch([place], 100), fingers.touch([], 40));
+  await Promise.all(steps);
+  await session.detach();
+}
+
+/** Takes what is at `from` to another place. */
+export async function dragWithFinger(user: User, [x, y]: Place, [endX, endY]: Place): Promise<void> {
+  await slide(user, (part) => [[x + (endX - x) * part, y + (endY - y) * part]]);
+}
+
 async function swipe(user: User): Promise<void> {
   user.note('swipes up and down');
   const [x, y] = await middleOfView(user);
