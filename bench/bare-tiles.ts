@@ -9,7 +9,7 @@ import { workOfFrames } from './frames';
 import { traceMainThread, type Moment } from './trace';
 
 /** What a page has shown while it moved: what came over the socket, and when there was something new to see. */
-interface Movement {
+export interface Movement {
   tiles: { atMs: number; byteLength: number }[];
   drawnMs: number[];
 }
@@ -32,30 +32,40 @@ export async function markTiles(page: Page): Promise<void> {
 
 /**
  * How long the main thread of a page works for each display frame that does nothing but what it can't do without: it gets
- * as many tiles at the same times over a socket, decodes them as we do, and fills as large a canvas with the latest ones
- * whenever ours moved.
+ * as many tiles at the same times over a socket, decodes them as we do, tells that it has them, and fills as large a
+ * canvas with the latest ones whenever ours moved.
  */
 export async function moveBareTiles(
   browser: Browser,
   moments: readonly Moment[],
   options: BrowserContextOptions,
-  slowness = 1,
+  slowness?: number,
 ): Promise<number[]> {
-  const server = await serveTiles();
-  const page = await newPage(browser, options);
-  await page.goto(server.address);
-  const session = await page.context().newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
   const movement: Movement = {
     tiles: moments
       .filter(({ name }) => name.startsWith(tileMark))
       .map(({ name, atMs }) => ({ atMs, byteLength: Number(name.slice(tileMark.length)) })),
     drawnMs: moments.filter(({ name }) => name === 'Commit').map(({ atMs }) => atMs),
   };
-  const moved = await traceMainThread(browser, page, () => page.evaluate(showMovement, movement));
+  return workOfFrames(await playBareTiles(browser, movement, options, slowness));
+}
+
+/** The recording has a mark "received" for the first of new tiles, and "drawn" once all that came are on the canvas. */
+export async function playBareTiles(
+  browser: Browser,
+  movement: Movement,
+  options: BrowserContextOptions,
+  slowness = 1,
+): Promise<Moment[]> {
+  const server = await serveTiles();
+  const page = await newPage(browser, options);
+  await page.goto(server.address);
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
+  const moments = await traceMainThread(browser, page, () => page.evaluate(showMovement, movement));
   await page.close();
   await server.close();
-  return workOfFrames(moved);
+  return moments;
 }
 
 async function showMovement({ tiles, drawnMs }: Movement): Promise<void> {
@@ -70,33 +80,47 @@ async function showMovement({ tiles, drawnMs }: Movement): Promise<void> {
   const columns = Math.ceil(canvas.width / side) + 1;
   const rows = Math.ceil(canvas.height / side) + 1;
   const bitmaps: ImageBitmap[] = [];
+  let decodingCount = 0;
+  let isDrawn = true;
 
   const worker = new Worker('decoder.js');
   worker.addEventListener('message', ({ data }: MessageEvent<ImageBitmap>) => {
+    decodingCount -= 1;
+    socket.send('tileprocessed tile=0:0:0:3840:3840:0');
     bitmaps.push(data);
     if (bitmaps.length > columns * rows) bitmaps.shift()!.close();
   });
   const socket = new WebSocket(location.href.replace('http', 'ws'));
   socket.binaryType = 'arraybuffer';
-  socket.addEventListener('message', ({ data }: MessageEvent<ArrayBuffer>) =>
-    worker.postMessage(data, [data]),
-  );
+  socket.addEventListener('message', ({ data }: MessageEvent<ArrayBuffer>) => {
+    if (isDrawn) performance.mark('received');
+    isDrawn = false;
+    decodingCount += 1;
+    worker.postMessage(data, [data]);
+  });
   await new Promise((resolve) => socket.addEventListener('open', resolve));
   socket.send(JSON.stringify(tiles));
 
   const beginMs = performance.now();
   const endMs = drawnMs.at(-1)!;
   let next = 0;
-  for (let frame = 0; next < drawnMs.length; frame += 1) {
-    await new Promise(requestAnimationFrame);
+  let frame = 0;
+  const showFrame = (): void => {
+    frame += 1;
     const nowMs = performance.now() - beginMs;
     while (drawnMs[next]! < nowMs) next += 1;
     const isMoving = nowMs < endMs && drawnMs[next]! - (drawnMs[next - 1] ?? 0) < restMs;
-    if (!isMoving) continue;
-    const top = -((30 * frame) % side);
+    const hasNews = !isDrawn && decodingCount === 0;
+    if (!isMoving && !hasNews) return;
+    const y = -((30 * frame) % side);
     for (const [i, bitmap] of bitmaps.entries())
-      context.drawImage(bitmap, side * (i % columns), top + side * Math.floor(i / columns));
-  }
+      context.drawImage(bitmap, side * (i % columns), y + side * Math.floor(i / columns));
+    if (!hasNews) return;
+    performance.mark('drawn');
+    isDrawn = true;
+  };
+  while (next < drawnMs.length)
+    await new Promise<void>((resolve) => requestAnimationFrame(() => resolve(showFrame())));
 }
 
 const decoder = `
@@ -127,7 +151,7 @@ async function serveTiles(): Promise<{ address: string; close(): Promise<void> }
   const picture = canvas.toBuffer('image/png');
   const sockets = new WebSocketServer({ server });
   sockets.on('connection', (socket) =>
-    socket.on('message', (message) => {
+    socket.once('message', (message) => {
       for (const { atMs, byteLength } of JSON.parse(String(message)) as Movement['tiles'])
         // Decoders don't mind what follows the picture.
         setTimeout(() => socket.send(Buffer.concat([picture], Math.max(byteLength, picture.length))), atMs);

@@ -1,22 +1,29 @@
-import type { Page } from '@playwright/test';
+import type { Browser, Page } from '@playwright/test';
 import type { TileCoordData } from '../src/base/tile-coords';
 import type { CanvasTileLayer } from '../src/document/canvas-tile-layer';
+import { playBareTiles, type Movement } from './bare-tiles';
 import { median, openDocument, type Benchmark } from './benchmark';
 import { traceMainThread, type Moment } from './trace';
 
 const characterCount = 30;
 const pauseMs = 100;
 const tileCount = 3000;
+const settleMs = 1000;
 const limitMs = 2;
+const viewport = { width: 1920, height: 1080 };
+/** A line of text lies on as many, and each takes so much with its picture. */
+const tilesOfLine = 4;
+const byteLength = 8000;
 
 /** Types into a document of which the page has many tiles, and follows each character to the core and back. */
 export const typing: Benchmark = async ({ browser, longDocumentAddress }) => {
-  const page = await openDocument(browser, longDocumentAddress, { viewport: { width: 1920, height: 1080 } });
+  const page = await openDocument(browser, longDocumentAddress, { viewport });
   await fillWithTiles(page);
   await markSteps(page);
   const typed = await traceMainThread(browser, page, () => type(page));
-  const drawn = await traceMainThread(browser, page, () => drawAlone(page));
+  const drawn = await traceMainThread(browser, page, () => bringTilesAgain(page));
   await page.close();
+  const drawnAlone = await drawAlone(browser);
 
   const blankPage = await browser.newPage();
   await blankPage.setContent('<textarea autofocus></textarea>');
@@ -40,11 +47,11 @@ export const typing: Benchmark = async ({ browser, longDocumentAddress }) => {
     },
     {
       name: 'From the tiles that the key changed to the canvas with all of them',
-      value: medianOf(split(typed, 'received'), findDrawingMs),
+      value: findDrawingMs(drawn),
       unit: 'ms',
       besides: {
-        name: 'only decoding and drawing as many',
-        value: medianOf(split(drawn, 'alone'), (run) => findMs(run, 'drawn alone', 'workedMs')),
+        name: 'a bare page that gets and draws as many',
+        value: findDrawingMs(drawnAlone),
       },
       limit: limitMs,
     },
@@ -80,39 +87,11 @@ async function fillWithTiles(page: Page): Promise<void> {
 async function markSteps(page: Page): Promise<void> {
   await page.evaluate(() => {
     const socket = app.socket!;
-    const container = mivo.Map.THIS!.painter!.sections;
-    const transport = socket.socket!;
-    const { sendMessage, handle } = socket;
-    const { onmessage } = transport;
-    const { drawSections } = container;
-    let newTiles = 0;
-    let isDrawn = true;
+    const { sendMessage } = socket;
     window.addEventListener('keydown', () => performance.mark('key'), { capture: true });
     socket.sendMessage = (message) => {
       sendMessage.call(socket, message);
       if (String(message).startsWith('textinput')) performance.mark('sent');
-      if (String(message).startsWith('tileprocessed')) newTiles -= 1;
-    };
-    const receive = (event: MessageEvent): void => {
-      if (event.data instanceof ArrayBuffer) {
-        if (isDrawn) performance.mark('received');
-        isDrawn = false;
-        newTiles += 1;
-      }
-      onmessage!.call(transport, event);
-    };
-    Object.assign(transport, { onmessage: receive });
-    socket.handle = (message) => {
-      const isOther = !isDrawn && !message.textMsg.startsWith('tile:');
-      if (isOther) performance.mark('other');
-      handle.call(socket, message);
-      if (isOther) performance.mark('other done');
-    };
-    container.drawSections = (...frame) => {
-      drawSections.apply(container, frame);
-      if (isDrawn || newTiles > 0) return;
-      performance.mark('drawn');
-      isDrawn = true;
     };
   });
 }
@@ -124,21 +103,64 @@ async function type(page: Page): Promise<void> {
   }
 }
 
+/** Types once more, and then lets the tiles that came of it come again and again, with nothing else meanwhile. */
+async function bringTilesAgain(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    const transport = app.socket!.socket!;
+    const { onmessage } = transport;
+    const changed: ArrayBuffer[] = [];
+    Reflect.set(globalThis, 'changed', changed);
+    const receive = (event: MessageEvent): void => {
+      if (event.data instanceof ArrayBuffer) changed.push(event.data);
+      onmessage!.call(transport, event);
+    };
+    Object.assign(transport, { onmessage: receive });
+  });
+  await page.keyboard.press('i');
+  await page.waitForTimeout(settleMs);
+  await page.evaluate(
+    async ({ characterCount, pauseMs, tilesOfLine }) => {
+      const changed: ArrayBuffer[] = Reflect.get(globalThis, 'changed');
+      const frames = changed.slice(0, tilesOfLine);
+      const socket = app.socket!;
+      const container = mivo.Map.THIS!.painter!.sections;
+      const { sendMessage } = socket;
+      const { drawSections } = container;
+      let newTiles = 0;
+      let isDrawn = true;
+      socket.sendMessage = (message) => {
+        sendMessage.call(socket, message);
+        if (String(message).startsWith('tileprocessed')) newTiles -= 1;
+      };
+      container.drawSections = (...frame) => {
+        drawSections.apply(container, frame);
+        if (isDrawn || newTiles > 0) return;
+        performance.mark('drawn');
+        isDrawn = true;
+      };
+      // The recording counts only what callbacks do.
+      const receive = (): void => {
+        performance.mark('received');
+        isDrawn = false;
+        newTiles = frames.length;
+        for (const data of frames) socket.receiveFrame({ data });
+      };
+      for (let count = 0; count < characterCount; count += 1)
+        await new Promise<void>((resolve) => setTimeout(() => resolve(receive()), pauseMs));
+    },
+    { characterCount, pauseMs, tilesOfLine },
+  );
+}
+
 /** As many tiles as a character changes, without anything of ours. */
-async function drawAlone(page: Page): Promise<void> {
-  await page.evaluate(async (count) => {
-    const { tileRequests, painter } = mivo.Map.THIS!.docLayer!;
-    const inSight = [...tileRequests.store.tiles.values()].slice(0, 20);
-    const png = Reflect.get(inSight[0]!.picture!, 'png') as Uint8Array<ArrayBuffer>;
-    const context = painter.sections.getContext();
-    for (let i = 0; i < count; i += 1) {
-      performance.mark('alone');
-      await Promise.all([png, png, png, png].map((bytes) => createImageBitmap(new Blob([bytes]))));
-      for (const { coords, el } of inSight) context.drawImage(el!, coords.x, coords.y);
-      performance.mark('drawn alone');
-      await new Promise(requestAnimationFrame);
-    }
-  }, characterCount);
+function drawAlone(browser: Browser): Promise<Moment[]> {
+  const typedMs = Array.from({ length: characterCount }, (_, i) => i * pauseMs);
+  const movement: Movement = {
+    tiles: typedMs.flatMap((atMs) => Array.from({ length: tilesOfLine }, () => ({ atMs, byteLength }))),
+    // Nothing moves.
+    drawnMs: [...typedMs, characterCount * pauseMs],
+  };
+  return playBareTiles(browser, movement, { viewport });
 }
 
 /** One list for each time that `begin` comes, which is the first in it. */
@@ -151,14 +173,9 @@ function split(moments: readonly Moment[], begin: string): Moment[][] {
   return runs;
 }
 
-/** What scripts did from the first new tile to the drawn canvas, without other messages that came in between. */
-function findDrawingMs(run: readonly Moment[]): number | undefined {
-  const end = run.findIndex(({ name }) => name === 'drawn');
-  if (end < 0) return undefined;
-  let scriptMs = run[end]!.scriptMs - run[0]!.scriptMs;
-  for (const [i, moment] of run.slice(0, end).entries())
-    if (moment.name === 'other done') scriptMs -= moment.scriptMs - run[i - 1]!.scriptMs;
-  return scriptMs;
+/** What scripts do from the first new tile to the drawn canvas. */
+function findDrawingMs(moments: readonly Moment[]): number {
+  return medianOf(split(moments, 'received'), (run) => findMs(run, 'drawn', 'scriptMs'));
 }
 
 function findMs(run: readonly Moment[], end: string, clock: 'scriptMs' | 'workedMs'): number | undefined {

@@ -2,7 +2,7 @@ import type { InsertedFile } from '../host/file-inserter';
 import type { LatLng, Point } from '../base/geometry';
 import type { CommentAnswer } from '../comments/answers';
 import type { CoreRecord } from '../comments/records';
-import type { WidgetCallback } from '../channel/incoming-message';
+import type { DecodedImage, WidgetCallback } from '../channel/incoming-message';
 import type { MenuMap } from '../dialogs/menu-tree';
 import type { WidgetChange, WidgetNode } from '../dialogs/nodes';
 import type { SearchResult } from '../document/search-results';
@@ -210,7 +210,7 @@ export interface MapEvents {
   cellformula: { formula: string };
   /** The picture of a part, or of an area in one, that somebody asked for under this id. */
   tilepreview: {
-    tile?: ImageBitmap;
+    tile?: DecodedImage;
     id: string;
     width?: number;
     height?: number;

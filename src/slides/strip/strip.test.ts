@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { createTestImage } from '../../document/test-tiles';
 import { openTestSlides, statusOf, type TestSlides } from '../test-slides';
 
 /** The slides that pictures were asked for since the last call. */
@@ -12,7 +13,7 @@ async function takeAsked({ socket }: TestSlides): Promise<number[]> {
 
 /** The core sends the picture of a small slide, in one colour. */
 async function sendPicture({ map }: TestSlides, id: number, part: number): Promise<void> {
-  const tile = await createImageBitmap(new ImageData(4, 4));
+  const tile = await createTestImage();
   const size = { width: 4, height: 4 };
   map.fire('tilepreview', { id: String(id), part, tile, docType: 'presentation', ...size });
 }

@@ -151,7 +151,7 @@ export class SlideStrip {
     const index = this.thumbnails.findIndex((thumbnail) => thumbnail.id === id);
     const thumbnail = this.thumbnails[index];
     if (!thumbnail || !tile) return;
-    if (part === index && thumbnail.askedInList === this.listVersion) void thumbnail.show(tile);
+    if (part === index && thumbnail.askedInList === this.listVersion) thumbnail.show(tile);
     else {
       // Slides have moved since we asked by number, and this may show another one.
       tile.close();

@@ -1,4 +1,5 @@
 import { imageAddress } from '../../base/resource-address';
+import type { DecodedImage } from '../../channel/incoming-message';
 
 /** At most so long after slides have moved, we hear of it. */
 const newsDelayMs = 500;
@@ -13,7 +14,6 @@ export class Thumbnail {
   askedInList = 0;
   private address = '';
   private shownMs = -Infinity;
-  private latestPicture = 0;
 
   constructor(
     /** Under this the picture is asked for. */
@@ -57,24 +57,16 @@ export class Thumbnail {
     markOrientation(this.frame, 'preview-frame', isPortrait);
   }
 
-  /** Takes the picture over. */
-  async show(picture: ImageBitmap): Promise<void> {
-    const turn = (this.latestPicture += 1);
+  /** The page shows it as it came, and has no use for the decoded one. */
+  show(picture: DecodedImage): void {
     this.shownMs = performance.now();
-    const canvas = new OffscreenCanvas(picture.width, picture.height);
-    // Not every browser can encode a canvas that was handed the bitmap itself.
-    canvas.getContext('2d', { willReadFrequently: true })!.drawImage(picture, 0, 0);
-    const blob = await canvas.convertToBlob();
-    // Not earlier: Safari draws later, and would find another picture there.
     picture.close();
-    if (turn !== this.latestPicture) return;
     URL.revokeObjectURL(this.address);
-    this.address = URL.createObjectURL(blob);
+    this.address = URL.createObjectURL(new Blob([picture.png], { type: 'image/png' }));
     this.image.src = this.address;
   }
 
   remove(): void {
-    this.latestPicture += 1;
     URL.revokeObjectURL(this.address);
     this.frame.remove();
   }
