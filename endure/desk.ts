@@ -97,8 +97,10 @@ export abstract class Desk<Content> {
   async choose(...names: string[]): Promise<void> {
     const { page } = this.user;
     for (const name of names) {
-      const ticked = page.getByRole('menuitemcheckbox', { name, exact: true });
-      await page.getByRole('menuitem', { name, exact: true }).or(ticked).click();
+      const items = (['menuitem', 'menuitemcheckbox', 'menuitemradio'] as const).map((role) =>
+        page.getByRole(role, { name, exact: true }),
+      );
+      await items.reduce((all, item) => all.or(item)).click();
     }
   }
 

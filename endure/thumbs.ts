@@ -11,7 +11,9 @@ export const fingerChores = (user: User): (() => Promise<void>)[] => [
 ];
 
 /** Rests a finger there, and leaves the menu that comes. */
-export async function pressLong({ page, equipment }: User, place: Place): Promise<void> {
+export async function pressLong(user: User, place: Place): Promise<void> {
+  const { page, equipment } = user;
+  user.note(`rests a finger at ${place.join()}`);
   const session = await page.context().newCDPSession(page);
   const fingers = new Fingers(session);
   const menu = equipment.device === 'phone' ? page.locator('#mobile-wizard') : page.getByRole('menu').first();

@@ -167,6 +167,15 @@ test('pages hear once that a picture in a text is selected', async () => {
   await expect.poll(contexts).toEqual(['context: prosel Graphic']);
 });
 
+test('the frame of a picture goes also when the next key follows its last drag at once', async () => {
+  const text = new TestText({ text: 'ab' });
+  text.session.insertPicture(text.view, keepPicture(red)!);
+  text.select('￼');
+  await text.hear('graphicselection: ');
+  text.send('.vyn:MoveShapeHandle {"HandleNum":{"type":"long","value":8}}').select('ab|');
+  await text.hear('graphicselection: EMPTY');
+});
+
 test('in a sheet, a picture goes along with its cell, and undoing leaves what others did to it', () => {
   const sheet = new TestSheet({ A1: 'x' });
   const other = sheet.join();

@@ -102,7 +102,7 @@ export function placePicture(
   const sheet = session.sheetOf(view);
   session.edit(view, (editor) => editor.setPicture(sheet, picture, after), view, view.pictureGrip);
   // The page has moved its frame already and waits for an answer.
-  view.forget('picture');
+  view.repeat('picture');
 }
 
 /** The page has dragged it by itself, and tells where it would be on paper. */

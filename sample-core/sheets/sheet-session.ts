@@ -210,7 +210,7 @@ export class SheetSession extends DocumentSession<SheetView> {
       if (steps.some(({ kind }) => kind !== 'cells' && kind !== 'picture')) {
         present.send('invalidatesheetgeometry: all');
         present.send('invalidateheader: all');
-        present.forget('cursor', 'selection', 'freeze', 'picture');
+        present.doubt('cursor', 'selection', 'freeze', 'picture');
       }
     }
     this.update();

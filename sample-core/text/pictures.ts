@@ -84,5 +84,5 @@ export function resizeSelected(session: TextSession, view: TextView, command: Of
   const stretch = { start: offset, end: offset + 1 };
   session.formatLetters(view, stretch, () => ({ picture: { name: picture.name, ...size } }));
   // It waits for an answer even if nothing has changed.
-  view.forget('picture');
+  view.repeat('picture');
 }

@@ -60,7 +60,7 @@ function moveBorder(session: TextSession, view: TextView, command: OfficeCommand
   else if (type === 'row-middle' || type === 'row-right')
     moveRowBorder(session, view, table.rows[type === 'row-right' ? table.rows.length - 1 : index], offset);
   // The page has moved its marker already, and must hear also when nothing has come of it.
-  view.forget('table');
+  view.repeat('table');
 }
 
 interface ColumnBorder {
