@@ -30,6 +30,9 @@ window.addEventListener('message', ({ source, origin, data }) => {
   if (source !== window.parent || origin !== window.location.origin || typeof data !== 'string') return;
   const { MessageId, strings } = JSON.parse(data);
   if (MessageId !== 'welcome-translate') return;
+  // Nothing, where pages are files: those may not look at each other.
+  const editor = window.frameElement?.ownerDocument.documentElement;
+  if (editor) Object.assign(document.documentElement, { lang: editor.lang, dir: editor.dir });
   for (const [element, key] of keys) element.textContent = strings[key] || key;
   tell({ MessageId: 'welcome-show' });
 });

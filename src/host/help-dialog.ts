@@ -3,6 +3,7 @@ import { pageLanguage } from '../base/translation';
 import type { Dialog } from '../kit/dialog';
 import { isMac } from '../map/browser-keys';
 import type { Map as DocumentMap } from '../map/map';
+import { nameMacKeys } from '../menus/menu-shortcuts';
 import { nameOfProgram } from './about-dialog';
 import { openReadingDialog } from './reading-dialog';
 
@@ -65,7 +66,7 @@ function openHelp(map: DocumentMap, page: Document, subject: HelpSubject, onClos
   translate(content);
   showPicturesOf(content, pageLanguage());
   for (const name of content.querySelectorAll('.productname')) name.textContent = nameOfProgram();
-  if (isMac()) nameMacKeys(content);
+  if (isMac()) callKeysAsOnMacs(content);
   leadToSections(content);
   return openReadingDialog(map, content, 'help-dialog', onClose);
 }
@@ -125,11 +126,10 @@ function showPicturesOf(content: HTMLElement, language: string): void {
 }
 
 /** Only in what one reads: addresses may hold the same letters. */
-function nameMacKeys(content: HTMLElement): void {
-  const control = new RegExp(`\\b(Ctrl|${_('Ctrl')})\\b`, 'g');
+function callKeysAsOnMacs(content: HTMLElement): void {
   const texts = document.createTreeWalker(content, NodeFilter.SHOW_TEXT);
   while (texts.nextNode()) {
     const text = texts.currentNode as Text;
-    text.data = text.data.replace(control, '⌘').replace(/\bAlt\b/g, '⌥');
+    text.data = nameMacKeys(text.data, pageLanguage());
   }
 }

@@ -95,7 +95,7 @@ function createInput(onColour: (digits: string) => void): HTMLInputElement {
   input.addEventListener('change', () => {
     const digits = input.value.slice(1).toUpperCase();
     if (digits.length === 6) onColour(digits);
-    else if (isOverlayOpen()) showNote(input, 'Invalid color.');
+    else if (isOverlayOpen()) showNote(input, _('Invalid color.'));
   });
   return input;
 }

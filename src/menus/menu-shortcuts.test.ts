@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { nameKeys } from './menu-shortcuts';
+import { nameKeys, nameMacKeys } from './menu-shortcuts';
 
 test.each([
   ['de-AT', 'Strg + Shift + Alt + V'],
@@ -10,4 +10,12 @@ test.each([
   ['', 'Ctrl + Shift + Alt + V'],
 ])('on keyboards for "%s", one presses %s', (language, keys) => {
   expect(nameKeys('Ctrl + Shift + Alt + V', language)).toBe(keys);
+});
+
+test.each([
+  ['de-AT', 'Strg+Alt+K'],
+  ['sl', 'Krmilka+izmenjalka+K'],
+  ['pl', 'Ctrl+Alt+K'],
+])('in "%s", Macs have other signs for %s', (language, keys) => {
+  expect(nameMacKeys(keys, language)).toBe('⌘+⌥+K');
 });

@@ -42,6 +42,16 @@ const keyNames: [language: RegExp, names: Record<string, string>][] = [
 
 const macKeyNames: Record<string, string> = { Ctrl: '⌘', Alt: '⌥' };
 
+/** Texts call the keys as on PCs, in English or as on the user's keyboard. */
+export function nameMacKeys(text: string, language: string): string {
+  const names = keyNames.find(([fitting]) => fitting.test(language))?.[1];
+  return Object.entries(macKeyNames).reduce(
+    (result, [key, sign]) =>
+      result.replaceAll(new RegExp(String.raw`\b(${key}|${names?.[key] ?? key})\b`, 'g'), sign),
+    text,
+  );
+}
+
 /** The keys as they are called on the user's keyboard. `language` is a code such as "de-AT". */
 export function nameKeys(shortcut: string, language: string): string {
   const names = isMac() ? macKeyNames : keyNames.find(([fitting]) => fitting.test(language))?.[1];

@@ -17,15 +17,17 @@ export function brandLogo(): void {
 /** The about dialog is a copy of the page's skeleton, so a line added there shows each time. */
 export function addAboutLine(): void {
   whenPresent(['qokit-version', 'about-dialog-info'], () => {
+    const sentence = _('built on <a>a great technology base</a>');
+    const [before = '', name = '', behind = ''] = sentence.split(/<\/?a>/);
     const link = document.createElement('a');
     link.href = technologyAddress;
     link.target = '_blank';
     link.rel = 'noopener';
-    link.textContent = 'a great technology base';
+    link.textContent = name;
 
     const text = document.createElement('span');
-    text.dir = 'ltr';
-    text.append('built on\u00a0', link);
+    text.dir = 'auto';
+    text.append(before.replace(/ $/, '\u00a0'), link, behind);
 
     const block = document.createElement('div');
     block.id = 'qokit-extra';

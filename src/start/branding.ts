@@ -4,7 +4,8 @@ import { addAboutLine, brandLogo, offerSharing, underlineMenuOnAltShift } from '
 globalThis.brandProductName = 'MIVO Office';
 globalThis.brandProductURL = ThisIsAMobileApp ? '' : 'https://mivo-office.example/';
 
-window.addEventListener('load', () => {
+window.addEventListener('load', async () => {
+  await globalThis.translationsLoading;
   brandLogo();
   addAboutLine();
   offerSharing();

@@ -10,7 +10,10 @@ type CatalogueIndex = Partial<Record<string, Localizations | string>>;
  */
 export function loadCatalogues(): Promise<void> | undefined {
   const language = tableForLanguage((ThisIsAMobileApp ? LANG : canonicalLanguage()) ?? '');
-  if (!language || !pageLanguage()) return undefined;
+  if (!language || !pageLanguage()) {
+    globalThis.LOCALIZATIONS = {};
+    return undefined;
+  }
   return ThisIsAMobileApp ? runPhoneTable(language) : loadLanguage(language);
 }
 

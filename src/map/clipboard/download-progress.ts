@@ -1,3 +1,4 @@
+import { writeDecimal } from '../../base/translation';
 import type { Map } from '../map';
 
 export type DownloadStatus = 'closed' | 'downloadButton' | 'progress' | 'confirmPasteButton';
@@ -48,7 +49,7 @@ export class DownloadProgress {
   setValue(percent: number): void {
     const rounded = Number(percent.toFixed(1));
     this.bar.style.width = `${rounded}%`;
-    this.bar.textContent = `${rounded}%`;
+    this.bar.textContent = `${writeDecimal(String(rounded))}%`;
     this.track.ariaValueNow = String(rounded);
   }
 

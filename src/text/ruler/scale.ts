@@ -1,3 +1,5 @@
+import { writeDecimal } from '../../base/translation';
+
 /** Where things stand on the ruler. Lengths of the document are in 1/100 mm, places in CSS pixels of the face. */
 
 /** What the core tells of the page. */
@@ -43,7 +45,7 @@ export function scaleStart({ leftMargin }: RulerRecord, pixelsPerUnit: number): 
 
 export function writeCentimetres(length: number): string {
   // Adding 0 makes 0 of -0.
-  return `${Math.round(length / 100) / 10 + 0} cm`;
+  return `${writeDecimal(String(Math.round(length / 100) / 10 + 0))} cm`;
 }
 
 export interface Indents {
