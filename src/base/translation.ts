@@ -6,7 +6,11 @@ export function translate(text: string): string {
   const table = globalThis.LOCALIZATIONS;
   if (!table || !Object.hasOwn(table, text)) return text;
   const translation = table[text]!;
-  return globalThis.LANG === 'de-CH' ? translation.replaceAll('ß', 'ss') : translation;
+  return globalThis.LANG === 'de-CH' ? writeAsSwiss(translation) : translation;
+}
+
+export function writeAsSwiss(german: string): string {
+  return german.replaceAll('ß', 'ss');
 }
 
 /** Languages whose table serves all their countries. */

@@ -37,6 +37,13 @@ test('catalogues are joined, the more special one wins, and one that is missing 
   expect(document.documentElement.lang).toBe('de');
 });
 
+test('Swiss people read no "ß"', async () => {
+  language = 'de_CH';
+  files = { [`${root}localizations.json`]: { de: { Close: 'Schließen' } } };
+  await loadCatalogues();
+  expect(LOCALIZATIONS).toEqual({ Close: 'Schliessen' });
+});
+
 test('the page says which way its language runs', async () => {
   language = 'he';
   files = { [`${root}localizations.json`]: { he: { Save: 'שמירה' } } };

@@ -1,4 +1,10 @@
-import { canonicalLanguage, pageLanguage, tableForLanguage, type Localizations } from '../base/translation';
+import {
+  canonicalLanguage,
+  pageLanguage,
+  tableForLanguage,
+  writeAsSwiss,
+  type Localizations,
+} from '../base/translation';
 import { catalogueOrder } from './catalogue-order';
 
 /** Each language's table, or the table's address beside the index. */
@@ -21,7 +27,10 @@ async function loadLanguage(language: string): Promise<void> {
   const links = [...document.querySelectorAll<HTMLLinkElement>('link[rel="localizations"]')];
   const addresses = links.map((link) => link.href).sort((one, other) => rank(one) - rank(other));
   const tables = await Promise.all(addresses.map((address) => loadTable(address, language)));
-  useTable(language, Object.assign({}, ...tables));
+  const table: Localizations = Object.assign({}, ...tables);
+  if (canonicalLanguage() === 'de-CH')
+    for (const [text, translation] of Object.entries(table)) table[text] = writeAsSwiss(translation);
+  useTable(language, table);
 }
 
 function rank(address: string): number {
