@@ -7,6 +7,7 @@ import {
   moveCaretRight,
   placeCaret,
   readNearbyText,
+  type Side,
   tooLate,
   untilAnswered,
 } from './nearby-text';
@@ -36,8 +37,8 @@ export interface LastSeen {
   wasSelected: boolean;
   /** Where the core had its caret when it came back. */
   origin?: Origin;
-  /** How far a search came before the connection went again: it was reading at the caret, or had moved it. */
-  searched?: 'here' | 'elsewhere';
+  /** How far a search came before the connection went again: it was reading beside the caret, or had moved it. */
+  searched?: Side | 'elsewhere';
 }
 
 /**
@@ -62,8 +63,9 @@ export async function searchCaret(
   // Whether the last moves have arrived does not matter: from where they began, they can be made again.
   const actions = { ...last.actions, uncertain: uncertain.slice(0, uncertain.findLastIndex(isTyping) + 1) };
   const hasMoved = actions.uncertain.length < uncertain.findLastIndex((action) => !isFormat(action)) + 1;
-  if (last.searched === 'here' && isSelected) leaveSelection('before');
-  else if (last.searched !== 'elsewhere') {
+  const { searched } = last;
+  if (searched && searched !== 'elsewhere' && isSelected) leaveSelection(searched);
+  else if (searched !== 'elsewhere') {
     last.origin = originOf(last, place);
     if (last.origin === 'unmoved') {
       // What the Delete key takes away does not move the caret. Better one letter too many than one too few.
@@ -100,9 +102,10 @@ async function isCaretTold(map: Map, signal: AbortSignal): Promise<boolean> {
 
 /** Undefined when it is worth looking elsewhere. */
 async function searchHere(map: Map, last: LastSeen): Promise<number | 'unknown' | undefined> {
-  last.searched = 'here';
+  last.searched = 'before';
   const lengths = lengthsToRead(last.actions);
   const before = await readNearbyText(map, 'before', lengths.before || 1);
+  last.searched = 'behind';
   const behind = lengths.behind > 0 ? await readNearbyText(map, 'behind', lengths.behind) : '';
   const count = countArrived(last.actions, before, behind, last.origin);
   if (count !== undefined) return count;
