@@ -1,70 +1,124 @@
 import { once } from 'node:events';
-import { readFile } from 'node:fs/promises';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { createServer, request, type IncomingMessage } from 'node:http';
+import { connect, type AddressInfo } from 'node:net';
 import { promisify } from 'node:util';
-import { brotliCompress, constants } from 'node:zlib';
-import { createCanvas } from '@napi-rs/canvas';
-import { WebSocketServer } from 'ws';
+import type { Page } from '@playwright/test';
 
-/** What every page like ours has to do: load files as large as ours, connect, and paint one tile. */
-const page = `<!doctype html>
-<link rel="stylesheet" href="bundle.css">
-<canvas width="256" height="256"></canvas>
-<script>
-  const socket = new WebSocket('ws://' + location.host);
-  const hasLoaded = new Promise((resolve) => addEventListener('load', resolve));
-  socket.onopen = () => socket.send('tile');
-  socket.onmessage = async ({ data }) => {
-    const tile = await createImageBitmap(data);
-    await hasLoaded;
-    document.querySelector('canvas').getContext('2d').drawImage(tile, 0, 0);
-    requestAnimationFrame(() => performance.mark('document'));
-  };
-</script>
-<script defer src="bundle.js"></script>`;
+/** What one of our pages has come to when it shows its document. */
+export interface FinishedPage {
+  markup: string;
+  /** What it has asked the core for until then. */
+  tileRequests: string[];
+}
 
-const types: Record<string, string> = { '/bundle.css': 'text/css', '/bundle.js': 'text/javascript' };
+export function readMarkup(page: Page): Promise<string> {
+  return page.evaluate(() => {
+    const body = document.body.cloneNode(true) as HTMLElement;
+    for (const script of body.querySelectorAll('script')) script.remove();
+    return body.outerHTML.replace(/<\/body>$/, '');
+  });
+}
 
 export interface BarePage {
-  address: string;
+  /** Documents have the same path here as at the core. */
+  origin: string;
+  /** What it serves from now on. */
+  finished: FinishedPage | undefined;
   close(): Promise<void>;
 }
 
-/** Serves it, with the files of the last build. */
-export async function serveBarePage(): Promise<BarePage> {
-  const files = new Map<string, Buffer>();
-  for (const path of Object.keys(types)) {
-    const content = await readFile(`dist/browser${path}`, 'utf8');
-    // The browser reads them and has nothing to do.
-    const comment = `/*${content.replaceAll('*/', '* /')}*/`;
-    const params = { [constants.BROTLI_PARAM_QUALITY]: 5 };
-    files.set(path, await promisify(brotliCompress)(comment, { params }));
-  }
-  const server = createServer(({ url = '' }, response) => {
-    const file = files.get(url);
-    if (!file)
-      response.writeHead(200, { 'Content-Type': 'text/html', 'Cache-Control': 'no-store' }).end(page);
-    else
-      response
-        .writeHead(200, {
-          'Content-Type': types[url],
-          'Content-Encoding': 'br',
-          'Cache-Control': 'public, max-age=31536000, immutable',
-        })
-        .end(file);
+/**
+ * Serves a page that does what no page like ours can do without. It loads the same scripts and styles from the same core,
+ * and compiles and runs them, but what they define builds nothing: all elements are in its markup. It asks for the same
+ * tiles as soon as it knows the document, and paints them when its scripts have run.
+ */
+export async function serveBarePage(coreAddress: string): Promise<BarePage> {
+  const { hostname, port } = new URL(coreAddress);
+  const server = createServer((question, response) => {
+    const { url: path, method, headers } = question;
+    question.pipe(
+      request({ hostname, port, path, method, headers }, (answer) => {
+        if (!path?.includes('/app.html')) {
+          response.writeHead(answer.statusCode!, answer.headers);
+          answer.pipe(response);
+        } else void readText(answer).then((page) => response.end(strip(page, bare.finished!)));
+      }),
+    );
   });
-  const tile = createCanvas(256, 256).toBuffer('image/png');
-  const sockets = new WebSocketServer({ server });
-  sockets.on('connection', (socket) => socket.on('message', () => socket.send(tile)));
+  server.on('upgrade', ({ url, rawHeaders }: IncomingMessage, stream, head) => {
+    const fields = rawHeaders.map((text, index) => text + (index % 2 === 0 ? ': ' : '\r\n'));
+    const core = connect(Number(port), hostname);
+    core.write(`GET ${url} HTTP/1.1\r\n${fields.join('')}\r\n`);
+    core.write(head);
+    core.pipe(stream).pipe(core);
+    for (const end of [core, stream]) end.on('error', () => core.destroy());
+  });
   server.listen(0, '127.0.0.1');
   await once(server, 'listening');
-  return {
-    address: `http://127.0.0.1:${(server.address() as AddressInfo).port}/`,
+  const bare: BarePage = {
+    origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}`,
+    finished: undefined,
     async close() {
-      for (const socket of sockets.clients) socket.terminate();
       server.closeAllConnections();
       await promisify(server.close.bind(server))();
     },
   };
+  return bare;
+}
+
+async function readText(answer: IncomingMessage): Promise<string> {
+  const chunks: Buffer[] = [];
+  for await (const chunk of answer) chunks.push(chunk as Buffer);
+  return Buffer.concat(chunks).toString();
+}
+
+/** The last script of the page waits for translations before it begins to build anything. Here, they never come. */
+function strip(page: string, { markup, tileRequests }: FinishedPage): string {
+  const firstScript = '<script src="bootstrap.js"></script>';
+  const [head] = page.split('<body>');
+  const [, scripts] = page.split(firstScript);
+  return `${head}${markup}${firstScript}
+    <script>
+      translationsLoading = new Promise(() => {});
+      (${showTiles.toString()})(${JSON.stringify(tileRequests)});
+    </script>${scripts}`;
+}
+
+/** Runs in the page. */
+function showTiles(tileRequests: string[]): void {
+  const hasLoaded = new Promise((resolve) => addEventListener('DOMContentLoaded', resolve));
+  const transport = globalThis.socket as WebSocket;
+  const decoder = new TextDecoder();
+  const pictures: Promise<ImageBitmap>[] = [];
+  let awaited = 0;
+  // In place of the handler that keeps what comes for the last script.
+  const onmessage = ({ data }: MessageEvent<string | ArrayBuffer>): void => {
+    const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : new Uint8Array(data);
+    const end = bytes.indexOf(10);
+    const line = decoder.decode(end < 0 ? bytes : bytes.subarray(0, end));
+    if (line.startsWith('status:'))
+      for (const request of tileRequests) {
+        awaited += request.match(/tileposx=(\S+)/)![1]!.split(',').length;
+        transport.send(request);
+      }
+    if (!line.startsWith('tile:')) return;
+    pictures.push(createImageBitmap(new Blob([bytes.subarray(end + 1)])));
+    if (pictures.length === awaited) void paint();
+  };
+  Object.assign(transport, { onmessage });
+
+  async function paint(): Promise<void> {
+    const tiles = await Promise.all(pictures);
+    await hasLoaded;
+    requestAnimationFrame(() => {
+      const canvas = document.querySelector<HTMLCanvasElement>('#document-canvas')!;
+      const context = canvas.getContext('2d', { alpha: false })!;
+      context.fillStyle = 'white';
+      context.fillRect(0, 0, canvas.width, canvas.height);
+      const columns = Math.ceil(canvas.width / 256);
+      for (const [index, tile] of tiles.entries())
+        context.drawImage(tile, (index % columns) * 256, Math.floor(index / columns) * 256);
+      markWhenSeen();
+    });
+  }
 }

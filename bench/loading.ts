@@ -1,11 +1,16 @@
 import type { Browser, BrowserContext, Page } from '@playwright/test';
-import { serveBarePage } from './bare-page';
+import { readMarkup, serveBarePage, type FinishedPage } from './bare-page';
 import { median, newPage, type Benchmark, type BenchmarkRow } from './benchmark';
 
 const runs = 9;
 /** 10 Mbit/s, with 40 ms from a question to its answer. */
 const slowLine = { offline: false, latency: 40, downloadThroughput: 1.25e6, uploadThroughput: 1.25e6 };
 const promisedRatio = 1.5;
+
+declare global {
+  /** Call it in the display frame that shows the document. */
+  var markWhenSeen: () => void;
+}
 
 interface Visit {
   name: string;
@@ -33,24 +38,28 @@ const visits: Visit[] = [
 
 /** How long one waits for one's document. */
 export const loading: Benchmark = async ({ browser, documentAddress }) => {
-  const bare = await serveBarePage();
+  const bare = await serveBarePage(documentAddress);
   const rows: BenchmarkRow[] = [];
   for (const visit of visits) {
-    const address = new URL(visit.document, documentAddress).href;
+    const address = new URL(visit.document, documentAddress);
+    const bareAddress = new URL(address.pathname, bare.origin);
     // The server compresses each file once and keeps the result.
-    await open(browser, address, visit);
+    bare.finished = await finish(browser, address.href);
     const ours: number[] = [];
     const theirs: number[] = [];
     for (let run = 0; run < runs; run += 1) {
-      ours.push(await open(browser, address, visit));
-      theirs.push(await open(browser, bare.address, visit));
+      ours.push(await open(browser, address.href, visit));
+      theirs.push(await open(browser, bareAddress.href, visit));
     }
     const bareMs = median(theirs);
     rows.push({
       name: `From the start of the page to ${visit.name}`,
       value: median(ours),
       unit: 'ms',
-      besides: { name: 'a page that loads as much, connects and paints one tile', value: bareMs },
+      besides: {
+        name: 'a page with the same scripts, elements and tiles that builds nothing',
+        value: bareMs,
+      },
       limit: promisedRatio * bareMs,
     });
   }
@@ -58,28 +67,53 @@ export const loading: Benchmark = async ({ browser, documentAddress }) => {
   return [...rows, await weighScripts(browser, documentAddress)];
 };
 
+async function finish(browser: Browser, address: string): Promise<FinishedPage> {
+  const context = await browser.newContext();
+  const tileRequests: string[] = [];
+  const page = await show(context, address, {
+    onSend: (message) => message.startsWith('tilecombine') && tileRequests.push(message),
+  });
+  const markup = await readMarkup(page);
+  await context.close();
+  return { markup, tileRequests };
+}
+
 /** Tells when the document was on screen. */
 async function open(browser: Browser, address: string, { isSecond, isSlow }: Visit): Promise<number> {
   const context = await browser.newContext();
   if (isSecond) await (await show(context, address)).close();
-  const page = await show(context, address, isSlow);
+  const page = await show(context, address, { isSlow });
   const shownMs = await page.evaluate(() => performance.getEntriesByName('document')[0]!.startTime);
   await context.close();
   return shownMs;
 }
 
-async function show(context: BrowserContext, address: string, isSlow = false): Promise<Page> {
+interface ShowOptions {
+  isSlow?: boolean | undefined;
+  onSend?(message: string): void;
+}
+
+async function show(context: BrowserContext, address: string, options: ShowOptions = {}): Promise<Page> {
+  const { isSlow, onSend } = options;
   const page = await newPage(context);
+  if (onSend)
+    page.on('websocket', (socket) => socket.on('framesent', ({ payload }) => onSend(String(payload))));
   if (isSlow) {
     const session = await context.newCDPSession(page);
     await session.send('Network.enable');
     await session.send('Network.emulateNetworkConditions', slowLine);
   }
   await page.addInitScript(() => {
+    // The browser has the whole frame before it gives the page another message.
+    globalThis.markWhenSeen = () => {
+      const { port1, port2 } = new MessageChannel();
+      port1.addEventListener('message', () => performance.mark('document'));
+      port1.start();
+      port2.postMessage(undefined);
+    };
     const look = (): void => {
       const tiles = globalThis.mivo?.Map.THIS?.painter?.tilesSection;
-      // They are drawn in this frame, and seen by the next.
-      if (tiles?.haveAllTilesInView()) requestAnimationFrame(() => performance.mark('document'));
+      if (tiles?.haveAllTilesInView()) markWhenSeen();
       else requestAnimationFrame(look);
     };
     look();
