@@ -53,9 +53,10 @@ test('the canvas covers whole pixels of the display, and fills its parent when n
   expect(onPixelRatioChange).toHaveBeenCalledOnce();
 });
 
-test('a resized canvas is never black, not even before anything may be drawn', () => {
+test('nobody sees a resized canvas black, not even before anything may be drawn', async () => {
   const container = createTestContainer({ disableDrawing: true });
   container.onResize(50, 50);
+  await new Promise(requestAnimationFrame);
   expect([...container.getContext().getImageData(20, 20, 1, 1).data]).toEqual([0xf8, 0xf9, 0xfa, 255]);
 });
 

@@ -139,11 +139,10 @@ export class CanvasSectionContainer {
     app.roundedDpiScale = Math.round(ratio);
     // On phones, panel and keyboard come and go. What they cover is kept: another size takes a phone several frames.
     const isCovered = mode.isMobile() && width === canvas.width && height < canvas.height && !isNewRatio;
-    // Setting the size empties the canvas, which then is black.
     if (!isCovered && (width !== canvas.width || height !== canvas.height)) {
-      canvas.width = width;
-      canvas.height = height;
-      this.clearCanvas();
+      this.drawing.resize(width, height);
+      // What is drawn first on a new canvas takes a browser long, and nobody sees it before the next display frame.
+      requestAnimationFrame(() => this.drawing.clearIfEmpty());
     }
     // Whole pixels of the display, also where the ratio is a fraction.
     canvas.style.width = `${(width / ratio).toFixed(4)}px`;
@@ -251,10 +250,6 @@ export class CanvasSectionContainer {
   /** Asks for a redraw at the end of the pause. */
   setDirty(): void {
     this.gate.isDirty = true;
-  }
-
-  clearCanvas(): void {
-    this.drawing.clear();
   }
 
   /** Lets a section draw from its (0, 0) although it isn't its turn. */

@@ -6,6 +6,7 @@ export class SectionDrawing {
   clearColor = '#f8f9fa';
   /** The tiles of a new zoom level are awaited. Until they come, the old picture stays under them. */
   isZoomChanged = false;
+  private isEmpty = true;
 
   constructor(private readonly canvas: HTMLCanvasElement) {
     const context = canvas.getContext('2d', { alpha: false });
@@ -14,9 +15,10 @@ export class SectionDrawing {
   }
 
   draw(sections: readonly CanvasSection[], frameCount?: number, elapsedTimeMs?: number): void {
+    if (this.isEmpty && sections.length === 0) return;
     const { context } = this;
-    if (!this.isZoomChanged && !sections.some((section) => section.fillsCanvas && isShown(section)))
-      this.clear();
+    const isFilled = sections.some((section) => section.fillsCanvas && isShown(section));
+    if (this.isEmpty || (!this.isZoomChanged && !isFilled)) this.clear();
     context.font = `${20 * app.dpiScale}px Verdana`;
     for (const section of sections) {
       if (!isShown(section)) continue;
@@ -32,7 +34,19 @@ export class SectionDrawing {
     context.resetTransform();
   }
 
+  /** That empties the canvas, which then is black. */
+  resize(width: number, height: number): void {
+    Object.assign(this.canvas, { width, height });
+    this.isEmpty = true;
+  }
+
+  /** For a canvas that isn't drawn yet. */
+  clearIfEmpty(): void {
+    if (this.isEmpty) this.clear();
+  }
+
   clear(): void {
+    this.isEmpty = false;
     const { context, canvas } = this;
     context.save();
     context.resetTransform();

@@ -40,7 +40,7 @@ export class SectionInput {
   private touchCenter: Pair | undefined;
 
   private readonly hooks = new AbortController();
-  private readonly lineHeightCssPixels = measureLineHeight();
+  private lineHeightCssPixels: number | undefined;
   /** The canvas's corner on the page. Moves of the pointer go by what the last press or entry found. */
   private corner: DOMRect | undefined;
 
@@ -178,12 +178,17 @@ export class SectionInput {
     const position = this.locate(event);
     const target = this.findSectionAt(position);
     if (!target) return;
-    const pageCssPixels = this.stage.bottom / app.dpiScale;
-    const unit = [1, this.lineHeightCssPixels, pageCssPixels][event.deltaMode] ?? 1;
+    const unit = this.unitOf(event);
     this.route(target, position, (section, point) =>
       section.onMouseWheel(point, [event.deltaX * unit, event.deltaY * unit], event),
     );
   };
+
+  /** Some wheels count in lines or pages. */
+  private unitOf({ deltaMode }: WheelEvent): number {
+    if (deltaMode === WheelEvent.DOM_DELTA_LINE) return (this.lineHeightCssPixels ??= measureLineHeight());
+    return deltaMode === WheelEvent.DOM_DELTA_PAGE ? this.stage.bottom / app.dpiScale : 1;
+  }
 
   private readonly onMouseEnter = (event: MouseEvent): void => {
     this.corner = undefined;

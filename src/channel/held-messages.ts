@@ -1,5 +1,6 @@
 import { redact } from '../base/redact';
 import type { Map } from '../map/map';
+import { isForPicture } from './first-picture';
 import type { IncomingMessage } from './incoming-message';
 
 /**
@@ -17,6 +18,7 @@ export class HeldMessages {
 
   /** Keeps the message if it is too early for it; tells whether it did. */
   hold(message: IncomingMessage): boolean {
+    if (this.map.docLayer && isForPicture(message.textMsg)) return false;
     if (!this.isOver) this.messages.push(message);
     return !this.isOver;
   }

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { EventHub } from '../base/event-hub';
+import type { MapEvents } from '../map/events';
 import { Inbox } from './inbox';
 import type { IncomingMessage } from './incoming-message';
 import type { Socket } from './socket';
@@ -6,6 +8,7 @@ import { TraceEvents } from './trace-events';
 
 let handled: IncomingMessage[];
 let drawing: string[];
+let hub: EventHub<MapEvents>;
 let inbox: Inbox;
 const texts = (): string[] => handled.map(({ textMsg }) => textMsg);
 
@@ -17,8 +20,9 @@ beforeEach(() => {
     resumeDrawing: () => drawing.push('resume'),
   };
   vi.stubGlobal('app', { ...app, sectionContainer });
+  hub = new EventHub();
   const socket = {
-    map: { fire: (type: string) => drawing.push(type) },
+    map: { fire: (type: string) => drawing.push(type), on: hub.on.bind(hub) },
     handle(message: IncomingMessage): void {
       if (message.textMsg === 'bad') throw new Error('bad');
       handled.push(message);
@@ -92,4 +96,25 @@ test('takes pictures as text from the iOS app', async () => {
   inbox.receive(`tile: part=0\ndata:image/png;base64,${base64}`);
   vi.unstubAllGlobals();
   await vi.waitFor(() => expect(handled[0]).toMatchObject({ textMsg: 'tile: part=0', image: { width: 5 } }));
+});
+
+const waiting = 'statechanged: .vyn:Bold=true';
+
+test.each([
+  [
+    'until one sees it',
+    () => hub.fire('statusindicator', { statusType: 'alltilesloaded' }),
+    ['next', waiting, 'last'],
+  ],
+  ['unless a slow core lets one wait', () => {}, ['next', waiting, 'last']],
+  ['or until the connection is given up', () => inbox.clear(), ['next', 'last']],
+])('what shows a new document overtakes the rest, %s', async (_case, end, rest) => {
+  inbox.receive('status:');
+  await vi.waitFor(() => expect(texts()).toEqual(['status:']));
+  inbox.showPicture(() => handled.push({ textMsg: 'next' }));
+  for (const text of [waiting, 'tile: 1', 'tile: 2']) inbox.receive(text);
+  expect(texts()).toEqual(['status:', 'tile: 1', 'tile: 2']);
+  end();
+  inbox.receive('last');
+  await vi.waitFor(() => expect(texts().slice(3)).toEqual(rest));
 });

@@ -1,4 +1,5 @@
 import { redact } from '../base/redact';
+import { FirstPicture, isForPicture } from './first-picture';
 import { decodePicture, readFrame } from './frame';
 import type { IncomingMessage } from './incoming-message';
 import type { Socket } from './socket';
@@ -12,6 +13,7 @@ export class Inbox {
   private queue: IncomingMessage[] = [];
   private isBatchDue = false;
   private readonly hiddenPageTurn = new MessageChannel();
+  private firstPicture: FirstPicture | undefined;
 
   constructor(
     private readonly socket: Socket,
@@ -27,7 +29,32 @@ export class Inbox {
 
   /** Forgets what still waits. It came over a connection that we have closed, and may speak of another document. */
   clear(): void {
+    this.firstPicture?.end();
     this.queue = [];
+  }
+
+  /**
+   * Whoever opens a document wants to see it. From now on, what shows it is handled first. Once it is on screen, or when
+   * that takes its time, come `next` and everything else, in its order.
+   */
+  showPicture(next: () => void): void {
+    this.firstPicture = new FirstPicture(this.socket.map, () => {
+      next();
+      this.goOn();
+    });
+  }
+
+  private goOn(): void {
+    if (this.queue[0] && !this.queue[0].isDecoding) this.scheduleBatch();
+  }
+
+  private mayOvertake({ textMsg }: IncomingMessage): boolean {
+    return Boolean(this.firstPicture?.isAwaited) && isForPicture(textMsg);
+  }
+
+  private overtake(message: IncomingMessage): void {
+    this.queue.splice(this.queue.indexOf(message), 1);
+    this.handle(message);
   }
 
   receive(data: string | ArrayBuffer): void {
@@ -40,6 +67,7 @@ export class Inbox {
     }
     this.queue.push(message);
     if (message.isDecoding) void this.decode(message);
+    else if (this.mayOvertake(message)) this.overtake(message);
     // Behind a first message, the batch is due already or waits for that one's picture.
     else if (this.queue.length === 1) this.scheduleBatch();
   }
@@ -58,11 +86,13 @@ export class Inbox {
       trace?.abort();
     }
     message.isDecoding = false;
-    if (this.queue[0] === message) this.scheduleBatch();
+    if (this.mayOvertake(message)) this.overtake(message);
+    // It may have held up the others.
+    this.goOn();
   }
 
   private scheduleBatch(): void {
-    if (this.isBatchDue) return;
+    if (this.isBatchDue || this.firstPicture?.isAlone) return;
     this.isBatchDue = true;
     // Timers of a hidden page may wait for a minute; messages between ports do not.
     if (document.hidden) this.hiddenPageTurn.port2.postMessage(undefined);
@@ -80,11 +110,18 @@ export class Inbox {
 
     // A handler may close the connection, and what is left of the batch goes with it.
     let handled = 0;
-    while (handled < count && this.queue === batch && !batch[handled]!.isDecoding)
+    const startedMs = performance.now();
+    while (handled < count && this.queue === batch && !batch[handled]!.isDecoding) {
       this.handle(batch[handled++]!);
+      if (this.firstPicture?.isAlone) break;
+      if (this.firstPicture?.isAwaited && performance.now() - startedMs > longestTurnMs) break;
+    }
     // Once for all: with tens of thousands waiting, taking out one at a time would freeze the page for seconds.
     batch.splice(0, handled);
-    if (this.queue[0] && !this.queue[0].isDecoding) this.scheduleBatch();
+    if (this.firstPicture?.isAlone)
+      for (const message of this.queue.filter((waiting) => !waiting.isDecoding && this.mayOvertake(waiting)))
+        this.overtake(message);
+    this.goOn();
 
     trace?.finish();
     app.sectionContainer?.resumeDrawing(true);
@@ -105,5 +142,8 @@ export class Inbox {
     }
   }
 }
+
+/** While the first picture of a document is awaited, it must not wait for a whole batch in turn. */
+const longestTurnMs = 5;
 
 const deltaImageMark = 'D'.charCodeAt(0);

@@ -103,6 +103,11 @@ export class Socket {
     this.map.docLayer?.onMessage(message.textMsg, message.image);
   }
 
+  /** The first tiles are asked for. What can wait until one sees them is `next`, and comes before any other message. */
+  showPicture(next: () => void): void {
+    this.inbox.showPicture(next);
+  }
+
   deliverHeldMessages(): void {
     this.held.deliver();
   }

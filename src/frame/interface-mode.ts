@@ -1,8 +1,12 @@
 import type { MapEvents } from '../map/events';
+import { renewToolbarPlace } from './bars/toolbar-place';
 import { TopToolbar } from './bars/top-toolbar';
 import type { UIManager } from './ui-manager';
 
 export type ModeName = 'classic' | 'folibar';
+
+/** A core that takes longer to load its document leaves the page time to build the bars. */
+const longestWaitMs = 200;
 
 /** Which bars there are: menus with one toolbar below them, or the tabbed toolbar in place of both. */
 export class InterfaceMode {
@@ -31,6 +35,7 @@ export class InterfaceMode {
     manager.setSavedState('CompactMode', wanted === 'classic');
     if (wanted === 'classic') this.addClassicBars();
     else this.addFolibar();
+    this.refreshDocument();
     manager.initializeSidebar();
     this.completeBars();
   }
@@ -82,22 +87,35 @@ export class InterfaceMode {
     if (map.docLayer) map.menubar.onDocLayerInit();
   }
 
-  addTopToolbar(): void {
+  /** Whoever opens a document wants to see that first: until then, the bars only have their place. */
+  addClassicBarsSoon(): void {
     const { map } = this.manager;
-    map.topToolbar = new TopToolbar();
-    map.topToolbar.onAdd(map);
+    const emptyBar = document.createElement('div');
+    emptyBar.className = 'bar';
+    renewToolbarPlace(map).append(emptyBar);
+    const hooks = new AbortController();
+    const add = (): void => {
+      hooks.abort();
+      // The host page may have chosen another mode meanwhile.
+      if (this.current !== 'classic' || map.topToolbar) return;
+      this.addClassicBars();
+      this.manager.insertCustomButtons();
+    };
+    setTimeout(() => map.docLayer || add(), longestWaitMs);
+    map.on('doclayerinit', add, hooks.signal);
   }
 
   private addClassicBars(): void {
     const { map } = this.manager;
     this.addMenubar();
-    this.addTopToolbar();
+    const toolbar = new TopToolbar();
+    map.topToolbar = toolbar;
+    toolbar.onAdd(map);
     // The bar has missed what its listeners would have heard.
-    map.topToolbar?.onWopiProps(map.wopi);
-    map.topToolbar?.onDocLayerInit();
-    map.topToolbar?.onUpdatePermission({ perm: map.permission ?? 'view' });
-    this.refreshDocument();
-    map.topToolbar?.updateControlsState();
+    toolbar.onWopiProps(map.wopi);
+    if (map.docLayer) toolbar.onDocLayerInit();
+    toolbar.onUpdatePermission({ perm: map.permission ?? 'view' });
+    toolbar.updateControlsState();
   }
 
   private addFolibar(): void {
@@ -105,7 +123,6 @@ export class InterfaceMode {
     this.showFolibar();
     document.querySelector('.main-nav')?.classList.remove('readonly');
     manager.map.getContainer().classList.add('folibar-opened');
-    this.refreshDocument();
     this.adaptFolibar(manager.map.permission ?? 'view');
   }
 

@@ -167,7 +167,7 @@ const added = (log: string[]): string =>
 test.each([
   ['mobile', 'classic', 'menubar documentNameInput', 'mobileBottomBar'],
   ['mobile', 'folibar', 'menubar documentNameInput', 'mobileBottomBar'],
-  ['tablet', 'classic', 'menubar topToolbar signingBar statusBar documentNameInput', 'ruler'],
+  ['tablet', 'classic', 'signingBar statusBar documentNameInput', 'ruler menubar topToolbar'],
   ['desktop', 'folibar', 'signingBar statusBar documentNameInput', 'folibar ruler'],
 ] as const)('on a %s in %s mode, a text has its bars', (device, mode, early, late) => {
   ({ map } = openTestMap(device));
@@ -180,6 +180,7 @@ test.each([
   expect(added(log)).toBe(early);
   addDocument(map, 'text');
   frame.initializeSpecializedUI('text');
+  map.fire('doclayerinit');
   expect(added(log)).toBe(late);
 });
 
@@ -201,6 +202,7 @@ test('changes the mode with all bars, and new ones learn what they have missed',
   frame.initializeBasicUI();
   addDocument(map, 'text');
   frame.initializeSpecializedUI('text');
+  map.fire('doclayerinit');
   log.length = 0;
   map.fire('changeuimode', { mode: 'classic' });
   map.fire('changeuimode', { mode: 'unknown', force: true });

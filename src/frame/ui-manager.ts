@@ -75,15 +75,14 @@ export class UIManager {
   initializeBasicUI(): void {
     const { map, parts, interfaceMode } = this;
     const isPhone = mode.isMobile();
-    const isClassic = interfaceMode.current === 'classic';
     new CoreWindows().onAdd(map);
-    // Phones take their menu from it.
-    if (isPhone || isClassic) interfaceMode.addMenubar();
     if (isPhone) {
+      // Phones take their menu from it.
+      interfaceMode.addMenubar();
       createPhoneBackButton(map, () => this.enterReadonlyOrClose());
       followVisibleHeight();
     } else {
-      if (isClassic) interfaceMode.addTopToolbar();
+      if (interfaceMode.current === 'classic') interfaceMode.addClassicBarsSoon();
       parts.signingBar().onAdd(map);
       new StatusBar().onAdd(map);
       const dialogs = new DialogManager(map);

@@ -1,4 +1,5 @@
 import { createDateFormat, formattingLocale, hasWordsForTimes } from '../base/translation';
+import { whenIdle } from '../base/when-idle';
 import type { Map } from './map';
 
 const secondMs = 1000;
@@ -26,9 +27,8 @@ export class ModificationIndicator {
     const wrapper = document.createElement('div');
     this.element = document.createElement('span');
     wrapper.append(this.element);
-    // A browser takes long to learn how a language tells the time, and the document is to be asked for first. It still
-    // shows with the rest of the menu bar.
-    queueMicrotask(() => this.update());
+    // A browser takes long to learn how a language tells the time.
+    whenIdle(() => this.update());
     place.replaceChildren(wrapper);
     if (Params.revHistoryEnabled) item.style.cursor = 'pointer';
   }

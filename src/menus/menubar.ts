@@ -46,7 +46,7 @@ export class Menubar implements RemovableMenubar {
       onClick: (anchor) => this.onClicked(anchor),
       onSelect: (anchor) => this.onSelected(anchor),
     });
-    this.build(initialMenus());
+    if (this.isEarly) this.build(initialMenus());
 
     const { signal } = this.hooks;
     this.list.addEventListener('keydown', (event) => this.onKeyDown(event), { signal });

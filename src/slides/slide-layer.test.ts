@@ -35,6 +35,7 @@ test('who only reads has all slides below each other', () => {
 
 test('who only reads goes on by most of a view, and comes to the very end and back to the start', () => {
   const { map, layer } = openTestSlides(true);
+  map.setZoom(map.options.zoom);
   const asked: object[] = [];
   map.on('scrollto', (place) => asked.push(place));
   map.on('scrollby', (distance) => asked.push(distance));

@@ -75,6 +75,8 @@ export class SlideLayer extends CanvasTileLayer {
     this.selectedPart = this.shownAfter(selectedPart, isFirst);
     if (!this.wish)
       this.selectedSlides = status.selectedParts?.filter((part) => part < parts) ?? [selectedPart];
+    // The first tiles are those of the level at which the whole slide is seen.
+    if (isFirst) this.fitWidthZoom();
     this.tilePrefetch.restart(true);
     this.tileRequests.update();
     this.tellParts(this.slideIds);

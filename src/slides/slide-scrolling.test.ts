@@ -9,6 +9,7 @@ test.each([
   ['to the very start, for the first one', 0, false, 800, 0],
 ])('the view scrolls %s', (_case, part, fromBottom, viewHeight, expected) => {
   const { map, layer } = openTestSlides(true);
+  map.setZoom(map.options.zoom);
   vi.spyOn(app.sectionContainer!, 'getViewSize').mockReturnValue([900, viewHeight]);
   const asked: object[] = [];
   map.on('scrollto', (place) => asked.push(place));

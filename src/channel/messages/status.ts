@@ -19,17 +19,23 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
   if (!map.docLayer) {
     const layer = createDocumentLayer(map, type);
     if (!layer) return;
-    // This asks for the first tiles. The core paints them while the bars learn what kind of document it is.
+    // This asks for the first tiles.
     map.docLoaded = true;
     layer.onMessage(textMsg);
-    map.fire('doclayerinit');
-    map.fire('docloaded', { status: true });
+    socket.showPicture(() => {
+      if (map.connection.ended) return;
+      map.fire('doclayerinit');
+      // Unless the connection was lost meanwhile; the next one brings the document back.
+      if (!map.docLoaded) return;
+      map.fire('docloaded', { status: true });
+      socket.deliverHeldMessages();
+    });
   } else {
     if (map.connection.reconnecting) completeReconnection(map);
     map.fire('docloaded', { status: true });
     map.docLayer.onMessage(textMsg);
+    socket.deliverHeldMessages();
   }
-  socket.deliverHeldMessages();
 }
 
 function createDocumentLayer(map: Map, type: string | undefined): DocumentLayer | undefined {

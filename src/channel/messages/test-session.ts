@@ -88,6 +88,7 @@ export function openTestSession({ formFactor = 'desktop', hasLayer = true, isSil
     isPageReady: vi.fn(() => true),
     connected: vi.fn(() => false),
     deliverToLayer: ({ textMsg }: IncomingMessage) => log.push(['deliver', textMsg]),
+    showPicture: (next: () => void) => next(),
     deliverHeldMessages: () => {},
     ...notes('sendMessage', 'close'),
   } as unknown as Socket;

@@ -24,9 +24,7 @@ export class FormulaBar implements Control {
     const place = document.getElementById('formulabar');
     if (!place) return;
     this.create(place);
-    map.on('doclayerinit', () => {
-      if (map.docLayer?.docType === 'spreadsheet') place.style.display = '';
-    });
+    place.style.display = '';
     map.on('updatepermission', ({ perm }) => {
       this.isReadOnly = perm !== 'edit';
       this.updateDisabled();

@@ -1,0 +1,64 @@
+import type { Map } from '../map/map';
+
+/** The picture itself and, in a sheet, what its headers, its frozen cells and the place of its view depend on. */
+const pictureMessage =
+  /^(?:tile:|cellcursor:|statechanged: \.vyn:FreezePanes|commandvalues: \{"commandName":\s*"\.vyn:SheetGeometryData")/;
+
+/** Until then, one waits for the picture alone. A core that takes longer paints while the bars are built. */
+const shortWaitMs = 100;
+
+/** Something is wrong with a picture that takes longer, and nothing more overtakes the rest. */
+const longWaitMs = 2000;
+
+export function isForPicture(message: string): boolean {
+  return pictureMessage.test(message);
+}
+
+/** The time from the first request for tiles until one sees them. */
+export class FirstPicture {
+  private readonly hooks = new AbortController();
+  private readonly timers: ReturnType<typeof setTimeout>[] = [];
+
+  /** `goOn` is called once: when the picture is on screen, or soon if that takes its time. */
+  constructor(
+    map: Map,
+    private goOn: (() => void) | undefined,
+  ) {
+    // A hidden page shows nothing, and its timers may wait for a minute.
+    if (document.hidden) queueMicrotask(() => this.end());
+    this.timers.push(
+      setTimeout(() => this.release(), shortWaitMs),
+      setTimeout(() => this.end(), longWaitMs),
+    );
+    map.on(
+      'statusindicator',
+      ({ statusType }) => {
+        // The frame that draws the tiles is on its way, and the browser shows it before it takes up anything else.
+        if (statusType === 'alltilesloaded') requestAnimationFrame(() => setTimeout(() => this.end()));
+      },
+      this.hooks.signal,
+    );
+  }
+
+  /** What shows the document overtakes all else. */
+  get isAwaited(): boolean {
+    return !this.hooks.signal.aborted;
+  }
+
+  /** All else has to wait. */
+  get isAlone(): boolean {
+    return this.goOn !== undefined;
+  }
+
+  end(): void {
+    this.hooks.abort();
+    for (const timer of this.timers) clearTimeout(timer);
+    this.release();
+  }
+
+  private release(): void {
+    const { goOn } = this;
+    this.goOn = undefined;
+    goOn?.();
+  }
+}
