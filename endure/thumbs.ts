@@ -73,11 +73,11 @@ async function openPanel(user: User): Promise<void> {
 async function slide(user: User, findPlaces: (part: number) => Place[]): Promise<void> {
   const session = await user.page.context().newCDPSession(user.page);
   const fingers = new Fingers(session);
-  // On a busy machine, a finger that waits for its first step would have rested.
-  await Promise.all([fingers.touch(findPlaces(0)), fingers.move(findPlaces(1 / stepCount), 16)]);
-  for (let step = 2; step <= stepCount; step += 1) await fingers.move(findPlaces(step / stepCount), 16);
+  // On a busy machine, a finger that waits for its next step would have rested.
+  const steps = [fingers.touch(findPlaces(0))];
+  for (let step = 1; step <= stepCount; step += 1) steps.push(fingers.move(findPlaces(step / stepCount), 16));
   // Rested fingers throw nothing.
-  await fingers.touch([], 300);
+  await Promise.all([...steps, fingers.touch([], 300)]);
   await session.detach();
 }
 

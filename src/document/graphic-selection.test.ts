@@ -178,6 +178,11 @@ test('on a slow line, one drag goes on from where the last one ended, and no ans
   // It is shown after a mere click.
   drag(0, () => send(shape().replace('3000', '5115')));
   await vi.waitFor(() => expect(selection.boundsTwips.min.x).toBe(5115));
+  drag(600, () => {
+    send(shape().replace('3000', '5115'));
+    expect(selection.marker!.isDragged).toBe(true);
+  });
+  send(shape().replace('3000', '5715'));
   // What others do is no answer.
   drag(0, () => {
     send(shape().replace('3000', '7500'));

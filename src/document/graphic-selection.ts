@@ -28,6 +28,8 @@ export class GraphicSelection {
   private unanswered = 0;
   /** An answer that came during the next drag. */
   private postponed: string | undefined;
+  /** What the core told last. */
+  private told = '';
   /** The frame with its handles. It stays after the selection, off the map. */
   marker: SelectedShape | undefined;
 
@@ -49,12 +51,13 @@ export class GraphicSelection {
   /** `isReplay` when a zoom makes us handle the last message again: what is selected has not changed then. */
   onMessage(message: string, isReplay = false): void {
     const text = message.slice(prefix.length);
-    if (isReplay || !this.isAnswerDuringDrag(text)) this.show(text, isReplay);
+    if (isReplay || !this.canWaitForDrag(text)) this.show(text, isReplay);
     else this.postponed = text;
   }
 
   private show(text: string, isReplay = false): void {
     this.postponed = undefined;
+    this.told = text;
     // What follows comes from the document, which may say anything.
     const [state = ''] = text.split('{', 1);
     // The caret's message has just opened it again.
@@ -67,13 +70,16 @@ export class GraphicSelection {
     this.update();
   }
 
-  /** On a slow line, one drags a shape again before the core has answered. That must not end the drag, as others may. */
-  private isAnswerDuringDrag(text: string): boolean {
+  /**
+   * Others may end a drag. An answer to the last one, which comes late on a slow line, must not, nor must a core that says
+   * the same again, as it does when slides come or go before this one.
+   */
+  private canWaitForDrag(text: string): boolean {
     const id = this.bounds.extraInfo?.id;
     const isSameShape = id !== undefined && text.includes('{') && this.parse(text).info?.id === id;
     const isAnswer = isSameShape && this.unanswered > 0;
     this.unanswered = isAnswer ? this.unanswered - 1 : 0;
-    return isAnswer && Boolean(this.marker?.isDragged);
+    return (isAnswer || text === this.told) && Boolean(this.marker?.isDragged);
   }
 
   /** What the core is told, it answers with where the shape is then. */

@@ -149,6 +149,8 @@ export class TouchGesture extends Handler {
     if (!layer || !this.canTouchDocument()) return;
     const position = map.mouseEventToLatLng(pointer);
     const openMenu = (): void => {
+      // The menu may cover the document, or make room for itself. A finger that goes on now drags nothing there.
+      this.dragUnderFinger = undefined;
       map.contextMenu?.onPress({ originalEvent: srcEvent });
       this.click(position, { buttons: QOButtons.right });
     };
