@@ -97,10 +97,8 @@ export abstract class Desk<Content> {
   async choose(...names: string[]): Promise<void> {
     const { page } = this.user;
     for (const name of names) {
-      const items = (['menuitem', 'menuitemcheckbox', 'menuitemradio'] as const).map((role) =>
-        page.getByRole(role, { name, exact: true }),
-      );
-      await items.reduce((all, item) => all.or(item)).click();
+      const ticked = page.getByRole('menuitemcheckbox', { name, exact: true });
+      await page.getByRole('menuitem', { name, exact: true }).or(ticked).click();
     }
   }
 

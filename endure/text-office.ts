@@ -51,8 +51,8 @@ const picture = paintPicture();
 
 /** Of paragraphs. The menus have them below "Format". */
 const formats = [
-  ['Align Text', 'Centered'],
-  ['Align Text', 'Left'],
+  ['Align Text', 'Centered Ctrl + E'],
+  ['Align Text', 'Left Ctrl + L'],
   ['Spacing', 'Line Spacing: 1.5'],
   ['Spacing', 'Increase Indent'],
 ] as const;
