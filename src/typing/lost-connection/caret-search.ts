@@ -194,14 +194,24 @@ async function searchLastPlace(
   placeCaret(map, place.caret);
   const lengths = lengthsToRead(actions);
   // Nothing was typed at this place, but it is the right one if the user has only just left it.
-  if (lengths.before + lengths.behind === 0)
-    return place === placeBefore && actions.uncertain.length === 0 && hasMoved ? 0 : undefined;
+  if (lengths.before + lengths.behind === 0) {
+    const isLeft = place === placeBefore && actions.uncertain.length === 0 && hasMoved;
+    return isLeft && (await isCaretAt(map, place)) ? 0 : undefined;
+  }
   const shift = actions.uncertain.length + lengths.before;
   const before = await readNearbyText(map, 'before', lengths.before + shift);
   const behind = await readNearbyText(map, 'behind', lengths.behind + shift);
   const found = countArrivedAround(actions, before, behind);
   if (found) moveCaretRight(found.letters);
   return found?.count;
+}
+
+/** Where others have moved the text, a click rarely puts the caret exactly where it was. */
+async function isCaretAt(map: Map, { caret }: Place): Promise<boolean> {
+  // What the core tells of a click may come right behind its first answer.
+  for (let time = 0; time < 2; time += 1) await untilAnswered();
+  const found = findPlace(map)?.caret;
+  return found?.west === caret.west && found.north === caret.north;
 }
 
 /** The release of a button may have gone with the press, and without it the next move would select. */
