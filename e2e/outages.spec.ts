@@ -422,6 +422,33 @@ test('what one has just written on another sheet is there once, although the cor
   expect(await readCells(core, 'Two.sheet', 1)).toEqual({ A1: 'a', A2: 'b' });
 });
 
+for (const isForgetful of [false, true])
+  test(`what one writes on two sheets while the document is away is there once, although it goes again right after${isForgetful ? ' and the core knows nobody' : ''}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await core.writeFile('Two.sheet', '{"sheets":[{"name":"One","cells":{}},{"name":"Two","cells":{}}]}');
+    await editor.open('Two.sheet');
+    await expect(page.getByLabel('cell address')).toHaveValue('A1');
+    await core.disturb({ isForgetful });
+    await goAway(core);
+    for (const key of ['a', 'Enter']) await editor.press(key);
+    await page.getByRole('tab', { name: 'Two' }).click();
+    for (const key of ['b', 'Enter', 'c', 'Enter']) await editor.press(key);
+    await page.getByRole('tab', { name: 'One' }).click();
+    await editor.press('d');
+    await comeBack(core, page);
+    await core.receives(/^textinput .*text=c/);
+    await goAway(core);
+    await editor.press('e');
+    await comeBack(core, page);
+    await editor.press('Enter');
+    await editor.press('Control+s');
+    await expect.poll(() => readCells(core, 'Two.sheet', 0)).toEqual({ A1: 'a', A2: 'de' });
+    expect(await readCells(core, 'Two.sheet', 1)).toEqual({ A1: 'b', A2: 'c' });
+  });
+
 test('a text keeps its first letter when the page hears late that one writes', async ({
   editor,
   core,

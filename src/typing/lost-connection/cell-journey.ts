@@ -1,10 +1,10 @@
-import { isAction, isSave } from '../../channel/delivery';
+import { isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
-import type { Map } from '../../map/map';
+import type { Map as DocumentMap } from '../../map/map';
 import { messagesToWrite } from './cell-text';
 import { leadsOn, lengthOf, lineAfter, type LineOfCells } from './line-of-cells';
-import { sheetNamesOf, withSheetName } from './named-sheets';
+import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered } from './nearby-text';
 import { isFormat, isTyping } from './typed-text';
 
@@ -42,8 +42,10 @@ export class CellJourney {
   private journey: Journey | undefined;
   /** In the line above the sheet, since the user went there. The way to the cell is no part of it. */
   private writtenInBar: Written | undefined;
+  /** Which cell was selected on each sheet that the user has left; empty where the core had yet to tell. */
+  private readonly addresses = new Map<string, string>();
 
-  constructor(private readonly map: Map) {}
+  constructor(private readonly map: DocumentMap) {}
 
   listen(signal: AbortSignal): void {
     const { map } = this;
@@ -66,6 +68,7 @@ export class CellJourney {
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage): void {
     this.settle();
+    if (isSwitch(message)) this.addresses.set(this.sheetName, this.knownAddress);
     this.journey?.actions.push(withSheetName(this.map, message));
     const isInBar = this.map.formulaBarHasFocus() && isForWindow(message);
     // The first letters may go to the cell, before the core has told that the line has the keyboard.
@@ -120,6 +123,18 @@ export class CellJourney {
     // From here on, it is known again in which line of cells we are.
     if (isBack) this.journey = { start, actions: [] };
     return isBack;
+  }
+
+  private get knownAddress(): string {
+    return this.journey && !this.journey.actions.some(mayLeaveCell) ? this.journey.start.address : '';
+  }
+
+  /** On the sheet that this leads to. A core that still knows the user is there already. False when nobody knows where. */
+  findPlaceOn(way: OutgoingMessage, { start }: Journey): boolean {
+    const isKnown = this.map.docLayer?.viewId === start.viewId;
+    const address = isKnown ? undefined : this.addresses.get(sheetNameIn(way) ?? '');
+    if (address) goTo(address);
+    return address !== '';
   }
 
   /** Others may have moved the cell. A core that still knows the user has kept the cursor there. */

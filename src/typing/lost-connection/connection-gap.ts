@@ -3,7 +3,8 @@ import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
 import { CellJourney, isForWindow, type Journey, repeatable } from './cell-journey';
 import { findPlace, searchCaret, withRelease, type LastSeen, type Place } from './caret-search';
-import { findSheets, withSheetName } from './named-sheets';
+import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
+import { untilNewsIsHere } from './nearby-text';
 import { listTyped, showTyped } from './typed-summary';
 import { hasOwnPlace, isClick, isFormat, isMove, isTyping } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
@@ -21,6 +22,8 @@ interface Gap {
   waiting: OutgoingMessage[];
   /** All from a click on, when its place will not be where it was. */
   placeless: OutgoingMessage[] | undefined;
+  /** The document is back, and what has waited is being done there. */
+  isRepeating?: boolean;
 }
 
 /**
@@ -113,7 +116,7 @@ export class ConnectionGap {
   private onLoss(): void {
     this.search?.abort();
     this.search = undefined;
-    if (this.gap || !this.map.docLoadedOnce) return;
+    if ((this.gap && !this.gap.isRepeating) || !this.map.docLoadedOnce) return;
     const { delivery } = app.socket!;
     if (this.isOffering) {
       this.saveAfterOffer ??= delivery.startAnew().uncertainSave;
@@ -128,7 +131,8 @@ export class ConnectionGap {
     const wasSelected = this.map.docLayer?.textSelections.text.empty() === false;
     const last = { place: findPlace(this.map), settled, wasSelected, actions: delivery.startAnew() };
     this.settled = undefined;
-    this.gap = { last, journey, waiting: [], placeless: undefined };
+    const { waiting = [], placeless } = this.gap ?? {};
+    this.gap = { last, journey, waiting, placeless };
   }
 
   private keep(gap: Gap, message: OutgoingMessage, isAway: boolean): boolean {
@@ -164,11 +168,12 @@ export class ConnectionGap {
     const { journey } = gap;
     const isBack = journey && (await this.cells.goBack(journey));
     const arrivedCount = journey ? undefined : await searchCaret(this.map, gap.last, search.signal);
+    if (!search.signal.aborted && isBack) await this.repeatSheets(gap, journey, search.signal);
     if (search.signal.aborted) return;
     this.search = undefined;
     this.gap = undefined;
     this.unsent.showHeld('');
-    if (isBack) this.repeat(gap, journey);
+    if (isBack) this.repeatRest(gap);
     else if (arrivedCount === undefined) this.offer(gap);
     else this.sendRest(gap, arrivedCount);
   }
@@ -194,9 +199,39 @@ export class ConnectionGap {
     if (placeless || lost.length > 0) this.offerText([...lost, ...(placeless ?? [])]);
   }
 
-  private repeat({ last, waiting, placeless = [] }: Gap, journey: Journey): void {
-    const gone = this.send([...repeatable(journey.actions), ...savesIn(last), ...waiting]);
-    if (gone.length + placeless.length > 0) this.offerText([...gone, ...placeless]);
+  /**
+   * In a sheet, all is done again from a cell that we know. Which one is selected on the next sheet is for the core to tell,
+   * and is to be known before anything is written there, in case that the connection goes once more.
+   */
+  private async repeatSheets(gap: Gap, journey: Journey, signal: AbortSignal): Promise<void> {
+    gap.waiting.unshift(...repeatable(journey.actions), ...savesIn(gap.last));
+    gap.last.actions = { arrived: [], uncertain: [] };
+    gap.isRepeating = true;
+    if (!gap.waiting.some(isSwitch)) return;
+    await untilNewsIsHere();
+    while (!signal.aborted && gap.waiting.some(isSwitch)) {
+      this.repeatStep(gap, journey);
+      await untilNewsIsHere();
+    }
+  }
+
+  /** All on one sheet, or the way to the next one. */
+  private repeatStep(gap: Gap, journey: Journey): void {
+    const { found, lost } = findSheets(this.map, gap.waiting);
+    const step = found.splice(0, countOnSheet(found) || 1);
+    const [way] = step;
+    this.gap = undefined;
+    this.send(step);
+    this.gap = gap;
+    if (way && isSwitch(way) && !this.cells.findPlaceOn(way, journey))
+      lost.unshift(...found.splice(0, countOnSheet(found)));
+    if (lost.length > 0) gap.placeless = [...lost, ...(gap.placeless ?? [])];
+    gap.waiting = found;
+  }
+
+  private repeatRest({ waiting, placeless = [] }: Gap): void {
+    this.send(waiting);
+    if (placeless.length > 0) this.offerText(placeless);
   }
 
   private offer(gap: Gap): void {
@@ -241,7 +276,9 @@ export class ConnectionGap {
   private send(messages: readonly OutgoingMessage[]): OutgoingMessage[] {
     const { socket } = app;
     const { found, lost } = findSheets(this.map, messages);
-    socket!.turns.goAhead(() => found.forEach((message) => socket!.sendMessage(message)));
+    socket!.turns.goAhead(() =>
+      found.forEach((message) => socket!.sendMessage(withSheetNumber(this.map, message))),
+    );
     return lost;
   }
 
@@ -250,6 +287,12 @@ export class ConnectionGap {
     this.isOffering = false;
     this.abortComposition();
   }
+}
+
+/** So many of them come before the user goes to another sheet. */
+function countOnSheet(messages: readonly OutgoingMessage[]): number {
+  const next = messages.findIndex(isSwitch);
+  return next < 0 ? messages.length : next;
 }
 
 function savesIn({ actions: { uncertainSave } }: LastSeen): string[] {

@@ -12,12 +12,18 @@ export function withSheetName(map: Map, message: OutgoingMessage): OutgoingMessa
   return name ? `setclientpart name=${encodeURIComponent(name)}` : message;
 }
 
-function sheetNameIn(message: OutgoingMessage): string | undefined {
+export function sheetNameIn(message: OutgoingMessage): string | undefined {
   const [, name] = /^setclientpart name=(.*)/.exec(String(message)) ?? [];
   return name && decodeURIComponent(name);
 }
 
-/** Turns the names into numbers again. What was done on a sheet that is gone is `lost`. */
+/** What is sent at last names its number again. */
+export function withSheetNumber(map: Map, message: OutgoingMessage): OutgoingMessage {
+  const name = sheetNameIn(message);
+  return name === undefined ? message : `setclientpart part=${sheetNamesOf(map).indexOf(name)}`;
+}
+
+/** What was done on a sheet that is gone is `lost`. */
 export function findSheets(
   map: Map,
   messages: readonly OutgoingMessage[],
@@ -26,9 +32,8 @@ export function findSheets(
   let list = lists.found;
   for (const message of messages) {
     const name = sheetNameIn(message);
-    const part = name === undefined ? undefined : sheetNamesOf(map).indexOf(name);
-    if (part !== undefined) list = part < 0 ? lists.lost : lists.found;
-    list.push(part === undefined ? message : `setclientpart part=${part}`);
+    if (name !== undefined) list = sheetNamesOf(map).includes(name) ? lists.found : lists.lost;
+    list.push(message);
   }
   return lists;
 }

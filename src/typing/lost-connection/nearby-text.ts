@@ -66,6 +66,12 @@ export function untilAnswered(): Promise<void> {
   return new Promise((resolve) => socket.delivery.whenArrived(() => socket.connected() && resolve()));
 }
 
+/** The same when the core has told what came of it, too, and the page has heard that. */
+export async function untilNewsIsHere(): Promise<void> {
+  await new Promise<void>((resolve) => app.socket!.delivery.whenNewsIsHere(resolve));
+  await untilAnswered();
+}
+
 /** Puts the caret back to where it was before it read on this side. */
 export function leaveSelection(side: Side): void {
   pressKey(keys[side === 'before' ? 'behind' : 'before']);
