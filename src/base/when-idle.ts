@@ -1,10 +1,10 @@
-/** Runs the action when the page has nothing else to do. Returns how to take that back. */
-export function whenIdle(action: () => void): () => void {
+/** Runs the action when the page has nothing else to do, or at the latest after a time. Returns how to take that back. */
+export function whenIdle(action: () => void, latestMs?: number): () => void {
   // Not every browser tells.
   if (!('requestIdleCallback' in window)) {
-    const timer = setTimeout(action, 50);
+    const timer = setTimeout(action, Math.min(50, latestMs ?? 50));
     return () => clearTimeout(timer);
   }
-  const request = requestIdleCallback(action);
+  const request = requestIdleCallback(action, latestMs === undefined ? {} : { timeout: latestMs });
   return () => cancelIdleCallback(request);
 }

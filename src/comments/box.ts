@@ -60,6 +60,8 @@ export class CommentBox {
   top = 0;
   private left: number | undefined;
   isShown = false;
+  /** A small picture stands for it. */
+  isCollapsed = false;
   /** What needs a right, by the test for it. */
   private readonly tools: { cell: HTMLElement; isAllowed: () => boolean }[] = [];
 
@@ -268,15 +270,12 @@ export class CommentBox {
   setCollapsed(isCollapsed: boolean): void {
     const showsPicture = isCollapsed && !this.isEdit && this.data.id !== unsavedId;
     if (showsPicture === this.isCollapsed) return;
+    this.isCollapsed = showsPicture;
     this.wrapper.hidden = showsPicture;
     if (showsPicture) this.drawPicture();
-    this.collapsed.hidden = !this.wrapper.hidden;
+    this.collapsed.hidden = !showsPicture;
     // Only the picture can be pressed.
-    this.container.tabIndex = this.wrapper.hidden ? -1 : 0;
-  }
-
-  get isCollapsed(): boolean {
-    return !this.collapsed.hidden;
+    this.container.tabIndex = showsPicture ? -1 : 0;
   }
 
   // ---- Where it is ------------------------------------------------------------------------------------------

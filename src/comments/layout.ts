@@ -16,6 +16,8 @@ const selectedShiftCssPixels = 60;
 const usualHeightCssPixels = 100;
 /** Boxes are ready before they come into view: so much of its height ahead. */
 const aheadShare = 0.25;
+/** A page that scrolls may have no rest at all. One box in each display frame is better than many when they are in view. */
+const longestWaitMs = 16;
 /** Even boxes out of view take a browser some time for each frame. They stay until they are so far away. */
 const behindShare = 1;
 
@@ -161,7 +163,7 @@ export class CommentLayout {
 
   // ---- Making the boxes -------------------------------------------------------------------------------------
 
-  /** Those in view soon, and those near it, one after the other, while there is nothing else to do. */
+  /** Those in view soon, and those near it one after the other, if possible while there is nothing else to do. */
   private makeMissing(): void {
     if (this.findMissing().length > 0) this.layout();
     else if (!this.forgetIdle && this.findMissing(aheadShare).length > 0)
@@ -169,14 +171,21 @@ export class CommentLayout {
         this.forgetIdle = undefined;
         // Some may be gone, which shows when they are placed anew.
         if (this.timer !== undefined) return;
-        const [thread] = this.findMissing(aheadShare);
+        const thread = this.findNextMissing();
         if (thread === undefined) this.keepRoom();
         else {
           this.makeBoxes(thread);
           this.moveThread(thread, this.columnX());
           this.takeFarBoxesOut();
         }
-      });
+      }, longestWaitMs);
+  }
+
+  /** Of the threads near the view, the one that comes into it first, whichever way one scrolls. */
+  private findNextMissing(): number | undefined {
+    const [, top, , height] = app.file.viewedRectangle;
+    const distanceOf = (thread: number): number => Math.abs(this.tops[thread]! - top - height / 2);
+    return this.findMissing(aheadShare).toSorted((one, other) => distanceOf(one) - distanceOf(other))[0];
   }
 
   /** The threads that lack a box, by their places in the list. */
@@ -210,7 +219,8 @@ export class CommentLayout {
     for (const comment of this.threads[thread]!.toReversed()) {
       const { container } = comment.box;
       if (!isMade(comment)) {
-        comment.box.showReplyCount(countOpen(this.comments.list.threadOf(comment.data.id)));
+        if (this.section.isCollapsed)
+          comment.box.showReplyCount(countOpen(this.comments.list.threadOf(comment.data.id)));
         this.column.insertBefore(container, next);
         this.sizes.observe(container);
       }

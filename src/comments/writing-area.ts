@@ -20,8 +20,8 @@ interface WritingOptions {
 /** Where a comment or an answer is written. The text is safe here until its user ends it. */
 export class WritingArea {
   readonly element = document.createElement('div');
-  readonly field = document.createElement('textarea');
   isOpen = false;
+  private madeField: HTMLTextAreaElement | undefined;
   private textBefore = '';
 
   constructor(private readonly options: WritingOptions) {
@@ -29,7 +29,11 @@ export class WritingArea {
     this.element.hidden = true;
   }
 
-  /** Most are never opened. */
+  /** Most are never opened, and a field takes a browser longer than other elements. */
+  get field(): HTMLTextAreaElement {
+    return (this.madeField ??= document.createElement('textarea'));
+  }
+
   private build(): void {
     const { element, field, options } = this;
     field.className = 'mivo-annotation-textarea';

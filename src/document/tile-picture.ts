@@ -1,3 +1,4 @@
+import { whenIdle } from '../base/when-idle';
 import type { Coverage } from '../channel/decode-png';
 import type { DecodedImage } from '../channel/incoming-message';
 import { pictureDecoder } from '../channel/picture-decoder';
@@ -44,7 +45,7 @@ export class TilePicture {
 
   close(): void {
     this.isClosed = true;
-    this.bitmap.close();
+    closeLater(this.bitmap);
   }
 
   private async change(): Promise<void> {
@@ -73,4 +74,16 @@ export class TilePicture {
     this.isSharp = isSharp;
     if (isSharp) this.onSharp();
   }
+}
+
+const longestUseMs = 100;
+let unused: ImageBitmap[] = [];
+
+/** A browser takes a moment to free the memory. What replaces the picture should be seen first. */
+function closeLater(bitmap: ImageBitmap): void {
+  if (unused.push(bitmap) > 1) return;
+  whenIdle(() => {
+    for (const old of unused) old.close();
+    unused = [];
+  }, longestUseMs);
 }

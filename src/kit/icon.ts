@@ -2,6 +2,8 @@
 declare const ICON_DRAWINGS: [drawing: string, ...names: string[]][];
 
 let drawings: Map<string, string> | undefined;
+/** What to copy, by the markup: to read that again takes a browser several times as long. */
+const drawn = new Map<string, Node>();
 
 /** The element that shows an icon of ours, or a picture from elsewhere. */
 export function createIcon(name: string | undefined, pictureAddress?: string): HTMLElement {
@@ -23,7 +25,13 @@ export function createIcon(name: string | undefined, pictureAddress?: string): H
 /** Drawn within the page: an image or a mask would cost the browser a small document of its own for each icon. */
 export function drawIcon(icon: HTMLElement, name: string): void {
   const drawing = findDrawing(name);
-  if (drawing) icon.innerHTML = `<svg viewBox="0 0 24 24">${drawing}</svg>`;
+  if (!drawing) return;
+  const known = drawn.get(drawing);
+  if (known) icon.replaceChildren(known.cloneNode(true));
+  else {
+    icon.innerHTML = `<svg viewBox="0 0 24 24">${drawing}</svg>`;
+    drawn.set(drawing, icon.firstChild!.cloneNode(true));
+  }
 }
 
 export function hasDrawing(name: string): boolean {

@@ -10,6 +10,7 @@ const dayMs = 24 * hourMs;
 /** Tells in the menu bar when the document was last saved, and keeps that true while time passes. */
 export class ModificationIndicator {
   private element: HTMLElement | undefined;
+  private relative: Intl.RelativeTimeFormat | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly map: Map) {
@@ -45,26 +46,30 @@ export class ModificationIndicator {
     const saved = Date.parse(this.map.lastSavedTime.replace(/,.*/, 'Z'));
     if (Number.isNaN(saved)) return;
     const elapsedMs = Date.now() - saved;
-    this.element.textContent = `${_('Last saved:')} ${describe(saved, elapsedMs)}`;
+    this.element.textContent = `${_('Last saved:')} ${this.describe(saved, elapsedMs)}`;
     this.timer = setTimeout(() => this.update(), elapsedMs < minuteMs ? 6 * secondMs : minuteMs);
+  }
+
+  private describe(saved: number, elapsedMs: number): string {
+    if (elapsedMs >= dayMs || !hasWordsForTimes())
+      return createDateFormat({
+        year: 'numeric',
+        month: 'short',
+        day: 'numeric',
+        hour: '2-digit',
+        minute: '2-digit',
+      }).format(saved);
+    // To make one takes several milliseconds, and this goes on every few seconds while one works.
+    const relative = (this.relative ??= createRelativeFormat());
+    if (elapsedMs < minuteMs) return relative.format(-Math.round(elapsedMs / secondMs), 'seconds');
+    if (elapsedMs < hourMs) return relative.format(-Math.round(elapsedMs / minuteMs), 'minutes');
+    return relative.format(-Math.round(elapsedMs / hourMs), 'hours');
   }
 }
 
-function describe(saved: number, elapsedMs: number): string {
-  if (elapsedMs >= dayMs || !hasWordsForTimes())
-    return createDateFormat({
-      year: 'numeric',
-      month: 'short',
-      day: 'numeric',
-      hour: '2-digit',
-      minute: '2-digit',
-    }).format(saved);
+function createRelativeFormat(): Intl.RelativeTimeFormat {
   const locale = formattingLocale();
   // The shortest form has only "m" for minutes, which reads like metres in some languages. In Hebrew, already the short
   // one has the same letters for seconds and years.
-  const style = locale?.startsWith('he') ? 'long' : 'short';
-  const relative = new Intl.RelativeTimeFormat(locale, { style });
-  if (elapsedMs < minuteMs) return relative.format(-Math.round(elapsedMs / secondMs), 'seconds');
-  if (elapsedMs < hourMs) return relative.format(-Math.round(elapsedMs / minuteMs), 'minutes');
-  return relative.format(-Math.round(elapsedMs / hourMs), 'hours');
+  return new Intl.RelativeTimeFormat(locale, { style: locale?.startsWith('he') ? 'long' : 'short' });
 }
