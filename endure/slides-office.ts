@@ -136,6 +136,8 @@ class Slide extends TextDesk {
       // With a finger, one would open the properties of the present one.
       if (user.equipment.device === 'desktop' || !(await this.isThere())) {
         const number = await this.findSlide();
+        // Small slides get their pictures when they come in sight.
+        if (number === 0) await user.page.evaluate(showNextPicture);
         expect(number).toBeGreaterThan(0);
         const image = user.page.locator('.preview-img').nth(number - 1);
         await image.click({ timeout: 10_000 });
@@ -319,4 +321,9 @@ function findSlide(colour: string): number {
       return colour === `#${[red, green, blue].map((part) => part!.toString(16).padStart(2, '0')).join('')}`;
     }) + 1
   );
+}
+
+function showNextPicture(): void {
+  const images = [...document.querySelectorAll<HTMLImageElement>('.preview-img')];
+  images.find(({ src }) => !src.startsWith('blob:'))?.scrollIntoView();
 }
