@@ -50,6 +50,7 @@ async function swipe(user: User): Promise<void> {
 
 async function pinch(user: User): Promise<void> {
   user.note('pinches the document larger and smaller');
+  const zoom = await user.page.evaluate(() => mivo.Map.THIS!.getZoom());
   const [x, y] = await middleOfView(user);
   const spread = (pixels: number): Place[] => [
     [x, y - pixels],
@@ -57,6 +58,8 @@ async function pinch(user: User): Promise<void> {
   ];
   await slide(user, (part) => spread(40 + 60 * part));
   await slide(user, (part) => spread(100 - 60 * part));
+  // The page hears of fewer places on a busy machine, and may miss the old size a little.
+  await user.page.evaluate((before) => mivo.Map.THIS!.setZoom(before, { animate: true }), zoom);
 }
 
 async function openPanel(user: User): Promise<void> {
