@@ -77,6 +77,17 @@ export function createDateFormat(options: Intl.DateTimeFormatOptions): Intl.Date
   return new Intl.DateTimeFormat(formattingLocale(), hasWordsForTimes() ? options : inNumbers);
 }
 
+/** The day and the minute. */
+export function writeDateTime(timeMs: number): string {
+  return createDateFormat({
+    year: 'numeric',
+    month: 'short',
+    day: 'numeric',
+    hour: '2-digit',
+    minute: '2-digit',
+  }).format(timeMs);
+}
+
 /** "9.5" as the page's language writes it: "9,5" in German. */
 export function writeDecimal(number: string): string {
   const hasComma = number.includes('.') && (1.5).toLocaleString(formattingLocale()).includes(',');

@@ -1,4 +1,4 @@
-import { createDateFormat } from '../base/translation';
+import { writeDateTime } from '../base/translation';
 import type { Map } from '../map/map';
 import { RetryTimer } from './retry-timer';
 
@@ -25,18 +25,8 @@ export class TokenWarning {
   private warnIn(delayMs: number, expiryMs: number): void {
     this.timer.once('token', delayMs, () => {
       const text = expiryMs > Date.now() ? errorMessages.sessionexpiry : errorMessages.sessionexpired;
-      this.map.fire('warn', { msg: text.replace('%time', () => describe(expiryMs)) });
+      this.map.fire('warn', { msg: text.replace('%time', () => writeDateTime(expiryMs)) });
       this.warnIn(repeatMs, expiryMs);
     });
   }
-}
-
-function describe(timeMs: number): string {
-  return createDateFormat({
-    year: 'numeric',
-    month: 'short',
-    day: 'numeric',
-    hour: '2-digit',
-    minute: '2-digit',
-  }).format(timeMs);
 }

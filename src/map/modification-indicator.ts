@@ -1,4 +1,4 @@
-import { createDateFormat, formattingLocale, hasWordsForTimes } from '../base/translation';
+import { formattingLocale, hasWordsForTimes, writeDateTime } from '../base/translation';
 import { whenIdle } from '../base/when-idle';
 import type { Map } from './map';
 
@@ -51,14 +51,7 @@ export class ModificationIndicator {
   }
 
   private describe(saved: number, elapsedMs: number): string {
-    if (elapsedMs >= dayMs || !hasWordsForTimes())
-      return createDateFormat({
-        year: 'numeric',
-        month: 'short',
-        day: 'numeric',
-        hour: '2-digit',
-        minute: '2-digit',
-      }).format(saved);
+    if (elapsedMs >= dayMs || !hasWordsForTimes()) return writeDateTime(saved);
     // To make one takes several milliseconds, and this goes on every few seconds while one works.
     const relative = (this.relative ??= createRelativeFormat());
     if (elapsedMs < minuteMs) return relative.format(-Math.round(elapsedMs / secondMs), 'seconds');
