@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Core } from './core';
-import { expect, test, type Editor } from './editor';
+import { expect, test, Editor } from './editor';
 import { randomNumbers } from './random';
 import { SilentNetwork } from './silence';
 import { Cells, cellsIn } from './typed-cells';
@@ -396,6 +396,43 @@ test('one goes on in the same cell after an outage, although others have put a r
   await comeBack(core, page);
   await expect.poll(() => readCells(core, 'Rows.sheet')).toEqual({ A2: 'one', A3: 'two', A4: 'three' });
 });
+
+for (const [way, isForgetful] of [
+  ['a silent line', false],
+  ['a silent line', true],
+  ['a slow line', false],
+  ['a slow line', true],
+] as const)
+  test(`no text comes into a wrong cell after several on ${way}, when others have put a row above them${isForgetful ? ' and the core knows nobody' : ''}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const network = await SilentNetwork.under(editor);
+    await core.writeFile('Rows.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one","A2":"two"}}]}');
+    await editor.open('Rows.sheet');
+    const other = new Editor(await page.context().newPage(), core, core.address);
+    await other.open('Rows.sheet');
+    await page.bringToFront();
+    for (const key of ['ArrowDown', 'ArrowDown']) await editor.press(key);
+    await expect(page.getByLabel('cell address')).toHaveValue('A3');
+    await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
+    if (way === 'a silent line') network.fallSilent();
+    else await core.disturb({ answerDelayMs: 2000 });
+    for (const key of ['a', 'Enter', 'b', 'Enter', 'c']) await editor.press(key);
+    if (way === 'a slow line') await core.receives(/^textinput .*text=c/);
+    network.fallSilent();
+    await core.disturb({ answerDelayMs: 0, isForgetful });
+    await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:InsertRowsBefore'));
+    await core.receives(/InsertRowsBefore/);
+    await page.bringToFront();
+    network.end();
+    await editor.press('Enter');
+    await editor.press('Control+s');
+    await editor.sees('This was typed while the document was away');
+    await editor.click('Discard');
+    await expect.poll(() => readCells(core, 'Rows.sheet')).toMatchObject({ A2: 'one', A3: 'two' });
+  });
 
 test('what one has just written on another sheet is there once, although the core told nothing of it any more', async ({
   editor,

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
-import { completeText, type Journey, repeatable } from './cell-journey';
+import { VYNKey } from '../../map/key-codes';
+import { completeText, type Journey, mayHold, repeatable } from './cell-journey';
 
 const from = (formula: string, ...actions: string[]): Journey => ({
-  start: { viewId: 0, sheetName: 'One', address: 'B7', formula, line: [] },
+  start: { viewId: 0, sheetName: 'One', address: 'B7', formula, line: [], isAlone: false },
   actions,
 });
 
@@ -18,6 +19,26 @@ test.each([
     'textinput id=9 text=2',
   );
   expect(completeText(typed, told)).toBe(expected);
+});
+
+const press = (key: number, character = 0): string => `key type=input char=${character} key=${key}\n`;
+
+test.each([
+  ['what it held before', 'old', true],
+  ['nothing', '', true],
+  ['the text that was entered', '=sum(1,2)', true],
+  ['a part of it', '=sum(1,', true],
+  ['the formula as the core writes it', '=SUM(1,2)', true],
+  ['what was typed behind the old text', 'old=sum(1,2)', true],
+  ['a text of the next cell, as one may have come back', '07', true],
+  ['that number without its zero', '7', true],
+  ['two texts in one', '=sum(1,2)07', false],
+  ['the text of somebody else', 'two', false],
+])('a cell that only the user has written in may hold %s: %s, %s', (_case, told, expected) => {
+  const release = 'key type=up char=0 key=1291\n';
+  const formula = ['textinput id=0 text=%3Dsum(1', press(0, 44), release, 'textinput id=0 text=2)'];
+  const typed = from('old', ...formula, press(VYNKey.RETURN, 13), 'textinput id=0 text=07');
+  expect(mayHold(typed, told)).toBe(expected);
 });
 
 test('nothing is done twice that would then mean something else', () => {

@@ -5,7 +5,7 @@ import type { Map as DocumentMap } from '../../map/map';
 import { messagesToWrite } from './cell-text';
 import { leadsOn, lengthOf, lineAfter, type LineOfCells } from './line-of-cells';
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
-import { isAnswered, pressKey, untilAnswered } from './nearby-text';
+import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
 import { isFormat, isTyping } from './typed-text';
 
 interface Start {
@@ -15,6 +15,8 @@ interface Start {
   /** What the cell held. */
   formula: string;
   line: LineOfCells;
+  /** Nobody else had the document open, who could have moved the cell since. */
+  isAlone: boolean;
 }
 
 export interface Journey {
@@ -111,15 +113,21 @@ export class CellJourney {
     const line = this.journey ? lineAfter(this.journey) : [];
     this.journey =
       isInCell && sheetName && address
-        ? { start: { viewId: layer.viewId, sheetName, address, formula, line }, actions: [] }
+        ? {
+            start: { viewId: layer.viewId, sheetName, address, formula, line, isAlone: this.isAlone },
+            actions: [],
+          }
         : undefined;
   }
 
-  /** Goes back to the cell over a new connection. False when there is no way back. */
-  async goBack(journey: Journey): Promise<boolean> {
+  /**
+   * Goes back to the cell over a new connection. False when there is no way back. Some of what has waited may have been done
+   * over a connection that went again.
+   */
+  async goBack(journey: Journey, waiting: readonly OutgoingMessage[]): Promise<boolean> {
     if (!(await isAnswered())) return false;
     const start = this.findStart(journey);
-    const isBack = await this.goToStart({ ...journey, start });
+    const isBack = await this.goToStart({ ...journey, start }, waiting);
     // From here on, it is known again in which line of cells we are.
     if (isBack) this.journey = { start, actions: [] };
     return isBack;
@@ -146,19 +154,31 @@ export class CellJourney {
     return isCursorThere ? { ...start, address: this.address } : start;
   }
 
-  private async goToStart({ start, actions }: Journey): Promise<boolean> {
+  private async goToStart(
+    { start, actions }: Journey,
+    waiting: readonly OutgoingMessage[],
+  ): Promise<boolean> {
     const { map } = this;
     const layer = map.docLayer!;
     const part = sheetNamesOf(this.map).indexOf(start.sheetName);
     if (part < 0 || !map.isPermissionEdit()) return false;
-    const isThere = part === layer.selectedPart && this.address === start.address && !this.isWriting;
+    const { selectedPart } = layer;
+    const isCellThere = this.address === start.address && this.formula === start.formula;
+    const isThere = part === selectedPart && isCellThere && !this.isWriting;
     // It may have kept more than the cell, such as a selection.
     if (isThere && actions.length + start.line.length === 0) return true;
     if (this.isWriting) pressKey(VYNKey.ESCAPE);
     // The page may show this sheet while the core is still on another one.
     send(`setclientpart part=${part}`);
+    const addressOnReturn = this.address;
     goTo(start.address);
-    await untilAnswered();
+    const isAlone = start.isAlone && this.isAlone;
+    await (isAlone ? untilAnswered() : untilNewsIsHere());
+    // Others have moved the cells, or written in this one. Theirs must not be written over.
+    if (!isAlone && !mayHold({ start, actions: [...actions, ...waiting] }, this.formula)) {
+      if (part === selectedPart) goTo(addressOnReturn);
+      return false;
+    }
     if (this.formula !== start.formula && writesOn(actions)) {
       messagesToWrite(start.formula).forEach(send);
       pressKey(start.formula ? VYNKey.RETURN : VYNKey.DELETE);
@@ -166,6 +186,10 @@ export class CellJourney {
     }
     await this.beginLine(start);
     return true;
+  }
+
+  private get isAlone(): boolean {
+    return Object.keys(this.map.viewInfo).length < 2;
   }
 
   /** Lets the core know where Enter will lead. */
@@ -213,6 +237,32 @@ export function completeText({ start, actions }: Written, told: string): string 
     texts.push(text);
   }
   return texts.includes(told) ? texts.at(-1)!.trimEnd() : told;
+}
+
+/** What may be in no cell: all that has perhaps not arrived, and what was being written there before. */
+export function unfinished({ actions }: Journey, uncertainCount: number): OutgoingMessage[] {
+  const done = actions.filter(isAction);
+  const arrived = done.slice(0, done.length - uncertainCount);
+  return done.slice(arrived.findLastIndex((action) => leadsOn(String(action))) + 1);
+}
+
+/** Whether a cell may hold this text if only the user has written there. The core may have got a part of it. */
+export function mayHold({ start, actions }: Written, told: string): boolean {
+  // One writes in the place of what the cell held, or goes on in it.
+  const beginnings = ['', start.formula];
+  let texts = beginnings;
+  return (
+    texts.includes(told) ||
+    actions.map(String).some((action) => {
+      texts = leadsOn(action) ? beginnings : texts.map((text) => type(action, text) ?? text);
+      return texts.some((text) => isSameInput(text, told));
+    })
+  );
+}
+
+/** Cores write formulas in capitals, and numbers without needless zeros. */
+function isSameInput(typed: string, told: string): boolean {
+  return typed.toUpperCase() === told.toUpperCase() || (typed !== '' && Number(typed) === Number(told));
 }
 
 /** At the end of the text; undefined for what does something else. */

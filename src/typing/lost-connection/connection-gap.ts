@@ -1,7 +1,7 @@
 import { isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
-import { CellJourney, isForWindow, type Journey, repeatable } from './cell-journey';
+import { CellJourney, isForWindow, type Journey, repeatable, unfinished } from './cell-journey';
 import { findPlace, searchCaret, withRelease, type LastSeen, type Place } from './caret-search';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { untilNewsIsHere } from './nearby-text';
@@ -166,7 +166,7 @@ export class ConnectionGap {
     const search = new AbortController();
     this.search = search;
     const { journey } = gap;
-    const isBack = journey && (await this.cells.goBack(journey));
+    const isBack = journey && (await this.cells.goBack(journey, gap.waiting));
     const arrivedCount = journey ? undefined : await searchCaret(this.map, gap.last, search.signal);
     if (!search.signal.aborted && isBack) await this.repeatSheets(gap, journey, search.signal);
     if (search.signal.aborted) return;
@@ -235,7 +235,13 @@ export class ConnectionGap {
   }
 
   private offer(gap: Gap): void {
-    const { last, waiting, placeless = [] } = gap;
+    const { last, journey, waiting, placeless = [] } = gap;
+    if (journey) {
+      // Others have moved the cells, and nothing has its place any more. Such as to delete a row would do harm.
+      const lost = unfinished(journey, last.actions.uncertain.length);
+      this.offerText([...lost, ...savesIn(last), ...waiting, ...placeless]);
+      return;
+    }
     const { uncertain } = last.actions;
     const nextAction = waiting.find((message) => isAction(message) && !isFormat(message));
     // Without typed text, or when the user has put the caret somewhere before it, everything has its place.
