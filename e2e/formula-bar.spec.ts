@@ -80,3 +80,22 @@ test('a formula keeps what is typed before the page hears that the connection is
   });
   await expect(editor.page.getByLabel('Formula bar').getByRole('textbox').last()).toHaveValue('=1+25');
 });
+
+test('a formula keeps its last letters, also when all came before the core had answered the click', async ({
+  editor,
+  core,
+}) => {
+  await editor.open('A year at home.sheet');
+  await goTo(editor, 'B5');
+  await holds(editor, 'We earned');
+  await core.disturb({ answerDelayMs: 300, isRefusing: true, isForgetful: true });
+  await editor.page.evaluate(() =>
+    globalThis.mivo?.Map.THIS?.on('cellformula', ({ formula }) => {
+      if (formula.startsWith('=')) globalThis.app.socket?.socket?.close();
+    }),
+  );
+  await goTo(editor, 'F3');
+  await editor.page.locator('.inputbar_selection_handles').click();
+  await editor.type('=1+2*15');
+  await expect(editor.page.getByLabel('Formula bar').getByRole('textbox').last()).toHaveValue('=1+2*15');
+});

@@ -62,6 +62,11 @@ export class CoreWindows implements FocusableDialog {
     return this.formulaInputBar !== undefined && this.formulaInputBar.id === toWindowId(id);
   }
 
+  /** Also right after a click on it, when the core has yet to put its caret there. */
+  get isFormulaTyped(): boolean {
+    return this.isFormulaBar(this.map.getWinId());
+  }
+
   isCursorVisible(id: number | string): boolean {
     return this.find(toWindowId(id))?.caret.isVisible ?? false;
   }
@@ -228,7 +233,7 @@ export class CoreWindows implements FocusableDialog {
 
   /** The core of a new connection knows none of them. */
   private forgetAll(): void {
-    const isInBar = this.map.formulaBarHasFocus();
+    const isInBar = this.isFormulaTyped;
     if (!this.map.editorHasFocus()) this.map.fire('editorgotfocus');
     this.formulaRescue.onLoss(isInBar);
     for (const dialog of this.dialogs.values()) dialog.remove();

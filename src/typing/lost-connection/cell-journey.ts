@@ -52,7 +52,7 @@ export class CellJourney {
   listen(signal: AbortSignal): void {
     const { map } = this;
     map.on('celladdress', ({ address }) => (this.address = address), signal);
-    map.on('cellformula', ({ formula }) => (this.formula = formula), signal);
+    map.on('cellformula', ({ formula }) => this.onFormula(formula), signal);
     map.on(
       'commandstatechanged',
       ({ commandName, state }) => {
@@ -61,6 +61,13 @@ export class CellJourney {
       signal,
     );
     map.on('docloaded', ({ status }) => status && (this.writtenInBar = undefined), signal);
+  }
+
+  private onFormula(formula: string): void {
+    this.formula = formula;
+    const written = this.writtenInBar;
+    // Who is quick writes in the next cell before the core has told what that one holds.
+    if (written && !this.isWriting && !textsOf(written)?.includes(formula)) written.start = { formula };
   }
 
   private get sheetName(): string {
@@ -72,16 +79,17 @@ export class CellJourney {
     this.settle();
     if (isSwitch(message)) this.addresses.set(this.sheetName, this.knownAddress);
     this.journey?.actions.push(withSheetName(this.map, message));
-    const isInBar = this.map.formulaBarHasFocus() && isForWindow(message);
+    const isInBar = this.map.coreWindows.isFormulaTyped && isForWindow(message);
     // The first letters may go to the cell, before the core has told that the line has the keyboard.
-    if (isInBar || String(message).startsWith('textinput id=0 ')) this.noteInBar(message);
+    if (isInBar || (isTyping(message) && !leadsOn(message))) this.noteInBar(message);
     else if (isAction(message)) this.writtenInBar = undefined;
   }
 
   /** Also for what is typed there before the page hears that the connection is gone. */
   noteInBar(message: OutgoingMessage): void {
-    // One gets there only after the core has told what the cell holds.
-    this.writtenInBar ??= { start: { formula: this.formula }, actions: [] };
+    // What the core has told last may be for the cell before.
+    const isOnWay = !app.socket!.delivery.isSettled && this.journey?.actions.map(String).some(leadsOn);
+    this.writtenInBar ??= { start: { formula: isOnWay ? '' : this.formula }, actions: [] };
     this.writtenInBar.actions.push(message);
   }
 
@@ -220,12 +228,19 @@ function mayLeaveCell(message: OutgoingMessage): boolean {
 
 /** Somebody writes, even if the core has yet to tell so. */
 function endsInText({ actions }: Pick<Journey, 'actions'>): boolean {
-  const last = actions.findLast((message) => !/^(key|mouse) type=(up|move)/.test(String(message)));
-  return String(last).startsWith('textinput ');
+  const last = actions.findLast((message) => !/^\w*(key|mouse) .*type=(up|move)/.test(String(message)));
+  // Some characters go to a window as keys. Enter ends the text.
+  return /^(textinput |windowkey .*type=input char=(?!0|13 ))/.test(String(last));
 }
 
 /** `told` when it is not what we expect: the core may have completed a word, or the user was in the middle of the text. */
-export function completeText({ start, actions }: Written, told: string): string {
+export function completeText(written: Written, told: string): string {
+  const texts = textsOf(written);
+  return texts?.includes(told) ? texts.at(-1)!.trimEnd() : told;
+}
+
+/** From the first to the last letter. Undefined when something else was done there. */
+function textsOf({ start, actions }: Written): string[] | undefined {
   const texts = [start.formula];
   for (const message of actions) {
     const action = String(message);
@@ -233,10 +248,10 @@ export function completeText({ start, actions }: Written, told: string): string 
     // What is typed in the cell itself takes the place of what it held.
     const replaces = texts.length === 1 && /^(textinput id=0|key) /.test(action);
     const text = type(action, replaces ? '' : texts.at(-1)!);
-    if (text === undefined) return told;
+    if (text === undefined) return undefined;
     texts.push(text);
   }
-  return texts.includes(told) ? texts.at(-1)!.trimEnd() : told;
+  return texts;
 }
 
 /** What may be in no cell: all that has perhaps not arrived, and what was being written there before. */

@@ -83,7 +83,7 @@ export class ConnectionGap {
     // The windows that the core paints are gone for good, and what is typed there may be a password.
     if (isAway && isForWindow(message)) {
       // The line above a sheet goes on in a field of the page.
-      if (this.map.formulaBarHasFocus()) this.cells.noteInBar(message);
+      if (this.map.coreWindows.isFormulaTyped) this.cells.noteInBar(message);
       return true;
     }
     if (this.gap) return this.keep(this.gap, message, isAway);
