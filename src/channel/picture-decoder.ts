@@ -38,6 +38,11 @@ export class PictureDecoder {
   private lastId = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
+  /** A browser takes as long to start a worker as the core to paint the first tiles, so do it while they are awaited. */
+  prepare(): void {
+    this.worker ??= this.startWorker();
+  }
+
   decode(png: Uint8Array<ArrayBuffer>, options?: ImageBitmapOptions): Promise<DecodedBitmap> {
     if (this.isWorkerMissing) return decodePng(png, options);
     return new Promise((resolve, reject) => {

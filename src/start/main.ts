@@ -1,3 +1,4 @@
+import { pictureDecoder } from '../channel/picture-decoder';
 import { Socket } from '../channel/socket';
 import { CommentSection } from '../comments/comment-section';
 import { TextLayer } from '../document/text-layer';
@@ -14,6 +15,7 @@ declare const LOGS_STATE_CHANGES: boolean;
 
 // The application's script. It runs when the page is parsed and every other script of the page has run.
 async function start(): Promise<void> {
+  pictureDecoder.prepare();
   if (globalThis.translationsLoading) await translationsLoading;
 
   const state = createAppState(app);

@@ -92,7 +92,8 @@ export class Tabs {
 
     this.strip = strip;
     this.container.replaceChildren(strip);
-    strip.scrollLeft = scrollLeft;
+    // To set it lays out the page, and a new row is at its start already.
+    if (scrollLeft) strip.scrollLeft = scrollLeft;
     if (focused) this.tabs.get(focused)?.focus({ preventScroll: true });
   }
 
