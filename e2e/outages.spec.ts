@@ -23,9 +23,18 @@ async function openAtLineEnd(editor: Editor, text: string): Promise<void> {
   await editor.page.waitForFunction(() => app.socket!.delivery.isSettled);
 }
 
-async function goAway(core: Core): Promise<void> {
+/** Opens a new document with these sheets, and waits until one is in the first cell. */
+async function openSheets(editor: Editor, documentName: string, ...names: string[]): Promise<void> {
+  const sheets = names.map((name) => ({ name, cells: {} }));
+  await editor.core.writeFile(documentName, JSON.stringify({ sheets }));
+  await editor.open(documentName);
+  await expect(editor.page.getByLabel('cell address')).toHaveValue('A1');
+}
+
+/** For everybody, or for one user alone. */
+async function goAway(core: Core, whom?: { viewId: number }): Promise<void> {
   await core.disturb({ isRefusing: true });
-  await core.dropConnections();
+  await core.dropConnections(whom);
 }
 
 /** Who comes back to the page need not wait for the next attempt to connect, unless one is just failing. */
@@ -299,9 +308,7 @@ test('Enter leads below where a line of cells began, also when that was before a
   core,
   page,
 }) => {
-  await core.writeFile('Plain.sheet', '{"sheets":[{"name":"One","cells":{}}]}');
-  await editor.open('Plain.sheet');
-  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  await openSheets(editor, 'Plain.sheet', 'One');
   for (const key of ['ArrowRight', 'a', 'Tab', 'b', 'Tab']) await editor.press(key);
   await expect(page.getByLabel('cell address')).toHaveValue('D1');
   // By then, the page goes on from this cell.
@@ -323,13 +330,10 @@ for (const isMoved of [false, true])
     core,
     page,
   }) => {
-    await core.writeFile('Two.sheet', '{"sheets":[{"name":"One","cells":{}},{"name":"Two","cells":{}}]}');
-    await editor.open('Two.sheet');
-    await expect(page.getByLabel('cell address')).toHaveValue('A1');
+    await openSheets(editor, 'Two.sheet', 'One', 'Two');
     const other = await editor.invite();
     await other.open('Two.sheet');
-    await core.disturb({ isRefusing: true });
-    await core.dropConnections({ viewId: 0 });
+    await goAway(core, { viewId: 0 });
     if (isMoved) await other.page.evaluate(() => mivo.Map.THIS!.insertPage(0));
     await page.bringToFront();
     await editor.type('here');
@@ -348,13 +352,10 @@ test('what one writes on a sheet that others delete meanwhile is offered, and co
   core,
   page,
 }) => {
-  await core.writeFile('Two.sheet', '{"sheets":[{"name":"One","cells":{}},{"name":"Two","cells":{}}]}');
-  await editor.open('Two.sheet');
-  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  await openSheets(editor, 'Two.sheet', 'One', 'Two');
   const other = await editor.invite();
   await other.open('Two.sheet');
-  await core.disturb({ isRefusing: true });
-  await core.dropConnections({ viewId: 0 });
+  await goAway(core, { viewId: 0 });
   await other.page.evaluate(() => mivo.Map.THIS!.deletePage(1));
   await page.bringToFront();
   await editor.type('here');
@@ -385,8 +386,7 @@ test('one goes on in the same cell after an outage, although others have put a r
   await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
   await editor.type('th');
   await core.receives(/^textinput .*text=h/);
-  await core.disturb({ isRefusing: true });
-  await core.dropConnections({ viewId: 0 });
+  await goAway(core, { viewId: 0 });
   await editor.type('ree');
   await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:InsertRowsBefore'));
   await core.receives(/InsertRowsBefore/);
@@ -439,9 +439,7 @@ test('what one has just written on another sheet is there once, although the cor
   core,
   page,
 }) => {
-  await core.writeFile('Two.sheet', '{"sheets":[{"name":"One","cells":{}},{"name":"Two","cells":{}}]}');
-  await editor.open('Two.sheet');
-  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  await openSheets(editor, 'Two.sheet', 'One', 'Two');
   await page.getByRole('tab', { name: 'Two' }).click();
   await page.waitForFunction(() => app.socket!.delivery.isSettled);
   await core.disturb({ answerDelayMs: 2000 });
@@ -465,9 +463,7 @@ for (const isForgetful of [false, true])
     core,
     page,
   }) => {
-    await core.writeFile('Two.sheet', '{"sheets":[{"name":"One","cells":{}},{"name":"Two","cells":{}}]}');
-    await editor.open('Two.sheet');
-    await expect(page.getByLabel('cell address')).toHaveValue('A1');
+    await openSheets(editor, 'Two.sheet', 'One', 'Two');
     await core.disturb({ isForgetful });
     await goAway(core);
     for (const key of ['a', 'Enter']) await editor.press(key);
@@ -491,9 +487,7 @@ test('a text keeps its first letter when the page hears late that one writes', a
   core,
   page,
 }) => {
-  await core.writeFile('Plain.sheet', '{"sheets":[{"name":"One","cells":{}}]}');
-  await editor.open('Plain.sheet');
-  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  await openSheets(editor, 'Plain.sheet', 'One');
   // As on a busy machine.
   await page.evaluate(() => {
     const map = app.socket!.map as { fire: (name: string, event?: unknown) => unknown };

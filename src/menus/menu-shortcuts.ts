@@ -40,11 +40,15 @@ const keyNames: [language: RegExp, names: Record<string, string>][] = [
   [/^sl/, { Ctrl: 'Krmilka', Alt: 'izmenjalka', Shift: 'dvigalka' }],
 ];
 
+function findKeyNames(language: string): Record<string, string> | undefined {
+  return keyNames.find(([fitting]) => fitting.test(language))?.[1];
+}
+
 const macKeyNames: Record<string, string> = { Ctrl: '⌘', Alt: '⌥' };
 
 /** Texts call the keys as on PCs, in English or as on the user's keyboard. */
 export function nameMacKeys(text: string, language: string): string {
-  const names = keyNames.find(([fitting]) => fitting.test(language))?.[1];
+  const names = findKeyNames(language);
   return Object.entries(macKeyNames).reduce(
     (result, [key, sign]) =>
       result.replaceAll(new RegExp(String.raw`\b(${key}|${names?.[key] ?? key})\b`, 'g'), sign),
@@ -54,7 +58,7 @@ export function nameMacKeys(text: string, language: string): string {
 
 /** The keys as they are called on the user's keyboard. `language` is a code such as "de-AT". */
 export function nameKeys(shortcut: string, language: string): string {
-  const names = isMac() ? macKeyNames : keyNames.find(([fitting]) => fitting.test(language))?.[1];
+  const names = isMac() ? macKeyNames : findKeyNames(language);
   return shortcut
     .split(' + ')
     .map((key) => names?.[key] ?? key)

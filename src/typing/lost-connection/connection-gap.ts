@@ -307,7 +307,7 @@ function savesIn({ actions: { uncertainSave } }: LastSeen): string[] {
 
 /** What has no effect on a document that is away: to hover, to ask for a menu, and without a caret all but keys. */
 function isIdle(message: OutgoingMessage, hasPlace: boolean): boolean {
-  if (isTyping(message) || /^(save|setclientpart) /.test(String(message))) return false;
+  if (isTyping(message) || isSave(message) || isSwitch(message)) return false;
   return /^mouse (type=move .*buttons=0|.*buttons=4)/.test(String(message)) || !(hasPlace || isKey(message));
 }
 
