@@ -397,19 +397,25 @@ test('one goes on in the same cell after an outage, although others have put a r
   await expect.poll(() => readCells(core, 'Rows.sheet')).toEqual({ A2: 'one', A3: 'two', A4: 'three' });
 });
 
-for (const [way, isForgetful] of [
-  ['a silent line', false],
-  ['a silent line', true],
-  ['a slow line', false],
-  ['a slow line', true],
+const afterInsertion = { A2: 'one', A3: 'two', A6: 'five' };
+const afterDeletion = { A1: 'two', A4: 'five' };
+
+for (const [way, isForgetful, command, expected] of [
+  ['a silent line', false, 'InsertRowsBefore', afterInsertion],
+  ['a silent line', true, 'InsertRowsBefore', afterInsertion],
+  ['a slow line', false, 'InsertRowsBefore', afterInsertion],
+  ['a slow line', true, 'InsertRowsBefore', afterInsertion],
+  ['a silent line', false, 'DeleteRows', afterDeletion],
+  ['a silent line', true, 'DeleteRows', afterDeletion],
 ] as const)
-  test(`no text comes into a wrong cell after several on ${way}, when others have put a row above them${isForgetful ? ' and the core knows nobody' : ''}`, async ({
+  test(`no text comes into a wrong cell after several on ${way}, when others have moved them by ${command}${isForgetful ? ' and the core knows nobody' : ''}`, async ({
     editor,
     core,
     page,
   }) => {
     const network = await SilentNetwork.under(editor);
-    await core.writeFile('Rows.sheet', '{"sheets":[{"name":"One","cells":{"A1":"one","A2":"two"}}]}');
+    const cells = { A1: 'one', A2: 'two', A5: 'five' };
+    await core.writeFile('Rows.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
     await editor.open('Rows.sheet');
     const other = new Editor(await page.context().newPage(), core, core.address);
     await other.open('Rows.sheet');
@@ -423,15 +429,15 @@ for (const [way, isForgetful] of [
     if (way === 'a slow line') await core.receives(/^textinput .*text=c/);
     network.fallSilent();
     await core.disturb({ answerDelayMs: 0, isForgetful });
-    await other.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:InsertRowsBefore'));
-    await core.receives(/InsertRowsBefore/);
+    await other.page.evaluate((command) => mivo.Map.THIS!.sendVynCommand(`.vyn:${command}`), command);
+    await core.receives(new RegExp(command));
     await page.bringToFront();
     network.end();
     await editor.press('Enter');
     await editor.press('Control+s');
     await editor.sees('This was typed while the document was away');
     await editor.click('Discard');
-    await expect.poll(() => readCells(core, 'Rows.sheet')).toMatchObject({ A2: 'one', A3: 'two' });
+    await expect.poll(() => readCells(core, 'Rows.sheet')).toMatchObject(expected);
   });
 
 test('what one has just written on another sheet is there once, although the core told nothing of it any more', async ({

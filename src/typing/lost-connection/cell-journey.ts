@@ -8,6 +8,9 @@ import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
 import { isFormat, isTyping } from './typed-text';
 
+/** Enough for all that one writes in some minutes. */
+const longestMemory = 1000;
+
 interface Start {
   viewId: number;
   sheetName: string;
@@ -46,6 +49,10 @@ export class CellJourney {
   private writtenInBar: Written | undefined;
   /** Which cell was selected on each sheet that the user has left; empty where the core had yet to tell. */
   private readonly addresses = new Map<string, string>();
+  /** What the user has seen in each cell. */
+  private readonly seen = new Map<string, string>();
+  /** The user's last actions, among them what is in the cells by now. */
+  private readonly lately: OutgoingMessage[] = [];
 
   constructor(private readonly map: DocumentMap) {}
 
@@ -79,6 +86,8 @@ export class CellJourney {
     this.settle();
     if (isSwitch(message)) this.addresses.set(this.sheetName, this.knownAddress);
     this.journey?.actions.push(withSheetName(this.map, message));
+    if (isAction(message)) this.lately.push(message);
+    this.lately.splice(0, this.lately.length - longestMemory);
     const isInBar = this.map.coreWindows.isFormulaTyped && isForWindow(message);
     // The first letters may go to the cell, before the core has told that the line has the keyboard.
     if (isInBar || (isTyping(message) && !leadsOn(message))) this.noteInBar(message);
@@ -118,6 +127,7 @@ export class CellJourney {
       app.file.tabulo.cellCursor.visible &&
       !layer.graphicSelection.isAny &&
       !this.isWriting;
+    if (isInCell) this.seen.set(`${sheetName}!${address}`, formula);
     const line = this.journey ? lineAfter(this.journey) : [];
     this.journey =
       isInCell && sheetName && address
@@ -154,12 +164,27 @@ export class CellJourney {
   }
 
   /** Others may have moved the cell. A core that still knows the user has kept the cursor there. */
-  private findStart({ start, actions }: Journey): Start {
-    const isCursorThere =
-      this.map.docLayer?.viewId === start.viewId &&
-      this.sheetName === start.sheetName &&
-      !actions.some(mayLeaveCell);
-    return isCursorThere ? { ...start, address: this.address } : start;
+  private findStart(journey: Journey): Start {
+    const { start } = journey;
+    return this.isCursorThere(journey) ? { ...start, address: this.address } : start;
+  }
+
+  private isCursorThere({ start, actions }: Journey): boolean {
+    const isKnown = this.map.docLayer?.viewId === start.viewId && this.sheetName === start.sheetName;
+    return isKnown && !actions.some(mayLeaveCell);
+  }
+
+  /** Others may have moved the cells since, so that each has to be looked at before something is written there. */
+  mayHaveMoved(journey: Journey): boolean {
+    return !(journey.start.isAlone && this.isAlone) && !this.isCursorThere(journey);
+  }
+
+  /** Whether these actions, which come next, would write over what somebody else has written in this cell. */
+  wouldHarm(actions: readonly OutgoingMessage[]): boolean {
+    const next = actions.find((action) => writes(action) || leadsOn(String(action)));
+    if (!next || !writes(next) || this.formula === '') return false;
+    const formula = this.seen.get(`${this.sheetName}!${this.address}`) ?? '';
+    return !mayHold({ start: { formula }, actions: this.lately }, this.formula);
   }
 
   private async goToStart(
@@ -254,20 +279,32 @@ function textsOf({ start, actions }: Written): string[] | undefined {
   return texts;
 }
 
+function writes(message: OutgoingMessage): boolean {
+  return isAction(message) && !isFormat(message) && !leadsOn(String(message));
+}
+
+/** So many of them come before the user writes in another cell. */
+export function countInCell(messages: readonly OutgoingMessage[]): number {
+  const way = messages.findIndex((message) => leadsOn(String(message)));
+  const next = messages.findIndex((message, index) => index > way && writes(message));
+  return way < 0 || next < 0 ? messages.length : next;
+}
+
 /** What may be in no cell: all that has perhaps not arrived, and what was being written there before. */
 export function unfinished({ actions }: Journey, uncertainCount: number): OutgoingMessage[] {
-  const done = actions.filter(isAction);
-  const arrived = done.slice(0, done.length - uncertainCount);
-  return done.slice(arrived.findLastIndex((action) => leadsOn(String(action))) + 1);
+  const places = [...actions.keys()].filter((index) => isAction(actions[index]!));
+  const arrived = actions.slice(0, places[Math.max(0, places.length - uncertainCount)]);
+  return actions.slice(arrived.findLastIndex((action) => leadsOn(String(action))) + 1);
 }
 
 /** Whether a cell may hold this text if only the user has written there. The core may have got a part of it. */
 export function mayHold({ start, actions }: Written, told: string): boolean {
+  if (told === '') return start.formula === '' || actions.some(mayEmpty);
   // One writes in the place of what the cell held, or goes on in it.
   const beginnings = ['', start.formula];
   let texts = beginnings;
   return (
-    texts.includes(told) ||
+    told === start.formula ||
     actions.map(String).some((action) => {
       texts = leadsOn(action) ? beginnings : texts.map((text) => type(action, text) ?? text);
       return texts.some((text) => isSameInput(text, told));
@@ -275,9 +312,18 @@ export function mayHold({ start, actions }: Written, told: string): boolean {
   );
 }
 
-/** Cores write formulas in capitals, and numbers without needless zeros. */
+function mayEmpty(message: OutgoingMessage): boolean {
+  const text = String(message);
+  return /^(removetextcontext |vyn \.vyn:(Undo|Redo|Cut|Delete))/.test(text) || isShortcut(text);
+}
+
+/** Cores write formulas in capitals, numbers without needless zeros, and dates in a form of their own. */
 function isSameInput(typed: string, told: string): boolean {
-  return typed.toUpperCase() === told.toUpperCase() || (typed !== '' && Number(typed) === Number(told));
+  if (typed.toUpperCase() === told.toUpperCase()) return true;
+  const [typedNumbers, toldNumbers] = [typed, told].map((text) => text.match(/\d+/g)?.map(Number) ?? []);
+  const isDate =
+    /^\d+([-/.:]\d+)+$/.test(typed) && typedNumbers!.every((part) => toldNumbers!.includes(part));
+  return isDate || (typed !== '' && Number(typed) === Number(told));
 }
 
 /** At the end of the text; undefined for what does something else. */

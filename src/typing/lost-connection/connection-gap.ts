@@ -1,7 +1,7 @@
 import { isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
-import { CellJourney, isForWindow, type Journey, repeatable, unfinished } from './cell-journey';
+import { CellJourney, countInCell, isForWindow, type Journey, repeatable, unfinished } from './cell-journey';
 import { findPlace, searchCaret, withRelease, type LastSeen, type Place } from './caret-search';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { untilNewsIsHere } from './nearby-text';
@@ -24,6 +24,8 @@ interface Gap {
   placeless: OutgoingMessage[] | undefined;
   /** The document is back, and what has waited is being done there. */
   isRepeating?: boolean;
+  /** Others may have moved the cells meanwhile. */
+  isUnsure?: boolean | undefined;
 }
 
 /**
@@ -131,8 +133,8 @@ export class ConnectionGap {
     const wasSelected = this.map.docLayer?.textSelections.text.empty() === false;
     const last = { place: findPlace(this.map), settled, wasSelected, actions: delivery.startAnew() };
     this.settled = undefined;
-    const { waiting = [], placeless } = this.gap ?? {};
-    this.gap = { last, journey, waiting, placeless };
+    const { waiting = [], placeless, isUnsure } = this.gap ?? {};
+    this.gap = { last, journey, waiting, placeless, isUnsure };
   }
 
   private keep(gap: Gap, message: OutgoingMessage, isAway: boolean): boolean {
@@ -168,7 +170,7 @@ export class ConnectionGap {
     const { journey } = gap;
     const isBack = journey && (await this.cells.goBack(journey, gap.waiting));
     const arrivedCount = journey ? undefined : await searchCaret(this.map, gap.last, search.signal);
-    if (!search.signal.aborted && isBack) await this.repeatSheets(gap, journey, search.signal);
+    if (!search.signal.aborted && isBack) await this.repeatCells(gap, journey, search.signal);
     if (search.signal.aborted) return;
     this.search = undefined;
     this.gap = undefined;
@@ -201,24 +203,39 @@ export class ConnectionGap {
 
   /**
    * In a sheet, all is done again from a cell that we know. Which one is selected on the next sheet is for the core to tell,
-   * and is to be known before anything is written there, in case that the connection goes once more.
+   * and is to be known before anything is written there, in case that the connection goes once more. Where others may have
+   * moved the cells, what each holds is to be known, too.
    */
-  private async repeatSheets(gap: Gap, journey: Journey, signal: AbortSignal): Promise<void> {
-    gap.waiting.unshift(...repeatable(journey.actions), ...savesIn(gap.last));
+  private async repeatCells(gap: Gap, journey: Journey, signal: AbortSignal): Promise<void> {
+    const repeated = repeatable(journey.actions);
+    const lost = repeatable(unfinished(journey, gap.last.actions.uncertain.length));
+    gap.waiting.unshift(...repeated, ...savesIn(gap.last));
     gap.last.actions = { arrived: [], uncertain: [] };
     gap.isRepeating = true;
-    if (!gap.waiting.some(isSwitch)) return;
-    await untilNewsIsHere();
-    while (!signal.aborted && gap.waiting.some(isSwitch)) {
-      this.repeatStep(gap, journey);
+    gap.isUnsure ||= this.cells.mayHaveMoved(journey);
+    let arrivedCount = repeated.length - lost.length;
+    // By then, what the user does is for the document as it is now.
+    let unsureCount = gap.isUnsure ? gap.waiting.length : 0;
+    const isDone = (): boolean => unsureCount <= 0 && !gap.waiting.some(isSwitch);
+    if (!isDone()) await untilNewsIsHere();
+    while (!signal.aborted && !isDone()) {
+      if (gap.isUnsure && this.cells.wouldHarm(gap.waiting)) {
+        gap.placeless = [...gap.waiting.splice(0).slice(Math.max(0, arrivedCount)), ...(gap.placeless ?? [])];
+        return;
+      }
+      const stepLength = this.repeatStep(gap, journey);
+      arrivedCount -= stepLength;
+      unsureCount -= stepLength;
       await untilNewsIsHere();
     }
   }
 
-  /** All on one sheet, or the way to the next one. */
-  private repeatStep(gap: Gap, journey: Journey): void {
+  /** All on one sheet, or in one cell when others may have moved it, or the way to the next sheet. Returns how many these were. */
+  private repeatStep(gap: Gap, journey: Journey): number {
+    const { length } = gap.waiting;
     const { found, lost } = findSheets(this.map, gap.waiting);
-    const step = found.splice(0, countOnSheet(found) || 1);
+    const count = Math.min(countOnSheet(found), gap.isUnsure ? countInCell(found) : Infinity);
+    const step = found.splice(0, count || 1);
     const [way] = step;
     this.gap = undefined;
     this.send(step);
@@ -227,6 +244,7 @@ export class ConnectionGap {
       lost.unshift(...found.splice(0, countOnSheet(found)));
     if (lost.length > 0) gap.placeless = [...lost, ...(gap.placeless ?? [])];
     gap.waiting = found;
+    return length - found.length;
   }
 
   private repeatRest({ waiting, placeless = [] }: Gap): void {
