@@ -147,31 +147,40 @@ for (const [way, circumstance, text] of [
     await core.hasSaved('Text.txt', text);
   });
 
-test('who has only moved the caret before an outage is asked where the next words belong when others have moved the text', async ({
-  editor,
-  core,
-  page,
-}) => {
-  const network = await SilentNetwork.under(editor);
-  await openAtLineEnd(editor, 'one and more\ntwo\nthree\nfour');
-  await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
-  network.fallSilent();
-  await editor.press('ArrowRight');
-  const other = await editor.invite();
-  await other.open('Text.txt');
-  await other.press('Enter');
-  await core.receives(/^key .*char=13/);
-  await core.disturb({ isRefusing: true });
-  network.end();
-  await page.bringToFront();
-  await editor.type('lost');
-  await comeBack(core, page);
-  await editor.sees('This was typed while the document was away');
-  await editor.press('Control+Home');
-  await editor.click('Insert here');
-  await editor.press('Control+s');
-  await core.hasSaved('Text.txt', 'lost\none and more\ntwo\nthree\nfour');
-});
+for (const [where, key] of [
+  ['at the end of a line', 'End'],
+  ['at the start of a line', 'ArrowDown'],
+] as const)
+  test(`who has only moved the caret ${where} before an outage is asked where the next words belong when others have moved the text`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const network = await SilentNetwork.under(editor);
+    await core.writeFile('Text.txt', 'one and more\ntwo\nthree\nfour');
+    await editor.open('Text.txt');
+    await editor.press(key);
+    await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
+    network.fallSilent();
+    await editor.press('ArrowRight');
+    const other = await editor.invite();
+    await other.open('Text.txt');
+    await other.press('Enter');
+    await core.receives(/^key .*char=13/);
+    await core.disturb({ isRefusing: true });
+    network.end();
+    await page.bringToFront();
+    await editor.type('lost');
+    await editor.press('Control+h');
+    await comeBack(core, page);
+    await editor.sees('This was typed while the document was away');
+    await page.getByRole('dialog', { name: 'Find and Replace' }).waitFor();
+    await editor.press('Escape');
+    await editor.press('Control+Home');
+    await editor.click('Insert here');
+    await editor.press('Control+s');
+    await core.hasSaved('Text.txt', 'lost\none and more\ntwo\nthree\nfour');
+  });
 
 test('a format that one chose right before an outage is that of the next letters', async ({
   editor,

@@ -37,6 +37,7 @@ export interface LastSeen {
   wasSelected: boolean;
   /** Where the core had its caret when it came back. */
   origin?: Origin;
+  returnedTo?: Place;
   /** How far a search came before the connection went again: it was reading beside the caret, or had moved it. */
   searched?: Side | 'elsewhere';
 }
@@ -66,6 +67,7 @@ export async function searchCaret(
   const { searched } = last;
   if (searched && searched !== 'elsewhere' && isSelected) leaveSelection(searched);
   else if (searched !== 'elsewhere') {
+    last.returnedTo = place;
     last.origin = originOf(last, place);
     if (last.origin === 'unmoved') {
       // What the Delete key takes away does not move the caret. Better one letter too many than one too few.
@@ -196,7 +198,9 @@ async function searchLastPlace(
   // Nothing was typed at this place, but it is the right one if the user has only just left it.
   if (lengths.before + lengths.behind === 0) {
     const isLeft = place === placeBefore && actions.uncertain.length === 0 && hasMoved;
-    return isLeft && (await isCaretAt(map, place)) ? 0 : undefined;
+    if (!isLeft || !(await isCaretAt(map, place)) || !(await leadsToReturn(map, last))) return undefined;
+    placeCaret(map, place.caret);
+    return 0;
   }
   const shift = actions.uncertain.length + lengths.before;
   const before = await readNearbyText(map, 'before', lengths.before + shift);
@@ -212,6 +216,23 @@ async function isCaretAt(map: Map, { caret }: Place): Promise<boolean> {
   for (let time = 0; time < 2; time += 1) await untilAnswered();
   const found = findPlace(map)?.caret;
   return found?.west === caret.west && found.north === caret.north;
+}
+
+/** So many moves can have arrived without an answer. */
+const mostMoves = 5;
+
+/**
+ * The core's caret was on the way that the user went from here. Otherwise, others have put this line where another one
+ * was.
+ */
+async function leadsToReturn(map: Map, { actions, returnedTo }: LastSeen): Promise<boolean> {
+  const isAlone = Object.keys(map.viewInfo).length < 2;
+  if (isAlone || !returnedTo) return isAlone;
+  for (const move of actions.uncertain.filter(isMove).slice(0, mostMoves)) {
+    app.socket!.delivery.send(move);
+    if (await isCaretAt(map, returnedTo)) return true;
+  }
+  return false;
 }
 
 /** The release of a button may have gone with the press, and without it the next move would select. */

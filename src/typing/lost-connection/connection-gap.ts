@@ -6,7 +6,7 @@ import { findPlace, searchCaret, withRelease, type LastSeen, type Place } from '
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { untilNewsIsHere } from './nearby-text';
 import { listTyped, showTyped } from './typed-summary';
-import { hasOwnPlace, isClick, isFormat, isMove, isTyping } from './typed-text';
+import { hasOwnPlace, isClick, isFormat, isMove, isTyping, opensDialog } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
 import { UnsentText } from './unsent-text';
 
@@ -272,7 +272,7 @@ export class ConnectionGap {
     const lost = click < 0 ? waiting : waiting.slice(0, click);
     const placed = click < 0 ? [] : waiting.slice(click);
     // Keys would do something else in another place.
-    this.send(lost.filter(isCommand));
+    this.send(lost.filter((message) => isCommand(message) || opensDialog(message)));
     const gone = this.send(placed.filter((message) => !isSave(message)));
     this.offerText(
       [...uncertain, ...savesIn(last), ...lost, ...placed.filter(isSave), ...gone, ...placeless],

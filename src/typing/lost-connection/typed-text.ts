@@ -42,6 +42,11 @@ export function isFormat(message: OutgoingMessage): message is string {
   return typeof message === 'string' && (isFormatCommand(message) || formatKeys.includes(keyOf(message)));
 }
 
+/** To search, wherever the caret is. The core has more such keys, but those do something to what is there. */
+export function opensDialog(message: OutgoingMessage): boolean {
+  return keyOf(message) === (VYNKey.H | VYNModifier.CTRL);
+}
+
 /** Selects something, so that a format is for that. */
 export function isSelecting(message: OutgoingMessage): boolean {
   const isDoubleClick = isClick(message) && !/ count=1 /.test(message);
