@@ -73,12 +73,17 @@ test('a formula keeps what is typed before the page hears that the connection is
   await editor.page.locator('.inputbar_selection_handles').click();
   await editor.type('=1+2');
   await holds(editor, '=1+2');
+  await editor.press('ArrowLeft');
+  await editor.type('3');
+  await holds(editor, '=1+32');
   await core.disturb({ isRefusing: true, isForgetful: true });
   await editor.page.evaluate(() => {
     globalThis.app.socket?.socket?.close();
     document.execCommand('insertText', false, '5');
   });
-  await expect(editor.page.getByLabel('Formula bar').getByRole('textbox').last()).toHaveValue('=1+25');
+  await expect(editor.page.getByLabel('Formula bar').getByRole('textbox').last()).toHaveValue('=1+352');
+  await editor.type('4');
+  await expect(editor.page.getByLabel('Formula bar').getByRole('textbox').last()).toHaveValue('=1+3542');
 });
 
 test('a formula keeps its last letters, also when all came before the core had answered the click', async ({

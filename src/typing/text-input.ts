@@ -3,6 +3,7 @@ import type { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
 import { CaretHandle } from './caret-handle';
 import { ConnectionGap } from './lost-connection/connection-gap';
+import type { TypedText } from './lost-connection/typed-text';
 import { GuardedField } from './guarded-field';
 import { nearestInSight } from './in-sight';
 import { KeyboardFocus } from './keyboard-focus';
@@ -67,7 +68,7 @@ export class TextInput {
   }
 
   /** What the user has written in the line above a sheet, whether or not it has arrived. */
-  get writtenFormula(): string {
+  get writtenFormula(): TypedText {
     return this.gap.cells.writtenText;
   }
 

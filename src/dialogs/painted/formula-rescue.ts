@@ -24,16 +24,18 @@ export class FormulaRescue {
 
   /** Called while it is still known which window has the keyboard. */
   onLoss(isInBar: boolean): void {
-    const written = this.map.textInput.writtenFormula;
-    if (isInBar && !this.field && (this.isWriting || written !== this.text)) this.showField(written);
+    const { before, behind } = this.map.textInput.writtenFormula;
+    if (isInBar && !this.field && (this.isWriting || before + behind !== this.text))
+      this.showField(before, behind);
     this.isWriting = false;
   }
 
-  private showField(text: string): void {
+  /** With the caret between the two. */
+  private showField(before: string, behind: string): void {
     const field = document.createElement('textarea');
     field.className = 'formula-field';
     field.ariaLabel = _('Formula bar');
-    field.value = text;
+    field.value = before + behind;
     field.spellcheck = false;
     field.addEventListener('keydown', (event) => {
       event.stopPropagation();
@@ -51,6 +53,7 @@ export class FormulaRescue {
     });
     document.getElementById('tabulo-inputbar-wrapper')?.append(field);
     field.focus();
+    field.setSelectionRange(before.length, before.length);
     this.field = field;
   }
 

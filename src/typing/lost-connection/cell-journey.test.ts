@@ -8,9 +8,10 @@ const from = (formula: string, ...actions: string[]): Journey => ({
 });
 
 test.each([
-  ['what has not arrived is added', '=1', '=1+', '=1+2'],
-  ['none of it may have been told', '=1', '=1', '=1+2'],
-  ['the core has made something else of it', '=1', '=SUM(1+', '=SUM(1+'],
+  ['what has not arrived is added', '=1', '=1+', '=1+2|'],
+  ['none of it may have been told', '=1', '=1', '=1+2|'],
+  ['it was typed in the middle', '=1*3', '=1+*3', '=1+2|*3'],
+  ['the core has made something else of it', '=1', '=SUM(1+', '=SUM(1+|'],
 ])('the text of a formula when the connection goes: %s', (_case, before, told, expected) => {
   const typed = from(
     before,
@@ -18,7 +19,8 @@ test.each([
     'windowkey id=9 type=up char=0 key=5',
     'textinput id=9 text=2',
   );
-  expect(completeText(typed, told)).toBe(expected);
+  const text = completeText(typed, told);
+  expect(`${text.before}|${text.behind}`).toBe(expected);
 });
 
 const press = (key: number, character = 0): string => `key type=input char=${character} key=${key}\n`;

@@ -6,7 +6,7 @@ import { messagesToWrite } from './cell-text';
 import { leadsOn, lengthOf, lineAfter, type LineOfCells } from './line-of-cells';
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
-import { isFormat, isTyping } from './typed-text';
+import { isFormat, isTyping, type TypedText } from './typed-text';
 
 /** Enough for all that one writes in some minutes. */
 const longestMemory = 1000;
@@ -30,7 +30,8 @@ export interface Journey {
 
 /** What was typed in a text, and what that text was before. */
 interface Written {
-  start: { formula: string };
+  /** `behind` is what stood behind the caret, as far as we know. */
+  start: { formula: string; behind?: string };
   actions: OutgoingMessage[];
 }
 
@@ -73,8 +74,14 @@ export class CellJourney {
   private onFormula(formula: string): void {
     this.formula = formula;
     const written = this.writtenInBar;
+    if (!written) return;
+    const text = findText(written, formula);
+    const isAllTold =
+      text?.before + (text?.behind ?? '') === formula && isForWindow(written.actions.at(-1) ?? '');
+    // One may go on elsewhere in it.
+    if (isAllTold) this.writtenInBar = { start: { formula, behind: text!.behind }, actions: [] };
     // Who is quick writes in the next cell before the core has told what that one holds.
-    if (written && !this.isWriting && !textsOf(written)?.includes(formula)) written.start = { formula };
+    else if (!text && !this.isWriting) written.start = { formula };
   }
 
   private get sheetName(): string {
@@ -99,7 +106,10 @@ export class CellJourney {
     // What the core has told last may be for the cell before.
     const isOnWay = !app.socket!.delivery.isSettled && this.journey?.actions.map(String).some(leadsOn);
     this.writtenInBar ??= { start: { formula: isOnWay ? '' : this.formula }, actions: [] };
-    this.writtenInBar.actions.push(message);
+    const { start, actions } = this.writtenInBar;
+    const isMoveAtFirst = actions.length === 0 && / type=input char=0 /.test(String(message));
+    if (isMoveAtFirst) delete start.behind;
+    else actions.push(message);
   }
 
   /** The connection is lost. Undefined when the user was in no cell. */
@@ -112,8 +122,9 @@ export class CellJourney {
   }
 
   /** The text in the formula's line with the last letters, of which the core may have told nothing yet. */
-  get writtenText(): string {
-    return this.writtenInBar ? completeText(this.writtenInBar, this.formula) : this.formula;
+  get writtenText(): TypedText {
+    const { formula, writtenInBar } = this;
+    return writtenInBar ? completeText(writtenInBar, formula) : { before: formula, behind: '' };
   }
 
   private settle(): void {
@@ -258,10 +269,22 @@ function endsInText({ actions }: Pick<Journey, 'actions'>): boolean {
   return /^(textinput |windowkey .*type=input char=(?!0|13 ))/.test(String(last));
 }
 
-/** `told` when it is not what we expect: the core may have completed a word, or the user was in the middle of the text. */
-export function completeText(written: Written, told: string): string {
+/** `told` when it is not what we expect: the core may have completed a word. */
+export function completeText(written: Written, told: string): TypedText {
+  return findText(written, told) ?? { before: told, behind: '' };
+}
+
+/** Undefined when what the core has told does not come from this. */
+function findText(written: Written, told: string): TypedText | undefined {
+  const { formula, behind = '' } = written.start;
   const texts = textsOf(written);
-  return texts?.includes(told) ? texts.at(-1)!.trimEnd() : told;
+  if (!behind && texts?.includes(told)) return { before: texts.at(-1)!.trimEnd(), behind };
+  // The user may write in the middle. Where that is can be seen once the core has told a part of it.
+  const parts = textsOf({ ...written, start: { formula: '' } }) ?? [];
+  const places = [formula.length - behind.length, ...Array.from(formula, (_, place) => place)];
+  const splits = places.map((place) => [formula.slice(0, place), formula.slice(place)] as const);
+  const split = splits.find(([before, behind]) => parts.some((part) => before + part + behind === told));
+  return split && { before: split[0] + parts.at(-1)!.trimEnd(), behind: split[1] };
 }
 
 /** From the first to the last letter. Undefined when something else was done there. */
