@@ -120,9 +120,9 @@ export class User extends Editor {
           return 'There is no connection.';
         }
         if (!map.docLoaded || !map.connection.active) return 'The document is not back yet.';
+        if (map.docLayer?.slides?.actions.areWaiting) return 'The core has yet to come to the slide.';
         // Also for what was on its way when the connection went, which nobody sees.
-        const { isOpen: isSearching } = Reflect.get(map.textInput, 'gap') as { isOpen: boolean };
-        if (isSearching) return 'The last words wait for their place.';
+        if (map.textInput.isComingBack) return 'The last words wait for their place.';
         return delivery.isSettled ? '' : 'The core has not answered yet.';
       });
     await expect.poll(findHindrance, { message: this.name, timeout: 60_000 }).toBe('');

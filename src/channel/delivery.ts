@@ -159,10 +159,13 @@ export class Delivery {
     this.pingSoon();
   }
 
-  /** It has had the time to answer and never did, so its silence says nothing about what has arrived. */
+  /** The core has had the time to answer and never did, so its silence says nothing about what has arrived. */
+  get isMute(): boolean {
+    return !this.hasAnswered && Date.now() - (this.askedFirstMs ?? Date.now()) > longestAnswerMs;
+  }
+
   private trustMuteCore(): void {
-    const isMute = !this.hasAnswered && Date.now() - (this.askedFirstMs ?? Date.now()) > longestAnswerMs;
-    if (!isMute) return;
+    if (!this.isMute) return;
     this.confirm(this.uncertain.length);
     this.uncertainSave = undefined;
   }

@@ -13,8 +13,10 @@ export function askToDeletePage(map: DocumentMap, onDeleted?: () => void): void 
       : areSeveral
         ? _('Are you sure you want to delete the selected pages?')
         : _('Are you sure you want to delete this page?');
+  const isStillShown = map.docLayer?.slides?.actions.rememberShown();
   askToConfirm(question, () => {
-    map.deletePage();
+    // Somebody else may have deleted it meanwhile, and then another one is shown.
+    if (isStillShown?.()) map.deletePage();
     onDeleted?.();
   });
 }

@@ -119,3 +119,21 @@ test('who undoes something sees where that was, however quickly', () => {
   layer.onMessage(statusOf(0, 'bac'));
   expect(layer.selectedPart).toBe(0);
 });
+
+test.each<[string, string, string[]]>([
+  ['deletes the one that was clicked', 'xabc', ['setclientpart part=1', 'vyn .vyn:DeletePage']],
+  ['deletes none when that is gone', 'bc', ['setclientpart part=0']],
+])('who deletes a slide just as others change them %s', async (_what, names, expected) => {
+  const { map, layer, socket } = openTestSlides();
+  const { delivery } = socket;
+  map.setPart(0);
+  map.deletePage();
+  expect(socket.take().filter((message) => message.startsWith('vyn'))).toEqual([]);
+  layer.onMessage(statusOf(0, names));
+  await vi.waitFor(() => {
+    delivery.onPong();
+    expect(layer.actions.areWaiting).toBe(false);
+  }, 10_000);
+  const heard = socket.take().filter((message) => /^(setclientpart|vyn)/.test(message));
+  expect(heard.slice(0, 2)).toEqual(expected);
+});

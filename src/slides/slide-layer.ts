@@ -6,6 +6,7 @@ import type { Map } from '../map/map';
 import { PartWish } from '../pages/part-wish';
 import { showSlidesInPanel } from './panel-strip';
 import { Selecting } from './selected-slides';
+import { SlideActions } from './slide-actions';
 import { SlideScrolling } from './slide-scrolling';
 import { SlideStrip } from './strip/strip';
 
@@ -21,6 +22,7 @@ export class SlideLayer extends CanvasTileLayer {
   selectedSlides: number[] = [];
   strip!: SlideStrip;
   scrolling!: SlideScrolling;
+  actions!: SlideActions;
   /** The last slide that has changed while it was shown. */
   private lastValidPart = -1;
   /** The user has added or removed a slide, and the core may have refused. */
@@ -33,6 +35,7 @@ export class SlideLayer extends CanvasTileLayer {
     // First, since the document has the room that the strip leaves.
     this.strip = new SlideStrip(map, this, this.ended.signal);
     this.scrolling = new SlideScrolling(map, this);
+    this.actions = new SlideActions(map, this);
     if (mode.isMobile()) {
       document.getElementById('mobile-edit-button')?.classList.add('slidra');
       showSlidesInPanel(map, this.ended.signal);
@@ -114,11 +117,15 @@ export class SlideLayer extends CanvasTileLayer {
 
   // ---- What the user does -----------------------------------------------------------------------------------
 
+  /** The core may still be at another slide than the user. */
+  get isGoingToSlide(): boolean {
+    return this.wish?.isOver === false;
+  }
+
   /** The core is told by whoever calls this, unless it is there already. */
   selectSlide(part: number, isCoreThere = false): void {
     // A core that names this slide next has perhaps not left it yet.
-    const isAmbiguous =
-      this.wish?.isOver === false || (part === this.selectedPart && !this.isPartListOutdated);
+    const isAmbiguous = this.isGoingToSlide || (part === this.selectedPart && !this.isPartListOutdated);
     this.previousPart = this.selectedPart;
     this.selectedPart = part;
     this.selectedSlides = [part];

@@ -72,6 +72,11 @@ export class TextInput {
     return this.gap.cells.writtenText;
   }
 
+  /** The connection was lost, and the caret has yet to come back to its place. */
+  get isComingBack(): boolean {
+    return this.gap.isOpen;
+  }
+
   activeElement(): HTMLTextAreaElement {
     return this.field.textArea;
   }
@@ -80,8 +85,8 @@ export class TextInput {
 
   focus(acceptInput?: boolean): void {
     // A phone would put its keyboard away for a moment, and lose the letters of that moment.
-    const isComingBack = this.gap.isOpen && this.keyboard.accepts && this.map.isPermissionEdit();
-    this.keyboard.take(isComingBack || acceptInput);
+    const isWriting = this.isComingBack && this.keyboard.accepts && this.map.isPermissionEdit();
+    this.keyboard.take(isWriting || acceptInput);
   }
 
   blur(): void {
