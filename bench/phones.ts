@@ -13,7 +13,9 @@ import { traceMainThread } from './trace';
 /** Phones are that much slower than what we measure on. */
 const slowness = 4;
 const openings = 5;
-const swipes = 4;
+/** What else the machine does falls into one or the other. */
+const scrollRounds = 5;
+const swipesEach = 3;
 
 /** What somebody with a phone waits for. */
 export const phones: Benchmark = async ({ browser, longDocumentAddress }) => {
@@ -67,23 +69,31 @@ async function openProperties(page: Page): Promise<BenchmarkRow> {
 /** A finger throws the text again and again. */
 async function scroll(browser: Browser, page: Page, session: CDPSession): Promise<BenchmarkRow> {
   await markTiles(page);
-  const moments = await traceMainThread(browser, page, async () => {
-    for (let swipe = 0; swipe < swipes; swipe += 1) {
-      await session.send('Input.synthesizeScrollGesture', {
-        x: 200,
-        y: 500,
-        yDistance: -350,
-        speed: 900,
-        gestureSourceType: 'touch',
-        preventFling: false,
-      });
-      await page.waitForTimeout(700);
-    }
-  });
+  const workMs: number[] = [];
+  const bareWorkMs: number[] = [];
+  for (let round = 0; round < scrollRounds; round += 1) {
+    const moments = await traceMainThread(browser, page, () => swipe(page, session));
+    workMs.push(...workOfFrames(moments));
+    bareWorkMs.push(...(await moveBareTiles(browser, moments, phoneOptions(), slowness)));
+  }
   return compareFrames(
     'On a phone, what 95 of 100 display frames need while the text scrolls',
     0.95,
-    workOfFrames(moments),
-    await moveBareTiles(browser, moments, phoneOptions(), slowness),
+    workMs,
+    bareWorkMs,
   );
+}
+
+async function swipe(page: Page, session: CDPSession): Promise<void> {
+  for (let swipe = 0; swipe < swipesEach; swipe += 1) {
+    await session.send('Input.synthesizeScrollGesture', {
+      x: 200,
+      y: 500,
+      yDistance: -350,
+      speed: 900,
+      gestureSourceType: 'touch',
+      preventFling: false,
+    });
+    await page.waitForTimeout(700);
+  }
 }

@@ -35,6 +35,7 @@ export class Painter {
   private readonly sizeObserver: ResizeObserver;
   private isUpdating = false;
   private displayFrame: number | undefined;
+  private drawnFrame: CSSNumberish | null | undefined;
 
   constructor(readonly layer: PaintedDocument) {
     this.map = layer.map;
@@ -105,10 +106,19 @@ export class Painter {
     return true;
   }
 
+  /** Who moves the view after a display frame was drawn would always be seen one later. From the next one on, draws after them. */
+  onMove(): void {
+    if (!this.isUpdating || this.drawnFrame !== document.timeline.currentTime) return;
+    cancelAnimationFrame(this.displayFrame!);
+    this.displayFrame = undefined;
+    this.update();
+  }
+
   /** Draws on the next display frame, however often it is called until then. */
   update(): void {
     this.displayFrame ??= requestAnimationFrame(() => {
       this.displayFrame = undefined;
+      this.drawnFrame = document.timeline.currentTime;
       this.sections.requestReDraw();
       if (this.isUpdating) this.update();
     });

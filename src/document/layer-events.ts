@@ -41,10 +41,11 @@ function paint(layer: CanvasTileLayer, map: Map): void {
   map.on('move', () => paneGeometry.syncPosition(), signal);
   if (mode.isDesktop()) {
     map.on('movestart', () => void painter.startUpdates(), signal);
+    map.on('move', () => painter.onMove(), signal);
     map.on('moveend', () => void painter.stopUpdates(), signal);
   } else {
-    // Fingers move the map at most once for each display frame.
-    map.on('move', redraw, signal);
+    // Fingers move the map once for each display frame, and the caret and handles with it.
+    map.on('move', () => painter.sections.requestReDraw(), signal);
     let timer: ReturnType<typeof setTimeout> | undefined;
     map.on(
       'moveend',

@@ -1,7 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { Point } from '../base/geometry';
 import type { CommentRecord } from '../comments/records';
 import type { MapEvents } from '../map/events';
 import { openTestDocument } from './test-document';
+import { TextLayer } from './text-layer';
 
 afterEach(() => void vi.restoreAllMocks());
 
@@ -109,4 +111,40 @@ test('on a display of another pixel ratio the document keeps its size and its ca
   expect(socket.take().join()).toMatch(
     /clientzoom .*tiletwipwidth=1920 .*tilecombine .* tileposx=0,\S+ tileposy=0,.*tilewidth=1920/,
   );
+});
+
+test.each([
+  ['a wheel', true],
+  ['a finger', false],
+])('where %s moves the document, the canvas shows it in the same display frame', async (_, isDesktop) => {
+  const { map, layer: first } = openTestDocument();
+  map.removeLayer(first);
+  vi.stubGlobal('mode', { ...mode, isDesktop: () => isDesktop });
+  const layer = new TextLayer(first.options);
+  map.docLayer = layer;
+  map.addLayer(layer);
+  const frame = (): number => Number(document.timeline.currentTime);
+  const place = (): number => map.getMapPanePos().y;
+  const shown = new Map<number, number>();
+  vi.spyOn(layer.painter.sections, 'requestReDraw').mockImplementation(
+    () => void shown.set(frame(), place()),
+  );
+  // The new layer's own moves are over.
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const places = new Map<number, number>();
+  await new Promise<void>((resolve) => {
+    const step = (): void => {
+      if (places.size === 5) resolve();
+      else requestAnimationFrame(step);
+      map.fire('movestart', {});
+      map.rawPanBy(new Point(0, 10));
+      map.fire('move', {});
+      places.set(frame(), place());
+    };
+    // Something else has moved the document before.
+    map.fire('movestart', {});
+    requestAnimationFrame(step);
+  });
+  const known = [...places].slice(1, 5);
+  expect(known.map(([frame]) => [frame, shown.get(frame)])).toEqual(known);
 });
