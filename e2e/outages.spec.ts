@@ -182,6 +182,32 @@ for (const [where, key] of [
     await core.hasSaved('Text.txt', 'lost\none and more\ntwo\nthree\nfour');
   });
 
+for (const underWay of ['', 'ne'])
+  test(`one goes on in the same line after an outage, although others have put one above it${underWay && ', and nothing of the last letters arrived'}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const network = await SilentNetwork.under(editor);
+    await core.writeFile('Text.txt', 'one\ntwo\nthree');
+    await editor.open('Text.txt');
+    const other = new Editor(await page.context().newPage(), core, core.address);
+    await other.open('Text.txt');
+    await page.bringToFront();
+    for (const key of ['ArrowDown', 'ArrowRight']) await editor.press(key);
+    await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
+    network.fallSilent();
+    await editor.type(underWay);
+    await other.press('Enter');
+    await core.receives(/^key .*char=13/);
+    await core.disturb({ isRefusing: true });
+    network.end();
+    await editor.type('new'.slice(underWay.length));
+    await comeBack(core, page);
+    await editor.press('Control+s');
+    await core.hasSaved('Text.txt', '\none\ntnewwo\nthree');
+  });
+
 test('a format that one chose right before an outage is that of the next letters', async ({
   editor,
   core,

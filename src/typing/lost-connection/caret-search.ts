@@ -20,7 +20,18 @@ import {
   lengthsToRead,
   type Origin,
 } from './typed-history';
-import { deletesBehind, hasOwnPlace, isClick, isFormat, isMove, isSelecting, isTyping } from './typed-text';
+import {
+  deletesBehind,
+  follow,
+  hasOwnPlace,
+  isClick,
+  isFormat,
+  isMove,
+  isSelecting,
+  isTyping,
+  nothing,
+  type TypedText,
+} from './typed-text';
 
 export interface Place {
   part: number;
@@ -112,10 +123,28 @@ async function searchHere(map: Map, last: LastSeen): Promise<number | 'unknown' 
   const count = countArrived(last.actions, before, behind, last.origin);
   if (count !== undefined) return count;
   // At the very beginning is who has just come, and not every core knows a page again that comes back.
-  const isNothingTyped = lengths.before + lengths.behind === 0;
-  if (!isNothingTyped || before === '') return undefined;
+  if (before === '') return undefined;
+  if (isOnlyLineMoved(map, last)) return 0;
+  if (lengths.before + lengths.behind > 0) return undefined;
   // The page may have heard too late of the last step within the line.
   return last.origin === 'typed on' && last.actions.uncertain.length === 0 ? 0 : 'unknown';
+}
+
+/** Others have changed the text above, and the core has kept the caret where it was in its line. */
+function isOnlyLineMoved(map: Map, { settled, returnedTo, actions }: LastSeen): boolean {
+  const isAtSameLetter = settled?.arrivedCount === 0 && settled.place?.caret.west === returnedTo?.caret.west;
+  return isAtSameLetter && !isAlone(map) && staysInLine(actions.uncertain);
+}
+
+/** Also where lines are empty, none of these leads to another one. */
+function staysInLine(actions: string[]): boolean {
+  let text: TypedText | undefined = nothing;
+  for (const action of actions) text &&= follow(action, text);
+  return text !== undefined && !`${text.before}${text.behind}`.includes('\n');
+}
+
+function isAlone(map: Map): boolean {
+  return Object.keys(map.viewInfo).length < 2;
 }
 
 /**
@@ -226,8 +255,7 @@ const mostMoves = 5;
  * was.
  */
 async function leadsToReturn(map: Map, { actions, returnedTo }: LastSeen): Promise<boolean> {
-  const isAlone = Object.keys(map.viewInfo).length < 2;
-  if (isAlone || !returnedTo) return isAlone;
+  if (isAlone(map) || !returnedTo) return isAlone(map);
   for (const move of actions.uncertain.filter(isMove).slice(0, mostMoves)) {
     app.socket!.delivery.send(move);
     if (await isCaretAt(map, returnedTo)) return true;
