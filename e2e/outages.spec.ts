@@ -280,6 +280,11 @@ test('on a slide without a caret, one sees what could not be inserted', async ({
   await comeBack(core, page);
   await editor.sees('This was typed while the document was away');
   await expect(page.getByRole('button', { name: 'Insert here' })).toBeInViewport();
+  // Who has had the time to read it has seen that there is no caret.
+  await page.waitForTimeout(1100);
+  await editor.press('ArrowLeft');
+  await editor.type(', too');
+  await editor.sees('lost, too');
 });
 
 const cellKeys = [

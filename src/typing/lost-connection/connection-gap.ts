@@ -102,7 +102,10 @@ export class ConnectionGap {
     if (!isAction(message) || isFormat(message)) return false;
     // Who writes on without a look at the page means a place in that text.
     const isBlind = Date.now() - this.offeredMs < leastReadingMs;
-    if (isBlind && isMove(message) && !hasOwnPlace(message)) return true;
+    const isFromCaret = isMove(message) && !hasOwnPlace(message);
+    if (isBlind && isFromCaret) return true;
+    // On a slide without a caret, this key leads nowhere, and the next letters would be lost.
+    if (isFromCaret && this.map.isPresentationOrDrawing() && !findPlace(this.map)) return false;
     // Who puts the caret elsewhere goes on there, and the text stays on offer.
     this.endOffer();
     if (!isAway) {

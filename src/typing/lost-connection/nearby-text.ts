@@ -84,7 +84,9 @@ export function moveCaretRight(letters: number): void {
 
 /** Asks the core to put the caret where it was. */
 export function placeCaret(map: Map, caret: LatLngBounds): void {
-  const { x, y } = map.docLayer!.latLngToTwips({ lat: caret.getCenter().lat, lng: caret.west });
+  const place = map.docLayer!.latLngToTwips({ lat: caret.getCenter().lat, lng: caret.west });
+  // A little less would be beside the shape that the text is in, and end writing there.
+  const [x, y] = [Math.round(place.x), Math.round(place.y)];
   for (const type of ['buttondown', 'buttonup'])
     app.socket!.delivery.send(`mouse type=${type} x=${x} y=${y} count=1 buttons=1 modifier=0`);
 }
