@@ -96,7 +96,8 @@ export async function searchCaret(
     if (isSelected && !hasMoved) return undefined;
   }
 
-  const isPerhapsHere = !hasMoved && last.searched !== 'elsewhere';
+  const isThere = last.origin === 'unmoved' && !isAboutSelection;
+  const isPerhapsHere = (!hasMoved || isThere) && last.searched !== 'elsewhere';
   const count =
     (isPerhapsHere ? await searchHere(map, last) : undefined) ??
     (await searchOwnPlace(map, last, actions)) ??

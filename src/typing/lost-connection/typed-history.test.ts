@@ -88,6 +88,18 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
   expect(countArrived(actions, before, behind)).toBe(count);
 });
 
+test.each([
+  ['of which none arrived', 'the hill', ' end', 0],
+  ['of which all arrived', 'the hil', 'long end', 5],
+  ['which may stand there anyway', 'the hil', 'l end', undefined],
+])(
+  'where the caret is as it was before, only letters behind it can be new ones: %s',
+  (_what, before, behind, count) => {
+    const typed = count === undefined ? 'l←' : 'long⇤x';
+    expect(countArrived({ arrived: [], uncertain: type(typed) }, before, behind, 'unmoved')).toBe(count);
+  },
+);
+
 test('the end of a long line does not tell what was written at its beginning', () => {
   const line = 'In more than twenty letters';
   const actions = { arrived: type(line), uncertain: type('⇤x⇥y') };

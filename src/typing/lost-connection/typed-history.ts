@@ -1,6 +1,7 @@
 import type { Actions } from '../../channel/delivery';
 import { countCharacters } from '../text-difference';
 import {
+  deletesBehind,
   deletionIn,
   follow,
   isMove,
@@ -40,10 +41,14 @@ export function countArrived(
 ): number | undefined {
   const histories = historiesOf(actions);
   const found = findLongest(histories, before, behind, origin);
+  if (!found || found.isOpen) return undefined;
+  // Without anything of theirs at a caret that has not moved, none has arrived. But what was deleted behind it leaves no trace.
+  if (origin === 'unmoved' && found.count === 0)
+    return found.length > 0 || !actions.uncertain.some(deletesBehind) ? 0 : undefined;
   // The core's own caret is a second witness, as long as nobody left the place.
   const hasLeft = histories.every(({ firstLeap }) => firstLeap < Infinity);
-  const least = origin === 'moved' ? (hasLeft ? provingLength : 3) : 1;
-  return found && !found.isOpen && found.length >= least ? found.count : undefined;
+  const least = origin === 'typed on' ? 1 : origin === 'moved' && hasLeft ? provingLength : 3;
+  return found.length >= least ? found.count : undefined;
 }
 
 /**
@@ -161,7 +166,7 @@ function findLongest(
   let longest: Found | undefined;
   for (const history of histories) {
     const found = findIn(history, textBefore, textBehind, origin);
-    if (found && found.length > (longest?.length ?? 0)) longest = found;
+    if (found && found.length > (longest?.length ?? -1)) longest = found;
   }
   return longest;
 }
@@ -169,8 +174,9 @@ function findLongest(
 function findIn(history: History, textBefore: string, textBehind: string, origin: Origin): Found | undefined {
   const { states, firstLeap, certainFrom, isOneWay, telling } = history;
   const isRemembered = origin === 'remembered';
+  const isUnmoved = origin === 'unmoved';
   // A caret that has not moved is where it was before any leap, and where we left, nothing tells what came after one.
-  const isLeapOpen = origin === 'unmoved' || (isRemembered && certainFrom > 0);
+  const isLeapOpen = isUnmoved || (isRemembered && certainFrom > 0);
   // What a later step takes for an edge has been one all the time.
   const { beginsLine, endsLine, endsDocument } = states.slice(0, firstLeap).at(-1)!;
   let longest: Found | undefined;
@@ -178,6 +184,7 @@ function findIn(history: History, textBefore: string, textBehind: string, origin
     const { before, behind } = state;
     const length = before.length + behind.length;
     const isThere =
+      (!isUnmoved || before.length === states[0]!.before.length) &&
       textBefore.endsWith([...before].slice(-telling.before).join('')) &&
       textBehind.startsWith([...behind].slice(0, telling.behind).join('')) &&
       (!isRemembered ||
@@ -187,7 +194,8 @@ function findIn(history: History, textBefore: string, textBehind: string, origin
           textBehind,
         ));
     // Of several that fit as well, the first: what led from one to the next can be done again.
-    if (isThere && length > (longest?.length ?? 0)) longest = { count, length, behind, isOpen: false };
+    if (isThere && length > (longest?.length ?? (isUnmoved ? -1 : 0)))
+      longest = { count, length, behind, isOpen: false };
   }
   if (!longest) return undefined;
   const { count } = longest;
