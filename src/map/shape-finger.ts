@@ -31,7 +31,10 @@ export class ShapeFinger {
   /** A tap is a click, which the browser tells of like one of the mouse. */
   private readonly onMove = (event: PointerEvent): void => {
     if (!this.drag || event.pointerId !== this.press?.pointerId) return;
-    if (!this.last) this.drag.start(this.press);
+    if (!this.last) {
+      this.drag = dragShapeUnder(this.map, this.press) ?? this.drag;
+      this.drag.start(this.press);
+    }
     this.last = event;
     this.drag.move(event);
   };

@@ -135,13 +135,22 @@ test('what a finger drags depends on what it was put on', () => {
     onDragEnd: () => heard.push('shape end'),
   };
   const selected = { graphicSelection: { marker: shape, isAny: true } } as unknown as LayerMembers;
-  const { map, told, pan } = openDocument({ layer: { ...selected, ...cell } });
+  const { map, told, pan, touch } = openDocument({ layer: { ...selected, ...cell } });
   for (const type of ['mousemove', 'mouseup'] as const) map.on(type, () => heard.push(`map ${type}`));
 
   pan([5, 5], [5, 20], [5, 40]);
   expect(heard.splice(0)).toEqual(['handle mousedown', 'map mousemove', 'map mousemove', 'map mouseup']);
   pan([50, 50], [50, 70]);
   expect(heard.splice(0)).toEqual(['shape start', 'shape move', 'shape end']);
+
+  // The core tells of it anew before the finger moves.
+  touch('input', 50, 50, { isFirst: true });
+  const onDragStart = (): void => void heard.push('new shape start');
+  Object.assign(map.docLayer!.graphicSelection, { marker: { ...shape, onDragStart } });
+  touch('panstart', 50, 70);
+  touch('panend', 50, 70);
+  expect(heard.splice(0)).toEqual(['new shape start', 'shape end']);
+  Object.assign(map.docLayer!.graphicSelection, { marker: shape });
 
   // One that stays where it is doesn't keep the document from moving, not even over the cell cursor.
   shape.canBeDragged = false;

@@ -19,8 +19,8 @@ export class TouchGesture extends Handler {
   readonly gestures: Gestures;
   private readonly kineticScroll = new KineticScroll(this.map);
   private readonly pinchZoom = new PinchZoom(this.map);
-  /** What the finger would drag, and what it does drag. */
-  private dragUnderFinger: TouchDrag | undefined;
+  /** Where the finger was put down. Once it moves, it drags what is there: the core may tell of a shape anew until then. */
+  private touched: PointerEvent | undefined;
   private drag: TouchDrag | undefined;
   private pressTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -80,13 +80,13 @@ export class TouchGesture extends Handler {
 
   private readonly onInput = ({ srcEvent, pointer, isFirst }: Gesture): void => {
     if (this.isBlocked()) {
-      this.dragUnderFinger = undefined;
+      this.touched = undefined;
       return;
     }
     this.map.notifyActive();
     if (isFirst) {
       this.kineticScroll.catch();
-      this.dragUnderFinger = dragUnder(this.map, pointer);
+      this.touched = pointer;
     }
     srcEvent.preventDefault();
     srcEvent.stopPropagation();
@@ -150,7 +150,7 @@ export class TouchGesture extends Handler {
     const position = map.mouseEventToLatLng(pointer);
     const openMenu = (): void => {
       // The menu may cover the document, or make room for itself. A finger that goes on now drags nothing there.
-      this.dragUnderFinger = undefined;
+      this.touched = undefined;
       map.contextMenu?.onPress({ originalEvent: srcEvent });
       this.click(position, { buttons: QOButtons.right });
     };
@@ -174,7 +174,7 @@ export class TouchGesture extends Handler {
 
   private readonly onPanStart = ({ pointer }: Gesture): void => {
     if (this.isBlocked() || globalThis.IgnorePanning) return;
-    this.drag = this.dragUnderFinger;
+    this.drag = this.touched && dragUnder(this.map, this.touched);
     this.drag?.start(pointer);
     this.keepFocus();
   };
