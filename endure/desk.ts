@@ -102,6 +102,17 @@ export abstract class Desk<Content> {
     }
   }
 
+  /** Looks at a dialog that these menus lead to. */
+  protected async openDialog(...names: string[]): Promise<void> {
+    const { user } = this;
+    user.note(`opens the dialog ${names.at(-1)}`);
+    await this.choose(...names);
+    const dialog = user.page.getByRole('dialog').first();
+    await dialog.waitFor();
+    await user.press('Escape');
+    await dialog.waitFor({ state: 'hidden' });
+  }
+
   private async zoom(): Promise<void> {
     const { user } = this;
     user.note('zooms');

@@ -15,6 +15,18 @@ const keys = [
   ...['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'ArrowDown', 'Delete'],
 ];
 
+const formats = [
+  ['Align Text', 'Centered'],
+  ['Number Format', 'Percent'],
+  ['Number Format', 'General'],
+] as const;
+
+const dialogs = [
+  ['Format', 'Cells...'],
+  ['Data', 'Sort...'],
+  ['Format', 'Rows', 'Height...'],
+] as const;
+
 /** Each user has some columns, and a sheet besides. */
 export const sheetOffice: Office<Record<string, string>> = {
   documentName: 'Costs.sheet',
@@ -28,11 +40,14 @@ export const sheetOffice: Office<Record<string, string>> = {
   createDesk: (user, place) => new Columns(user, place),
 
   readFile(file, userCount) {
-    const cells = Object.entries(cellsIn(file));
+    // Others are there for their formats.
+    const readCells = (sheet: number): [string, string][] =>
+      Object.entries(cellsIn(file, sheet)).filter(([, text]) => text !== '');
+    const cells = readCells(0);
     return Array.from({ length: userCount }, (_, place) =>
       Object.fromEntries([
         ...cells.filter(([address]) => placeOf(address) === place),
-        ...ofOwnSheet(Object.entries(cellsIn(file, place + 1))),
+        ...ofOwnSheet(readCells(place + 1)),
       ]),
     );
   },
@@ -67,6 +82,9 @@ class Columns extends Desk<Record<string, string>> {
       this.chores.push(
         () => this.fill(),
         () => this.comment(),
+        () => this.formatCell(),
+        () => this.formatInDialog(),
+        () => this.openDialog(...user.pick(dialogs)),
       );
     else
       this.chores.push(
@@ -208,6 +226,29 @@ class Columns extends Desk<Record<string, string>> {
     }).toPass({ timeout: 60_000 });
     await remove.click();
     await user.saveUntil(sheetOffice.documentName, (file) => !file.includes(text));
+  }
+
+  private async formatCell(): Promise<void> {
+    const { user } = this;
+    await this.pause();
+    const names = user.pick(formats);
+    user.note(`formats a cell: ${names[1]}, and bold`);
+    await this.choose('Format', ...names);
+    await user.press('Control+b');
+    await this.write();
+  }
+
+  private async formatInDialog(): Promise<void> {
+    const { user } = this;
+    await this.pause();
+    user.note('formats a cell in the dialog');
+    await this.choose('Format', 'Cells...');
+    const dialog = user.page.getByRole('dialog').first();
+    await dialog.getByRole('tab', { name: 'Font', exact: true }).click();
+    await dialog.getByRole('checkbox', { name: 'Italic', exact: true }).click();
+    await dialog.getByRole('button', { name: 'OK', exact: true }).click();
+    await dialog.waitFor({ state: 'hidden' });
+    await this.write();
   }
 
   /** The first tap goes to the next cell, and the second one goes on with what is there. */

@@ -73,7 +73,7 @@ class Section extends TextDesk {
     }
     this.chores.push(
       () => this.search(),
-      () => this.openDialog(),
+      () => this.openDialog(...user.pick(dialogs)),
       () => this.formatParagraph(),
       () => this.useTabs(),
       () => this.writeTable(),
@@ -96,17 +96,6 @@ class Section extends TextDesk {
 
   override async stepBack(): Promise<void> {
     await this.user.press('Control+Home');
-  }
-
-  private async openDialog(): Promise<void> {
-    const { user } = this;
-    const names = user.pick(dialogs);
-    user.note(`opens the dialog ${names[1]}`);
-    await this.choose(...names);
-    const dialog = user.page.getByRole('dialog').first();
-    await dialog.waitFor();
-    await user.press('Escape');
-    await dialog.waitFor({ state: 'hidden' });
   }
 
   private async formatParagraph(): Promise<void> {

@@ -57,7 +57,6 @@ export class ZoomAnimation {
     state.phase = 'gliding';
     this.target = zoom;
     const { map } = this.layer;
-    const hadKeyboard = map.hasFocus();
     map.disableTextInput();
     const from = state.frameScale ?? 1;
     const to = this.scaleOf(zoom);
@@ -67,7 +66,6 @@ export class ZoomAnimation {
         this.setView(zoom, updateView);
       } finally {
         map.enableTextInput();
-        if (hadKeyboard) map.focus(map.canAcceptKeyboardInput());
         this.wait(mostWaitingFrames, finish);
       }
     };
