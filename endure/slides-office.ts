@@ -96,11 +96,13 @@ class Slide extends TextDesk {
       () => this.insertSlide(),
     ];
     // With fingers, one does these in other ways.
-    if (user.equipment.device === 'desktop')
+    if (user.equipment.device === 'desktop') {
       chores.push(
         () => this.moveSlide(),
         () => this.changeComment(),
       );
+      this.chores.push(() => this.openDialog('Insert', 'Special Character...'));
+    }
     if (canPresent) chores.push(() => this.present());
     for (const chore of chores)
       this.chores.push(async () => {
