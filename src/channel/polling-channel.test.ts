@@ -4,6 +4,7 @@ import { PollingChannel } from './polling-channel';
 interface Request {
   address: string;
   body: Blob | undefined;
+  signal: AbortSignal;
   answer(status: number, body?: string): Promise<void>;
   fail(): Promise<void>;
 }
@@ -24,11 +25,12 @@ beforeEach(async () => {
   events = [];
   vi.stubGlobal(
     'fetch',
-    (address: string, { body }: { body?: Blob }) =>
+    (address: string, { body, signal }: { body?: Blob; signal: AbortSignal }) =>
       new Promise((resolve, reject) => {
         requests.push({
           address,
           body,
+          signal,
           answer: (status, content = '') => {
             const bytes = new TextEncoder().encode(content).buffer;
             resolve({ status, arrayBuffer: () => Promise.resolve(bytes) });
@@ -127,6 +129,17 @@ test('has at most four requests under way, and gives up after half a minute of s
   expect(events).toEqual([]);
   for (let second = 0; second < 10; second += 1) await pass(1000);
   expect(events).toEqual(['error', 'close']);
+});
+
+test('requests that hang when it is closed leave their connections to the next channel, after a moment', async () => {
+  await openChannel();
+  await pass(2000);
+  channel.close();
+  const hanging = requests.slice(1);
+  await pass(1000);
+  expect(hanging.map(({ signal }) => signal.aborted)).toEqual([false, false, false, false, false]);
+  await pass(5000);
+  expect(hanging.every(({ signal }) => signal.aborted)).toBe(true);
 });
 
 test('opens at most one session in a quarter of a second, and none after closing', async () => {

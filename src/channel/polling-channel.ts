@@ -10,6 +10,8 @@ const idlePollsToThrottle = 3;
 const throttleFactor = 1.15;
 const mostRequests = 4;
 const longestSilenceMs = 30_000;
+/** What is under way when the channel closes gets so much time. */
+const lastRequestsMs = 5000;
 /** The page opens at most one session in this time, over all its channels. */
 const openPauseMs = 250;
 
@@ -71,10 +73,12 @@ export class PollingChannel implements Transport {
     if (wasOpen && this.isUnloading && this.queue.length > 0)
       navigator.sendBeacon(this.addressOf('write'), new Blob(this.queue));
     this.end();
+    // It may bring what was typed last. On a dead network, it only keeps connections from the next channel.
+    setTimeout(() => this.requests.abort(), lastRequestsMs);
     this.onclose?.(new CloseEvent('close'));
     if (!wasOpen) return;
     if (this.isUnloading) navigator.sendBeacon(address, '');
-    else fetch(address, { method: 'POST' }).catch(() => {});
+    else fetch(address, { method: 'POST', signal: this.requests.signal }).catch(() => {});
   }
 
   /** The page is going away: `close` then leaves its last request to the browser. */

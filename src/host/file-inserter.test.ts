@@ -39,8 +39,9 @@ function setUp() {
   map.on('error', (error) => errors.push(error));
   const hideBusy = vi.spyOn(map, 'hideBusy');
   Object.assign(map, { wopi: {}, docLoaded: true });
-  new FileInserter(map).enable();
-  return { map, sent, errors, uploads, hideBusy };
+  const inserter = new FileInserter(map);
+  inserter.enable();
+  return { map, inserter, sent, errors, uploads, hideBusy };
 }
 
 const picture = (name: string, content = 'x'): File => new File([content], name, { type: 'image/png' });
@@ -91,6 +92,16 @@ test.each([
   await vi.advanceTimersByTimeAsync(1000);
   expect(errors).toEqual([{ msg, cmd: 'insertfile' }]);
   expect(sent).toEqual([]);
+});
+
+test('nobody is told of an upload into a document that was closed meanwhile', async () => {
+  const { map, inserter, errors, uploads } = setUp();
+  map.fire('childid', { id: '1' });
+  map.fire('insertfile', { file: picture('one.png') });
+  inserter.disable();
+  await uploads[0]!.answer(413);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(errors).toEqual([]);
 });
 
 test('files without content or a name are refused, and the id stays good', () => {

@@ -49,6 +49,8 @@ export class FileInserter extends Handler {
     map.on('selectbackground', ({ file }) => this.onSelectBackground(file), signal);
     map.on('childid', ({ id }) => this.onChildId(id), signal);
     map.on('docloaded', ({ status }) => (status ? this.goOn() : this.onDocumentGone()), signal);
+    // Nobody needs to read that a picture did not get into a document that was closed.
+    signal.addEventListener('abort', () => this.onDocumentGone());
   }
 
   onInsertFile(file: InsertedFile): void {

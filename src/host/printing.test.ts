@@ -22,13 +22,14 @@ test('each print has a frame for five minutes, and leaves the focus where the us
     print.onLoaded(frame);
     expect(document.activeElement).toBe(field);
   };
+  // Nothing is ever shown in this one.
+  print.open(new Blob());
   printNow();
   vi.advanceTimersByTime(100_000);
   printNow();
-  const [first, second] = frames();
+  const last = print.frame;
   vi.advanceTimersByTime(200_000);
-  expect(frames()).toEqual([second]);
-  expect(first!.isConnected).toBe(false);
+  expect(frames()).toEqual([last]);
   expect(document.activeElement).toBe(field);
   vi.advanceTimersByTime(100_000);
   expect(frames()).toEqual([]);

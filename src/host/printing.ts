@@ -38,6 +38,8 @@ export class Print extends Handler {
     frame.addEventListener('load', () => this.onLoaded(frame), { once: true });
     document.body.append(frame);
     this.frame = frame;
+    // Not only once it has loaded: some browsers download such files instead.
+    setTimeout(() => this.close(frame), frameLifeMs);
   }
 
   onLoaded(frame: HTMLIFrameElement): void {
@@ -46,7 +48,6 @@ export class Print extends Handler {
     frame.contentWindow?.print();
     // What is typed next would go to the frame, where nobody sees it.
     if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
-    setTimeout(() => this.close(frame), frameLifeMs);
   }
 
   close(frame: HTMLIFrameElement): void {

@@ -78,9 +78,12 @@ function show(element: Element): void {
   (element.closest('dialog') ?? document.body).append(tip);
   tip.showPopover();
   placeNote(tip, element);
-  addEventListener('pointerdown', () => hideTooltip(), { once: true, capture: true });
-  addEventListener('keydown', () => hideTooltip(), { once: true, capture: true });
+  // The page keeps the same listener but once, however many tooltips one sees until the next key.
+  for (const type of ['pointerdown', 'keydown'])
+    addEventListener(type, hideAny, { once: true, capture: true });
 }
+
+const hideAny = (): void => hideTooltip();
 
 const titleAttribute = 'data-tooltip';
 

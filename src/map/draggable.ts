@@ -240,6 +240,7 @@ function keepWhatFits(map: Map, offset: Point): void {
 
 /** Until the user turns to the keyboard, where the outline is needed. */
 function hideOutline(element: HTMLElement): void {
+  if (element.style.outlineStyle === 'none') return;
   element.style.outline = 'none';
   window.addEventListener('keydown', () => (element.style.outline = ''), { once: true });
 }

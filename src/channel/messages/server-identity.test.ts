@@ -51,6 +51,15 @@ test('the reload waits for typed text that the document does not have yet', () =
   expect(reloadPage).toHaveBeenCalledOnce();
 });
 
+test('a document that was closed meanwhile stays closed', () => {
+  const { receive, map } = openTestSession();
+  receive(server('1.0'));
+  receive(server('1.1'));
+  map.connection.ended = true;
+  vi.advanceTimersByTime(60_000);
+  expect(reloadPage).not.toHaveBeenCalled();
+});
+
 test('a move to another file explains one new server, not every later one', () => {
   const { receive, map } = openTestSession();
   receive(server('1.0'));

@@ -51,6 +51,8 @@ function reloadSoon(map: Map): void {
 }
 
 function reloadWithoutLoss(map: Map): void {
+  // That would open again what the user has closed meanwhile.
+  if (map.connection.ended) return;
   if (map.connection.hasUnsentText) setTimeout(() => reloadWithoutLoss(map), 1000);
   else reloadPage();
 }

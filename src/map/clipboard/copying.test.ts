@@ -167,6 +167,23 @@ test('what is downloaded does not replace what has been selected since', async (
   globalThis.processMivoUrl = undefined;
 });
 
+test('a download that its user has given up does not end the next one', async () => {
+  const { clip } = createTestClipboard();
+  const panel = (): HTMLElement => document.querySelector<HTMLElement>('.download-progress')!;
+  const download = (address: string): void => {
+    globalThis.processMivoUrl = () => address;
+    dispatchClipboardEvent('copy');
+    panel().querySelector<HTMLElement>('.button')!.click();
+  };
+  clip.onComplexSelection();
+  download('blob:nothing');
+  panel().querySelector<HTMLElement>('.close-button')!.click();
+  download(URL.createObjectURL(new Blob(['<!DOCTYPE HTML><p>large</p>'])));
+  await vi.waitUntil(() => panel().textContent.includes('Confirm'));
+  expect(getOpenDialogs()).toEqual([]);
+  globalThis.processMivoUrl = undefined;
+});
+
 test('a failed download says so instead of offering to copy', async () => {
   const { clip } = createTestClipboard();
   globalThis.processMivoUrl = () => 'blob:nothing';

@@ -19,6 +19,7 @@ export class LargeCopy {
   private hideTimer: ReturnType<typeof setTimeout> | undefined;
   private address = '';
   private downloaded = '';
+  private latestDownload = new AbortController();
 
   constructor(
     private readonly map: Map,
@@ -90,10 +91,14 @@ export class LargeCopy {
 
   private async download(): Promise<void> {
     const { selectionChanges } = this.clip;
+    // Who has closed the panel on a slow one starts again, and its end would be taken for that of the new one.
+    this.latestDownload.abort();
+    this.latestDownload = new AbortController();
     this.control.startProgressMode();
     try {
       const content = await requestClipboard({
         address: this.address,
+        signal: this.latestDownload.signal,
         onProgress: (percent) => this.control.setValue(percent / 2),
       });
       const text = await content.text();
