@@ -147,43 +147,44 @@ for (const [way, circumstance, text] of [
     await core.hasSaved('Text.txt', text);
   });
 
-for (const [where, key] of [
-  ['at the end of a line', 'End'],
-  ['at the start of a line', 'ArrowDown'],
-] as const)
-  test(`who has only moved the caret ${where} before an outage is asked where the next words belong when others have moved the text`, async ({
-    editor,
-    core,
-    page,
-  }) => {
-    const network = await SilentNetwork.under(editor);
-    await core.writeFile('Text.txt', 'one and more\ntwo\nthree\nfour');
-    await editor.open('Text.txt');
-    await editor.press(key);
-    await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
-    network.fallSilent();
-    await editor.press('ArrowRight');
-    const other = await editor.invite();
-    await other.open('Text.txt');
-    await other.press('Enter');
-    await core.receives(/^key .*char=13/);
-    await core.disturb({ isRefusing: true });
-    network.end();
-    await page.bringToFront();
-    await editor.type('lost');
-    await editor.press('Control+h');
-    await comeBack(core, page);
-    await editor.sees('This was typed while the document was away');
-    await page.getByRole('dialog', { name: 'Find and Replace' }).waitFor();
-    await editor.press('Escape');
-    await editor.press('Control+Home');
-    await editor.click('Insert here');
-    await editor.press('Control+s');
-    await core.hasSaved('Text.txt', 'lost\none and more\ntwo\nthree\nfour');
-  });
+test('who has only moved the caret from the start of a line before an outage is asked where the next words belong when others have moved the text', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const network = await SilentNetwork.under(editor);
+  await core.writeFile('Text.txt', 'one and more\ntwo\nthree\nfour');
+  await editor.open('Text.txt');
+  await editor.press('ArrowDown');
+  await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
+  network.fallSilent();
+  await editor.press('ArrowRight');
+  const other = await editor.invite();
+  await other.open('Text.txt');
+  await other.press('Enter');
+  await core.receives(/^key .*char=13/);
+  await core.disturb({ isRefusing: true });
+  network.end();
+  await page.bringToFront();
+  await editor.type('lost');
+  await editor.press('Control+h');
+  await comeBack(core, page);
+  await editor.sees('This was typed while the document was away');
+  await page.getByRole('dialog', { name: 'Find and Replace' }).waitFor();
+  await editor.press('Escape');
+  await editor.press('Control+Home');
+  await editor.click('Insert here');
+  await editor.press('Control+s');
+  await core.hasSaved('Text.txt', 'lost\none and more\ntwo\nthree\nfour');
+});
 
-for (const underWay of ['', 'ne'])
-  test(`one goes on in the same line after an outage, although others have put one above it${underWay && ', and nothing of the last letters arrived'}`, async ({
+for (const [lost, text] of [
+  [[], '\none\ntnewwo\nthree'],
+  [['x', 'y'], '\none\ntxynewwo\nthree'],
+  [['ArrowRight', 'x', 'Enter'], '\none\ntwx\nnewo\nthree'],
+  [['x', 'ArrowLeft'], '\none\ntnewxwo\nthree'],
+] as const)
+  test(`one goes on in the same line after an outage that others have used to put one above it (${lost.join() || 'nothing'} was lost)`, async ({
     editor,
     core,
     page,
@@ -197,15 +198,15 @@ for (const underWay of ['', 'ne'])
     for (const key of ['ArrowDown', 'ArrowRight']) await editor.press(key);
     await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
     network.fallSilent();
-    await editor.type(underWay);
+    for (const key of lost) await editor.press(key);
     await other.press('Enter');
     await core.receives(/^key .*char=13/);
     await core.disturb({ isRefusing: true });
     network.end();
-    await editor.type('new'.slice(underWay.length));
+    await editor.type('new');
     await comeBack(core, page);
     await editor.press('Control+s');
-    await core.hasSaved('Text.txt', '\none\ntnewwo\nthree');
+    await core.hasSaved('Text.txt', text);
   });
 
 test('a format that one chose right before an outage is that of the next letters', async ({

@@ -29,6 +29,7 @@ import {
   isMove,
   isSelecting,
   isTyping,
+  leadsUpOrDown,
   nothing,
   type TypedText,
 } from './typed-text';
@@ -96,8 +97,8 @@ export async function searchCaret(
     if (isSelected && !hasMoved) return undefined;
   }
 
-  const isThere = last.origin === 'unmoved' && !isAboutSelection;
-  const isPerhapsHere = (!hasMoved || isThere) && last.searched !== 'elsewhere';
+  const isPerhapsHere =
+    (!hasMoved || (isAtSameLetter(last) && !isAboutSelection)) && last.searched !== 'elsewhere';
   const count =
     (isPerhapsHere ? await searchHere(map, last) : undefined) ??
     (await searchOwnPlace(map, last, actions)) ??
@@ -125,16 +126,21 @@ async function searchHere(map: Map, last: LastSeen): Promise<number | 'unknown' 
   if (count !== undefined) return count;
   // At the very beginning is who has just come, and not every core knows a page again that comes back.
   if (before === '') return undefined;
-  if (isOnlyLineMoved(map, last)) return 0;
-  if (lengths.before + lengths.behind > 0) return undefined;
+  // Others have changed the text above, and nothing has arrived, unless that would look the same. All lines begin at the
+  // same place.
+  const { uncertain } = last.actions;
+  const mayLookSame =
+    uncertain.some((action) => leadsUpOrDown(action) || deletesBehind(action)) ||
+    (before.endsWith('\n') && !staysInLine(uncertain));
+  if (isAtSameLetter(last) && !isAlone(map) && !mayLookSame) return 0;
+  if (uncertain.length > 0) return undefined;
   // The page may have heard too late of the last step within the line.
-  return last.origin === 'typed on' && last.actions.uncertain.length === 0 ? 0 : 'unknown';
+  return last.origin === 'typed on' ? 0 : 'unknown';
 }
 
-/** Others have changed the text above, and the core has kept the caret where it was in its line. */
-function isOnlyLineMoved(map: Map, { settled, returnedTo, actions }: LastSeen): boolean {
-  const isAtSameLetter = settled?.arrivedCount === 0 && settled.place?.caret.west === returnedTo?.caret.west;
-  return isAtSameLetter && !isAlone(map) && staysInLine(actions.uncertain);
+/** The core has its caret where it was in its line, wherever that is now. */
+function isAtSameLetter({ settled, returnedTo }: LastSeen): boolean {
+  return settled?.arrivedCount === 0 && settled.place?.caret.west === returnedTo?.caret.west;
 }
 
 /** Also where lines are empty, none of these leads to another one. */

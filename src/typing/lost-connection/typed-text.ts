@@ -34,6 +34,11 @@ export function isMove(message: OutgoingMessage): message is string {
   return isClick(message) || cursorSigns.has(plainKeyOf(message));
 }
 
+/** To another line, but perhaps as far from its beginning. */
+export function leadsUpOrDown(message: OutgoingMessage): boolean {
+  return [VYNKey.UP, VYNKey.DOWN, VYNKey.PAGEUP, VYNKey.PAGEDOWN].includes(plainKeyOf(message));
+}
+
 /** The shortcuts for bold, italic and underlined letters. */
 const formatKeys = [VYNKey.B, VYNKey.I, VYNKey.U].map((key) => key | VYNModifier.CTRL);
 
