@@ -34,6 +34,21 @@ test('the zoom level that a user has chosen holds when the first bar appears bes
   expect(map.getZoom()).toBe(12);
 });
 
+test('a phone shows a text as wide as its view, and has no tiles of another level painted before', () => {
+  const { map, layer: before, socket } = openTestDocument();
+  map.removeLayer(before);
+  vi.stubGlobal('mode', { ...mode, isDesktop: () => false, isMobile: () => true });
+  const layer = new TextLayer(before.options);
+  map.docLayer = layer;
+  map.addLayer(layer);
+  socket.take();
+  layer.onMessage(status('viewid=0'));
+  const widths = socket
+    .take()
+    .flatMap((message) => /^tilecombine .* tilewidth=(\d+)/.exec(message)?.[1] ?? []);
+  expect([map.getZoom(), widths]).toEqual([9, ['4608']]);
+});
+
 test('a removed layer leaves nothing on the page and says nothing more', async () => {
   const { map, layer, socket } = openTestDocument();
   map.removeLayer(layer);

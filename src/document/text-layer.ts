@@ -1,4 +1,4 @@
-import type { Point, Rectangle } from '../base/geometry';
+import { Point, type Rectangle } from '../base/geometry';
 import type { CommentRecord } from '../comments/records';
 import { CanvasTileLayer } from './canvas-tile-layer';
 import { readInvalidArea } from './invalid-area';
@@ -21,10 +21,14 @@ export class TextLayer extends CanvasTileLayer {
     if (viewid !== undefined) this.viewId = Number(viewid);
     if (type) this.docType = type as typeof this.docType;
     if (this.setDocumentSize(width, height)) this.updateMaxBounds(true);
+    const isFirst = !this.lastStatusMessage;
     this.lastStatusMessage = message;
     this.currentPage = selectedPart;
     this.pageCount = parts;
     app.file.prosel.pageRectangleList = [...pageRectangleList];
+    // Phones open a text as wide as their view. Its first tiles are those of that level, and nothing jumps later.
+    if (isFirst && mode.isMobile())
+      this.fitWidthZoom({ oldSize: new Point(0, 0), newSize: this.map.getSize() });
     this.tellPage();
     this.tilePrefetch.restart(true);
     this.tileRequests.update();
