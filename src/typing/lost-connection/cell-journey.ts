@@ -1,15 +1,14 @@
 import { isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
-import { VYNKey, VYNModifier } from '../../map/key-codes';
+import { VYNKey } from '../../map/key-codes';
 import type { Map as DocumentMap } from '../../map/map';
 import { messagesToWrite } from './cell-text';
 import { leadsOn, lengthOf, lineAfter, type LineOfCells } from './line-of-cells';
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
-import { isFormat, isTyping, type TypedText } from './typed-text';
-
-/** Enough for all that one writes in some minutes. */
-const longestMemory = 1000;
+import { mayHold, OwnTexts } from './own-texts';
+import { isFormat, isShortcut, isTyping, type TypedText } from './typed-text';
+import { isForWindow, WrittenFormula } from './written-formula';
 
 interface Start {
   viewId: number;
@@ -28,13 +27,6 @@ export interface Journey {
   actions: OutgoingMessage[];
 }
 
-/** What was typed in a text, and what that text was before. */
-interface Written {
-  /** `behind` is what stood behind the caret, as far as we know. */
-  start: { formula: string; behind?: string };
-  actions: OutgoingMessage[];
-}
-
 /**
  * Remembers a cell where the core and we were last at one, and what the user has done since. A text has to be searched
  * for the place of the last letters, but a cell has an address: after a lost connection, everything can be done again from
@@ -46,21 +38,24 @@ export class CellJourney {
   /** Somebody writes in a cell. That is in no document yet, and a core may forget it. */
   private isWriting = false;
   private journey: Journey | undefined;
-  /** In the line above the sheet, since the user went there. The way to the cell is no part of it. */
-  private writtenInBar: Written | undefined;
+  private readonly bar = new WrittenFormula();
+  private readonly ownTexts = new OwnTexts();
   /** Which cell was selected on each sheet that the user has left; empty where the core had yet to tell. */
   private readonly addresses = new Map<string, string>();
-  /** What the user has seen in each cell. */
-  private readonly seen = new Map<string, string>();
-  /** The user's last actions, among them what is in the cells by now. */
-  private readonly lately: OutgoingMessage[] = [];
 
   constructor(private readonly map: DocumentMap) {}
 
   listen(signal: AbortSignal): void {
     const { map } = this;
     map.on('celladdress', ({ address }) => (this.address = address), signal);
-    map.on('cellformula', ({ formula }) => this.onFormula(formula), signal);
+    map.on(
+      'cellformula',
+      ({ formula }) => {
+        this.formula = formula;
+        this.bar.onFormula(formula, this.isWriting);
+      },
+      signal,
+    );
     map.on(
       'commandstatechanged',
       ({ commandName, state }) => {
@@ -68,20 +63,7 @@ export class CellJourney {
       },
       signal,
     );
-    map.on('docloaded', ({ status }) => status && (this.writtenInBar = undefined), signal);
-  }
-
-  private onFormula(formula: string): void {
-    this.formula = formula;
-    const written = this.writtenInBar;
-    if (!written) return;
-    const text = findText(written, formula);
-    const isAllTold =
-      text?.before + (text?.behind ?? '') === formula && isForWindow(written.actions.at(-1) ?? '');
-    // One may go on elsewhere in it.
-    if (isAllTold) this.writtenInBar = { start: { formula, behind: text!.behind }, actions: [] };
-    // Who is quick writes in the next cell before the core has told what that one holds.
-    else if (!text && !this.isWriting) written.start = { formula };
+    map.on('docloaded', ({ status }) => status && this.bar.end(), signal);
   }
 
   private get sheetName(): string {
@@ -93,23 +75,18 @@ export class CellJourney {
     this.settle();
     if (isSwitch(message)) this.addresses.set(this.sheetName, this.knownAddress);
     this.journey?.actions.push(withSheetName(this.map, message));
-    if (isAction(message)) this.lately.push(message);
-    this.lately.splice(0, this.lately.length - longestMemory);
+    this.ownTexts.note(message);
     const isInBar = this.map.coreWindows.isFormulaTyped && isForWindow(message);
     // The first letters may go to the cell, before the core has told that the line has the keyboard.
     if (isInBar || (isTyping(message) && !leadsOn(message))) this.noteInBar(message);
-    else if (isAction(message)) this.writtenInBar = undefined;
+    else if (isAction(message)) this.bar.end();
   }
 
   /** Also for what is typed there before the page hears that the connection is gone. */
   noteInBar(message: OutgoingMessage): void {
     // What the core has told last may be for the cell before.
     const isOnWay = !app.socket!.delivery.isSettled && this.journey?.actions.map(String).some(leadsOn);
-    this.writtenInBar ??= { start: { formula: isOnWay ? '' : this.formula }, actions: [] };
-    const { start, actions } = this.writtenInBar;
-    const isMoveAtFirst = actions.length === 0 && / type=input char=0 /.test(String(message));
-    if (isMoveAtFirst) delete start.behind;
-    else actions.push(message);
+    this.bar.note(message, isOnWay ? '' : this.formula);
   }
 
   /** The connection is lost. Undefined when the user was in no cell. */
@@ -123,14 +100,13 @@ export class CellJourney {
 
   /** The text in the formula's line with the last letters, of which the core may have told nothing yet. */
   get writtenText(): TypedText {
-    const { formula, writtenInBar } = this;
-    return writtenInBar ? completeText(writtenInBar, formula) : { before: formula, behind: '' };
+    return this.bar.complete(this.formula);
   }
 
   private settle(): void {
     const { isNewsHere } = app.socket!.delivery;
     if (this.journey && (this.isWriting || endsInText(this.journey) || !isNewsHere)) return;
-    if (!this.isWriting) this.writtenInBar = undefined;
+    if (!this.isWriting) this.bar.end();
     const { address, formula, map, sheetName } = this;
     const layer = map.docLayer;
     const isInCell =
@@ -138,7 +114,7 @@ export class CellJourney {
       app.file.tabulo.cellCursor.visible &&
       !layer.graphicSelection.isAny &&
       !this.isWriting;
-    if (isInCell) this.seen.set(`${sheetName}!${address}`, formula);
+    if (isInCell) this.ownTexts.see(`${sheetName}!${address}`, formula);
     const line = this.journey ? lineAfter(this.journey) : [];
     this.journey =
       isInCell && sheetName && address
@@ -193,9 +169,8 @@ export class CellJourney {
   /** Whether these actions, which come next, would write over what somebody else has written in this cell. */
   wouldHarm(actions: readonly OutgoingMessage[]): boolean {
     const next = actions.find((action) => writes(action) || leadsOn(String(action)));
-    if (!next || !writes(next) || this.formula === '') return false;
-    const formula = this.seen.get(`${this.sheetName}!${this.address}`) ?? '';
-    return !mayHold({ start: { formula }, actions: this.lately }, this.formula);
+    const isOwn = this.ownTexts.areIn(`${this.sheetName}!${this.address}`, this.formula);
+    return next !== undefined && writes(next) && !isOwn;
   }
 
   private async goToStart(
@@ -253,11 +228,6 @@ export class CellJourney {
   }
 }
 
-/** For the line above a sheet, or a dialog that the core paints. */
-export function isForWindow(message: OutgoingMessage): boolean {
-  return /^(windowkey|(textinput|removetextcontext) id=[^0])/.test(String(message));
-}
-
 function mayLeaveCell(message: OutgoingMessage): boolean {
   return isAction(message) && !isFormat(message) && (!isTyping(message) || leadsOn(message));
 }
@@ -267,39 +237,6 @@ function endsInText({ actions }: Pick<Journey, 'actions'>): boolean {
   const last = actions.findLast((message) => !/^\w*(key|mouse) .*type=(up|move)/.test(String(message)));
   // Some characters go to a window as keys. Enter ends the text.
   return /^(textinput |windowkey .*type=input char=(?!0|13 ))/.test(String(last));
-}
-
-/** `told` when it is not what we expect: the core may have completed a word. */
-export function completeText(written: Written, told: string): TypedText {
-  return findText(written, told) ?? { before: told, behind: '' };
-}
-
-/** Undefined when what the core has told does not come from this. */
-function findText(written: Written, told: string): TypedText | undefined {
-  const { formula, behind = '' } = written.start;
-  const texts = textsOf(written);
-  if (!behind && texts?.includes(told)) return { before: texts.at(-1)!.trimEnd(), behind };
-  // The user may write in the middle. Where that is can be seen once the core has told a part of it.
-  const parts = textsOf({ ...written, start: { formula: '' } }) ?? [];
-  const places = [formula.length - behind.length, ...Array.from(formula, (_, place) => place)];
-  const splits = places.map((place) => [formula.slice(0, place), formula.slice(place)] as const);
-  const split = splits.find(([before, behind]) => parts.some((part) => before + part + behind === told));
-  return split && { before: split[0] + parts.at(-1)!.trimEnd(), behind: split[1] };
-}
-
-/** From the first to the last letter. Undefined when something else was done there. */
-function textsOf({ start, actions }: Written): string[] | undefined {
-  const texts = [start.formula];
-  for (const message of actions) {
-    const action = String(message);
-    if (/^\w*key .*type=up/.test(action)) continue;
-    // What is typed in the cell itself takes the place of what it held.
-    const replaces = texts.length === 1 && /^(textinput id=0|key) /.test(action);
-    const text = type(action, replaces ? '' : texts.at(-1)!);
-    if (text === undefined) return undefined;
-    texts.push(text);
-  }
-  return texts;
 }
 
 function writes(message: OutgoingMessage): boolean {
@@ -320,46 +257,6 @@ export function unfinished({ actions }: Journey, uncertainCount: number): Outgoi
   return actions.slice(arrived.findLastIndex((action) => leadsOn(String(action))) + 1);
 }
 
-/** Whether a cell may hold this text if only the user has written there. The core may have got a part of it. */
-export function mayHold({ start, actions }: Written, told: string): boolean {
-  if (told === '') return start.formula === '' || actions.some(mayEmpty);
-  // One writes in the place of what the cell held, or goes on in it.
-  const beginnings = ['', start.formula];
-  let texts = beginnings;
-  return (
-    told === start.formula ||
-    actions.map(String).some((action) => {
-      texts = leadsOn(action) ? beginnings : texts.map((text) => type(action, text) ?? text);
-      return texts.some((text) => isSameInput(text, told));
-    })
-  );
-}
-
-function mayEmpty(message: OutgoingMessage): boolean {
-  const text = String(message);
-  return /^(removetextcontext |vyn \.vyn:(Undo|Redo|Cut|Delete))/.test(text) || isShortcut(text);
-}
-
-/** Cores write formulas in capitals, numbers without needless zeros, and dates in a form of their own. */
-function isSameInput(typed: string, told: string): boolean {
-  if (typed.toUpperCase() === told.toUpperCase()) return true;
-  const [typedNumbers, toldNumbers] = [typed, told].map((text) => text.match(/\d+/g)?.map(Number) ?? []);
-  const isDate =
-    /^\d+([-/.:]\d+)+$/.test(typed) && typedNumbers!.every((part) => toldNumbers!.includes(part));
-  return isDate || (typed !== '' && Number(typed) === Number(told));
-}
-
-/** At the end of the text; undefined for what does something else. */
-function type(action: string, text: string): string | undefined {
-  const [, typed] = /^textinput id=\d+ text=(.*)/.exec(action) ?? [];
-  if (typed !== undefined) return text + decodeURIComponent(typed);
-  const [, deleted] = /^removetextcontext id=\d+ before=(\d+) after=0/.exec(action) ?? [];
-  if (deleted !== undefined) return [...text].slice(0, -Number(deleted)).join('');
-  const character = Number(/^\w*key .*type=input char=(\d+)/.exec(action)?.[1] ?? 0);
-  if (!character) return undefined;
-  return text + (character === 13 ? '\n' : String.fromCodePoint(character));
-}
-
 /** What can be done a second time without harm. */
 export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage[] {
   const firstChange = actions.findIndex(isTyping);
@@ -371,13 +268,6 @@ export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage
     if (text.startsWith('vyn ')) return /^vyn \.vyn:(GoToCell|SelectAll|Paste)/.test(text);
     return !isShortcut(text);
   });
-}
-
-/** Such as Ctrl+B, which would take back what it did. */
-function isShortcut(message: string): boolean {
-  const key = Number(/^key type=input char=0 key=(\d+)/.exec(message)?.[1] ?? 0);
-  const code = key & ~(VYNModifier.CTRL | VYNModifier.SHIFT | VYNModifier.ALT);
-  return (key & VYNModifier.CTRL) !== 0 && code >= VYNKey.NUM0 && code <= VYNKey.Z;
 }
 
 /** It begins by going on in what the cell held, instead of taking its place. */

@@ -1,7 +1,7 @@
 import { isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
-import { CellJourney, countInCell, isForWindow, type Journey, repeatable, unfinished } from './cell-journey';
+import { CellJourney, countInCell, type Journey, repeatable, unfinished } from './cell-journey';
 import { findPlace, searchCaret, withRelease, type LastSeen, type Place } from './caret-search';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { untilNewsIsHere } from './nearby-text';
@@ -9,6 +9,7 @@ import { listTyped, showTyped } from './typed-summary';
 import { hasOwnPlace, isClick, isFormat, isMove, isTyping, opensDialog } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
 import { UnsentText } from './unsent-text';
+import { isForWindow } from './written-formula';
 
 /** Nobody reads an offer and answers it so quickly. */
 const leastReadingMs = 1000;

@@ -153,3 +153,21 @@ function dropCharacters(text: string, count: number): string {
     ? text.slice(0, -2 * count) + end.slice(0, Math.max(0, end.length - count)).join('')
     : text;
 }
+
+/** At the end of the text; undefined for what does something else. */
+export function typeAtEnd(action: string, text: string): string | undefined {
+  const [, typed] = /^textinput id=\d+ text=(.*)/.exec(action) ?? [];
+  if (typed !== undefined) return text + decodeURIComponent(typed);
+  const [, deleted] = /^removetextcontext id=\d+ before=(\d+) after=0/.exec(action) ?? [];
+  if (deleted !== undefined) return [...text].slice(0, -Number(deleted)).join('');
+  const character = Number(/^\w*key .*type=input char=(\d+)/.exec(action)?.[1] ?? 0);
+  if (!character) return undefined;
+  return text + (character === 13 ? '\n' : String.fromCodePoint(character));
+}
+
+/** Such as Ctrl+B, which would take back what it did. */
+export function isShortcut(message: string): boolean {
+  const key = Number(/^key type=input char=0 key=(\d+)/.exec(message)?.[1] ?? 0);
+  const code = key & ~(VYNModifier.CTRL | VYNModifier.SHIFT | VYNModifier.ALT);
+  return (key & VYNModifier.CTRL) !== 0 && code >= VYNKey.NUM0 && code <= VYNKey.Z;
+}

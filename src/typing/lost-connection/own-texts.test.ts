@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { VYNKey } from '../../map/key-codes';
+import { mayHold } from './own-texts';
+
+const press = (key: number, character = 0): string => `key type=input char=${character} key=${key}\n`;
+
+test.each([
+  ['what it held before', 'old', true],
+  ['nothing, although nobody has emptied it', '', false],
+  ['the text that was entered', '=sum(1,2)', true],
+  ['a part of it', '=sum(1,', true],
+  ['the formula as the core writes it', '=SUM(1,2)', true],
+  ['what was typed behind the old text', 'old=sum(1,2)', true],
+  ['a text of the next cell, as one may have come back', '07', true],
+  ['that number without its zero', '7', true],
+  ['a date as the core writes it', '2027-07-05', true],
+  ['two texts in one', '=sum(1,2)07', false],
+  ['the text of somebody else', 'two', false],
+])('a cell that only the user has written in may hold %s: %s, %s', (_case, told, expected) => {
+  const release = 'key type=up char=0 key=1291\n';
+  const formula = ['textinput id=0 text=%3Dsum(1', press(0, 44), release, 'textinput id=0 text=2)'];
+  const next = ['07', '5/7/2027'].flatMap((text) => [
+    press(VYNKey.RETURN, 13),
+    `textinput id=0 text=${encodeURIComponent(text)}`,
+  ]);
+  const written = { start: { formula: 'old' }, actions: [...formula, ...next] };
+  expect(mayHold(written, told)).toBe(expected);
+});

@@ -1,0 +1,64 @@
+import { isAction } from '../../channel/delivery';
+import type { OutgoingMessage } from '../../channel/transport';
+import { leadsOn } from './line-of-cells';
+import { isShortcut, typeAtEnd } from './typed-text';
+
+/** Enough for all that one writes in some minutes. */
+const longestMemory = 1000;
+
+/** Tells the user's texts in the cells of a sheet from those of others. */
+export class OwnTexts {
+  /** What the user has seen in each cell. */
+  private readonly seen = new Map<string, string>();
+  /** The user's last actions, among them what is in the cells by now. */
+  private readonly actions: OutgoingMessage[] = [];
+
+  note(message: OutgoingMessage): void {
+    if (isAction(message)) this.actions.push(message);
+    this.actions.splice(0, this.actions.length - longestMemory);
+  }
+
+  see(cell: string, text: string): void {
+    this.seen.set(cell, text);
+  }
+
+  /** Whether nobody is surprised when the user writes in this cell, which holds that text now. */
+  areIn(cell: string, text: string): boolean {
+    const start = { formula: this.seen.get(cell) ?? '' };
+    return text === '' || mayHold({ start, actions: this.actions }, text);
+  }
+}
+
+interface Written {
+  start: { formula: string };
+  actions: readonly OutgoingMessage[];
+}
+
+/** Whether a cell may hold this text if only the user has written there. The core may have got a part of it. */
+export function mayHold({ start, actions }: Written, told: string): boolean {
+  if (told === '') return start.formula === '' || actions.some(mayEmpty);
+  // One writes in the place of what the cell held, or goes on in it.
+  const beginnings = ['', start.formula];
+  let texts = beginnings;
+  return (
+    told === start.formula ||
+    actions.map(String).some((action) => {
+      texts = leadsOn(action) ? beginnings : texts.map((text) => typeAtEnd(action, text) ?? text);
+      return texts.some((text) => isSameInput(text, told));
+    })
+  );
+}
+
+function mayEmpty(message: OutgoingMessage): boolean {
+  const text = String(message);
+  return /^(removetextcontext |vyn \.vyn:(Undo|Redo|Cut|Delete))/.test(text) || isShortcut(text);
+}
+
+/** Cores write formulas in capitals, numbers without needless zeros, and dates in a form of their own. */
+function isSameInput(typed: string, told: string): boolean {
+  if (typed.toUpperCase() === told.toUpperCase()) return true;
+  const [typedNumbers, toldNumbers] = [typed, told].map((text) => text.match(/\d+/g)?.map(Number) ?? []);
+  const isDate =
+    /^\d+([-/.:]\d+)+$/.test(typed) && typedNumbers!.every((part) => toldNumbers!.includes(part));
+  return isDate || (typed !== '' && Number(typed) === Number(told));
+}
