@@ -84,7 +84,7 @@ class Columns extends Desk<Record<string, string>> {
         () => this.comment(),
         () => this.formatCell(),
         () => this.formatInDialog(),
-        () => this.openDialog(...user.pick(dialogs)),
+        () => this.lookAtDialog(),
       );
     else
       this.chores.push(
@@ -249,6 +249,12 @@ class Columns extends Desk<Record<string, string>> {
     await dialog.getByRole('button', { name: 'OK', exact: true }).click();
     await dialog.waitFor({ state: 'hidden' });
     await this.write();
+  }
+
+  private async lookAtDialog(): Promise<void> {
+    // What one was writing would be entered then.
+    await this.pause();
+    await this.openDialog(...this.user.pick(dialogs));
   }
 
   /** The first tap goes to the next cell, and the second one goes on with what is there. */
