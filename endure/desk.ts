@@ -103,7 +103,7 @@ export abstract class Desk<Content> {
   }
 
   /** Looks at a dialog that these menus lead to. */
-  protected async openDialog(...names: string[]): Promise<void> {
+  protected async openDialog(...names: readonly string[]): Promise<void> {
     const { user } = this;
     user.note(`opens the dialog ${names.at(-1)}`);
     await this.choose(...names);

@@ -97,17 +97,6 @@ export abstract class TextDesk extends Desk<string> {
     for (let step = 0; step < count; step += 1) await user.press('Control+y');
   }
 
-  /** Looks at it, and goes on at the caret. */
-  protected async openDialog(...names: readonly string[]): Promise<void> {
-    const { user } = this;
-    user.note(`opens the dialog ${names.at(-1)}`);
-    await this.choose(...names);
-    const dialog = user.page.getByRole('dialog').first();
-    await dialog.waitFor();
-    await user.press('Escape');
-    await dialog.waitFor({ state: 'hidden' });
-  }
-
   private async writeInBold(): Promise<void> {
     this.user.note('writes in bold');
     await this.user.press('Control+b');
