@@ -60,6 +60,11 @@ async function pinch(user: User): Promise<void> {
   await slide(user, (part) => spread(100 - 60 * part));
   // The page hears of fewer places on a busy machine, and may miss the old size a little.
   await user.page.evaluate((before) => mivo.Map.THIS!.setZoom(before, { animate: true }), zoom);
+  // Until it has come to rest, nothing is where it seems to be.
+  await user.page.waitForFunction((before) => {
+    const map = mivo.Map.THIS!;
+    return map.getZoom() === before && map.painter?.zoomTarget === undefined;
+  }, zoom);
 }
 
 async function openPanel(user: User): Promise<void> {
