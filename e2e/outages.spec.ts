@@ -350,8 +350,8 @@ test('Enter leads below where a line of cells began, also when that was before a
   page,
 }) => {
   await openSheets(editor, 'Plain.sheet', 'One');
-  for (const key of ['ArrowRight', 'a', 'Tab', 'b', 'Tab']) await editor.press(key);
-  await expect(page.getByLabel('cell address')).toHaveValue('D1');
+  for (const key of ['ArrowRight', 'a', 'Tab', 'b', 'Tab', 'ArrowDown']) await editor.press(key);
+  await expect(page.getByLabel('cell address')).toHaveValue('D2');
   // By then, the page goes on from this cell.
   await page.waitForFunction(() => {
     const { isSettled, settledMs } = app.socket!.delivery;
@@ -359,7 +359,7 @@ test('Enter leads below where a line of cells began, also when that was before a
   });
   await core.disturb({ isForgetful: true });
   await goAway(core);
-  for (const key of ['c', 'Enter', 'd', 'Enter']) await editor.press(key);
+  for (const key of ['ArrowUp', 'c', 'Enter', 'd', 'Enter']) await editor.press(key);
   await comeBack(core, page);
   await editor.press('Control+s');
   await expect.poll(() => readCells(core, 'Plain.sheet')).toEqual({ B1: 'a', C1: 'b', D1: 'c', B2: 'd' });

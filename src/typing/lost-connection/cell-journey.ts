@@ -3,7 +3,7 @@ import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
 import type { Map as DocumentMap } from '../../map/map';
 import { messagesToWrite } from './cell-text';
-import { leadsOn, lengthOf, lineAfter, type LineOfCells } from './line-of-cells';
+import { keysToStart, leadsOn, lineAfter, type LineOfCells } from './line-of-cells';
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
 import { mayHold, OwnTexts } from './own-texts';
@@ -216,9 +216,7 @@ export class CellJourney {
     // It may be in a line that was begun later. Enter ends that.
     pressKey(VYNKey.RETURN);
     goTo(address);
-    const length = lengthOf(line);
-    const isForward = length < 0 !== this.map.docLayer!.isSheetRTL();
-    pressKey(isForward ? VYNKey.RIGHT : VYNKey.LEFT, Math.abs(length));
+    keysToStart(line, this.map.docLayer!.isSheetRTL()).forEach((key) => pressKey(key));
     line.forEach(send);
     await untilAnswered();
     if (this.address === address) return;

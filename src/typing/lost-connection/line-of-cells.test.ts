@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
 import { messageToPress } from './cell-text';
-import { lineAfter } from './line-of-cells';
+import { keysToStart, lineAfter } from './line-of-cells';
 
 const tab = messageToPress(VYNKey.TAB);
 const back = messageToPress(VYNKey.TAB | VYNModifier.SHIFT);
@@ -17,7 +17,8 @@ test.each([
   ['it may have begun on the way', [tab, letter, enter, letter, tab], [tab]],
   ['also after a click', [click, tab, letter], [tab]],
   ['Enter ends it', [tab, letter, enter], []],
-  ['so does an arrow key', [tab, left], []],
+  ['one may come back to it', [left, tab, left, letter], [tab, left]],
+  ['but not from far away', [tab, ...Array.from({ length: 20 }, () => left)], []],
 ])('the line of cells that one is in: %s', (_case, actions, line) => {
   expect(lineAfter({ start: { line: [] }, actions })).toEqual(line);
 });
@@ -25,3 +26,14 @@ test.each([
 test('a line goes on from where it began', () => {
   expect(lineAfter({ start: { line: [tab] }, actions: [letter, tab] })).toEqual([tab, tab]);
 });
+
+test.each([
+  [false, VYNKey.LEFT, VYNKey.RIGHT],
+  [true, VYNKey.RIGHT, VYNKey.LEFT],
+])(
+  'arrow keys lead back to its start, also from right to left (%s)',
+  (isRightToLeft, afterTab, afterBack) => {
+    const down = messageToPress(VYNKey.DOWN);
+    expect(keysToStart([tab, back, down], isRightToLeft)).toEqual([VYNKey.UP, afterBack, afterTab]);
+  },
+);

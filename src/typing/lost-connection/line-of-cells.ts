@@ -4,7 +4,8 @@ import { cursorSigns } from './typed-text';
 
 /**
  * Who goes on with Tab writes a line of a table, and Enter then leads below the cell where it began. The core knows that
- * cell only from the way that was taken. These are the Tabs of that way, back ones included; none where no line was begun.
+ * cell only from the way that was taken. These are the steps from there: Tabs, back ones included, and arrow keys, as one
+ * may come back to the line. None where no line was begun.
  */
 export type LineOfCells = readonly string[];
 
@@ -13,15 +14,32 @@ interface Way {
   actions: readonly OutgoingMessage[];
 }
 
+/** Who has gone so far with arrow keys hardly comes back. */
+const longestDetour = 10;
+
+const oppositeArrows = new Map<number, number>([
+  [VYNKey.LEFT, VYNKey.RIGHT],
+  [VYNKey.RIGHT, VYNKey.LEFT],
+  [VYNKey.UP, VYNKey.DOWN],
+  [VYNKey.DOWN, VYNKey.UP],
+]);
+
 /** The line that one is in after these actions. */
 export function lineAfter({ start, actions }: Way): LineOfCells {
   const steps = [...start.line, ...actions.map(String).filter(leadsOn)];
-  return steps.slice(steps.findLastIndex((step) => !isTab(step)) + 1);
+  const way = steps.slice(
+    steps.findLastIndex((step) => !isTab(step) && !oppositeArrows.has(keyOf(step))) + 1,
+  );
+  const line = way.slice(way.findIndex(isTab));
+  return way.some(isTab) && line.length - line.findLastIndex(isTab) <= longestDetour ? line : [];
 }
 
-/** How many cells it has come forward. */
-export function lengthOf(line: LineOfCells): number {
-  return line.reduce((length, tab) => length + (keyOf(tab) === VYNKey.TAB ? 1 : -1), 0);
+/** The arrow keys that lead back to where it began. */
+export function keysToStart(line: LineOfCells, isRightToLeft: boolean): number[] {
+  return line.toReversed().map((step) => {
+    const isForward = keyOf(step) === VYNKey.TAB;
+    return oppositeArrows.get(keyOf(step)) ?? (isForward === isRightToLeft ? VYNKey.RIGHT : VYNKey.LEFT);
+  });
 }
 
 /** To another cell, as far as we know. */
