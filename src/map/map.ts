@@ -408,6 +408,11 @@ export class Map extends ZoomableView {
     return this.views.idOf(username);
   }
 
+  /** Nobody else has the document open, not even this user in another window. */
+  get isAlone(): boolean {
+    return Object.keys(this.viewInfo).length < 2;
+  }
+
   hasInfoForView(viewId: number): boolean {
     return this.views.has(viewId);
   }

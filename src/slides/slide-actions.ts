@@ -54,6 +54,7 @@ export class SlideActions {
     const { socket } = app;
     if (!socket || this.layer.ended.signal.aborted) return false;
     if (!socket.connected() || this.map.textInput.isComingBack) return true;
-    return this.layer.isGoingToSlide && !socket.delivery.isMute;
+    // A core that never answers does not tell where it is, either.
+    return this.layer.isGoingToSlide && !this.map.isAlone && !socket.delivery.isMute;
   }
 }

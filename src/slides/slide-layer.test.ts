@@ -126,6 +126,7 @@ test.each<[string, string, string[]]>([
 ])('who deletes a slide just as others change them %s', async (_what, names, expected) => {
   const { map, layer, socket } = openTestSlides();
   const { delivery } = socket;
+  vi.spyOn(map, 'isAlone', 'get').mockReturnValue(false);
   map.setPart(0);
   map.deletePage();
   expect(socket.take().filter((message) => message.startsWith('vyn'))).toEqual([]);

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { openTestSlides, statusOf, type TestSlides } from '../test-slides';
 
 let slides: TestSlides;
@@ -6,8 +6,6 @@ let slides: TestSlides;
 beforeEach(() => {
   slides = openTestSlides(false, statusOf(1, 'abcd', ' selectedparts=1,3'));
   slides.socket.take();
-  // Nobody tells that the core is at the slide that is dragged.
-  vi.spyOn(slides.socket.delivery, 'isMute', 'get').mockReturnValue(true);
 });
 
 const frame = (id: string | number): Element =>

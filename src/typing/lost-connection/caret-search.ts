@@ -132,7 +132,7 @@ async function searchHere(map: Map, last: LastSeen): Promise<number | 'unknown' 
   const mayLookSame =
     uncertain.some((action) => leadsUpOrDown(action) || deletesBehind(action)) ||
     (before.endsWith('\n') && !staysInLine(uncertain));
-  if (isAtSameLetter(last) && !isAlone(map) && !mayLookSame) return 0;
+  if (isAtSameLetter(last) && !map.isAlone && !mayLookSame) return 0;
   if (uncertain.length > 0) return undefined;
   // The page may have heard too late of the last step within the line.
   return last.origin === 'typed on' ? 0 : 'unknown';
@@ -148,10 +148,6 @@ function staysInLine(actions: string[]): boolean {
   let text: TypedText | undefined = nothing;
   for (const action of actions) text &&= follow(action, text);
   return text !== undefined && !`${text.before}${text.behind}`.includes('\n');
-}
-
-function isAlone(map: Map): boolean {
-  return Object.keys(map.viewInfo).length < 2;
 }
 
 /**
@@ -262,7 +258,7 @@ const mostMoves = 5;
  * was.
  */
 async function leadsToReturn(map: Map, { actions, returnedTo }: LastSeen): Promise<boolean> {
-  if (isAlone(map) || !returnedTo) return isAlone(map);
+  if (map.isAlone || !returnedTo) return map.isAlone;
   for (const move of actions.uncertain.filter(isMove).slice(0, mostMoves)) {
     app.socket!.delivery.send(move);
     if (await isCaretAt(map, returnedTo)) return true;

@@ -119,7 +119,7 @@ export class CellJourney {
     this.journey =
       isInCell && sheetName && address
         ? {
-            start: { viewId: layer.viewId, sheetName, address, formula, line, isAlone: this.isAlone },
+            start: { viewId: layer.viewId, sheetName, address, formula, line, isAlone: this.map.isAlone },
             actions: [],
           }
         : undefined;
@@ -163,7 +163,7 @@ export class CellJourney {
 
   /** Others may have moved the cells since, so that each has to be looked at before something is written there. */
   mayHaveMoved(journey: Journey): boolean {
-    return !(journey.start.isAlone && this.isAlone) && !this.isCursorThere(journey);
+    return !(journey.start.isAlone && this.map.isAlone) && !this.isCursorThere(journey);
   }
 
   /** Whether these actions, which come next, would write over what somebody else has written in this cell. */
@@ -191,7 +191,7 @@ export class CellJourney {
     send(`setclientpart part=${part}`);
     const addressOnReturn = this.address;
     goTo(start.address);
-    const isAlone = start.isAlone && this.isAlone;
+    const isAlone = start.isAlone && this.map.isAlone;
     await (isAlone ? untilAnswered() : untilNewsIsHere());
     // Others have moved the cells, or written in this one. Theirs must not be written over.
     if (!isAlone && !mayHold({ start, actions: [...actions, ...waiting] }, this.formula)) {
@@ -205,10 +205,6 @@ export class CellJourney {
     }
     await this.beginLine(start);
     return true;
-  }
-
-  private get isAlone(): boolean {
-    return Object.keys(this.map.viewInfo).length < 2;
   }
 
   /** Lets the core know where Enter will lead. */
