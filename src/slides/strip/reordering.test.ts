@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { openTestSlides, statusOf, type TestSlides } from '../test-slides';
 
 let slides: TestSlides;
@@ -6,6 +6,7 @@ let slides: TestSlides;
 beforeEach(() => {
   slides = openTestSlides(false, statusOf(1, 'abcd', ' selectedparts=1,3'));
   slides.socket.take();
+  vi.spyOn(slides.map, 'isAlone', 'get').mockReturnValue(true);
 });
 
 const frame = (id: string | number): Element =>
