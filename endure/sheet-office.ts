@@ -313,6 +313,9 @@ class Columns extends Desk<Record<string, string>> {
     await page.getByRole('tab', { name: ownSheetOf(this.place), exact: true }).click();
     // Nobody writes before the sheet is there.
     await user.settle();
+    // After some outages, the core has forgotten where one was there.
+    const shown = await page.getByLabel('cell address').inputValue();
+    if (shown !== ownCells.address) await this.goTo(ownCells.address);
     for (const key of ['o', 'w', 'n', 'Enter']) await this.press(key, ownCells);
     await page.getByRole('tab', { name: 'One', exact: true }).click();
   }
