@@ -116,6 +116,21 @@ test.describe('with a sidebar that comes a moment after the text', () => {
     });
 });
 
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
+
+  test('the view has its place and its zoom level before the first tiles are asked for', async ({
+    editor,
+    core,
+  }) => {
+    await editor.visit('The roof garden.text');
+    await expect(editor.page.locator('#mobile-edit-button')).toBeVisible();
+    await core.receives(/^tileprocessed/, 6);
+    await editor.page.waitForTimeout(500);
+    expect(await core.received('clientvisiblearea')).toHaveLength(1);
+  });
+});
+
 declare global {
   /** Where the document's left edge was, in CSS pixels of the window, in all display frames that showed text. */
   var placesOfText: Set<number>;
