@@ -6,8 +6,8 @@ import { messagesToWrite } from './cell-text';
 import { keysToStart, leadsOn, lineAfter, type LineOfCells } from './line-of-cells';
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
-import { mayHold, OwnTexts } from './own-texts';
-import { isFormat, isShortcut, isTyping, type TypedText } from './typed-text';
+import { isSameInput, mayHold, OwnTexts } from './own-texts';
+import { isFormat, isShortcut, isTyping, typeAtEnd, type TypedText } from './typed-text';
 import { isForWindow, WrittenFormula } from './written-formula';
 
 interface Start {
@@ -171,6 +171,14 @@ export class CellJourney {
     const next = actions.find((action) => writes(action) || leadsOn(String(action)));
     const isOwn = this.ownTexts.areIn(`${this.sheetName}!${this.address}`, this.formula);
     return next !== undefined && writes(next) && !isOwn;
+  }
+
+  /** What is to be written in this cell is there already: it had arrived, and nobody has moved it. */
+  holdsNextText(actions: readonly OutgoingMessage[]): boolean {
+    const end = actions.findIndex((action) => leadsOn(String(action)));
+    const typed = actions.slice(0, Math.max(0, end)).map(String);
+    const text = typed.reduce((text, action) => typeAtEnd(action, text) ?? text, '');
+    return text !== '' && isSameInput(text, this.formula);
   }
 
   private async goToStart(

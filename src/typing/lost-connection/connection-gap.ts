@@ -219,10 +219,11 @@ export class ConnectionGap {
     gap.isUnsure ||= this.cells.mayHaveMoved(journey);
     let arrivedCount = repeated.length - lost.length;
     // By then, what the user does is for the document as it is now.
-    let unsureCount = gap.isUnsure ? gap.waiting.length : 0;
-    const isDone = (): boolean => unsureCount <= 0 && !gap.waiting.some(isSwitch);
+    let unsureCount = gap.waiting.length;
+    const isDone = (): boolean => !(gap.isUnsure && unsureCount > 0) && !gap.waiting.some(isSwitch);
     if (!isDone()) await untilNewsIsHere();
     while (!signal.aborted && !isDone()) {
+      if (this.cells.holdsNextText(gap.waiting)) gap.isUnsure = false;
       if (gap.isUnsure && this.cells.wouldHarm(gap.waiting)) {
         gap.placeless = [...gap.waiting.splice(0).slice(Math.max(0, arrivedCount)), ...(gap.placeless ?? [])];
         return;

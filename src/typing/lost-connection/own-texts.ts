@@ -55,7 +55,7 @@ function mayEmpty(message: OutgoingMessage): boolean {
 }
 
 /** Cores write formulas in capitals, numbers without needless zeros, and dates in a form of their own. */
-function isSameInput(typed: string, told: string): boolean {
+export function isSameInput(typed: string, told: string): boolean {
   if (typed.toUpperCase() === told.toUpperCase()) return true;
   const [typedNumbers, toldNumbers] = [typed, told].map((text) => text.match(/\d+/g)?.map(Number) ?? []);
   const isDate =
