@@ -22,6 +22,13 @@ const allowedToReaders = new Set([
   '.vyn:ResolveComment',
 ]);
 
+/** The page shows at once what these do, and sees to it that they are about the slide that is shown. */
+const slideCommands: Record<string, (map: Map) => void> = {
+  '.vyn:InsertPage': (map) => map.insertPage(),
+  '.vyn:DuplicatePage': (map) => map.duplicatePage(),
+  '.vyn:DeletePage': (map) => map.deletePage(),
+};
+
 /** Returns whether the command has gone out. What can't be done now is dropped. */
 export function sendVynCommand(map: Map, command: string, args?: CommandArguments | null): boolean {
   if (deckCommands.test(command) && map.sidebar && !openDeck(map.sidebar, command)) return false;
@@ -34,7 +41,8 @@ export function sendVynCommand(map: Map, command: string, args?: CommandArgument
   }
   if (!map.isPermissionEdit() && !allowedToReaders.has(command)) return false;
   if (map.messageNeedsToBeRedirected(command)) return false;
-  send(command, args);
+  if (map.docLayer?.slides && Object.hasOwn(slideCommands, command)) slideCommands[command]!(map);
+  else send(command, args);
   // Newer cores know it under another name.
   if (command === '.vyn:InsertZWNBSP') send('.vyn:InsertWJ', args);
   return true;

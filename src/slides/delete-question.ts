@@ -16,7 +16,7 @@ export function askToDeletePage(map: DocumentMap, onDeleted?: () => void): void 
   const isStillShown = map.docLayer?.slides?.actions.rememberShown();
   askToConfirm(question, () => {
     // Somebody else may have deleted it meanwhile, and then another one is shown.
-    if (isStillShown?.()) map.deletePage();
+    if (isStillShown?.() !== false) map.deletePage();
     onDeleted?.();
   });
 }

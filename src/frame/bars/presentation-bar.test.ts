@@ -45,7 +45,8 @@ test.each([
   ['presentation', 'slide', ['New Slide', 'Duplicate Slide', 'Delete Slide']],
   ['drawing', 'page', ['New Page', 'Duplicate Page', 'Delete Page']],
 ] as const)('in a %s one is asked before a %s goes', (docType, word, names) => {
-  const { bar, tell, hints, takeCommands } = openBar(docType);
+  const { map, bar, tell, hints } = openBar(docType);
+  const deletePage = vi.spyOn(map, 'deletePage');
   expect(hints()).toEqual(names);
   tell('.vyn:DeletePage', 'enabled');
   const answers = ['Cancel', 'OK'].map((answer) => {
@@ -53,9 +54,9 @@ test.each([
     const dialog = document.querySelector('dialog[open]')!;
     expect(dialog.textContent).toContain(`Are you sure you want to delete this ${word}?`);
     [...dialog.querySelectorAll('button')].find(({ textContent }) => textContent === answer)!.click();
-    return takeCommands();
+    return deletePage.mock.calls.length;
   });
-  expect(answers).toEqual([[], ['vyn .vyn:DeletePage']]);
+  expect(answers).toEqual([0, 1]);
 });
 
 test.each([
