@@ -37,6 +37,19 @@ test('tells how often a tile came, how long the core took, and what has changed,
   expect(socket.take()).toEqual([]);
 });
 
+test('an answer that a lost connection took along does not count for later ones', async () => {
+  const { map, layer, receive } = await openRestingDocument();
+  layer.tileDebugging.toggle();
+  const change = 'invalidatetiles: part=0 x=0 y=0 width=9 height=9';
+  receive(change);
+  for (const status of [false, true]) map.fire('docloaded', { status });
+  vi.advanceTimersByTime(5000);
+  receive(change);
+  vi.advanceTimersByTime(20);
+  layer.tileDebugging.onPong(1);
+  expect(document.querySelector('[data-name="ping"]')!.textContent).toContain('last: 20 ms');
+});
+
 test('types by itself until it is switched off', async () => {
   const { layer } = await openRestingDocument();
   const post = vi.spyOn(layer.inputForwarding, 'postKey').mockImplementation(() => {});

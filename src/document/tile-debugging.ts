@@ -46,6 +46,8 @@ export class TileDebugging {
     private readonly layer: CanvasTileLayer,
   ) {
     this.typing = new TypingSimulator(layer);
+    // Answers that the connection took along would have all later ones counted from earlier questions.
+    map.on('docloaded', () => (this.pingQueue = []), layer.ended.signal);
   }
 
   toggle(): void {

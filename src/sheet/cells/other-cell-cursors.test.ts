@@ -49,3 +49,15 @@ test('who goes to somebody on another sheet gets there, as soon as its columns a
   const right = 11 * 170;
   expect(scrollTo.mock.lastCall![0].x).toBe(Math.round(right - map.getSize().x + 22 + 170 / 4));
 });
+
+test('who comes after somebody has left is not shown in their cell', () => {
+  const { map, layer, receive, receiveGeometry } = openTestSheet();
+  receiveGeometry();
+  receive(`cellviewcursor: ${JSON.stringify({ viewId: '1', rectangle: '0, 0, 1279, 255', part: '0' })}`);
+  const add = vi.spyOn(layer.canvasOverlay, 'initPathGroup');
+  const me = { id: 0, userid: '0', username: 'Me', color: 255 };
+  for (const others of [[], [{ ...me, id: 1, username: 'Ben' }]])
+    receive(`viewinfo: ${JSON.stringify([me, ...others])}`);
+  map.fire('updateparts', { selectedPart: 0, parts: 3, docType: 'spreadsheet' });
+  expect(add).not.toHaveBeenCalled();
+});

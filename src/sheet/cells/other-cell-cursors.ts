@@ -28,7 +28,7 @@ export class OtherCellCursors {
     const { signal } = layer.ended;
     map.on('updateparts', () => this.updateAll(), signal);
     map.on('sheetgeometrychanged', () => this.onGeometry(), signal);
-    map.on('removeview', ({ viewId }) => this.update(viewId), signal);
+    map.on('removeview', ({ viewId }) => this.remove(viewId), signal);
   }
 
   onMessage(message: string): void {
@@ -74,6 +74,12 @@ export class OtherCellCursors {
 
   updateAll(): void {
     for (const viewId of this.all.keys()) this.update(viewId);
+  }
+
+  /** Another view may get its id, and is in another cell. */
+  private remove(viewId: number): void {
+    this.update(viewId);
+    this.all.delete(viewId);
   }
 
   goTo(viewId: number): void {
