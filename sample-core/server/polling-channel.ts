@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto';
-import { once } from 'node:events';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { Client } from '../client';
 import type { Connection } from '../connection';
@@ -25,7 +24,7 @@ export class PollingChannel {
     else if (command === 'close') {
       connection.drop();
       sendStatus(response, 200);
-    } else await connection.exchange(await readBody(request), response);
+    } else connection.exchange(await readBody(request), response);
   }
 
   private open(response: ServerResponse, address: DocumentAddress): void {
@@ -52,7 +51,6 @@ class PollingConnection implements Connection {
   private nextSerialIn = 0;
   /** What came ahead of its turn, since the page does not wait for one request to end before the next. */
   private readonly early = new Map<number, string>();
-  private isAnswering = false;
   private readonly silence: NodeJS.Timeout;
 
   constructor(private readonly onEnd: () => void) {
@@ -68,19 +66,13 @@ class PollingConnection implements Connection {
     this.onEnd();
   }
 
-  async exchange(body: Buffer, response: ServerResponse): Promise<void> {
+  exchange(body: Buffer, response: ServerResponse): void {
     this.silence.refresh();
     for (const { serial, text } of readRecords(body)) this.early.set(serial, text);
     for (let text = this.takeNext(); text !== undefined; text = this.takeNext()) this.onMessage(text);
 
-    // A small answer would overtake a big one on another connection.
-    const records = this.isAnswering ? [] : this.waiting.splice(0);
     response.writeHead(200, { 'Content-Type': 'application/octet-stream' });
-    response.end(Buffer.concat(records));
-    if (records.length === 0) return;
-    this.isAnswering = true;
-    await once(response, 'close');
-    this.isAnswering = false;
+    response.end(Buffer.concat(this.waiting.splice(0)));
   }
 
   private takeNext(): string | undefined {

@@ -92,6 +92,20 @@ test('opens a session and carries messages both ways', async () => {
   expect(beacons).toEqual(['http://server/ws/sid/write/3', 'http://server/ws/sid/close/3']);
 });
 
+test('what the core says keeps its order when a small answer overtakes a large one', async () => {
+  await openChannel();
+  for (const key of ['a', 'b', 'c']) {
+    channel.send(key);
+    await pass(25);
+  }
+  const [first, second, third] = requests.slice(-3);
+  await third!.answer(200, 'T0x4\n0x4\nlast\n');
+  await second!.answer(200, 'T0x3\n0x5\nthird\n');
+  expect(events).toEqual([]);
+  await first!.answer(200, 'T0x1\n0x5\nfirst\nT0x2\n0x6\nsecond\n');
+  expect(events).toEqual(['first', 'second', 'third', 'last']);
+});
+
 test.each<[problem: string, strike: (request: Request) => Promise<void>]>([
   ['is refused', (request) => request.answer(500)],
   ['gets no answer, so what it carried may be lost', (request) => request.fail()],

@@ -1,5 +1,5 @@
 import { redact } from '../base/redact';
-import { readRecords, writeRecord } from './polling-records';
+import { readRecords, writeRecord, type IncomingRecord } from './polling-records';
 import type { OutgoingMessage, Transport } from './transport';
 import { ReadyState } from './transport';
 
@@ -41,6 +41,8 @@ export class PollingChannel implements Transport {
   private queue: BlobPart[] = [];
   private outSerial = 0;
   private inSerial = 0;
+  /** Small answers overtake large ones on the way. These wait for what the core had said before. */
+  private early: IncomingRecord[][] = [];
   private requestCount = 0;
   /** How often we ask while no request is under way. */
   private pollMs = minPollMs;
@@ -160,12 +162,20 @@ export class PollingChannel implements Transport {
   }
 
   private deliver(body: Uint8Array<ArrayBuffer>): void {
-    for (const { serial, data } of readRecords(body)) {
-      const expected = this.inSerial + 1;
-      if (serial !== expected) log(`Error: serial mismatch ${serial} vs. ${expected}`);
-      this.inSerial = serial;
-      this.onmessage?.(new MessageEvent('message', { data }));
-    }
+    const records = [...readRecords(body)];
+    const { early } = this;
+    if (records.length > 0) early.push(records);
+    early.sort(([one], [other]) => one!.serial - other!.serial);
+    // What is still missing when no answer is on its way does not come any more.
+    while (early[0] && (early[0][0]!.serial <= this.inSerial + 1 || this.requestCount === 0))
+      for (const record of early.shift()!) this.pass(record);
+  }
+
+  private pass({ serial, data }: IncomingRecord): void {
+    const expected = this.inSerial + 1;
+    if (serial !== expected) log(`Error: serial mismatch ${serial} vs. ${expected}`);
+    this.inSerial = serial;
+    this.onmessage?.(new MessageEvent('message', { data }));
   }
 
   /** Without any answer, as from a server that is away, the status is 0. */
