@@ -133,11 +133,13 @@ class Slide extends TextDesk {
     const { user } = this;
     await user.press('Escape');
     await user.press('Escape');
+    const panel = user.page.locator('#mobile-wizard');
     // Others may move it right before the click.
     await expect(async () => {
-      // With a finger, one would open the properties of the present one.
-      if (user.equipment.device === 'desktop' || !(await this.isThere())) {
-        const number = await this.findSlide();
+      // With a finger, one opens the properties of the slide that is shown already.
+      if (await panel.isVisible()) await user.page.goBack();
+      const { number, isShown } = await this.findSlide();
+      if (user.equipment.device === 'desktop' || !isShown) {
         // Small slides get their pictures when they come in sight.
         if (number === 0) await user.page.evaluate(showNextPicture);
         expect(number).toBeGreaterThan(0);
@@ -145,20 +147,15 @@ class Slide extends TextDesk {
         await image.click({ timeout: 10_000 });
       }
       await user.settle();
-      expect(await this.isThere()).toBe(true);
+      expect((await this.findSlide()).isShown).toBe(true);
     }).toPass({ timeout: 60_000 });
     // Fingers do not pinch it back to the same size.
     this.fittingZoom ??= await user.page.evaluate(() => mivo.Map.THIS!.getZoom());
     await user.page.evaluate((zoom) => mivo.Map.THIS!.setZoom(zoom), this.fittingZoom);
   }
 
-  private findSlide(): Promise<number> {
+  private findSlide(): Promise<{ number: number; isShown: boolean }> {
     return this.user.page.evaluate(findSlide, colours[this.place]!);
-  }
-
-  private async isThere(): Promise<boolean> {
-    const part = (await this.findSlide()) - 1;
-    return this.user.page.evaluate((part) => mivo.Map.THIS!.docLayer!.selectedPart === part, part);
   }
 
   protected override async takeBack(): Promise<void> {
@@ -312,17 +309,19 @@ function middleOf({ x, y, width, height }: Box): Place {
   return [x + width / 2, y + height / 2];
 }
 
-/** The number of the small slide with this colour in its corner, from 1; 0 while there is none. */
-function findSlide(colour: string): number {
+/** The small slide with this colour in its corner. Its number counts from 1, and is 0 while there is none. */
+function findSlide(colour: string): { number: number; isShown: boolean } {
   const context = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true })!;
-  return (
-    [...document.querySelectorAll<HTMLImageElement>('.preview-img')].findIndex((image) => {
-      if (!image.src.startsWith('blob:') || !image.complete) return false;
-      context.drawImage(image, 5 - image.naturalWidth, 5 - image.naturalHeight);
-      const [red, green, blue] = context.getImageData(0, 0, 1, 1).data;
-      return colour === `#${[red, green, blue].map((part) => part!.toString(16).padStart(2, '0')).join('')}`;
-    }) + 1
-  );
+  const images = [...document.querySelectorAll<HTMLImageElement>('.preview-img')];
+  const part = images.findIndex((image) => {
+    if (!image.src.startsWith('blob:') || !image.complete) return false;
+    context.drawImage(image, 5 - image.naturalWidth, 5 - image.naturalHeight);
+    const [red, green, blue] = context.getImageData(0, 0, 1, 1).data;
+    return colour === `#${[red, green, blue].map((part) => part!.toString(16).padStart(2, '0')).join('')}`;
+  });
+  // While others add some, the page knows of it a moment before its small slides show it.
+  const isMarked = images[part]?.classList.contains('preview-img-currentpart') ?? false;
+  return { number: part + 1, isShown: isMarked || mivo.Map.THIS!.docLayer!.selectedPart === part };
 }
 
 function showNextPicture(): void {
