@@ -138,3 +138,16 @@ test.each<[string, string, string[]]>([
   const heard = socket.take().filter((message) => /^(setclientpart|vyn)/.test(message));
   expect(heard.slice(0, 2)).toEqual(expected);
 });
+
+test.each<[string, number, string[]]>([
+  ['that knows the page', 2, []],
+  ['that has only heard the number of the slide', 1, ['setclientpart part=2']],
+])('after an outage, one is at the same slide, also with a core %s', (_core, current, expected) => {
+  const { map, layer, socket } = openTestSlides();
+  map.fire('docloaded', { status: false });
+  map.fire('docloaded', { status: true });
+  socket.take();
+  layer.onMessage(statusOf(current, 'xabc'));
+  expect(layer.selectedPart).toBe(2);
+  expect(socket.take().filter((message) => message.startsWith('setclientpart'))).toEqual(expected);
+});

@@ -28,6 +28,8 @@ export class SlideLayer extends CanvasTileLayer {
   /** The user has added or removed a slide, and the core may have refused. */
   private isPartListOutdated = false;
   private wish: PartWish | undefined;
+  /** The connection was lost. Cores that do not know the page again open the document at the number of the slide. */
+  private isReturning = false;
 
   override onAdd(map: Map): void {
     app.file.fileBasedView = app.file.readOnly;
@@ -40,6 +42,7 @@ export class SlideLayer extends CanvasTileLayer {
       document.getElementById('mobile-edit-button')?.classList.add('slidra');
       showSlidesInPanel(map, this.ended.signal);
     }
+    map.on('docloaded', ({ status }) => (this.isReturning ||= !status), this.ended.signal);
     super.onAdd(map);
   }
 
@@ -49,6 +52,8 @@ export class SlideLayer extends CanvasTileLayer {
     const status = app.socket!.parseServerCmd(message);
     const { width, height, viewid, type, selectedPart = 0, parts = 1 } = status;
     const payload = message.replace(/^status(update)?: /, '');
+    const isBack = this.isReturning && app.file.partBasedView;
+    this.isReturning = false;
     if (!width || !height || (payload === this.lastStatusMessage && !this.isPartListOutdated)) {
       if (app.file.fileBasedView) this.fileBasedView.update();
       return;
@@ -74,7 +79,9 @@ export class SlideLayer extends CanvasTileLayer {
       .slice(1)
       .slice(-parts);
     if (this.wish?.isOver) this.wish = undefined;
-    if (this.slideIds.join() !== namesBefore.join()) this.renewWish(selectedPart, namesBefore, isRefused);
+    if (isBack) this.wish ??= PartWish.for(this.selectedPart, namesBefore, false);
+    if (isBack || this.slideIds.join() !== namesBefore.join())
+      this.renewWish(selectedPart, namesBefore, isRefused);
     this.selectedPart = this.shownAfter(selectedPart, isFirst);
     if (!this.wish)
       this.selectedSlides = status.selectedParts?.filter((part) => part < parts) ?? [selectedPart];
