@@ -5,13 +5,13 @@ interface Request {
   address: string;
   body: Blob | undefined;
   signal: AbortSignal;
+  keepalive: boolean;
   answer(status: number, body?: string): Promise<void>;
   fail(): Promise<void>;
 }
 
 let channel: PollingChannel;
 let requests: Request[];
-let beacons: string[];
 let events: unknown[];
 
 // One clock for all, since the pause between two sessions counts for the whole page.
@@ -21,16 +21,14 @@ afterAll(() => void vi.useRealTimers());
 beforeEach(async () => {
   await pass(250);
   requests = [];
-  beacons = [];
   events = [];
   vi.stubGlobal(
     'fetch',
-    (address: string, { body, signal }: { body?: Blob; signal: AbortSignal }) =>
+    (address: string, options: Pick<Request, 'body' | 'signal' | 'keepalive'>) =>
       new Promise((resolve, reject) => {
         requests.push({
           address,
-          body,
-          signal,
+          ...options,
           answer: (status, content = '') => {
             const bytes = new TextEncoder().encode(content).buffer;
             resolve({ status, arrayBuffer: () => Promise.resolve(bytes) });
@@ -43,7 +41,6 @@ beforeEach(async () => {
         });
       }),
   );
-  vi.spyOn(navigator, 'sendBeacon').mockImplementation((address) => beacons.push(String(address)) > 0);
 });
 
 afterEach(() => {
@@ -85,11 +82,21 @@ test('opens a session and carries messages both ways', async () => {
 
   await requests[1]!.answer(200, 'T0x1\n0x4\nüö\nB0x3\n0x1\nA\nT0x4\n7\nlost');
   expect(events).toEqual(['open', 'üö', new Uint8Array([65])]);
+});
 
-  channel.setUnloading();
+test('what was typed last is on the server before the session is closed, also when the page goes', async () => {
+  await openChannel();
+  channel.send('typed');
+  await pass(25);
   channel.send('typed last');
+  channel.setUnloading();
   channel.close();
-  expect(beacons).toEqual(['http://server/ws/sid/write/3', 'http://server/ws/sid/close/3']);
+  const [typed, last] = requests.slice(-2);
+  expect([await last!.body!.text(), last!.keepalive]).toEqual(['B0x1\n0xa\ntyped last\n', true]);
+  await last!.answer(200);
+  expect(requests.at(-1)).toBe(last);
+  await typed!.answer(200);
+  expect(requests.at(-1)!.address).toBe('http://server/ws/sid/close/2');
 });
 
 test('what the core says keeps its order when a small answer overtakes a large one', async () => {
@@ -145,16 +152,21 @@ test('has at most four requests under way, and gives up after half a minute of s
   expect(events).toEqual(['error', 'close']);
 });
 
-test('requests that hang when it is closed leave their connections to the next channel, after a moment', async () => {
-  await openChannel();
-  await pass(2000);
-  channel.close();
-  const hanging = requests.slice(1);
-  await pass(1000);
-  expect(hanging.map(({ signal }) => signal.aborted)).toEqual([false, false, false, false, false]);
-  await pass(5000);
-  expect(hanging.every(({ signal }) => signal.aborted)).toBe(true);
-});
+test.each([
+  [2000, 4000, false],
+  [2000, 5000, true],
+  [10_000, 0, true],
+])(
+  'after %i ms without an answer and %i more, a closed channel has let go of its requests: %s',
+  async (ms, closedMs, isFree) => {
+    await openChannel();
+    await pass(ms);
+    const hanging = requests.slice(1);
+    channel.close();
+    await pass(closedMs);
+    expect(hanging.map(({ signal }) => signal.aborted)).toEqual(Array(4).fill(isFree));
+  },
+);
 
 test('opens at most one session in a quarter of a second, and none after closing', async () => {
   createChannel();

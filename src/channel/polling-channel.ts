@@ -10,8 +10,8 @@ const idlePollsToThrottle = 3;
 const throttleFactor = 1.15;
 const mostRequests = 4;
 const longestSilenceMs = 30_000;
-/** What is under way when the channel closes gets so much time. */
-const lastRequestsMs = 5000;
+/** A network that has not answered for so long is dead. Until then, what is under way when the channel closes may get through. */
+const longestAnswerMs = 5000;
 /** The page opens at most one session in this time, over all its channels. */
 const openPauseMs = 250;
 
@@ -44,11 +44,14 @@ export class PollingChannel implements Transport {
   /** Small answers overtake large ones on the way. These wait for what the core had said before. */
   private early: IncomingRecord[][] = [];
   private requestCount = 0;
+  /** Those that take something along, until the server has it. */
+  private readonly loaded = new Set<Promise<Answer>>();
   /** How often we ask while no request is under way. */
   private pollMs = minPollMs;
   private pollTimer: ReturnType<typeof setTimeout> | undefined;
   private openTimer: ReturnType<typeof setTimeout> | undefined;
   private lastDataMs = performance.now();
+  private lastAnswerMs = performance.now();
   private isUnloading = false;
   private readonly requests = new AbortController();
 
@@ -70,20 +73,27 @@ export class PollingChannel implements Transport {
   close(): void {
     log('proxy: close socket');
     const wasOpen = this.readyState === ReadyState.open;
-    const address = this.addressOf('close');
-    // The last letters may have been typed just before the page goes.
-    if (wasOpen && this.isUnloading && this.queue.length > 0)
-      navigator.sendBeacon(this.addressOf('write'), new Blob(this.queue));
+    const isDead = this.requestCount > 0 && performance.now() - this.lastAnswerMs > longestAnswerMs;
     this.end();
-    // It may bring what was typed last. On a dead network, it only keeps connections from the next channel.
-    setTimeout(() => this.requests.abort(), lastRequestsMs);
     this.onclose?.(new CloseEvent('close'));
-    if (!wasOpen) return;
-    if (this.isUnloading) navigator.sendBeacon(address, '');
-    else fetch(address, { method: 'POST', signal: this.requests.signal }).catch(() => {});
+    if (wasOpen && !isDead) void this.hangUp();
+    // Requests that hang would take the connections that the next channel needs.
+    setTimeout(() => this.requests.abort(), isDead ? 0 : longestAnswerMs);
   }
 
-  /** The page is going away: `close` then leaves its last request to the browser. */
+  /** Requests overtake each other, and the server forgets a closed session: what was typed last has to be there before. */
+  private async hangUp(): Promise<void> {
+    if (this.queue.length > 0) this.load(this.request('write', new Blob(this.queue)));
+    if (this.loaded.size > 0) await Promise.all(this.loaded);
+    await this.request('close');
+  }
+
+  private load(request: Promise<Answer>): void {
+    this.loaded.add(request);
+    void request.then(() => this.loaded.delete(request));
+  }
+
+  /** The page is going away: the browser then completes the last requests. */
   setUnloading(): void {
     this.isUnloading = true;
   }
@@ -140,8 +150,11 @@ export class PollingChannel implements Transport {
     const records = new Blob(this.queue);
     this.queue = [];
     this.requestCount += 1;
-    const { status, body } = await this.request('write', records);
+    const request = this.request('write', records);
+    if (records.size > 0) this.load(request);
+    const { status, body } = await request;
     this.requestCount -= 1;
+    this.lastAnswerMs = performance.now();
     if (this.readyState !== ReadyState.open) return;
     if (status !== 200) {
       // What the request carried may be lost, so we can't go on as if nothing had happened.
@@ -182,7 +195,8 @@ export class PollingChannel implements Transport {
   private async request(command: string, content?: Blob): Promise<Answer> {
     try {
       const { signal } = this.requests;
-      const response = await fetch(this.addressOf(command), { method: 'POST', body: content, signal });
+      const options = { method: 'POST', body: content, signal, keepalive: this.isUnloading };
+      const response = await fetch(this.addressOf(command), options);
       return { status: response.status, body: new Uint8Array(await response.arrayBuffer()) };
     } catch {
       return { status: 0, body: new Uint8Array() };
@@ -196,7 +210,6 @@ export class PollingChannel implements Transport {
   private fail(reason: string): void {
     log(reason);
     this.end();
-    // Requests that still hang would take the connections that the next channel needs.
     this.requests.abort();
     this.onerror?.(new Event('error'));
     this.onclose?.(new CloseEvent('close'));
