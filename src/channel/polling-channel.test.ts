@@ -26,6 +26,8 @@ beforeEach(async () => {
     'fetch',
     (address: string, options: Pick<Request, 'body' | 'signal' | 'keepalive'>) =>
       new Promise((resolve, reject) => {
+        options.signal.throwIfAborted();
+        options.signal.addEventListener('abort', () => reject(options.signal.reason));
         requests.push({
           address,
           ...options,
@@ -167,6 +169,15 @@ test.each([
     expect(hanging.map(({ signal }) => signal.aborted)).toEqual(Array(4).fill(isFree));
   },
 );
+
+test('asks for a session again when the request hangs on what a dead network has left', async () => {
+  createChannel();
+  await pass(2000);
+  expect(requests.map(({ signal }) => signal.aborted)).toEqual([true, false]);
+  await pass(3000);
+  await requests[1]!.answer(200, 'sid');
+  expect([requests.length, events]).toEqual([2, ['open']]);
+});
 
 test('opens at most one session in a quarter of a second, and none after closing', async () => {
   createChannel();

@@ -12,6 +12,11 @@ const mostRequests = 4;
 const longestSilenceMs = 30_000;
 /** A network that has not answered for so long is dead. Until then, what is under way when the channel closes may get through. */
 const longestAnswerMs = 5000;
+/**
+ * A dead network leaves connections behind, over which the browser asks first. It takes another one for the next request,
+ * and each gets twice the time, for lines that are slow but alive.
+ */
+const firstSessionMs = 2000;
 /** The page opens at most one session in this time, over all its channels. */
 const openPauseMs = 250;
 
@@ -98,20 +103,28 @@ export class PollingChannel implements Transport {
     this.isUnloading = true;
   }
 
-  private openSession(): void {
+  private openSession(patienceMs = firstSessionMs): void {
     const waitMs = Math.ceil(lastOpenMs + openPauseMs - performance.now());
     if (waitMs > 0) {
       log(`Wait to re-try session creation for ${waitMs}ms`);
-      this.openTimer = setTimeout(() => this.openSession(), waitMs);
+      this.openTimer = setTimeout(() => this.openSession(patienceMs), waitMs);
       return;
     }
     lastOpenMs = performance.now();
-    void this.requestSession();
+    void this.requestSession(patienceMs);
   }
 
-  private async requestSession(): Promise<void> {
-    const { status, body } = await this.request('open');
+  private async requestSession(patienceMs: number): Promise<void> {
+    const attempt = new AbortController();
+    this.openTimer = setTimeout(() => attempt.abort(), patienceMs);
+    const signal = AbortSignal.any([this.requests.signal, attempt.signal]);
+    const { status, body } = await this.request('open', undefined, signal);
+    clearTimeout(this.openTimer);
     if (this.readyState !== ReadyState.connecting) return;
+    if (attempt.signal.aborted) {
+      this.openSession(2 * patienceMs);
+      return;
+    }
     const session = new TextDecoder().decode(body);
     if (status !== 200 || !session || session.includes('\n')) {
       this.fail(`Error: failed to fetch session id! error: ${status}`);
@@ -192,9 +205,8 @@ export class PollingChannel implements Transport {
   }
 
   /** Without any answer, as from a server that is away, the status is 0. */
-  private async request(command: string, content?: Blob): Promise<Answer> {
+  private async request(command: string, content?: Blob, signal = this.requests.signal): Promise<Answer> {
     try {
-      const { signal } = this.requests;
       const options = { method: 'POST', body: content, signal, keepalive: this.isUnloading };
       const response = await fetch(this.addressOf(command), options);
       return { status: response.status, body: new Uint8Array(await response.arrayBuffer()) };
