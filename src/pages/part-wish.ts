@@ -20,7 +20,7 @@ export class PartWish {
     readonly part: number,
     private readonly place: PartPlace,
     /** The core may name this one and still go elsewhere, with what it is about to hear. */
-    readonly isAmbiguous: boolean,
+    public isAmbiguous: boolean,
   ) {}
 
   static for(part: number, names: readonly string[], isAmbiguous = true): PartWish {
@@ -40,8 +40,9 @@ export class PartWish {
     return Date.now() > this.endMs;
   }
 
-  /** The core has heard of it, and tells within a moment what came of that. */
+  /** The core has heard of it, and tells within a moment what came of that. The one that it names then is where it is. */
   onArrival(): void {
+    this.isAmbiguous = false;
     this.endMs = Date.now() + newsMs;
   }
 }

@@ -112,6 +112,19 @@ test.each<[string, (map: Map) => void, string, string[]]>([
   expect(`setclientpart part=${layer.selectedPart}`).toBe(expected[0]);
 });
 
+test('what one selects on a slide stays selected when others change the list of slides right after the click', async () => {
+  const { map, layer, socket } = openTestSlides();
+  map.setPart(0);
+  await Promise.resolve();
+  socket.delivery.onPong();
+  socket.take();
+  layer.onMessage(statusOf(1, 'xabc'));
+  // To hear of the slide again would end the selection.
+  expect([layer.selectedPart, ...socket.take().filter((text) => text.startsWith('setclientpart'))]).toEqual([
+    1,
+  ]);
+});
+
 test('who undoes something sees where that was, however quickly', () => {
   const { map, layer, socket } = openTestSlides();
   map.setPart(2);
