@@ -91,5 +91,11 @@ async function slide(user: User, findPlaces: (part: number) => Place[]): Promise
 
 async function middleOfView({ page }: User): Promise<Place> {
   const { x, y, width, height } = (await page.locator('#map').boundingBox())!;
-  return [x + width / 2, y + height / 2];
+  const middle = x + width / 2;
+  // The handle below the caret would go with the finger.
+  const hasHandle = await page.evaluate((place) => {
+    const { left = 0, right = 0 } = document.querySelector('.caret-handle')?.getBoundingClientRect() ?? {};
+    return left - 20 < place && place < right + 20;
+  }, middle);
+  return [hasHandle ? middle + 80 : middle, y + height / 2];
 }
