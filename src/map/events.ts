@@ -39,7 +39,7 @@ export interface MapEvents {
   doclayerinit: void;
   /** The document is there, or its connection is gone. */
   docloaded: { status: boolean };
-  /** The page is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
+  /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
   leavepage: { event: Event };
   /** The map is torn down. */
   unload: void;

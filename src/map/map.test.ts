@@ -80,6 +80,15 @@ test.each([
   },
 );
 
+test('what is being written goes out before the end', () => {
+  const { map } = createTestMap();
+  const canSend: boolean[] = [];
+  map.on('leavepage', () => canSend.push(!map.connection.ended));
+  map.remove();
+  map.remove();
+  expect(canSend).toEqual([true]);
+});
+
 test('a map that was removed never connects again, and keeps nobody waiting', () => {
   const { map, socket, progress } = createTestMap();
   const documentLayer = giveLayer(map);

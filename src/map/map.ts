@@ -187,6 +187,8 @@ export class Map extends ZoomableView {
   /** Ends the session for good. Nothing is sent after this, and nothing connects again. */
   remove(): this {
     if (this.connection.ended) return this;
+    // What somebody is still writing goes out, as when they close the page.
+    this.fire('leavepage', { event: new Event('leavepage') });
     this.connection.ended = true;
     this.connection.retryTimer.cancel();
     this.pageEvents.abort();
