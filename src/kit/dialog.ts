@@ -103,8 +103,9 @@ export class Dialog {
     for (const dialog of openDialogs)
       if (this.element.contains(dialog.returnFocusTo)) dialog.returnFocusTo = this.returnFocusTo;
     const hadFocus = this.isModal || this.element.contains(document.activeElement);
-    this.element.close();
+    // In this order: Chromium keeps a frame forever that has filled the screen in a dialog which closes first.
     this.element.remove();
+    this.element.close();
     if (hadFocus && this.returnFocusTo instanceof HTMLElement)
       this.returnFocusTo.focus({ preventScroll: true });
     this.options.onClose?.(byUser);
