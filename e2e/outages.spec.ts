@@ -481,6 +481,28 @@ for (const [way, isForgetful, command, expected] of [
     await expect.poll(() => readCells(core, 'Rows.sheet')).toMatchObject(expected);
   });
 
+test('who writes over a column while the document is away is asked nothing when nobody has moved it', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const cells = { A1: 'one', A2: 'two', A3: 'three', A4: 'four' };
+  await core.writeFile('Rows.sheet', JSON.stringify({ sheets: [{ name: 'One', cells }] }));
+  await editor.open('Rows.sheet');
+  const other = await editor.invite();
+  await other.open('Rows.sheet');
+  await page.bringToFront();
+  await editor.press('ArrowDown');
+  await expect(page.getByLabel('cell address')).toHaveValue('A2');
+  await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
+  await core.disturb({ isForgetful: true });
+  await goAway(core, { viewId: 0 });
+  for (const key of ['2', 'Enter', '3', 'Enter', '4', 'Enter']) await editor.press(key);
+  await editor.press('Control+s');
+  await comeBack(core, page);
+  await expect.poll(() => readCells(core, 'Rows.sheet')).toEqual({ A1: 'one', A2: '2', A3: '3', A4: '4' });
+});
+
 test('what one has just written on another sheet is there once, although the core told nothing of it any more', async ({
   editor,
   core,

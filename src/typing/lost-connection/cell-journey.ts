@@ -43,6 +43,9 @@ export class CellJourney {
   /** Which cell was selected on each sheet that the user has left; empty where the core had yet to tell. */
   private readonly addresses = new Map<string, string>();
 
+  /** Of the last cell that was looked at, if the user had seen that text there. */
+  private familiarText = '';
+
   constructor(private readonly map: DocumentMap) {}
 
   listen(signal: AbortSignal): void {
@@ -130,6 +133,7 @@ export class CellJourney {
    * over a connection that went again.
    */
   async goBack(journey: Journey, waiting: readonly OutgoingMessage[]): Promise<boolean> {
+    this.familiarText = '';
     if (!(await isAnswered())) return false;
     const start = this.findStart(journey);
     const isBack = await this.goToStart({ ...journey, start }, waiting);
@@ -166,19 +170,20 @@ export class CellJourney {
     return !(journey.start.isAlone && this.map.isAlone) && !this.isCursorThere(journey);
   }
 
-  /** Whether these actions, which come next, would write over what somebody else has written in this cell. */
-  wouldHarm(actions: readonly OutgoingMessage[]): boolean {
+  /**
+   * Looks at this cell before these actions are done there. `inPlace` when that shows that nothing has moved, and `strange`
+   * when they would write over what may be somebody else's.
+   */
+  look(actions: readonly OutgoingMessage[]): 'inPlace' | 'strange' | 'unsure' {
+    const { formula, ownTexts, familiarText } = this;
+    if (formula !== '' && isSameInput(nextTextIn(actions), formula)) return 'inPlace';
+    const cell = `${this.sheetName}!${this.address}`;
     const next = actions.find((action) => writes(action) || leadsOn(String(action)));
-    const isOwn = this.ownTexts.areIn(`${this.sheetName}!${this.address}`, this.formula);
-    return next !== undefined && writes(next) && !isOwn;
-  }
-
-  /** What is to be written in this cell is there already: it had arrived, and nobody has moved it. */
-  holdsNextText(actions: readonly OutgoingMessage[]): boolean {
-    const end = actions.findIndex((action) => leadsOn(String(action)));
-    const typed = actions.slice(0, Math.max(0, end)).map(String);
-    const text = typed.reduce((text, action) => typeAtEnd(action, text) ?? text, '');
-    return text !== '' && isSameInput(text, this.formula);
+    if (next && writes(next) && !ownTexts.areIn(cell, formula))
+      // If all had moved, this text would have been in the last cell, or that one here.
+      return familiarText && familiarText !== formula ? 'inPlace' : 'strange';
+    this.familiarText = ownTexts.wasSeen(cell, formula) ? formula : '';
+    return 'unsure';
   }
 
   private async goToStart(
@@ -239,6 +244,13 @@ function endsInText({ actions }: Pick<Journey, 'actions'>): boolean {
   const last = actions.findLast((message) => !/^\w*(key|mouse) .*type=(up|move)/.test(String(message)));
   // Some characters go to a window as keys. Enter ends the text.
   return /^(textinput |windowkey .*type=input char=(?!0|13 ))/.test(String(last));
+}
+
+/** Empty unless it is finished. */
+function nextTextIn(actions: readonly OutgoingMessage[]): string {
+  const end = actions.findIndex((action) => leadsOn(String(action)));
+  const typed = actions.slice(0, Math.max(0, end)).map(String);
+  return typed.reduce((text, action) => typeAtEnd(action, text) ?? text, '');
 }
 
 function writes(message: OutgoingMessage): boolean {

@@ -223,8 +223,9 @@ export class ConnectionGap {
     const isDone = (): boolean => !(gap.isUnsure && unsureCount > 0) && !gap.waiting.some(isSwitch);
     if (!isDone()) await untilNewsIsHere();
     while (!signal.aborted && !isDone()) {
-      if (this.cells.holdsNextText(gap.waiting)) gap.isUnsure = false;
-      if (gap.isUnsure && this.cells.wouldHarm(gap.waiting)) {
+      const found = gap.isUnsure && this.cells.look(gap.waiting);
+      if (found === 'inPlace') gap.isUnsure = false;
+      if (found === 'strange') {
         gap.placeless = [...gap.waiting.splice(0).slice(Math.max(0, arrivedCount)), ...(gap.placeless ?? [])];
         return;
       }

@@ -22,6 +22,10 @@ export class OwnTexts {
     this.seen.set(cell, text);
   }
 
+  wasSeen(cell: string, text: string): boolean {
+    return this.seen.get(cell) === text;
+  }
+
   /** Whether nobody is surprised when the user writes in this cell, which holds that text now. */
   areIn(cell: string, text: string): boolean {
     const start = { formula: this.seen.get(cell) ?? '' };
