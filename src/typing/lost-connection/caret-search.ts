@@ -17,6 +17,7 @@ import {
   countArrivedFrom,
   isComplete,
   lastTyped,
+  leastArrived,
   lengthsToRead,
   type Origin,
 } from './typed-history';
@@ -50,6 +51,8 @@ export interface LastSeen {
   /** Where the core had its caret when it came back. */
   origin?: Origin;
   returnedTo?: Place;
+  /** At least so many of the uncertain actions have arrived, according to the text there. */
+  leastCount?: number;
   /** How far a search came before the connection went again: it was reading beside the caret, or had moved it. */
   searched?: Side | 'elsewhere';
 }
@@ -106,7 +109,9 @@ export async function searchCaret(
     (await searchBeginning(map, last));
   // Whoever asks next where the caret is wants to hear where it has come to rest.
   await untilAnswered();
-  return count === 'unknown' ? undefined : count;
+  // Of the letters at another place, some may have stood there before.
+  const isWrong = count === 'unknown' || Number(count) < (last.leastCount ?? 0);
+  return isWrong ? undefined : count;
 }
 
 /** False when the core does not tell where it is. */
@@ -124,6 +129,7 @@ async function searchHere(map: Map, last: LastSeen): Promise<number | 'unknown' 
   const behind = lengths.behind > 0 ? await readNearbyText(map, 'behind', lengths.behind) : '';
   const count = countArrived(last.actions, before, behind, last.origin);
   if (count !== undefined) return count;
+  last.leastCount = leastArrived(last.actions, before, behind);
   // At the very beginning is who has just come, and not every core knows a page again that comes back.
   if (before === '') return undefined;
   // Others have changed the text above, and nothing has arrived, unless that would look the same. All lines begin at the

@@ -267,6 +267,8 @@ export class ConnectionGap {
       return;
     }
     const { uncertain } = last.actions;
+    // Whoever has taken back too little sees that. Where all has been done once more already, this does nothing.
+    this.send(uncertain.filter(isRedo));
     const nextAction = waiting.find((message) => isAction(message) && !isFormat(message));
     // Without typed text, or when the user has put the caret somewhere before it, everything has its place.
     if (last.place && !uncertain.some(isTyping) && (!nextAction || hasOwnPlace(nextAction))) {
@@ -346,6 +348,10 @@ function movesCells(message: OutgoingMessage): boolean {
 
 function changesText(message: OutgoingMessage): boolean {
   return isAction(message) && !isMove(message) && !isFormat(message);
+}
+
+function isRedo(message: OutgoingMessage): boolean {
+  return String(message).startsWith('vyn .vyn:Redo');
 }
 
 function isCommand(message: OutgoingMessage): boolean {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { VYNKey } from '../../map/key-codes';
-import { countArrived, countArrivedAround } from './typed-history';
+import { countArrived, countArrivedAround, leastArrived } from './typed-history';
 import { listTyped, showTyped } from './typed-summary';
 
 const click = 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0';
@@ -99,6 +99,13 @@ test.each([
     expect(countArrived({ arrived: [], uncertain: type(typed) }, before, behind, 'unmoved')).toBe(count);
   },
 );
+
+test('text around the caret tells how much has arrived at least, also when one has gone on to other places', () => {
+  const actions = { arrived: type('one\n'), uncertain: type('two\n⇥ and\nthree⇤so⇥<x←y') };
+  expect(countArrived(actions, 'two\nmore and\ns', 'three\n')).toBeUndefined();
+  expect(leastArrived(actions, 'two\nmore and\ns', 'three\n')).toBe(17);
+  expect(leastArrived(actions, 'another line', '\n')).toBe(0);
+});
 
 test('the end of a long line does not tell what was written at its beginning', () => {
   const line = 'In more than twenty letters';

@@ -51,9 +51,15 @@ export function countArrived(
   return found.length >= least ? found.count : undefined;
 }
 
+/** Their text stands around the core's own caret, so at least so many have arrived, whatever was done after them. */
+export function leastArrived(actions: Actions, before: string, behind: string): number {
+  const found = findLongest(historiesOf(actions), before, behind, 'moved');
+  return found && found.length >= provingLength ? found.count : 0;
+}
+
 /**
- * The same when the caret was put back to a place that it had shortly before: it may belong some letters further on, or
- * back when that is less than nothing.
+ * How many have arrived when the caret was put back to a place that it had shortly before: it may belong some letters
+ * further on, or back when that is less than nothing.
  */
 export function countArrivedAround(
   actions: Actions,
