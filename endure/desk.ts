@@ -65,7 +65,8 @@ export abstract class Desk<Content> {
     if (what < 3) await this.write();
     else if (what < 5) {
       await user.loseNetworkDuring(() => this.write());
-      await this.write();
+      // After half a minute, one sees what the page asks before one goes on.
+      if (await this.canGoOn()) await this.write();
     } else {
       // Dialogs and the like need the document.
       await user.settle();
