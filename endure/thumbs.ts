@@ -2,6 +2,8 @@ import { Fingers, type Place } from '../e2e/fingers';
 import type { User } from './user';
 
 const stepCount = 8;
+/** Sooner, a tap belongs to the ones before. */
+const tapPauseMs = 350;
 
 /** What one does with fingers in any document, and all of it leaves the caret where it is. */
 export const fingerChores = (user: User): (() => Promise<void>)[] => [
@@ -32,7 +34,8 @@ export async function tap({ page }: User, place: Place, count: 1 | 2 = 1): Promi
   const fingers = new Fingers(session);
   const steps: Promise<void>[] = [];
   // On a busy machine, a finger that waits for its next step would have rested.
-  for (let taps = 0; taps < count; taps += 1) steps.push(fingers.touch([place], 100), fingers.touch([], 40));
+  for (let taps = 0; taps < count; taps += 1)
+    steps.push(fingers.touch([place], taps === 0 ? tapPauseMs : 100), fingers.touch([], 40));
   await Promise.all(steps);
   await session.detach();
 }
