@@ -1,9 +1,10 @@
+import { setTimeout } from 'node:timers/promises';
 import { Fingers, type Place } from '../e2e/fingers';
 import type { User } from './user';
 
 const stepCount = 8;
 /** Sooner, a tap belongs to the ones before. */
-const tapPauseMs = 350;
+const tapPauseMs = 450;
 
 /** What one does with fingers in any document, and all of it leaves the caret where it is. */
 export const fingerChores = (user: User): (() => Promise<void>)[] => [
@@ -30,12 +31,12 @@ export async function pressLong(user: User, place: Place): Promise<void> {
 
 /** Taps there, or taps twice. */
 export async function tap({ page }: User, place: Place, count: 1 | 2 = 1): Promise<void> {
+  await setTimeout(tapPauseMs);
   const session = await page.context().newCDPSession(page);
   const fingers = new Fingers(session);
   const steps: Promise<void>[] = [];
   // On a busy machine, a finger that waits for its next step would have rested.
-  for (let taps = 0; taps < count; taps += 1)
-    steps.push(fingers.touch([place], taps === 0 ? tapPauseMs : 100), fingers.touch([], 40));
+  for (let taps = 0; taps < count; taps += 1) steps.push(fingers.touch([place], 100), fingers.touch([], 40));
   await Promise.all(steps);
   await session.detach();
 }
