@@ -516,28 +516,35 @@ test('who writes over a column while the document is away is asked nothing when 
   await expect.poll(() => readCells(core, 'Rows.sheet')).toEqual({ A1: 'one', A2: '2', A3: '3', A4: '4' });
 });
 
-test('what one has just written on another sheet is there once, although the core told nothing of it any more', async ({
-  editor,
-  core,
-  page,
-}) => {
-  await openSheets(editor, 'Two.sheet', 'One', 'Two');
-  await page.getByRole('tab', { name: 'Two' }).click();
-  await page.waitForFunction(() => app.socket!.delivery.isSettled);
-  await core.disturb({ answerDelayMs: 2000 });
-  for (const key of ['a', 'Enter', 'b', 'Enter']) await editor.press(key);
-  await page.getByRole('tab', { name: 'One' }).click();
-  for (const key of ['c', 'Enter', 'd']) await editor.press(key);
-  await core.receives(/^textinput .*text=d/);
-  await core.disturb({ answerDelayMs: 0 });
-  await goAway(core);
-  await editor.press('Enter');
-  await comeBack(core, page);
-  await editor.isReady();
-  await editor.press('Control+s');
-  await expect.poll(() => readCells(core, 'Two.sheet', 0)).toEqual({ A1: 'c', A2: 'd' });
-  expect(await readCells(core, 'Two.sheet', 1)).toEqual({ A1: 'a', A2: 'b' });
-});
+for (const isAlone of [true, false])
+  test(`what one has just written on another sheet is there once, although the core told nothing of it any more${isAlone ? '' : ' and still knows the user'}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await openSheets(editor, 'Two.sheet', 'One', 'Two');
+    if (!isAlone) {
+      // As long as somebody is there, it remembers all.
+      const other = await editor.invite();
+      await other.open('Two.sheet');
+      await page.bringToFront();
+    }
+    await page.getByRole('tab', { name: 'Two' }).click();
+    await page.waitForFunction(() => app.socket!.delivery.isSettled);
+    await core.disturb({ answerDelayMs: isAlone ? 2000 : 4000 });
+    for (const key of ['a', 'Enter', 'b', 'Enter']) await editor.press(key);
+    await page.getByRole('tab', { name: 'One' }).click();
+    for (const key of ['c', 'Enter', 'd']) await editor.press(key);
+    await core.receives(/^textinput .*text=d/);
+    await goAway(core, { viewId: 0 });
+    await core.disturb({ answerDelayMs: 0 });
+    await editor.press('Enter');
+    await comeBack(core, page);
+    await editor.isReady();
+    await editor.press('Control+s');
+    await expect.poll(() => readCells(core, 'Two.sheet', 0)).toEqual({ A1: 'c', A2: 'd' });
+    expect(await readCells(core, 'Two.sheet', 1)).toEqual({ A1: 'a', A2: 'b' });
+  });
 
 for (const isForgetful of [false, true])
   test(`what one writes on two sheets while the document is away is there once, although it goes again right after${isForgetful ? ' and the core knows nobody' : ''}`, async ({

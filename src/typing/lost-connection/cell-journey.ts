@@ -146,9 +146,13 @@ export class CellJourney {
     return this.journey && !this.journey.actions.some(mayLeaveCell) ? this.journey.start.address : '';
   }
 
-  /** On the sheet that this leads to. A core that still knows the user is there already. False when nobody knows where. */
-  findPlaceOn(way: OutgoingMessage, { start }: Journey): boolean {
-    const isKnown = this.map.docLayer?.viewId === start.viewId;
+  /**
+   * On the sheet that this leads to. A core that still knows the user is there already, unless what was done there before has
+   * arrived. False when nobody knows where.
+   */
+  findPlaceOn(way: OutgoingMessage, { start, actions }: Journey): boolean {
+    const wasThere = actions.includes(way) && actions.slice(actions.indexOf(way) + 1).some(mayLeaveCell);
+    const isKnown = this.map.docLayer?.viewId === start.viewId && !wasThere;
     const address = isKnown ? undefined : this.addresses.get(sheetNameIn(way) ?? '');
     if (address) goTo(address);
     return address !== '';
