@@ -209,19 +209,6 @@ for (const [lost, text] of [
     await core.hasSaved('Text.txt', text);
   });
 
-test('what one has done once more right before an outage is there', async ({ editor, core, page }) => {
-  const network = await SilentNetwork.under(editor);
-  await openAtLineEnd(editor, 'one');
-  await editor.type(' more');
-  await editor.press('Control+z');
-  await page.waitForFunction(() => app.socket!.delivery.isSettled);
-  network.fallSilent();
-  await editor.press('Control+y');
-  network.end();
-  await editor.press('Control+s');
-  await core.hasSaved('Text.txt', 'one more');
-});
-
 test('a format that one chose right before an outage is that of the next letters', async ({
   editor,
   core,

@@ -266,9 +266,7 @@ export class ConnectionGap {
       this.offerText([...lost, ...savesIn(last), ...waiting, ...placeless]);
       return;
     }
-    const { arrived, uncertain } = last.actions;
-    // Where that has arrived, nothing is left to be done once more.
-    if (isAllRedone([...arrived, ...uncertain])) this.send(uncertain.filter(isRedo));
+    const { uncertain } = last.actions;
     const nextAction = waiting.find((message) => isAction(message) && !isFormat(message));
     // Without typed text, or when the user has put the caret somewhere before it, everything has its place.
     if (last.place && !uncertain.some(isTyping) && (!nextAction || hasOwnPlace(nextAction))) {
@@ -348,17 +346,6 @@ function movesCells(message: OutgoingMessage): boolean {
 
 function changesText(message: OutgoingMessage): boolean {
   return isAction(message) && !isMove(message) && !isFormat(message);
-}
-
-function isRedo(message: OutgoingMessage): boolean {
-  return String(message).startsWith('vyn .vyn:Redo');
-}
-
-/** As often as something was taken back. What one writes ends that. */
-function isAllRedone(actions: string[]): boolean {
-  const steps = actions.slice(actions.findLastIndex(isTyping) + 1);
-  const undoCount = steps.filter((action) => action.startsWith('vyn .vyn:Undo')).length;
-  return undoCount <= steps.filter(isRedo).length;
 }
 
 function isCommand(message: OutgoingMessage): boolean {
