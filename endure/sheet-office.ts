@@ -7,6 +7,7 @@ import { pressLong } from './thumbs';
 import type { User } from './user';
 
 const columnsEach = 3;
+const mostStepsBack = 5;
 const firstRow = 2;
 /** Taps that follow sooner are one double tap. */
 const doubleTapMs = 500;
@@ -137,6 +138,8 @@ class Columns extends Desk<Record<string, string>> {
     await writing;
     await user.settle();
     await this.goTo(this.cells.address);
+    // To take that back later would move what others write.
+    for (let step = 0; step < mostStepsBack; step += 1) await this.endLine();
   }
 
   protected override async pressNext(): Promise<void> {
@@ -162,7 +165,7 @@ class Columns extends Desk<Record<string, string>> {
     const { user } = this;
     // The last change is on this sheet. Enter also ends a line of cells, which one need not find again by the address.
     for (const key of ['x', 'Enter']) await this.press(key);
-    const count = 1 + user.chance(5);
+    const count = 1 + user.chance(mostStepsBack);
     user.note(`undoes and redoes ${count} steps`);
     for (let step = 0; step < count; step += 1) await user.press('Control+z');
     for (let step = 0; step < count; step += 1) await user.press('Control+y');
