@@ -33,6 +33,8 @@ function openText(before: string, behind: string) {
     const content = text.slice(start, end);
     if (content.includes('*')) map.fire('complexselection');
     else if (content) map.fire('selectioncontent', { content });
+    // On a slide, others may make the core tell of the shape again.
+    map.fire('selectioncontent', { content: '' });
   };
   const delivery = new Delivery((message) => (answers.get(message) ?? tell)());
   app.socket = { delivery, connected: () => true } as unknown as typeof app.socket;

@@ -33,9 +33,10 @@ export async function readNearbyText(map: Map, side: Side, length: number): Prom
 async function readSelected(map: Map, side: Side, length: number): Promise<string | undefined> {
   const reading = new AbortController();
   let text: string | undefined = '';
-  // Others ask, too, and get theirs as a page. Where nothing can be selected, theirs is the only answer.
-  const isPage = /^\s*<(!doctype|html)/i;
-  map.on('selectioncontent', ({ content }) => isPage.test(content) || (text = content), reading.signal);
+  // Others ask, too, and get theirs as a page. Where nothing can be selected, theirs is the only answer. On a slide, what
+  // the core tells of the shape says that it has no text itself.
+  const isOther = /^$|^\s*<(!doctype|html)/i;
+  map.on('selectioncontent', ({ content }) => isOther.test(content) || (text = content), reading.signal);
   map.on('complexselection', () => (text = undefined), reading.signal);
   pressKey(keys[side] | VYNModifier.SHIFT, length);
   app.socket!.delivery.send('gettextselection mimetype=text/plain;charset=utf-8');

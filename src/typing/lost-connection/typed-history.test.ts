@@ -62,6 +62,11 @@ test('what was not typed before a leap was not typed after it, either', () => {
   expect(countArrivedAround(actions, 'The quick fox', '\n')).toBeUndefined();
 });
 
+test('a break behind the caret may be a new one when more was typed at the end of the line after it', () => {
+  const actions = { arrived: type(['The quick']), uncertain: type(['\n', '⇥', 'x']) };
+  expect(countArrivedAround(actions, 'The quick', '\nbrown fox')).toBeUndefined();
+});
+
 test('letters behind the caret that an input method was about to replace are not left there', () => {
   const actions = { arrived: type(['The ']), uncertain: type(['n', 'i', '<', '<', '你']) };
   expect(countArrivedAround(actions, 'The ', 'ni end')).toEqual({ count: 2, letters: 2 });

@@ -82,10 +82,11 @@ export function countArrivedAround(
       all.slice(place).join(''),
       'remembered',
     );
-    // Most type at the end of a paragraph, and this break is the one that has always stood there.
+    // Most type at the end of a paragraph, and this break is the one that has always stood there. Where more may have been
+    // typed behind it, that would come a second time if it is a new one.
     const isOldBreak =
       letters > 0 && segments[letters - 1] === '\n' && !/^(\n|$)/.test(segments[letters] ?? '');
-    if (!found || (isOldBreak && !found.behind)) continue;
+    if (!found || (isOldBreak && !found.behind && !found.isOpen)) continue;
     if (found.length > (best?.length ?? 0)) best = { ...found, letters };
   }
   // When nothing was under way, the place itself says as much as the text.
