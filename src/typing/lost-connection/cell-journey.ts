@@ -42,7 +42,6 @@ export class CellJourney {
   private readonly ownTexts = new OwnTexts();
   /** Which cell was selected on each sheet that the user has left; empty where the core had yet to tell. */
   private readonly addresses = new Map<string, string>();
-
   /** Of the last cell that was looked at, if the user had seen that text there. */
   private familiarText = '';
 

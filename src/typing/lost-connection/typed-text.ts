@@ -167,7 +167,7 @@ export function typeAtEnd(action: string, text: string): string | undefined {
 
 /** Such as Ctrl+B, which would take back what it did. */
 export function isShortcut(message: string): boolean {
-  const key = Number(/^key type=input char=0 key=(\d+)/.exec(message)?.[1] ?? 0);
+  const key = keyOf(message);
   const code = key & ~(VYNModifier.CTRL | VYNModifier.SHIFT | VYNModifier.ALT);
   return (key & VYNModifier.CTRL) !== 0 && code >= VYNKey.NUM0 && code <= VYNKey.Z;
 }
