@@ -17,7 +17,7 @@ export default defineConfig({
         test: {
           name: 'node',
           ...patience,
-          include: ['{src/base,sample-core,scripts,page,l10n}/**/*.test.ts'],
+          include: ['{src/base,sample-core,scripts,page,l10n,endure}/**/*.test.ts'],
           exclude: ['**/*.page.test.ts'],
           setupFiles: ['scripts/test-globals.ts'],
         },

@@ -245,7 +245,7 @@ test('who saves while the document is away has it saved with all that was typed 
 
 for (const [what, name, file, keys, saved] of [
   ['a text', 'Text.txt', 'one', [' ', 'm'], / m/],
-  ['a text that is offered', 'Text.txt', 'one', [' ', 'm', 'Control+z', 'Control+y'], / m/],
+  ['a text that is offered', 'Text.txt', 'one', [' ', 'm', 'Control+z', 'x'], / m/],
   ['a sheet', 'Plain.sheet', '{"sheets":[{"name":"One","cells":{}}]}', ['m', 'Enter'], /"A1": ?"m"/],
   ['a sheet without news', 'Plain.sheet', '{"sheets":[{"name":"One","cells":{}}]}', [], /sheets/],
   ['a presentation', 'Talk.slides', '{"slides":[{"shapes":[]}]}', [], /slides/],

@@ -1,4 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
+import type { Locator } from '@playwright/test';
 import { fingerChores } from './thumbs';
 import type { User } from './user';
 
@@ -36,10 +37,27 @@ export abstract class Desk<Content> {
   abstract sitDown(contents: readonly Content[]): Promise<void>;
 
   /** What this user wrote and the saved document does not have; empty when all is as it should be. */
-  abstract findLost(saved: readonly Content[]): Promise<string>;
+  async findLost(saved: readonly Content[]): Promise<string> {
+    const isAsked = await this.offer.isVisible();
+    return this.compare(
+      saved[this.place]!,
+      isAsked ? (await this.offer.locator('q').textContent())! : undefined,
+    );
+  }
+
+  /** The same for this user's part, and what the page offers to insert. */
+  protected abstract compare(saved: Content, offered: string | undefined): string;
 
   /** Answers what the page has asked meanwhile. */
-  async tidyUp(_saved: readonly Content[]): Promise<void> {}
+  async tidyUp(saved: readonly Content[]): Promise<void> {
+    if (!(await this.offer.isVisible())) return;
+    this.user.note('is asked where the last words belong');
+    await this.user.click('Discard');
+    await this.goOnWith(saved);
+  }
+
+  /** Takes the document as it is. */
+  protected abstract goOnWith(saved: readonly Content[]): Promise<void>;
 
   /** Works together with the user of another desk, while the others rest. */
   async meet(_other: Desk<Content>): Promise<void> {}
@@ -53,9 +71,14 @@ export abstract class Desk<Content> {
   /** Ends what is half done, so that the document has it. */
   async pause(): Promise<void> {}
 
-  /** False while the page asks something that only a quiet moment can answer. */
-  protected async canGoOn(): Promise<boolean> {
-    return true;
+  /** The page could not find out where the last words belong, and asks. */
+  private get offer(): Locator {
+    return this.user.page.locator('.offered-text');
+  }
+
+  /** False while the page asks: until the others rest, there is no way back to the old place. */
+  private async canGoOn(): Promise<boolean> {
+    return !(await this.offer.isVisible());
   }
 
   async work(): Promise<void> {

@@ -67,6 +67,8 @@ function ofOwnSheet(cells: Iterable<[string, string]>): [string, string][] {
 class Columns extends Desk<Record<string, string>> {
   private readonly cells = new Cells(this.place * columnsEach, firstRow);
   private readonly ownCells = new Cells(0, 1);
+  /** Each address with all that its cell has held. */
+  private readonly written = new Set<string>();
 
   constructor(user: User, place: number) {
     super(user, place);
@@ -99,12 +101,27 @@ class Columns extends Desk<Record<string, string>> {
     return Object.fromEntries(cells.filter(([, text]) => text !== ''));
   }
 
-  override async findLost(saved: readonly Record<string, string>[]): Promise<string> {
-    const found = saved[this.place]!;
-    return Object.keys({ ...found, ...this.content })
-      .filter((address) => found[address] !== this.content[address])
-      .map((address) => `${address}: "${this.content[address]}" has become "${found[address]}"`)
+  protected override compare(saved: Record<string, string>, offered: string | undefined): string {
+    const { content } = this;
+    const isOffered = (address: string): boolean =>
+      offered !== undefined &&
+      offered.includes(content[address] ?? '') &&
+      (saved[address] === undefined || this.written.has(`${address} ${saved[address]}`));
+    return Object.keys({ ...saved, ...content })
+      .filter((address) => saved[address] !== content[address] && !isOffered(address))
+      .map((address) => `${address}: "${content[address]}" has become "${saved[address]}"`)
       .join(', ');
+  }
+
+  protected override async goOnWith(saved: readonly Record<string, string>[]): Promise<void> {
+    const { cells } = this;
+    cells.texts.clear();
+    for (const [address, text] of Object.entries(saved[this.place]!))
+      if (!address.startsWith('own ')) cells.texts.set(address, text);
+    // A line of cells ends.
+    await this.user.press('Escape');
+    await this.press('Enter');
+    await this.sitDown();
   }
 
   override async sitDown(): Promise<void> {
@@ -156,6 +173,7 @@ class Columns extends Desk<Record<string, string>> {
   }
 
   private async press(key: string, cells = this.cells): Promise<void> {
+    for (const cell of this.cells.texts) this.written.add(cell.join(' '));
     cells.press(key);
     this.user.note(`${key} → ${cells.address}`);
     await this.user.press(key);

@@ -35,21 +35,9 @@ export abstract class TextDesk extends Desk<string> {
     this.text = `|${this.text.replace('|', '')}`;
   }
 
-  /** The page could not find out where the last words belong, and asks. */
-  private get offer() {
-    return this.user.page.locator('.offered-text');
-  }
-
-  /** Until the others rest, there is no way back to the old place. */
-  protected override async canGoOn(): Promise<boolean> {
-    return !(await this.offer.isVisible());
-  }
-
-  override async findLost(saved: readonly string[]): Promise<string> {
-    const content = saved[this.place]!;
-    if (!(await this.offer.isVisible()))
-      return content === this.content ? '' : differenceOf(this.content, content);
-    const there = [...content, ...(await this.offer.locator('q').textContent())!];
+  protected override compare(saved: string, offered: string | undefined): string {
+    if (offered === undefined) return saved === this.content ? '' : differenceOf(this.content, saved);
+    const there = [...saved, ...offered];
     const missing = [...this.content].filter((letter) => !takeOut(there, letter));
     const lost = missing.filter((letter) => letter !== '\n');
     // Where others stood before, Backspace took another letter, or the end of a line, than one thinks.
@@ -57,10 +45,7 @@ export abstract class TextDesk extends Desk<string> {
     return isOther ? '' : lost.join('');
   }
 
-  override async tidyUp(saved: readonly string[]): Promise<void> {
-    if (!(await this.offer.isVisible())) return;
-    this.user.note('is asked where the last words belong');
-    await this.user.click('Discard');
+  protected override async goOnWith(saved: readonly string[]): Promise<void> {
     await this.sitDown(saved);
     this.text = `|${saved[this.place]!.slice(0, -this.below.length || undefined)}`;
   }

@@ -9,6 +9,7 @@ const { values, positionals } = parseArgs({
     seeds: { type: 'string', default: '1' },
     rounds: { type: 'string', default: '10' },
     users: { type: 'string', default: '4' },
+    stories: { type: 'string', default: '200' },
   },
 });
 
@@ -19,6 +20,10 @@ const seeds = Array.from({ length: Number(values.seeds) }, (_, index) => first +
 console.log(`Seeds: ${seeds.join(', ')}`);
 
 const isGreen =
+  step('npx', ['vitest', 'run', '--retry=0', 'endure'], {
+    ENDURE_SEEDS: String(first),
+    ENDURE_STORIES: values.stories,
+  }) &&
   step('npm', ['run', '--silent', 'build']) &&
   step('npx', ['playwright', 'test', 'endure', '--workers=1', '--retries=0'], {
     ENDURE_SEEDS: seeds.join(),

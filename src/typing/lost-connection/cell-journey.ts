@@ -7,7 +7,7 @@ import { keysToStart, leadsOn, lineAfter, type LineOfCells } from './line-of-cel
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
 import { isSameInput, mayHold, OwnTexts } from './own-texts';
-import { isFormat, isShortcut, isTyping, typeAtEnd, type TypedText } from './typed-text';
+import { isFormat, isShortcut, isTyping, isUndoOrRedo, typeAtEnd, type TypedText } from './typed-text';
 import { isForWindow, WrittenFormula } from './written-formula';
 
 interface Start {
@@ -25,6 +25,8 @@ export interface Journey {
   start: Start;
   /** All that was done since. */
   actions: OutgoingMessage[];
+  /** We have moved the core's cursor on the way back. */
+  hasLeft?: boolean;
 }
 
 /**
@@ -134,8 +136,11 @@ export class CellJourney {
   async goBack(journey: Journey, waiting: readonly OutgoingMessage[]): Promise<boolean> {
     this.familiarText = '';
     if (!(await isAnswered())) return false;
+    const wasLeft = journey.hasLeft ?? false;
     const start = this.findStart(journey);
-    const isBack = await this.goToStart({ ...journey, start }, waiting);
+    Object.assign(journey, { start, hasLeft: true });
+    const isBack = await this.goToStart(journey, waiting);
+    if (isBack) journey.hasLeft = wasLeft;
     // From here on, it is known again in which line of cells we are.
     if (isBack) this.journey = { start, actions: [] };
     return isBack;
@@ -163,9 +168,9 @@ export class CellJourney {
     return this.isCursorThere(journey) ? { ...start, address: this.address } : start;
   }
 
-  private isCursorThere({ start, actions }: Journey): boolean {
+  private isCursorThere({ start, actions, hasLeft }: Journey): boolean {
     const isKnown = this.map.docLayer?.viewId === start.viewId && this.sheetName === start.sheetName;
-    return isKnown && !actions.some(mayLeaveCell);
+    return isKnown && !hasLeft && !actions.some(mayLeaveCell);
   }
 
   /** Others may have moved the cells since, so that each has to be looked at before something is written there. */
@@ -281,7 +286,7 @@ export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage
     const text = String(message);
     if (isForWindow(message) || isSave(message)) return false;
     // It takes back what is done again before it, and nothing older.
-    if (/^vyn \.vyn:(Undo|Redo)/.test(text)) return firstChange >= 0 && firstChange < index;
+    if (isUndoOrRedo(message)) return firstChange >= 0 && firstChange < index;
     if (text.startsWith('vyn ')) return /^vyn \.vyn:(GoToCell|SelectAll|Paste)/.test(text);
     return !isShortcut(text);
   });

@@ -2,12 +2,14 @@ import { isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
 import { CellJourney, countInCell, type Journey, repeatable, unfinished } from './cell-journey';
-import { findPlace, searchCaret, withRelease, type LastSeen, type Place } from './caret-search';
+import { findPlace, type Place, withRelease } from './caret-place';
+import { CaretSearch, type LastSeen } from './caret-search';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { untilNewsIsHere } from './nearby-text';
 import { listTyped, showTyped } from './typed-summary';
 import { hasOwnPlace, isClick, isFormat, isMove, isTyping, opensDialog } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
+import { countBeforeLastSteps, findUndoneSteps, takeFirstSteps } from './undone-steps';
 import { UnsentText } from './unsent-text';
 import { isForWindow } from './written-formula';
 
@@ -17,6 +19,9 @@ const leastReadingMs = 1000;
 /** From the loss of the connection until the caret is found in the document that is back. */
 interface Gap {
   last: LastSeen;
+  caretSearch: CaretSearch;
+  /** Take back an Undo of which nobody knows how far it has come. */
+  redos: string[];
   /** In a sheet, the way back to the cell. */
   journey: Journey | undefined;
   /** What the user has done since. */
@@ -43,8 +48,8 @@ export class ConnectionGap {
   private gap: Gap | undefined;
   /** Aborts when the connection is lost again. */
   private search: AbortController | undefined;
-  /** What is typed belongs to the text on offer. */
-  private isOffering = false;
+  /** The user was still at the text that has no place. */
+  private goesOn = false;
   /** When something last went to that text. */
   private offeredMs = 0;
   /** The user wanted to save what is on offer. */
@@ -78,6 +83,15 @@ export class ConnectionGap {
     return this.gap !== undefined;
   }
 
+  /** What is typed belongs to the text on offer. Where only keys had no place, that is so until the user can have seen it. */
+  private get isOffering(): boolean {
+    return this.goesOn && (this.unsent.offered !== '' || this.isBlind);
+  }
+
+  private get isBlind(): boolean {
+    return Date.now() - this.offeredMs < leastReadingMs;
+  }
+
   /** Sees all that the user does. True for what is not to be sent now. */
   private holdBack(message: OutgoingMessage): boolean {
     const isAway = !app.socket!.connected();
@@ -102,9 +116,8 @@ export class ConnectionGap {
     }
     if (!isAction(message) || isFormat(message)) return false;
     // Who writes on without a look at the page means a place in that text.
-    const isBlind = Date.now() - this.offeredMs < leastReadingMs;
     const isFromCaret = isMove(message) && !hasOwnPlace(message);
-    if (isBlind && isFromCaret) return true;
+    if (this.isBlind && isFromCaret) return true;
     // On a slide without a caret, this key leads nowhere, and the next letters would be lost.
     if (isFromCaret && this.map.isPresentationOrDrawing() && !findPlace(this.map)) return false;
     // Who puts the caret elsewhere goes on there, and the text stays on offer.
@@ -128,17 +141,29 @@ export class ConnectionGap {
       this.saveAfterOffer ??= delivery.startAnew().uncertainSave;
       return;
     }
-    this.noteSettled();
+    const { map } = this;
+    const start = this.findStart();
     const journey = this.cells.end();
-    const settled = this.settled && {
-      ...this.settled,
-      arrivedCount: delivery.arrivedCount - this.settled.arrivedCount,
+    const { redos, actions, again } = findUndoneSteps(delivery.startAnew());
+    if (again.length > 0) journey?.actions.splice(countBeforeLastSteps(journey.actions));
+    const last = {
+      actions,
+      viewId: map.docLayer?.viewId,
+      place: findPlace(map),
+      start: redos.length > 0 ? undefined : start,
+      wasSelected: map.docLayer?.textSelections.text.empty() === false,
     };
-    const wasSelected = this.map.docLayer?.textSelections.text.empty() === false;
-    const last = { place: findPlace(this.map), settled, wasSelected, actions: delivery.startAnew() };
     this.settled = undefined;
     const { waiting = [], placeless, isUnsure } = this.gap ?? {};
-    this.gap = { last, journey, waiting, placeless, isUnsure };
+    const caretSearch = new CaretSearch(map, last);
+    this.gap = { last, caretSearch, redos, journey, waiting: [...again, ...waiting], placeless, isUnsure };
+  }
+
+  /** Where the caret was before the first action that may not have arrived. */
+  private findStart(): Place | undefined {
+    this.noteSettled();
+    const { settled } = this;
+    return settled?.arrivedCount === app.socket!.delivery.arrivedCount ? settled.place : undefined;
   }
 
   private keep(gap: Gap, message: OutgoingMessage, isAway: boolean): boolean {
@@ -160,8 +185,8 @@ export class ConnectionGap {
   }
 
   private noteSettled(): void {
-    const { isSettled, arrivedCount } = app.socket!.delivery;
-    if (isSettled) this.settled = { place: findPlace(this.map), arrivedCount };
+    const { isSettled, isNewsHere, arrivedCount } = app.socket!.delivery;
+    if (isSettled) this.settled = { place: isNewsHere ? findPlace(this.map) : undefined, arrivedCount };
   }
 
   // ---- 2. The document is back ------------------------------------------------------------------------------
@@ -172,8 +197,9 @@ export class ConnectionGap {
     const search = new AbortController();
     this.search = search;
     const { journey } = gap;
+    for (const redo of gap.redos) app.socket!.delivery.send(redo);
     const isBack = journey && (await this.cells.goBack(journey, gap.waiting));
-    const arrivedCount = journey ? undefined : await searchCaret(this.map, gap.last, search.signal);
+    const arrivedCount = journey ? undefined : await gap.caretSearch.run(search.signal);
     if (!search.signal.aborted && isBack) await this.repeatCells(gap, journey, search.signal);
     if (search.signal.aborted) return;
     this.search = undefined;
@@ -200,8 +226,6 @@ export class ConnectionGap {
     const lost = click < 0 ? [] : [...rest.splice(click), ...waiting.splice(0)];
     app.socket!.delivery.remember(done);
     this.send([...rest.flatMap(withRelease), ...waiting]);
-    // The core has yet to tell where the search has left the caret.
-    this.settled = undefined;
     if (placeless || lost.length > 0) this.offerText([...lost, ...(placeless ?? [])]);
   }
 
@@ -260,17 +284,21 @@ export class ConnectionGap {
 
   private offer(gap: Gap): void {
     const { last, journey, waiting, placeless = [] } = gap;
+    const { uncertain } = last.actions;
+    // These need no place, as long as the core has all that they are about.
+    if (!uncertain.some(isTyping)) this.send(takeFirstSteps(waiting));
     if (journey) {
       // Others have moved the cells, and nothing has its place any more. Such as to delete a row would do harm.
-      const lost = unfinished(journey, last.actions.uncertain.length);
+      const lost = unfinished(journey, uncertain.length);
       this.offerText([...lost, ...savesIn(last), ...waiting, ...placeless]);
       return;
     }
-    const { uncertain } = last.actions;
     const nextAction = waiting.find((message) => isAction(message) && !isFormat(message));
     // Without typed text, or when the user has put the caret somewhere before it, everything has its place.
     if (last.place && !uncertain.some(isTyping) && (!nextAction || hasOwnPlace(nextAction))) {
       this.sendRest(gap, uncertain.length);
+      // The next letters may be on their way from the fingers already.
+      if (!nextAction) this.offerText([], true);
       return;
     }
     // What follows a click, or a way to the document's end, has its place.
@@ -280,19 +308,20 @@ export class ConnectionGap {
     // Keys would do something else in another place.
     this.send(lost.filter((message) => isCommand(message) || opensDialog(message)));
     const gone = this.send(placed.filter((message) => !isSave(message)));
+    const left = [...uncertain, ...savesIn(last), ...lost, ...placed.filter(isSave), ...gone, ...placeless];
     this.offerText(
-      [...uncertain, ...savesIn(last), ...lost, ...placed.filter(isSave), ...gone, ...placeless],
-      click < 0 || gone.length + placeless.length > 0,
+      left,
+      (click < 0 || gone.length + placeless.length > 0) && (left.some(isTyping) || last.place !== undefined),
     );
   }
 
-  private offerText(messages: OutgoingMessage[], goesOn = true): void {
+  private offerText(messages: OutgoingMessage[], goesOn = messages.some(isTyping)): void {
     const text = listTyped(messages.filter(isAction));
     const save = messages.findLast(isSave);
     if (save && text) this.saveAfterOffer = save;
     else if (save) this.send([save]);
     this.unsent.offered = [this.unsent.offered, text].filter(Boolean).join('\n');
-    this.isOffering = goesOn && text !== '';
+    this.goesOn = goesOn;
     this.offeredMs = Date.now();
   }
 
@@ -313,8 +342,8 @@ export class ConnectionGap {
   }
 
   private endOffer(): void {
-    if (!this.isOffering) return;
-    this.isOffering = false;
+    if (!this.goesOn) return;
+    this.goesOn = false;
     this.abortComposition();
   }
 }

@@ -5,7 +5,8 @@ import type { MapEvents } from '../../map/events';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { messageToPress } from './cell-text';
-import { readNearbyText } from './nearby-text';
+import { NearbyText } from './nearby-text';
+import { unknown } from './step-back';
 
 /** The user's caret in a text where "*" is a picture. */
 function openText(before: string, behind: string) {
@@ -42,16 +43,18 @@ function openText(before: string, behind: string) {
 }
 
 test.each([
-  ['one*two', '', 'before', '\ufffctwo'],
-  ['*', '', 'before', '\ufffc'],
-  ['', 'abcdefg*', 'behind', 'abcdefg\ufffc'],
-  ['two', '*', 'before', 'two'],
-  ['', '*', 'before', ''],
+  ['one*two', '', '?two|'],
+  ['*', '', '?|'],
+  ['', 'abcdefg*', '|abcdefg?'],
+  ['two', '*', 'two|?'],
+  ['', '*', '|?'],
+  ['more than is read', 'and on', '?an is read|and on'],
 ] as const)(
   'a picture near the caret ends what is read and is left as it was: %j',
-  async (before, behind, side, read) => {
+  async (before, behind, read) => {
     const { map, selection } = openText(before, behind);
-    expect(await readNearbyText(map, side, 20)).toBe(read);
+    const text = await new NearbyText(map).read(10, 1);
+    expect(`${text.before}|${text.behind}`.replaceAll(unknown, '?')).toBe(read);
     expect(selection).toEqual({ anchor: before.length, caret: before.length });
   },
 );

@@ -1,50 +1,71 @@
-import type { LatLngBounds } from '../../base/lat-lng-bounds';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { messageToPress } from './cell-text';
+import { unknown } from './step-back';
+import { split, type TypedText } from './typed-text';
 
-export type Side = 'before' | 'behind';
+type Side = keyof TypedText;
 
 const keys = { before: VYNKey.LEFT, behind: VYNKey.RIGHT };
 
-/** Stands for a picture, or whatever else is no text. Nobody types it. */
-const noText = '\ufffc';
+/** Reads the text around the caret. The core tells only what is selected, so it is selected for a moment. */
+export class NearbyText {
+  /** Where something may be selected. A core that knows the user again has kept that over a lost connection. */
+  private selectedSide: Side | undefined;
 
-/**
- * Reads up to `length` letters next to the caret, and no further than to a picture. The core tells only what is selected,
- * so they are selected for a moment. Never resolves when the connection is lost.
- */
-export async function readNearbyText(map: Map, side: Side, length: number): Promise<string> {
-  const all = await readSelected(map, side, length);
-  if (all !== undefined) return all;
-  // The core does not tell where the picture is.
-  let text = '';
-  let [readable, unreadable] = [0, length];
-  while (unreadable - readable > 1) {
-    const middle = Math.floor((readable + unreadable) / 2);
-    const read = await readSelected(map, side, middle);
-    if (read === undefined) unreadable = middle;
-    else [readable, text] = [middle, read];
+  constructor(private readonly map: Map) {}
+
+  /**
+   * Up to `length` letters on each side, and no further than to a picture. Where the text goes on, `unreadLength` unknown
+   * letters follow. Never resolves when the connection is lost.
+   */
+  async read(length: number, unreadLength: number): Promise<TypedText> {
+    if (this.selectedSide) await this.readSelected(this.selectedSide, 0);
+    const before = await this.readSide('before', length);
+    const behind = await this.readSide('behind', length);
+    const unread = ({ isAll }: { isAll: boolean }): string => (isAll ? '' : unknown.repeat(unreadLength));
+    return { before: unread(before) + before.text, behind: behind.text + unread(behind) };
   }
-  return side === 'before' ? noText + text : text + noText;
-}
 
-/** Undefined when more than text stands there. */
-async function readSelected(map: Map, side: Side, length: number): Promise<string | undefined> {
-  const reading = new AbortController();
-  let text: string | undefined = '';
-  // Others ask, too, and get theirs as a page. Where nothing can be selected, theirs is the only answer. On a slide, what
-  // the core tells of the shape says that it has no text itself.
-  const isOther = /^$|^\s*<(!doctype|html)/i;
-  map.on('selectioncontent', ({ content }) => isOther.test(content) || (text = content), reading.signal);
-  map.on('complexselection', () => (text = undefined), reading.signal);
-  pressKey(keys[side] | VYNModifier.SHIFT, length);
-  app.socket!.delivery.send('gettextselection mimetype=text/plain;charset=utf-8');
-  await untilAnswered();
-  reading.abort();
-  // Where nothing is selected, the key would move the caret.
-  if (text !== '') leaveSelection(side);
-  return text;
+  private async readSide(side: Side, length: number): Promise<{ text: string; isAll: boolean }> {
+    const all = await this.readSelected(side, length);
+    if (all !== undefined) return { text: all, isAll: split(all).length < length };
+    // The core does not tell where the picture is.
+    let text = '';
+    let [readable, unreadable] = [0, length];
+    while (unreadable - readable > 1) {
+      const middle = Math.floor((readable + unreadable) / 2);
+      const read = await this.readSelected(side, middle);
+      if (read === undefined) unreadable = middle;
+      else [readable, text] = [middle, read];
+    }
+    return { text, isAll: false };
+  }
+
+  /** Undefined when more than text stands there. */
+  private async readSelected(side: Side, length: number): Promise<string | undefined> {
+    const { map } = this;
+    const reading = new AbortController();
+    let text: string | undefined = '';
+    // Others ask, too, and get theirs as a page. Where nothing can be selected, theirs is the only answer. On a slide, what
+    // the core tells of the shape says that it has no text itself.
+    const isOther = /^$|^\s*<(!doctype|html)/i;
+    map.on('selectioncontent', ({ content }) => isOther.test(content) || (text = content), reading.signal);
+    map.on('complexselection', () => (text = undefined), reading.signal);
+    map.on('docloaded', ({ status }) => status || reading.abort(), reading.signal);
+    this.selectedSide = side;
+    pressKey(keys[side] | VYNModifier.SHIFT, length);
+    app.socket!.delivery.send('gettextselection mimetype=text/plain;charset=utf-8');
+    await untilAnswered();
+    reading.abort();
+    // Where nothing is selected, the key would move the caret.
+    if (text !== '') {
+      pressKey(keys[side === 'before' ? 'behind' : 'before']);
+      await untilAnswered();
+    }
+    this.selectedSide = undefined;
+    return text;
+  }
 }
 
 /** Not every core answers. */
@@ -73,23 +94,9 @@ export async function untilNewsIsHere(): Promise<void> {
   await untilAnswered();
 }
 
-/** Puts the caret back to where it was before it read on this side. */
-export function leaveSelection(side: Side): void {
-  pressKey(keys[side === 'before' ? 'behind' : 'before']);
-}
-
 /** To the left when that is less than nothing. */
 export function moveCaretRight(letters: number): void {
   pressKey(letters < 0 ? VYNKey.LEFT : VYNKey.RIGHT, Math.abs(letters));
-}
-
-/** Asks the core to put the caret where it was. */
-export function placeCaret(map: Map, caret: LatLngBounds): void {
-  const place = map.docLayer!.latLngToTwips({ lat: caret.getCenter().lat, lng: caret.west });
-  // A little less would be beside the shape that the text is in, and end writing there.
-  const [x, y] = [Math.round(place.x), Math.round(place.y)];
-  for (const type of ['buttondown', 'buttonup'])
-    app.socket!.delivery.send(`mouse type=${type} x=${x} y=${y} count=1 buttons=1 modifier=0`);
 }
 
 export function pressKey(key: number, count = 1): void {

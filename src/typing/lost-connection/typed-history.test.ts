@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import type { Actions } from '../../channel/delivery';
 import { VYNKey } from '../../map/key-codes';
-import { countArrived, countArrivedAround, leastArrived } from './typed-history';
+import { placesIn } from './step-back';
+import { TypedHistory } from './typed-history';
 import { listTyped, showTyped } from './typed-summary';
 
 const click = 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0';
@@ -10,6 +12,7 @@ const cursorKeys = new Map([
   ['←', VYNKey.LEFT],
   ['→', VYNKey.RIGHT],
   ['↑', VYNKey.UP],
+  ['↓', VYNKey.DOWN],
   ['⇤', VYNKey.HOME],
   ['⇥', VYNKey.END],
   ['Escape', VYNKey.ESCAPE],
@@ -24,6 +27,27 @@ function type(keys: Iterable<string>): string[] {
       ? { '\n': enter, click }[key]
       : `textinput id=0 text=${encodeURIComponent(key)}`;
   });
+}
+
+/** At the caret of a core that knows the user. `weightIfUnmoved` is what its place says for nothing having arrived. */
+function countArrived(
+  actions: Actions,
+  before: string,
+  behind = '',
+  weightIfUnmoved = 1,
+): number | undefined {
+  const text = { before, behind };
+  const outcomes = Array.from({ length: actions.uncertain.length + 1 }, (_, count) => ({ count, text }));
+  const weigh = (origin: typeof text): number => (origin.before === before ? weightIfUnmoved : 1);
+  return new TypedHistory(actions).choose(outcomes, { weigh, elsewhere: 0.001 })[0]?.count;
+}
+
+/** Near a place that only we remember. Also tells how far from there the caret belongs. */
+function countArrivedAround(actions: Actions, before: string, behind: string) {
+  const counts = Array.from({ length: actions.uncertain.length + 1 }, (_, count) => count);
+  const outcomes = placesIn({ before, behind }).flatMap((text) => counts.map((count) => ({ count, text })));
+  const [found] = new TypedHistory(actions).choose(outcomes, { weigh: () => 0.1, elsewhere: 2 });
+  return found && [found.count, found.text.before.length - before.length];
 }
 
 test.each<[what: string, arrived: string[], uncertain: string[], before: string, count: number | undefined]>([
@@ -42,42 +66,23 @@ test.each<[what: string, arrived: string[], uncertain: string[], before: string,
   expect(countArrived({ arrived: type(arrived), uncertain: type(uncertain) }, before)).toBe(count);
 });
 
-test.each([
-  ['The qu', 'ic. The end', { count: 2, letters: 2 }],
-  ['The quick', ' fox', { count: 3, letters: 0 }],
-  ['Nowhere', 'near', undefined],
-])('letters that arrived last may stand behind the caret: "%s|%s"', (before, behind, found) => {
-  const actions = { arrived: type(['The ', 'qu']), uncertain: type(['i', 'c', 'k']) };
+test.each<[what: string, arrived: string, uncertain: string, text: string, found?: [number, number]]>([
+  ['letters that arrived last stand behind it', 'The qu', 'ick', 'The qu|ic\nThe end', [2, 2]],
+  ['all have arrived', 'The qu', 'ick', 'The quick|\n', [3, 0]],
+  ['none has, in the middle of a line', 'The qu', 'ick', 'The qu| fox', [0, 0]],
+  ['the last one may have stood there before', 'The qu', 'ick', 'The qu|ic. The end'],
+  ['the text is elsewhere', 'The qu', 'ick', 'Nowhere|near'],
+  ['a blank has arrived', 'The quick', ' fox', 'The quick |\n', [1, 0]],
+  ['End leads further than to what was typed', 'rest ⇤Begin ', '⇥x', 'Begin rest |and more\n', [0, -5]],
+  ['a break may be new when more was typed behind it', 'The quick', '\n⇥x', 'The quick|\nbrown fox'],
+  ['an input method was about to replace letters', 'The ', 'ni<<你', 'The |ni\n', [2, 2]],
+  ['a paragraph may always have ended there', 'The end', '\n', 'The end|\nafter'],
+  ['the document ends there still', 'The end', '\nSo', 'The end|', [0, 0]],
+  ['a new paragraph has letters', 'The end', '\nSo', 'The end|\nSo\nafter', [3, 3]],
+])('near the place where the caret was last: %s', (_what, arrived, uncertain, text, found) => {
+  const [before = '', behind = ''] = text.split('|');
+  const actions = { arrived: type(arrived), uncertain: type(uncertain) };
   expect(countArrivedAround(actions, before, behind)).toEqual(found);
-});
-
-test('End leads further than to what was typed when the line goes on there', () => {
-  const actions = { arrived: type(['rest ', '⇤', 'Begin ']), uncertain: type(['⇥', 'x']) };
-  expect(countArrivedAround(actions, 'Begin rest ', 'and more\n')).toBeUndefined();
-});
-
-test('what was not typed before a leap was not typed after it, either', () => {
-  const actions = { arrived: type(['The quick']), uncertain: type([' ', 'fox', '↑', 'x']) };
-  expect(countArrivedAround(actions, 'The quick ', '\n')).toEqual({ count: 1, letters: 0 });
-  expect(countArrivedAround(actions, 'The quick fox', '\n')).toBeUndefined();
-});
-
-test('a break behind the caret may be a new one when more was typed at the end of the line after it', () => {
-  const actions = { arrived: type(['The quick']), uncertain: type(['\n', '⇥', 'x']) };
-  expect(countArrivedAround(actions, 'The quick', '\nbrown fox')).toBeUndefined();
-});
-
-test('letters behind the caret that an input method was about to replace are not left there', () => {
-  const actions = { arrived: type(['The ']), uncertain: type(['n', 'i', '<', '<', '你']) };
-  expect(countArrivedAround(actions, 'The ', 'ni end')).toEqual({ count: 2, letters: 2 });
-});
-
-test.each([
-  ['\nafter', { count: 0, letters: 0 }],
-  ['\n\nafter', { count: 1, letters: 1 }],
-])('a paragraph that has always ended at the caret was not ended by the last key: %j', (behind, found) => {
-  const actions = { arrived: type(['The end']), uncertain: type(['\n']) };
-  expect(countArrivedAround(actions, 'The end', behind)).toEqual(found);
 });
 
 test.each<[what: string, arrived: string, uncertain: string, before: string, behind: string, count?: number]>(
@@ -86,7 +91,9 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
     ['to the beginning of the line and on', 'one\nabc', '⇤x→y', 'one\nxay', 'bc', 4],
     ['at the end of the document, where a step leads nowhere', 'The abc', '→x', 'The abcx', '', 2],
     ['over text that was there before', 'The abc', '→forward', 'The abcdforwar', '', 7],
-    ['to another line, and perhaps on', 'abc', '↑x', 'abc', ''],
+    ['not yet to another line', 'abc', '↑x', 'abc', '', 0],
+    ['to another line, and perhaps back', 'abc', '↑x↓', 'abc', ''],
+    ['over a letter with an accent', 'The cafe\u0301', '←x', 'The cafx', 'e\u0301', 2],
   ],
 )('cursor keys count, too: %s', (_what, arrived, uncertain, before, behind, count) => {
   const actions = { arrived: type(arrived), uncertain: type(uncertain) };
@@ -95,28 +102,28 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
 
 test.each([
   ['of which none arrived', 'the hill', ' end', 0],
-  ['of which all arrived', 'the hil', 'long end', 5],
+  ['of which all arrived', 'the hill\n', 'long end', 5],
   ['which may stand there anyway', 'the hil', 'l end', undefined],
 ])(
   'where the caret is as it was before, only letters behind it can be new ones: %s',
   (_what, before, behind, count) => {
     const typed = count === undefined ? 'l←' : 'long⇤x';
-    expect(countArrived({ arrived: [], uncertain: type(typed) }, before, behind, 'unmoved')).toBe(count);
+    expect(countArrived({ arrived: [], uncertain: type(typed) }, before, behind, 5000)).toBe(count);
   },
 );
 
-test('text around the caret tells how much has arrived at least, also when one has gone on to other places', () => {
+test('text around the caret tells how much has arrived, also when one has gone back and forth in its lines', () => {
   const actions = { arrived: type('one\n'), uncertain: type('two\n⇥ and\nthree⇤so⇥<x←y') };
-  expect(countArrived(actions, 'two\nmore and\ns', 'three\n')).toBeUndefined();
-  expect(leastArrived(actions, 'two\nmore and\ns', 'three\n')).toBe(17);
-  expect(leastArrived(actions, 'another line', '\n')).toBe(0);
+  expect(countArrived(actions, 'one\ntwo\nmore and\ns', 'three\n')).toBe(17);
+  expect(countArrived(actions, 'another line', '\n')).toBeUndefined();
 });
 
 test('the end of a long line does not tell what was written at its beginning', () => {
   const line = 'In more than twenty letters';
   const actions = { arrived: type(line), uncertain: type('⇤x⇥y') };
   expect(countArrived(actions, line)).toBe(0);
-  expect(countArrived(actions, `x${line}`)).toBe(3);
+  expect(countArrived(actions, `x${line}`, '', 0.001)).toBe(3);
+  expect(countArrived(actions, `x${line}`)).toBeUndefined();
 });
 
 test.each([

@@ -1,7 +1,15 @@
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
 import { countCharacters } from '../text-difference';
-import { cursorSigns, deletionIn, follow, nothing, plainKeyOf, type TypedText } from './typed-text';
+import {
+  cursorSigns,
+  deletionIn,
+  follow,
+  isUndoOrRedo,
+  nothing,
+  plainKeyOf,
+  type TypedText,
+} from './typed-text';
 
 /** Stands between texts for different places. Nobody types it. */
 const leap = '\ue000';
@@ -37,7 +45,7 @@ function describe(
 function signOf(action: OutgoingMessage): string {
   const deleted = deletionIn(action);
   if (deleted) return '⌫'.repeat(deleted.before) + '⌦'.repeat(deleted.behind);
-  if (/^vyn \.vyn:(Undo|Redo)/.test(String(action))) return String(action).includes('Undo') ? '↶' : '↷';
+  if (isUndoOrRedo(action)) return String(action).includes('Undo') ? '↶' : '↷';
   const key = plainKeyOf(action);
   return key === VYNKey.ESCAPE ? '' : (cursorSigns.get(key) ?? '…');
 }

@@ -34,9 +34,12 @@ export function isMove(message: OutgoingMessage): message is string {
   return isClick(message) || cursorSigns.has(plainKeyOf(message));
 }
 
-/** To another line, but perhaps as far from its beginning. */
-export function leadsUpOrDown(message: OutgoingMessage): boolean {
-  return [VYNKey.UP, VYNKey.DOWN, VYNKey.PAGEUP, VYNKey.PAGEDOWN].includes(plainKeyOf(message));
+export function leadsToLineEdge(message: OutgoingMessage): boolean {
+  return [VYNKey.HOME, VYNKey.END].includes(keyOf(message));
+}
+
+export function isUndoOrRedo(message: OutgoingMessage): boolean {
+  return /^vyn \.vyn:(Undo|Redo)/.test(String(message));
 }
 
 /** The shortcuts for bold, italic and underlined letters. */
@@ -56,10 +59,6 @@ export function opensDialog(message: OutgoingMessage): boolean {
 export function isSelecting(message: OutgoingMessage): boolean {
   const isDoubleClick = isClick(message) && !/ count=1 /.test(message);
   return isDoubleClick || (isMove(message) && (keyOf(message) & VYNModifier.SHIFT) !== 0);
-}
-
-export function deletesBehind(message: OutgoingMessage): boolean {
-  return (deletionIn(message)?.behind ?? 0) > 0;
 }
 
 /** Puts the caret where it does not matter where it was. */
@@ -117,23 +116,8 @@ function move(key: number, { before, behind }: TypedText): TypedText | undefined
   return undefined;
 }
 
-/** Which edge of its line the caret goes to, when the text that we know does not hold it. */
-export function lineEdgeBeyond(
-  action: OutgoingMessage,
-  { before, behind }: TypedText,
-): 'beginsLine' | 'endsLine' | undefined {
-  const key = keyOf(action);
-  if (key === VYNKey.HOME && !before.includes('\n')) return 'beginsLine';
-  return key === VYNKey.END && !behind.includes('\n') ? 'endsLine' : undefined;
-}
-
-/** At an edge of the document, these lead nowhere. */
-export function mayLeadNowhere(action: OutgoingMessage): boolean {
-  return [VYNKey.LEFT, VYNKey.RIGHT, VYNKey.END | VYNModifier.CTRL].includes(keyOf(action));
-}
-
 /** The code of a key that types nothing, with its modifiers; 0 for all else. */
-function keyOf(message: OutgoingMessage): number {
+export function keyOf(message: OutgoingMessage): number {
   return Number(/^key type=input char=0 key=(\d+)/.exec(String(message))?.[1] ?? 0);
 }
 

@@ -1,0 +1,63 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { sheetPlot, textPlot } from './plots';
+import { type Plot, Story } from './story';
+
+/** Stands for what the page shows at the caret. */
+const offer = vi.hoisted(() => ({ text: undefined as string | undefined }));
+
+vi.mock('../../src/typing/lost-connection/unsent-text', () => ({
+  UnsentText: class {
+    listen(): void {}
+    showHeld(): void {}
+    get offered(): string {
+      return offer.text ?? '';
+    }
+    set offered(text: string) {
+      offer.text = text;
+    }
+  },
+}));
+
+const count = Number(process.env.ENDURE_STORIES ?? 25);
+const firstSeed = Number(process.env.ENDURE_SEEDS?.split(',')[0] ?? 0) * count + 1;
+const diaries = 'test-results/stories';
+
+beforeEach(() => void vi.useFakeTimers());
+
+test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mostAsked: number]>([
+  ['a text alone, at a core that remembers', textPlot, true, false, 0.2],
+  ['a text with others, at a core that remembers', textPlot, false, false, 0.2],
+  ['a text alone, at a core that forgets', textPlot, true, true, 0.5],
+  ['a text with others, at a core that forgets', textPlot, false, true, 0.85],
+  ['a sheet alone, at a core that remembers', sheetPlot, true, false, 0.02],
+  ['a sheet with others, at a core that remembers', sheetPlot, false, false, 0.3],
+  ['a sheet alone, at a core that forgets', sheetPlot, true, true, 0.02],
+  ['a sheet with others, at a core that forgets', sheetPlot, false, true, 0.3],
+])(
+  'all that is typed over outages comes to its place, or is offered: %s',
+  async (what, plot, isAlone, isForgetful, mostAsked) => {
+    const seeds = { right: [] as number[], asked: [] as number[], wrong: [] as number[] };
+    let outageCount = 0;
+    for (let seed = firstSeed; seed < firstSeed + count; seed += 1) {
+      offer.text = undefined;
+      const story = new Story(plot, { isForgetful, isAlone }, seed, offer);
+      const outcome = await story.play();
+      seeds[outcome].push(seed);
+      outageCount += story.outageCount;
+      if (outcome !== 'wrong') continue;
+      mkdirSync(diaries, { recursive: true });
+      writeFileSync(`${diaries}/${what.replace(/\W+/g, '-')}-${seed}.txt`, story.diary.join('\n'));
+    }
+    if (process.env.ENDURE_STORIES)
+      console.log(
+        `${what}: ${outageCount} outages, ${seeds.asked.length} questions, ${seeds.wrong.length} faults`,
+      );
+    // What such a core has got, only the text tells, and very rarely the next letter is there by chance.
+    const mostWrong = plot === textPlot && isForgetful ? Math.floor(count / 500) : 0;
+    expect(seeds.wrong.length, `see ${diaries}`).toBeLessThanOrEqual(mostWrong);
+    // To ask every time would do no harm either, and help nobody.
+    expect(seeds.asked.length / count).toBeLessThanOrEqual(mostAsked);
+  },
+  count * 2000,
+);

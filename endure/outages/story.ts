@@ -1,0 +1,201 @@
+import { vi } from 'vitest';
+import { randomNumbers } from '../../e2e/random';
+import { noDisturbances } from '../../sample-core/control-client';
+import { kindOf } from '../../sample-core/document-kinds';
+import type { DocumentFile } from '../../sample-core/shared/document-file';
+import type { DocumentSession } from '../../sample-core/shared/document-session';
+import type { View } from '../../sample-core/shared/view';
+import { showTyped } from '../../src/typing/lost-connection/typed-summary';
+import { BarePage } from './bare-page';
+import { join, Line, tell } from './line';
+
+export interface Setting {
+  /** The core knows nobody who comes back. */
+  isForgetful: boolean;
+  isAlone: boolean;
+}
+
+/** A document as it is open at a core, and those who write in it. */
+export interface Copy<Session extends DocumentSession = DocumentSession> {
+  session: Session;
+  user: View;
+  other: View | undefined;
+}
+
+export class Dice {
+  private readonly numbers: Generator<number, never>;
+
+  constructor(seed: number) {
+    this.numbers = randomNumbers(seed * 7919 + 1);
+  }
+
+  /** From 0 up to, but not including, `end`. */
+  chance(end: number): number {
+    return Math.floor(this.numbers.next().value / 7) % end;
+  }
+
+  pick<Choice>(choices: readonly Choice[]): Choice {
+    return choices[this.chance(choices.length)]!;
+  }
+}
+
+/** What people do in one kind of document. Each of them is asked with the document as it would be without outages. */
+export interface Plot<Session extends DocumentSession = DocumentSession> {
+  documentName: string;
+  createFile(dice: Dice): string;
+  /** The way to where the user begins. */
+  sitDown(dice: Dice): string[];
+  /** The next key of the user, or some that belong together. */
+  act(dice: Dice, copy: Copy<Session>, setting: Setting): string[];
+  /** The same for somebody else, who keeps out of the user's way. */
+  actBeside(dice: Dice, copy: Copy<Session>): string[];
+  /** Ends what is half done. */
+  lastKeys: string[];
+  /** The user's part of the document. */
+  read(session: Session): string;
+  /** Whether the document may be so while the rest is on offer. `states` is all that it would have been. */
+  isOnTheWay(found: string, states: readonly string[], actions: readonly string[]): boolean;
+}
+
+/**
+ * Somebody writes for a moment, on a line that fails several times. All of it also goes straight to a twin of the document,
+ * which tells what must come of it.
+ */
+export class Story<Session extends DocumentSession> {
+  readonly diary: string[] = [];
+  outageCount = 0;
+  private readonly dice: Dice;
+  private readonly life = new AbortController();
+  private readonly page = new BarePage(this.life.signal);
+  private readonly real: Copy<Session>;
+  private readonly twin: Copy<Session>;
+  private readonly states: string[] = [];
+  private readonly actions: string[] = [];
+  private readonly delayMs: number;
+  private readonly startMs = Date.now();
+  private isFailing = true;
+  private isWriting = true;
+
+  constructor(
+    private readonly plot: Plot<Session>,
+    private readonly setting: Setting,
+    seed: number,
+    /** What the page offers to insert. It is empty when only keys had no place. */
+    private readonly offer: { text: string | undefined },
+  ) {
+    this.dice = new Dice(seed);
+    this.delayMs = this.dice.pick([1, 5, 20, 60, 150, 400]);
+    const file = plot.createFile(this.dice);
+    this.twin = this.open(file, (session) => join(session, 0));
+    this.real = this.open(file, (session) => this.connect(session).view);
+  }
+
+  /** `asked` when the page has left it to the user where the last words belong. */
+  async play(): Promise<'right' | 'asked' | 'wrong'> {
+    const { dice, plot } = this;
+    await vi.advanceTimersByTimeAsync(2000);
+    for (const message of plot.sitDown(dice)) this.act(message);
+    await vi.advanceTimersByTimeAsync(3000);
+    void this.fail().then(() => (this.isFailing = false));
+    void Promise.all([this.write(), this.writeBeside()]).then(() => (this.isWriting = false));
+    for (let seconds = 0; seconds < 120 && !this.isOver; seconds += 1)
+      await vi.advanceTimersByTimeAsync(1000);
+    this.life.abort();
+    vi.clearAllTimers();
+    const [found, expected] = [plot.read(this.real.session), plot.read(this.twin.session)];
+    const offered = this.offer.text;
+    this.note(JSON.stringify({ expected, found, offered }, undefined, 1));
+    if (!this.isOver) return 'wrong';
+    if (this.isAsked) return plot.isOnTheWay(found, this.states, this.actions) ? 'asked' : 'wrong';
+    return found === expected ? 'right' : 'wrong';
+  }
+
+  private get isOver(): boolean {
+    return !this.isWriting && !this.page.gap.isOpen && this.page.delivery.isSettled;
+  }
+
+  private get isAsked(): boolean {
+    return this.offer.text !== undefined;
+  }
+
+  private open(file: string, arrive: (session: Session) => View): Copy<Session> {
+    const { documentName: name } = this.plot;
+    const disk = { name, write: async () => {} } as unknown as DocumentFile;
+    const disturbances = { ...noDisturbances, isForgetful: this.setting.isForgetful };
+    const session = kindOf(name)!.open(disk, file, disturbances) as Session;
+    return { session, user: arrive(session), other: this.setting.isAlone ? undefined : join(session, 1) };
+  }
+
+  private connect(session: Session): Line {
+    const { dice, delayMs, page } = this;
+    const line = new Line(session, () => delayMs + (dice.chance(20) > 0 ? 0 : dice.chance(delayMs + 20)), {
+      core: (message) => this.note('core hears', message),
+      page: (message) => {
+        if (/^(pong|invalidatecursor|textselectioncontent|celladdress|cellformula)/.test(message))
+          this.note('page hears', message);
+        page.hear(message);
+      },
+    });
+    page.connect(line);
+    return line;
+  }
+
+  /** Often again before the page has found its place. */
+  private async fail(): Promise<void> {
+    const { dice, page } = this;
+    await wait(dice.chance(2000));
+    for (let left = 1 + dice.chance(3); left > 0 && !this.isAsked; left -= 1) {
+      this.outageCount += 1;
+      this.note('the line falls silent');
+      page.line!.isSilent = true;
+      await wait(dice.pick([0, 0, 100, 700, 2500]));
+      this.note('the page notices');
+      page.disconnect();
+      await wait(dice.pick([1, 100, 1000]));
+      this.connect(this.real.session);
+      await wait(dice.chance(dice.pick([12 * this.delayMs, 3000])));
+    }
+  }
+
+  /** In bursts, and not on while the page asks something. */
+  private async write(): Promise<void> {
+    const { dice, plot } = this;
+    const paceMs = dice.pick([40, 120, 250]);
+    while (this.isFailing && !this.isAsked) {
+      for (const message of plot.act(dice, this.twin, this.setting)) {
+        if (!this.isAsked) this.act(message);
+        await wait(paceMs);
+      }
+      if (dice.chance(15) === 0) await wait(dice.chance(1500));
+    }
+    if (!this.isAsked) for (const message of plot.lastKeys) this.act(message);
+  }
+
+  private act(message: string): void {
+    const { twin, plot } = this;
+    this.note('user sends', message);
+    this.states.push(plot.read(twin.session));
+    tell(twin.session, twin.user, message);
+    this.states.push(plot.read(twin.session));
+    this.actions.push(message);
+    this.page.sendMessage(message);
+  }
+
+  private async writeBeside(): Promise<void> {
+    while (this.isFailing && !this.setting.isAlone) {
+      for (const message of this.plot.actBeside(this.dice, this.twin))
+        for (const { session, other } of [this.twin, this.real]) tell(session, other!, message);
+      await wait(this.dice.chance(600));
+    }
+  }
+
+  private note(what: string, message = ''): void {
+    const shown = showTyped([message]);
+    const short = message === '' || shown === '…' ? message : shown;
+    this.diary.push(`${Date.now() - this.startMs} ${what} ${short.replaceAll('\n', '⏎')}`);
+  }
+}
+
+function wait(delayMs: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, delayMs));
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { findUndoneSteps } from './undone-steps';
+
+const signs = new Map([
+  ['↶', 'vyn .vyn:Undo'],
+  ['↷', 'vyn .vyn:Redo'],
+  ['*', 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0'],
+]);
+
+const type = (keys: string): string[] =>
+  [...keys].map((key) => signs.get(key) ?? `textinput id=0 text=${key}`);
+
+/** "|" stands between what has arrived and what may not have. */
+function actionsOf(keys: string) {
+  const [arrived = '', uncertain = ''] = keys.split('|');
+  return { arrived: type(arrived), uncertain: type(uncertain) };
+}
+
+test.each([
+  ['the last steps are taken once more from their beginning', 'a↶↶↷|↷', '↷↷', 'a|', '↶↶↷↷'],
+  ['also behind letters that may not have arrived', 'a|b↶', '↷', 'a|b', '↶'],
+  ['steps there and back are as good as none', 'a↶|↷b', '↷', 'a|b', ''],
+  ['unless they have moved the caret', 'a*|↶↷b', '↷', 'a*|↶↷b', ''],
+  ['what one has undone and written over stays undone', 'a|↶b', '', 'a|↶b', ''],
+  ['so does what the core is known to have', 'a↶↶|', '', 'a↶↶|', ''],
+])('%s', (_what, keys, redos, left, again) => {
+  expect(findUndoneSteps(actionsOf(keys))).toEqual({
+    redos: type(redos),
+    actions: actionsOf(left),
+    again: type(again),
+  });
+});

@@ -1,0 +1,89 @@
+import type { Map } from '../../map/map';
+import type { Place } from './caret-place';
+import type { LastSeen } from './caret-search';
+import { isAtParagraphEnd, weightOfPlace, type Witness } from './typed-history';
+import { isClick, type TypedText } from './typed-text';
+
+/** From a place that we are sure of to one that only its text can prove. */
+const elsewhere = { certain: 0.000001, sure: 0.001, likely: 0.03, unsure: 2 };
+
+/** The core has its caret at `place`, and `text` stands around it. */
+export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: TypedText): Witness {
+  const { start } = last;
+  const weightIfUnmoved = start?.part === place.part ? weighUnmoved(map, start, place, text) : 1;
+  return {
+    weigh: (origin) => (origin.before === text.before ? weightIfUnmoved : 1),
+    elsewhere: weighOtherCaret(map, last, place),
+  };
+}
+
+function weighOtherCaret(map: Map, last: LastSeen, place: Place): number {
+  if (map.docLayer!.viewId !== last.viewId) return elsewhere.unsure;
+  if (!map.isAlone || map.isPresentationOrDrawing()) return elsewhere.certain;
+  // A core that has read the document anew may give out the same number, and a caret from the file.
+  return place.y === last.place?.y ? elsewhere.sure : elsewhere.unsure;
+}
+
+function weighUnmoved(map: Map, start: Place, place: Place, text: TypedText): number {
+  if (place.x !== start.x || (map.isAlone && place.y !== start.y)) return 0.001;
+  // Others move lines up and down, and all lines begin at the same place.
+  if (!map.isAlone && mayBeginLine(text)) return place.y === start.y ? 20 : 1;
+  return 5000;
+}
+
+/**
+ * We have clicked where we saw the caret last, or where it was at the start of the uncertain actions. `isHit` when it is
+ * exactly there again.
+ */
+export function witnessOfClick(
+  map: Map,
+  text: TypedText,
+  { isHit, isStart }: { isHit: boolean; isStart: boolean },
+): Witness {
+  // In another line, a click rarely finds a place that is as far from the margin.
+  if (!isStart || !(map.isAlone || (isHit && !mayBeginLine(text))))
+    return { weigh: (origin) => weighNearby(origin, text) / 3, elsewhere: weighStrayClick(text) };
+  return {
+    weigh(origin) {
+      if (!isSameUpTo(origin, text)) return weighNearby(origin, text);
+      // A word that has grown may be in the next line now.
+      if (!isHit) return 0.01;
+      return origin.before === text.before ? 1 : 0.00001;
+    },
+    elsewhere: map.isAlone ? elsewhere.sure : elsewhere.likely,
+  };
+}
+
+/** We have done once more what took the user here. */
+export function witnessOfLeap(map: Map, text: TypedText, leap: string): Witness {
+  return {
+    weigh(origin, { count }) {
+      if (origin.before === text.before) return 1;
+      if (!isSameUpTo(origin, text)) return weighNearby(origin, text);
+      if (count === 0) return 0;
+      // Who has aimed beyond the end of a line now gets behind what was written there.
+      if (isAtParagraphEnd(origin) && isAtParagraphEnd(text)) return 0.3;
+      // The first new letter is not as wide as the one that the user has aimed at.
+      return text.before.length - origin.before.length === 1 ? 0.1 : 0.0001;
+    },
+    elsewhere: map.isAlone || !isClick(leap) ? elsewhere.sure : weighStrayClick(text),
+  };
+}
+
+/** Whether the text in front of that place is still what it was. Otherwise, the same way leads to another letter. */
+function isSameUpTo(origin: TypedText, { before, behind }: TypedText): boolean {
+  return (before + behind).startsWith(origin.before);
+}
+
+function weighNearby(origin: TypedText, text: TypedText): number {
+  return 0.3 / (1 + Math.abs(origin.before.length - text.before.length));
+}
+
+/** Beside a shorter line, it leads to the end of a paragraph, too. */
+function weighStrayClick(text: TypedText): number {
+  return elsewhere.unsure * weightOfPlace(text);
+}
+
+function mayBeginLine({ before }: TypedText): boolean {
+  return /^\s?$/.test(before.slice(-1));
+}
