@@ -2,7 +2,7 @@ import type { Actions } from '../../channel/delivery';
 import type { Map } from '../../map/map';
 import { findPlace, isSamePlace, type Place, placeCaret, withRelease } from './caret-place';
 import { isAnswered, moveCaretRight, NearbyText, tooLate, untilNewsIsHere } from './nearby-text';
-import { fits, longestLine, placesIn } from './step-back';
+import { longestLine, placesIn, unknown } from './step-back';
 import { type Outcome, TypedHistory, type Witness } from './typed-history';
 import { hasOwnPlace, isFormat, isMove, isSelecting, isTyping, split, type TypedText } from './typed-text';
 import { witnessOfCaret, witnessOfClick, witnessOfLeap } from './witnesses';
@@ -19,7 +19,7 @@ export interface LastSeen {
 }
 
 /** Of so many actions, the text is looked for at once. */
-const longestStretch = 60;
+const longestStretch = 100;
 
 const checkedLength = 5;
 
@@ -74,7 +74,7 @@ export class CaretSearch {
   private async searchAtCaret(): Promise<number | undefined> {
     const { map, last } = this;
     const history = new TypedHistory(last.actions);
-    const text = await this.nearby.read(Math.min(history.reach, longestLine), history.reach);
+    const text = await this.nearby.read(Math.min(history.reach, longestLine));
     // At the very beginning is who has just come.
     if (text.before === '' && !map.isPresentationOrDrawing()) return undefined;
     const outcomes = this.countsUpTo(last.actions.uncertain.length).map((count) => ({ count, text }));
@@ -112,7 +112,7 @@ export class CaretSearch {
     const arrived = [...actions.arrived, ...actions.uncertain.slice(0, done)];
     const length = Math.min(new TypedHistory({ arrived, uncertain: rest }).countBeforeLeap, longestStretch);
     const history = new TypedHistory({ arrived, uncertain: rest.slice(0, length) });
-    const text = await this.nearby.read(history.reach, history.reach);
+    const text = await this.nearby.read(history.reach);
     const counts = this.countsUpTo(done + length).filter((count) => count >= done);
     const outcomes = placesIn(text).flatMap((text) => counts.map((count) => ({ count: count - done, text })));
     const found = history.choose(outcomes, hear(text));
@@ -129,12 +129,15 @@ export class CaretSearch {
 
   /** From one place in the text that was read to another. False when others have written in between meanwhile. */
   private async stepTo(goal: TypedText, from: TypedText): Promise<boolean> {
+    // More may have arrived behind what was read.
+    if (goal.behind.slice(0, checkedLength).includes(unknown)) return false;
     const letters = split(goal.before).length - split(from.before).length;
     moveCaretRight(letters);
     if (letters === 0 || this.map.isAlone) return true;
-    const { before, behind } = await this.nearby.read(checkedLength, 0);
+    const { before, behind } = await this.nearby.read(checkedLength);
     return (
-      fits(goal.before.slice(-before.length), before) && fits(goal.behind.slice(0, behind.length), behind)
+      before.endsWith(goal.before.slice(-checkedLength)) &&
+      behind.startsWith(goal.behind.slice(0, checkedLength))
     );
   }
 

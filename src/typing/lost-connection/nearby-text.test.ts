@@ -6,7 +6,7 @@ import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { messageToPress } from './cell-text';
 import { NearbyText } from './nearby-text';
-import { unknown } from './step-back';
+import { unread } from './step-back';
 
 /** The user's caret in a text where "*" is a picture. */
 function openText(before: string, behind: string) {
@@ -53,8 +53,8 @@ test.each([
   'a picture near the caret ends what is read and is left as it was: %j',
   async (before, behind, read) => {
     const { map, selection } = openText(before, behind);
-    const text = await new NearbyText(map).read(10, 1);
-    expect(`${text.before}|${text.behind}`.replaceAll(unknown, '?')).toBe(read);
+    const text = await new NearbyText(map).read(10);
+    expect(`${text.before}|${text.behind}`.replaceAll(unread, '?')).toBe(read);
     expect(selection).toEqual({ anchor: before.length, caret: before.length });
   },
 );

@@ -1,7 +1,7 @@
 import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { messageToPress } from './cell-text';
-import { unknown } from './step-back';
+import { unread } from './step-back';
 import { split, type TypedText } from './typed-text';
 
 type Side = keyof TypedText;
@@ -16,15 +16,17 @@ export class NearbyText {
   constructor(private readonly map: Map) {}
 
   /**
-   * Up to `length` letters on each side, and no further than to a picture. Where the text goes on, `unreadLength` unknown
-   * letters follow. Never resolves when the connection is lost.
+   * Up to `length` letters on each side, and no further than to a picture. Where the text goes on, it is `unread`. Never
+   * resolves when the connection is lost.
    */
-  async read(length: number, unreadLength: number): Promise<TypedText> {
+  async read(length: number): Promise<TypedText> {
     if (this.selectedSide) await this.readSelected(this.selectedSide, 0);
     const before = await this.readSide('before', length);
     const behind = await this.readSide('behind', length);
-    const unread = ({ isAll }: { isAll: boolean }): string => (isAll ? '' : unknown.repeat(unreadLength));
-    return { before: unread(before) + before.text, behind: behind.text + unread(behind) };
+    return {
+      before: (before.isAll ? '' : unread) + before.text,
+      behind: behind.text + (behind.isAll ? '' : unread),
+    };
   }
 
   private async readSide(side: Side, length: number): Promise<{ text: string; isAll: boolean }> {

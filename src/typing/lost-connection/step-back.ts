@@ -1,8 +1,11 @@
 import { VYNKey } from '../../map/key-codes';
-import { deletionIn, follow, isTyping, keyOf, nothing, split, type TypedText } from './typed-text';
+import { deletionIn, follow, isTyping, keyOf, nothing, type TypedText } from './typed-text';
 
 /** Stands for a letter that was deleted, or was not read. Nobody types it. */
 export const unknown = '\uffff';
+
+/** Stands for all the text beyond what was read. It is more than anybody deletes while an answer is due. */
+export const unread = unknown.repeat(30);
 
 /** How the text may have been, and how many times likelier than by chance that makes what stands there now. */
 export interface Guess extends TypedText {
@@ -15,8 +18,8 @@ export type StepBack = (text: Guess) => Guess[];
 /** One among so many letters is a certain one, a blank, or the end of a paragraph. */
 const rarity = { letter: 15, blank: 5, break: 20 };
 
-/** That a line ends here within its paragraph: at a blank, and in some scripts anywhere. */
-const chanceOfWrap = { atBlank: 0.1, elsewhere: 0.001 };
+/** That a line ends within its paragraph: at a blank, or anywhere in a script that has none. */
+const chanceOfWrap = { atBlank: 0.1, withoutBlanks: 0.02 };
 
 export const longestLine = 100;
 
@@ -52,18 +55,14 @@ const moves = new Map<number, StepBack>([
     VYNKey.HOME,
     (text) => {
       const { length } = text.behind.slice(0, longestLine).split('\n')[0]!;
-      return anywhereWithin(text, length, chanceOfEdge(text.before.at(-1)));
+      return anywhereWithin(text, length, chanceOfEdge(text, text.before.at(-1)));
     },
   ],
   [
     VYNKey.END,
     (text) => {
       const { length } = text.before.slice(-longestLine).split('\n').at(-1)!;
-      const chance = Math.max(
-        chanceOfEdge(text.behind[0]),
-        text.before.endsWith(' ') ? chanceOfWrap.atBlank : 0,
-      );
-      return anywhereWithin(text, -length, chance);
+      return anywhereWithin(text, -length, chanceOfEdge(text, text.behind[0]));
     },
   ],
 ]);
@@ -76,16 +75,18 @@ function stepped(text: Guess, step: 1 | -1): Guess {
 
 const letterPattern = String.raw`[^](?:[\p{M}\p{Emoji_Modifier}]|\u200d[^])*`;
 const firstLetter = new RegExp(`^${letterPattern}`, 'u');
+const everyLetter = new RegExp(letterPattern, 'gu');
 const lastLetter = new RegExp(`${letterPattern}$`, 'u');
 
 /** That a line begins or ends here, with this letter beyond. */
-function chanceOfEdge(beyond = '\n'): number {
+function chanceOfEdge({ before }: TypedText, beyond = '\n'): number {
   if (beyond === '\n') return 1;
-  return beyond === ' ' || beyond === unknown ? chanceOfWrap.atBlank : chanceOfWrap.elsewhere;
+  if (beyond === ' ' || beyond === unknown || before.endsWith(' ')) return chanceOfWrap.atBlank;
+  return before.length >= 20 && !/\s/.test(before.slice(-20)) ? chanceOfWrap.withoutBlanks : 0;
 }
 
 function anywhereWithin(text: Guess, reach: number, chance: number): Guess[] {
-  return Array.from({ length: Math.abs(reach) + 1 }, (_, step) =>
+  return Array.from({ length: chance > 0 ? Math.abs(reach) + 1 : 0 }, (_, step) =>
     moved(text, Math.sign(reach) * step, text.weight * chance),
   );
 }
@@ -96,20 +97,16 @@ function moved({ before, behind }: TypedText, by: number, weight = 1): Guess {
     : { before: before.slice(0, by), behind: before.slice(by) + behind, weight };
 }
 
-/** The same text, as far as its letters are known. */
-export function fits(guessed: string, read: string): boolean {
-  if (guessed.length !== read.length) return false;
-  for (let index = 0; index < read.length; index += 1)
-    if (guessed[index] !== read[index] && guessed[index] !== unknown) return false;
-  return true;
+/** The caret is where nothing that we have read can tell of what was done there. */
+export function isUnread({ before }: TypedText): boolean {
+  return before.endsWith(unread);
 }
 
 /** With the caret in front of each letter that is known, and behind the last. */
 export function placesIn({ before, behind }: TypedText): TypedText[] {
   const all = before + behind;
-  const places: TypedText[] = [{ before: '', behind: all }];
-  for (const letter of split(all)) places.push(moved(places.at(-1)!, letter.length));
-  return places.filter(
-    (place) => /[^\uffff]/.test(place.before.slice(-1) + place.behind.slice(0, 1)) || all === '',
-  );
+  const start = Math.max(0, all.search(/[^\uffff]/));
+  const known = all.slice(start).replace(/\uffff+$/, '');
+  const offsets = [...known.matchAll(everyLetter)].map(({ index }) => index);
+  return [...offsets, known.length].map((offset) => moved({ before: '', behind: all }, start + offset));
 }

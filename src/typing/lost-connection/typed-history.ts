@@ -1,5 +1,5 @@
 import type { Actions } from '../../channel/delivery';
-import { fits, type Guess, longestLine, type StepBack, stepBackOf, unknown } from './step-back';
+import { type Guess, isUnread, longestLine, placesIn, type StepBack, stepBackOf, unknown } from './step-back';
 import {
   follow,
   hasOwnPlace,
@@ -17,11 +17,14 @@ const tellingCount = 20;
 /** What may have happened must be so many times likelier than all else together, or the user is asked. */
 const leastOdds = 200;
 
-const mostGuesses = 2000;
+/** Each way to the edge of a line multiplies them. Better to ask than to let the page stand still. */
+const mostGuesses = 1_000_000;
 
 const chances = {
   /** Others have changed the user's words, or the core has corrected them. */
-  ofOtherText: 0.002,
+  ofOtherText: 0.001,
+  /** A leap has begun at one certain place nearby. */
+  ofPlace: 0.003,
   /** A leap leads back to where an earlier one began. */
   ofReturnByKey: 0.2,
   ofReturnByClick: 0.01,
@@ -53,6 +56,7 @@ export class TypedHistory {
   private readonly firstUncertain: number;
   /** So many uncertain actions come before the first one that leads where the text does not tell. */
   readonly countBeforeLeap: number;
+  private guessesLeft = mostGuesses;
 
   constructor(private readonly actions: Actions) {
     const arrived = actions.arrived.slice(-tellingCount);
@@ -82,46 +86,69 @@ export class TypedHistory {
     const [best] = weighed;
     if (!best) return [];
     const alike: Outcome[] = [];
-    let margin = -witness.elsewhere * leastOdds;
+    // At first, all count as rivals.
+    let open = sumOf(weighed);
+    let margin = -(open + witness.elsewhere) * leastOdds;
     for (const { outcome, weight } of weighed) {
-      const isAlike = weight > best.weight * 1e-9 && this.comeToSame(outcome, best.outcome);
-      if (isAlike && weight > best.weight / leastOdds) alike.push(outcome);
-      margin += isAlike ? weight : -weight * leastOdds;
+      const isLikely = weight > best.weight / leastOdds;
+      if (margin > 0 ? !isLikely : margin + open * (leastOdds + 1) <= 0) break;
+      open -= weight;
+      if (!this.comeToSame(outcome, best.outcome)) continue;
+      margin += weight * (leastOdds + 1);
+      if (isLikely) alike.push(outcome);
     }
-    return margin > 0 ? alike.sort((one, other) => one.count - other.count) : [];
+    return margin > 0 && this.guessesLeft > 0 ? alike.sort((one, other) => one.count - other.count) : [];
   }
 
   private weigh(outcome: Outcome, witness: Witness): number {
     const { count, text } = outcome;
-    const { firstUncertain, steps, uncertain } = this;
     // Nothing is selected where one reads.
-    if (count > 0 && isSelecting(uncertain[count - 1]!)) return 0;
+    if (count > 0 && isSelecting(this.uncertain[count - 1]!)) return 0;
     // The longer an action has been without an answer, the later the line has died.
-    let guesses: Guess[] = [{ ...text, weight: count === 0 ? 1 : 0.5 / count }];
+    const weight = count === 0 ? 1 : 0.5 / count;
+    return this.weighWay([{ ...text, weight }], count, (origin) => witness.weigh(origin, outcome));
+  }
+
+  /** Of all ways back from these texts, which are those after so many uncertain actions. */
+  private weighWay(guesses: Guess[], count: number, hear: (origin: TypedText) => number): number {
     let weight = 0;
-    for (let index = firstUncertain + count; guesses.length > 0; index -= 1) {
-      if (index === firstUncertain)
-        for (const guess of guesses) guess.weight *= witness.weigh(guess, outcome) * weightOfPlace(guess);
-      const step = steps[index - 1];
-      if (!step) {
-        weight += sumOf(guesses);
-        const firstLeap = firstUncertain + this.countBeforeLeap;
-        if (index - 1 <= firstLeap) break;
-        const isByClick = isClick(uncertain[index - 1 - firstUncertain]!);
-        for (const guess of guesses)
-          guess.weight *= isByClick ? chances.ofReturnByClick : chances.ofReturnByKey;
-        index = firstLeap + 1;
-        continue;
+    for (; guesses.length > 0; count -= 1) {
+      if (count === 0) for (const guess of guesses) guess.weight *= hear(guess) * weightOfPlace(guess);
+      const step = this.steps[this.firstUncertain + count - 1];
+      if (!step) return weight + sumOf(guesses) + (count > 0 ? this.weighLeap(guesses, count, hear) : 0);
+      const earlier: Guess[] = [];
+      for (const guess of guesses) {
+        const found = isUnread(guess) ? undefined : step(guess);
+        if (found?.length) earlier.push(...found);
+        // A way that ends before the start can only be told that it is not the one there.
+        else
+          weight +=
+            guess.weight * (found ? chances.ofOtherText : 1) * (count > 0 ? Math.min(1, hear(guess)) : 1);
       }
-      guesses = likeliestOf(
-        guesses.flatMap((guess) => {
-          const earlier = step(guess);
-          if (earlier.length === 0) weight += guess.weight * chances.ofOtherText;
-          return earlier;
-        }),
-      );
+      guesses = this.afford(earlier);
     }
     return weight;
+  }
+
+  /** Most come from far away. But this one may have begun nearby, or have led back to where the first one began. */
+  private weighLeap(guesses: Guess[], count: number, hear: (origin: TypedText) => number): number {
+    const texts = merged(
+      guesses.map(({ before, behind, weight }) => ({ before: '', behind: before + behind, weight })),
+    );
+    const nearby = texts.flatMap((text) =>
+      placesIn(text).map((place) => ({ ...place, weight: text.weight * chances.ofPlace })),
+    );
+    const weight = this.weighWay(this.afford(nearby), count - 1, hear);
+    if (count - 1 === this.countBeforeLeap) return weight;
+    const chance = isClick(this.uncertain[count - 1]!) ? chances.ofReturnByClick : chances.ofReturnByKey;
+    const returned = guesses.map((guess) => ({ ...guess, weight: guess.weight * chance }));
+    return weight + this.weighWay(returned, this.countBeforeLeap, hear);
+  }
+
+  private afford(guesses: Guess[]): Guess[] {
+    this.guessesLeft -= guesses.length;
+    if (this.guessesLeft <= 0) return [];
+    return guesses.length > 2 * longestLine ? merged(guesses) : guesses;
   }
 
   /** The actions between the two lead from one to the other, or all who do the rest get to the same place anyway. */
@@ -133,7 +160,7 @@ export class TypedHistory {
     let guesses: Guess[] = [{ ...other.text, weight: 1 }];
     for (let count = other.count; count > one.count && guesses.length > 0; count -= 1) {
       const step = this.steps[this.firstUncertain + count - 1];
-      guesses = step ? likeliestOf(guesses.flatMap(step)) : [];
+      guesses = step ? this.afford(guesses.flatMap(step)) : [];
     }
     return guesses.some(
       ({ before, behind }) => fits(before, one.text.before) && fits(behind, one.text.behind),
@@ -151,17 +178,23 @@ export function isAtParagraphEnd({ behind }: TypedText): boolean {
   return behind === '' || behind.startsWith('\n');
 }
 
-/** Each way to the edge of a line multiplies them. */
-function likeliestOf(guesses: Guess[]): Guess[] {
-  if (guesses.length <= mostGuesses) return guesses;
-  const merged = new Map<string, Guess>();
+function merged(guesses: readonly Guess[]): Guess[] {
+  const byText = new Map<string, Guess>();
   for (const guess of guesses) {
     const key = `${guess.before.length} ${guess.before}${guess.behind}`;
-    merged.set(key, { ...guess, weight: guess.weight + (merged.get(key)?.weight ?? 0) });
+    byText.set(key, { ...guess, weight: guess.weight + (byText.get(key)?.weight ?? 0) });
   }
-  return [...merged.values()].sort((one, other) => other.weight - one.weight).slice(0, mostGuesses);
+  return [...byText.values()];
 }
 
-function sumOf(guesses: readonly Guess[]): number {
-  return guesses.reduce((sum, { weight }) => sum + weight, 0);
+function sumOf(weighed: readonly { weight: number }[]): number {
+  return weighed.reduce((sum, { weight }) => sum + weight, 0);
+}
+
+/** The same text, as far as its letters are known. */
+function fits(guessed: string, read: string): boolean {
+  if (guessed.length !== read.length) return false;
+  for (let index = 0; index < read.length; index += 1)
+    if (guessed[index] !== read[index] && guessed[index] !== unknown) return false;
+  return true;
 }

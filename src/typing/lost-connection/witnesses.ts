@@ -5,7 +5,7 @@ import { isAtParagraphEnd, weightOfPlace, type Witness } from './typed-history';
 import { isClick, type TypedText } from './typed-text';
 
 /** From a place that we are sure of to one that only its text can prove. */
-const elsewhere = { certain: 0.000001, sure: 0.001, likely: 0.03, unsure: 2 };
+const elsewhere = { certain: 0.000001, sure: 0.001, likely: 0.1, unsure: 2 };
 
 /** The core has its caret at `place`, and `text` stands around it. */
 export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: TypedText): Witness {
@@ -47,7 +47,7 @@ export function witnessOfClick(
     weigh(origin) {
       if (!isSameUpTo(origin, text)) return weighNearby(origin, text);
       // A word that has grown may be in the next line now.
-      if (!isHit) return 0.01;
+      if (!isHit) return weighNearby(origin, text) ** 2;
       return origin.before === text.before ? 1 : 0.00001;
     },
     elsewhere: map.isAlone ? elsewhere.sure : elsewhere.likely,
