@@ -14,7 +14,7 @@ import { traceMainThread } from './trace';
 const slowness = 4;
 const openings = 5;
 /** What else the machine does falls into one or the other. */
-const scrollRounds = 5;
+const scrollRounds = 9;
 const swipesEach = 3;
 
 /** What somebody with a phone waits for. */
