@@ -209,6 +209,30 @@ for (const [lost, text] of [
     await core.hasSaved('Text.txt', text);
   });
 
+for (const [what, selected, lost, isForgetful, text] of [
+  ['is not selected again from another place', [], ['Control+Shift+End'], true, undefined],
+  ['is left by the key that was lost', ['Shift+ArrowRight'], ['ArrowRight', 'a'], false, 'onaze\ntwo'],
+  ['grows by the key that was lost', ['Shift+ArrowRight'], ['Shift+ArrowRight'], false, 'oz\ntwo'],
+] as const)
+  test(`what one selects right before an outage ${what}`, async ({ editor, core, page }) => {
+    const network = await SilentNetwork.under(editor);
+    await core.writeFile('Text.txt', 'one\ntwo');
+    await editor.open('Text.txt');
+    for (const key of ['ArrowRight', ...selected]) await editor.press(key);
+    await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
+    network.fallSilent();
+    for (const key of lost) await editor.press(key);
+    await core.disturb({ isRefusing: true, isForgetful });
+    network.end();
+    await editor.sees('The server has been disconnected.');
+    await editor.type('z');
+    await comeBack(core, page);
+    if (!text) await editor.click('Discard');
+    await editor.press('Control+s');
+    await core.receives(/^save /);
+    await core.hasSaved('Text.txt', text ?? 'one\ntwo');
+  });
+
 test('a format that one chose right before an outage is that of the next letters', async ({
   editor,
   core,

@@ -6,3 +6,21 @@ export function* randomNumbers(seed: number): Generator<number, never> {
     yield state;
   }
 }
+
+export class Dice {
+  private readonly numbers: Generator<number, never>;
+
+  constructor(seed: number) {
+    this.numbers = randomNumbers(seed);
+  }
+
+  /** From 0 up to, but not including, `end`. */
+  chance(end: number): number {
+    // The lowest digits of neighbouring seeds are alike.
+    return Math.floor(this.numbers.next().value / 7) % end;
+  }
+
+  pick<Choice>(choices: readonly Choice[]): Choice {
+    return choices[this.chance(choices.length)]!;
+  }
+}

@@ -7,7 +7,7 @@ import { textOffice } from './text-office';
 
 const seeds = (process.env.ENDURE_SEEDS ?? '1').split(',').map(Number);
 const rounds = Number(process.env.ENDURE_ROUNDS ?? 1);
-const userCount = Number(process.env.ENDURE_USERS ?? 2);
+const userCountOf = (seed: number): number => Number(process.env.ENDURE_USERS) || 1 + (seed % 8);
 
 for (const seed of seeds)
   for (const [kind, office] of Object.entries({
@@ -20,7 +20,7 @@ for (const seed of seeds)
       test.setTimeout((2 + rounds) * 120_000);
       const day = new Day<unknown>(office, core);
       try {
-        await day.begin(browser, seed, userCount);
+        await day.begin(browser, seed, userCountOf(seed));
         // Outside of steps, the test runner gets slower with each key.
         for (let round = 1; round <= rounds; round += 1) await test.step(`round ${round}`, () => day.work(5));
         await day.end();

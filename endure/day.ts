@@ -32,10 +32,10 @@ export class Day<Content> {
     await core.writeFile(office.documentName, office.createFile(userCount));
     const touchDevice = office.isForTablets && Math.floor(seed / 4) % 2 > 0 ? 'tablet' : 'phone';
     for (let place = 0; place < userCount; place += 1) {
-      // Who works alone has another device and network every day.
+      // Who works alone has another device every day.
       const number = userCount > 1 ? place : seed;
       const device = number % 4 === 3 ? touchDevice : 'desktop';
-      const isPolling = number % 3 === 2;
+      const isPolling = (place + seed) % 3 === 2;
       const user = await User.arrive(browser, core, `user ${place + 1}`, seed * 100 + place, {
         device,
         isPolling,
@@ -60,6 +60,7 @@ export class Day<Content> {
       desks.map((desk) => measureWork(desk.user.page, () => desk.writeInPeace())),
     );
     for (const user of users) await user.settle();
+    for (const desk of desks) await desk.expectKeyboard();
     await users[0]!.page.evaluate(() => mivo.Map.THIS!.save());
     let saved: Content[] = [];
     await expect

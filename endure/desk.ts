@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
+import { expect } from '../e2e/editor';
 import { fingerChores } from './thumbs';
 import type { User } from './user';
 
@@ -107,6 +108,26 @@ export abstract class Desk<Content> {
     return canGoOn;
   }
 
+  /** The next key would go to the document. */
+  async expectKeyboard(): Promise<void> {
+    await expect(this.user.page.locator('#clipboard-area'), this.user.name).toBeFocused();
+  }
+
+  /** Takes some steps back and forth again. Now and then, the network fails on the way. */
+  protected async undoAndRedo(count: number): Promise<void> {
+    const { user } = this;
+    user.note(`undoes and redoes ${count} steps`);
+    const keys = ['Control+z', 'Control+y'].flatMap((key) => Array.from({ length: count }, () => key));
+    const press = async (count: number): Promise<void> => {
+      for (const key of keys.splice(0, count)) await user.press(key);
+    };
+    if (user.chance(2) === 0) return press(Infinity);
+    await user.settle();
+    await press(user.chance(keys.length));
+    await user.loseNetworkDuring(() => press(Infinity));
+    await user.settle();
+  }
+
   /** Keys come at their own pace, however long the page takes for them. */
   protected async write(count = 5 + this.user.chance(30)): Promise<void> {
     await Promise.all(
@@ -140,9 +161,17 @@ export abstract class Desk<Content> {
   private async zoom(): Promise<void> {
     const { user } = this;
     user.note('zooms');
-    await user.page.evaluate(() => mivo.Map.THIS!.zoomIn(1));
+    await this.zoomBy(1);
     await this.write();
-    await user.page.evaluate(() => mivo.Map.THIS!.zoomOut(1));
+    await this.zoomBy(-1);
+  }
+
+  /** Fingers pinch in a chore of their own. */
+  private async zoomBy(step: 1 | -1): Promise<void> {
+    const { page, equipment } = this.user;
+    if (equipment.device === 'desktop')
+      await page.locator(`[id$="_item_zoom${step > 0 ? 'in' : 'out'}"]`).click();
+    else await page.evaluate((step) => mivo.Map.THIS!.zoomIn(step), step);
   }
 
   private async openMenu(): Promise<void> {

@@ -180,13 +180,9 @@ class Columns extends Desk<Record<string, string>> {
   }
 
   private async takeBack(): Promise<void> {
-    const { user } = this;
     // The last change is on this sheet. Enter also ends a line of cells, which one need not find again by the address.
     for (const key of ['x', 'Enter']) await this.press(key);
-    const count = 1 + user.chance(mostStepsBack);
-    user.note(`undoes and redoes ${count} steps`);
-    for (let step = 0; step < count; step += 1) await user.press('Control+z');
-    for (let step = 0; step < count; step += 1) await user.press('Control+y');
+    await this.undoAndRedo(1 + this.user.chance(mostStepsBack));
     await this.goTo(this.cells.address);
   }
 

@@ -12,6 +12,8 @@ const longestLine = 50;
 export abstract class TextDesk extends Desk<string> {
   /** With "|" for the caret. */
   private text = '|';
+  /** When the page asks, the document has stopped at one of these. */
+  private readonly earlierContents = new Set<string>();
 
   constructor(user: User, place: number) {
     super(user, place);
@@ -37,6 +39,7 @@ export abstract class TextDesk extends Desk<string> {
 
   protected override compare(saved: string, offered: string | undefined): string {
     if (offered === undefined) return saved === this.content ? '' : differenceOf(this.content, saved);
+    if (!this.earlierContents.has(saved)) return differenceOf(this.content, saved);
     const there = [...saved, ...offered];
     const missing = [...this.content].filter((letter) => !takeOut(there, letter));
     const lost = missing.filter((letter) => letter !== '\n');
@@ -61,7 +64,9 @@ export abstract class TextDesk extends Desk<string> {
     if (behind === '' && key === 'ArrowRight') return;
     const line = /.*$/.exec(before)![0] + /^.*/.exec(behind)![0];
     const pressed = key.length === 1 && line.length >= longestLine ? 'Enter' : key;
+    this.earlierContents.add(this.content);
     this.text = write(this.text, pressed);
+    this.earlierContents.add(this.content);
     this.user.note(pressed);
     await this.user.press(pressed);
   }
@@ -73,13 +78,9 @@ export abstract class TextDesk extends Desk<string> {
   }
 
   protected async takeBack(): Promise<void> {
-    const { user } = this;
     // Where the last change was, one is again after all has been done once more.
     await this.press('x');
-    const count = 1 + user.chance(5);
-    user.note(`undoes and redoes ${count} steps`);
-    for (let step = 0; step < count; step += 1) await user.press('Control+z');
-    for (let step = 0; step < count; step += 1) await user.press('Control+y');
+    await this.undoAndRedo(1 + this.user.chance(5));
   }
 
   private async writeInBold(): Promise<void> {

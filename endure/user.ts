@@ -2,7 +2,7 @@ import { setTimeout } from 'node:timers/promises';
 import { devices, type Browser, type BrowserContextOptions } from '@playwright/test';
 import type { Core } from '../e2e/core';
 import { Editor, expect } from '../e2e/editor';
-import { randomNumbers } from '../e2e/random';
+import { Dice } from '../e2e/random';
 import { SilentNetwork } from '../e2e/silence';
 
 /** What the browser itself writes when there is no network, when a silent one ends, and when a session is over. */
@@ -33,7 +33,7 @@ export class User extends Editor {
   /** What the page said on its console that it should not have to say. */
   readonly complaints: string[] = [];
   readonly diary: string[] = [];
-  private readonly random: Generator<number, never>;
+  private readonly dice: Dice;
   private network!: SilentNetwork;
 
   private constructor(
@@ -43,7 +43,7 @@ export class User extends Editor {
     readonly equipment: Equipment,
   ) {
     super(editor.page, editor.core);
-    this.random = randomNumbers(seed);
+    this.dice = new Dice(seed);
     this.page.on('pageerror', (error) => this.complaints.push(error.stack ?? String(error)));
     this.page.on('console', (message) => {
       const isBad = message.type() === 'error' || message.type() === 'warning';
@@ -76,14 +76,12 @@ export class User extends Editor {
     );
   }
 
-  /** From 0 up to, but not including, `end`. */
   chance(end: number): number {
-    // The lowest digits of neighbouring seeds are alike.
-    return Math.floor(this.random.next().value / 7) % end;
+    return this.dice.chance(end);
   }
 
   pick<Choice>(choices: readonly Choice[]): Choice {
-    return choices[this.chance(choices.length)]!;
+    return this.dice.pick(choices);
   }
 
   note(what: string): void {

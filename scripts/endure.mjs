@@ -8,7 +8,7 @@ const { values, positionals } = parseArgs({
   options: {
     seeds: { type: 'string', default: '1' },
     rounds: { type: 'string', default: '10' },
-    users: { type: 'string', default: '4' },
+    users: { type: 'string', default: '' },
     stories: { type: 'string', default: '200' },
   },
 });
@@ -22,7 +22,7 @@ console.log(`Seeds: ${seeds.join(', ')}`);
 const isGreen =
   step('npx', ['vitest', 'run', '--retry=0', 'endure'], {
     ENDURE_SEEDS: String(first),
-    ENDURE_STORIES: values.stories,
+    ENDURE_STORIES: String(values.stories * seeds.length),
   }) &&
   step('npm', ['run', '--silent', 'build']) &&
   step('npx', ['playwright', 'test', 'endure', '--workers=1', '--retries=0'], {

@@ -2,11 +2,12 @@ import type { SheetSession } from '../../sample-core/sheets/sheet-session';
 import type { SheetView } from '../../sample-core/sheets/sheet-view';
 import type { TextSession } from '../../sample-core/text/text-session';
 import type { TextView } from '../../sample-core/text/text-view';
+import type { Dice } from '../../e2e/random';
 import { cellsIn } from '../../e2e/typed-cells';
 import { VYNKey, VYNModifier } from '../../src/map/key-codes';
 import { messageToPress as press } from '../../src/typing/lost-connection/cell-text';
 import { hasOwnPlace } from '../../src/typing/lost-connection/typed-text';
-import type { Dice, Plot } from './story';
+import type { Plot } from './story';
 
 const { LEFT, RIGHT, UP, DOWN, HOME, END, TAB, DELETE } = VYNKey;
 const enter = `key type=input char=13 key=${VYNKey.RETURN}\n`;
@@ -46,6 +47,8 @@ export const textPlot: Plot<TextSession> = {
     if (offset > first) choices.push([backspace], [backspace], [press(LEFT)], [press(LEFT)]);
     if (dice.chance(4) > 0) return dice.pick(choices);
     choices.push([deleteKey], [press(END | VYNModifier.CTRL)], [press(VYNKey.ESCAPE)]);
+    if (offset > first + 3)
+      choices.push([...times(1 + dice.chance(3), () => press(LEFT | VYNModifier.SHIFT)), type('s')]);
     // A page can't tell the core again in which column one began to go up or down.
     if (wishedX === undefined) choices.push([press(DOWN)]);
     if (wishedX === undefined && layout.lineIndexOf(offset) > layout.lineIndexOf(first))

@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import { randomNumbers } from '../../e2e/random';
+import { Dice } from '../../e2e/random';
 import { noDisturbances } from '../../sample-core/control-client';
 import { kindOf } from '../../sample-core/document-kinds';
 import type { DocumentFile } from '../../sample-core/shared/document-file';
@@ -20,23 +20,6 @@ export interface Copy<Session extends DocumentSession = DocumentSession> {
   session: Session;
   user: View;
   other: View | undefined;
-}
-
-export class Dice {
-  private readonly numbers: Generator<number, never>;
-
-  constructor(seed: number) {
-    this.numbers = randomNumbers(seed * 7919 + 1);
-  }
-
-  /** From 0 up to, but not including, `end`. */
-  chance(end: number): number {
-    return Math.floor(this.numbers.next().value / 7) % end;
-  }
-
-  pick<Choice>(choices: readonly Choice[]): Choice {
-    return choices[this.chance(choices.length)]!;
-  }
 }
 
 /** What people do in one kind of document. Each of them is asked with the document as it would be without outages. */
@@ -83,7 +66,7 @@ export class Story<Session extends DocumentSession> {
     /** What the page offers to insert. It is empty when only keys had no place. */
     private readonly offer: { text: string | undefined },
   ) {
-    this.dice = new Dice(seed);
+    this.dice = new Dice(seed * 7919 + 1);
     this.delayMs = this.dice.pick([1, 5, 20, 60, 150, 400]);
     const file = plot.createFile(this.dice);
     this.twin = this.open(file, (session) => join(session, 0));

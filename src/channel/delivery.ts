@@ -54,6 +54,8 @@ export class Delivery {
   private uncertainSave: Save | undefined;
   /** Of the user's actions over this connection. */
   arrivedCount = 0;
+  /** So many were sent after the last other command, which may have changed the document, too. */
+  sinceCommandCount = 0;
   private pings: Ping[] = [];
   /** The core answers a "ping". Not every one does. */
   hasAnswered = false;
@@ -96,6 +98,7 @@ export class Delivery {
     else if (ThisIsAMobileApp) return;
     else if (isAction(message)) this.noteAction(message);
     else if (isSave(message)) this.noteSave(message);
+    else if (/^(vyn|dialogevent) /.test(String(message))) this.sinceCommandCount = 0;
   }
 
   /** Returns false when somebody else waits for this answer. */
@@ -153,6 +156,7 @@ export class Delivery {
   }
 
   private noteAction(message: OutgoingMessage): void {
+    this.sinceCommandCount += 1;
     // What was pasted may be large, and nobody will ask for it.
     this.uncertain.push(typeof message === 'string' ? message.replace(/(?<=\n)[^]+/, '') : 'paste ');
     this.trustMuteCore();

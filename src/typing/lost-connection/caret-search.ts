@@ -2,9 +2,18 @@ import type { Actions } from '../../channel/delivery';
 import type { Map } from '../../map/map';
 import { findPlace, isSamePlace, type Place, placeCaret, withRelease } from './caret-place';
 import { isAnswered, moveCaretRight, NearbyText, tooLate, untilNewsIsHere } from './nearby-text';
-import { longestLine, placesIn, unknown } from './step-back';
+import { longestLine, placesIn } from './step-back';
 import { type Outcome, TypedHistory, type Witness } from './typed-history';
-import { hasOwnPlace, isFormat, isMove, isSelecting, isTyping, split, type TypedText } from './typed-text';
+import {
+  hasOwnPlace,
+  isFormat,
+  isMove,
+  isSelecting,
+  isTyping,
+  leavesAsIs,
+  split,
+  type TypedText,
+} from './typed-text';
 import { witnessOfCaret, witnessOfClick, witnessOfLeap } from './witnesses';
 
 /** What we know from before the connection went. */
@@ -50,25 +59,41 @@ export class CaretSearch {
     const { map, last } = this;
     const { arrived, uncertain } = last.actions;
     if (!last.place || !(await isCaretTold(map, signal))) return undefined;
-    const canBeFollowed = uncertain.every((action) => isTyping(action) || isMove(action) || isFormat(action));
-    if (!findPlace(map) || !map.isPermissionEdit() || !canBeFollowed) return undefined;
+    const canBeFollowed = uncertain.every(
+      (action) => isTyping(action) || isMove(action) || leavesAsIs(action),
+    );
+    if (!findPlace(map) || !map.isPermissionEdit()) return undefined;
+    if (!canBeFollowed) return this.giveUp();
     const isFirstReturn = !this.returnedTo;
     this.returnedTo ??= findPlace(map);
+    const isUnmoved = isFirstReturn && isSamePlace(last.start, this.returnedTo);
     const isSelected = isFirstReturn && !map.docLayer!.textSelections.text.empty();
     // What was selected may look different already, and would change back.
-    const isAboutSelection = isSelected || last.wasSelected || uncertain.some(isSelecting);
-    if (uncertain.some(isFormat) && isAboutSelection) return undefined;
+    if (uncertain.some(isFormat) && (isSelected || last.wasSelected || uncertain.some(isSelecting)))
+      return this.giveUp();
     // The first letter would have taken its place.
-    if (isSelected && !uncertain.some(isMove)) return 0;
+    if (isSelected && (!uncertain.some(isMove) || (last.wasSelected && isUnmoved))) return 0;
+    // It can't be selected again, and keys lead elsewhere from there. That does not matter once it is written over.
+    if (last.wasSelected && (isSelected || !isTyping(uncertain[0] ?? ''))) return this.giveUp();
     // Reading ends the format of the next letter, which is chosen again and must not be there twice.
-    const isAllThere = uncertain.length === 0 && !isFormat(arrived.at(-1) ?? '') && !last.wasSelected;
-    if (isAllThere && isFirstReturn && isSamePlace(last.start, this.returnedTo)) return 0;
+    if (isUnmoved && uncertain.length === 0 && !isFormat(arrived.at(-1) ?? '')) return 0;
 
     this.hasLeft ||= isSelected;
     const count = (this.hasLeft ? undefined : await this.searchAtCaret()) ?? (await this.searchOnWay());
     // Whoever asks next where the caret is wants to hear where it has come to rest.
     await untilNewsIsHere();
-    return count;
+    return count === 0 && last.wasSelected ? undefined : count;
+  }
+
+  /** A core that has forgotten the user would take the view to the beginning of the document. */
+  private async giveUp(): Promise<undefined> {
+    const { map, last } = this;
+    const { viewId, selectedPart, textSelections } = map.docLayer!;
+    const isSelectionGone =
+      last.wasSelected && last.actions.uncertain.length === 0 && textSelections.text.empty();
+    if ((viewId === last.viewId && !isSelectionGone) || last.place!.part !== selectedPart) return;
+    placeCaret(last.place!);
+    await untilNewsIsHere();
   }
 
   private async searchAtCaret(): Promise<number | undefined> {
@@ -77,7 +102,7 @@ export class CaretSearch {
     const text = await this.nearby.read(Math.min(history.reach, longestLine));
     // At the very beginning is who has just come.
     if (text.before === '' && !map.isPresentationOrDrawing()) return undefined;
-    const outcomes = this.countsUpTo(last.actions.uncertain.length).map((count) => ({ count, text }));
+    const outcomes = countsUpTo(last.actions.uncertain.length).map((count) => ({ count, text }));
     return history.choose(outcomes, witnessOfCaret(map, last, this.returnedTo!, text))[0]?.count;
   }
 
@@ -113,14 +138,13 @@ export class CaretSearch {
     const length = Math.min(new TypedHistory({ arrived, uncertain: rest }).countBeforeLeap, longestStretch);
     const history = new TypedHistory({ arrived, uncertain: rest.slice(0, length) });
     const text = await this.nearby.read(history.reach);
-    const counts = this.countsUpTo(done + length).filter((count) => count >= done);
-    const outcomes = placesIn(text).flatMap((text) => counts.map((count) => ({ count: count - done, text })));
+    const outcomes = placesIn(text).flatMap((text) => countsUpTo(length).map((count) => ({ count, text })));
     const found = history.choose(outcomes, hear(text));
     const isComplete = ({ count }: Outcome): boolean => !rest.slice(count, length).some(isTyping);
     // Then the text here does not tell what was done next.
     const complete = rest.slice(length).some(isTyping) ? found.find(isComplete) : undefined;
     const outcome = complete ?? found[0];
-    if (!outcome || !(await this.stepTo(outcome.text, text))) return undefined;
+    if (!outcome || !(await this.stepTo(outcome.text, text, history.reach))) return undefined;
     if (!complete) return done + outcome.count;
     if (length === longestStretch) return undefined;
     for (const move of rest.slice(outcome.count, length).filter(isMove)) app.socket!.delivery.send(move);
@@ -128,10 +152,10 @@ export class CaretSearch {
   }
 
   /** From one place in the text that was read to another. False when others have written in between meanwhile. */
-  private async stepTo(goal: TypedText, from: TypedText): Promise<boolean> {
-    // More may have arrived behind what was read.
-    if (goal.behind.slice(0, checkedLength).includes(unknown)) return false;
+  private async stepTo(goal: TypedText, from: TypedText, readLength: number): Promise<boolean> {
     const letters = split(goal.before).length - split(from.before).length;
+    // More may have arrived behind what was read.
+    if (letters > readLength - checkedLength) return false;
     moveCaretRight(letters);
     if (letters === 0 || this.map.isAlone) return true;
     const { before, behind } = await this.nearby.read(checkedLength);
@@ -140,15 +164,10 @@ export class CaretSearch {
       behind.startsWith(goal.behind.slice(0, checkedLength))
     );
   }
+}
 
-  /** What was selected is so no more, and can't be selected again: that is right only when it has been written over. */
-  private countsUpTo(most: number): number[] {
-    const { actions, wasSelected } = this.last;
-    const least = wasSelected
-      ? actions.uncertain.findIndex((action) => !isSelecting(action)) + 1 || Infinity
-      : 0;
-    return Array.from({ length: most + 1 }, (_, count) => count).filter((count) => count >= least);
-  }
+function countsUpTo(most: number): number[] {
+  return Array.from({ length: most + 1 }, (_, count) => count);
 }
 
 /** False when the core does not tell where it is. */

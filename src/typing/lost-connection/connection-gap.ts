@@ -2,14 +2,14 @@ import { isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
 import { CellJourney, countInCell, type Journey, repeatable, unfinished } from './cell-journey';
-import { findPlace, type Place, withRelease } from './caret-place';
+import { findPlace, isSamePlace, type Place, withRelease } from './caret-place';
 import { CaretSearch, type LastSeen } from './caret-search';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { untilNewsIsHere } from './nearby-text';
 import { listTyped, showTyped } from './typed-summary';
 import { hasOwnPlace, isClick, isFormat, isMove, isTyping, opensDialog } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
-import { countBeforeLastSteps, findUndoneSteps, takeFirstSteps } from './undone-steps';
+import { findUndoneSteps, takeFirstSteps, withoutLastSteps } from './undone-steps';
 import { UnsentText } from './unsent-text';
 import { isForWindow } from './written-formula';
 
@@ -48,8 +48,8 @@ export class ConnectionGap {
   private gap: Gap | undefined;
   /** Aborts when the connection is lost again. */
   private search: AbortController | undefined;
-  /** The user was still at the text that has no place. */
-  private goesOn = false;
+  /** What is typed belongs to the text on offer. Where only keys had no place, that is so until the user can have seen it. */
+  private offering: 'text' | 'keys' | undefined;
   /** When something last went to that text. */
   private offeredMs = 0;
   /** The user wanted to save what is on offer. */
@@ -83,9 +83,8 @@ export class ConnectionGap {
     return this.gap !== undefined;
   }
 
-  /** What is typed belongs to the text on offer. Where only keys had no place, that is so until the user can have seen it. */
   private get isOffering(): boolean {
-    return this.goesOn && (this.unsent.offered !== '' || this.isBlind);
+    return this.offering === 'text' || (this.offering === 'keys' && this.isBlind);
   }
 
   private get isBlind(): boolean {
@@ -110,8 +109,7 @@ export class ConnectionGap {
       return false;
     }
     if (isTyping(message)) {
-      this.unsent.offered = listTyped([message], this.unsent.offered);
-      this.offeredMs = Date.now();
+      this.addToOffer(message);
       return true;
     }
     if (!isAction(message) || isFormat(message)) return false;
@@ -137,15 +135,16 @@ export class ConnectionGap {
     this.search = undefined;
     if ((this.gap && !this.gap.isRepeating) || !this.map.docLoadedOnce) return;
     const { delivery } = app.socket!;
-    if (this.isOffering) {
+    if (this.offering === 'text') {
       this.saveAfterOffer ??= delivery.startAnew().uncertainSave;
       return;
     }
+    this.offering = undefined;
     const { map } = this;
     const start = this.findStart();
     const journey = this.cells.end();
-    const { redos, actions, again } = findUndoneSteps(delivery.startAnew());
-    if (again.length > 0) journey?.actions.splice(countBeforeLastSteps(journey.actions));
+    const { redos, actions, again } = findUndoneSteps(delivery.startAnew(), delivery.sinceCommandCount);
+    if (journey) journey.actions = withoutLastSteps(journey.actions, again.length);
     const last = {
       actions,
       viewId: map.docLayer?.viewId,
@@ -199,7 +198,7 @@ export class ConnectionGap {
     const { journey } = gap;
     for (const redo of gap.redos) app.socket!.delivery.send(redo);
     const isBack = journey && (await this.cells.goBack(journey, gap.waiting));
-    const arrivedCount = journey ? undefined : await gap.caretSearch.run(search.signal);
+    const arrivedCount = journey ? undefined : await this.searchCaret(gap, search.signal);
     if (!search.signal.aborted && isBack) await this.repeatCells(gap, journey, search.signal);
     if (search.signal.aborted) return;
     this.search = undefined;
@@ -208,6 +207,15 @@ export class ConnectionGap {
     if (isBack) this.repeatRest(gap);
     else if (arrivedCount === undefined) this.offer(gap);
     else this.sendRest(gap, arrivedCount);
+  }
+
+  private async searchCaret(
+    { caretSearch, redos, last }: Gap,
+    signal: AbortSignal,
+  ): Promise<number | undefined> {
+    const count = await caretSearch.run(signal);
+    // With a view goes what it could undo, and what was typed since is meant for another text.
+    return redos.length > 0 && this.map.docLayer!.viewId !== last.viewId ? undefined : count;
   }
 
   // ---- 3. The rest is sent, or offered ----------------------------------------------------------------------
@@ -298,7 +306,7 @@ export class ConnectionGap {
     if (last.place && !uncertain.some(isTyping) && (!nextAction || hasOwnPlace(nextAction))) {
       this.sendRest(gap, uncertain.length);
       // The next letters may be on their way from the fingers already.
-      if (!nextAction) this.offerText([], true);
+      if (!nextAction && !isSamePlace(last.place, findPlace(this.map))) this.offerText([], true);
       return;
     }
     // What follows a click, or a way to the document's end, has its place.
@@ -321,8 +329,15 @@ export class ConnectionGap {
     if (save && text) this.saveAfterOffer = save;
     else if (save) this.send([save]);
     this.unsent.offered = [this.unsent.offered, text].filter(Boolean).join('\n');
-    this.goesOn = goesOn;
+    if (goesOn) this.offering = text ? 'text' : 'keys';
     this.offeredMs = Date.now();
+  }
+
+  private addToOffer(typing: string): void {
+    if (this.offering === 'text') {
+      this.unsent.offered = listTyped([typing], this.unsent.offered);
+      this.offeredMs = Date.now();
+    } else if (listTyped([typing]) !== '') this.offerText([typing]);
   }
 
   private saveOffered(): void {
@@ -342,8 +357,8 @@ export class ConnectionGap {
   }
 
   private endOffer(): void {
-    if (!this.goesOn) return;
-    this.goesOn = false;
+    if (!this.offering) return;
+    this.offering = undefined;
     this.abortComposition();
   }
 }

@@ -1,5 +1,16 @@
 import { VYNKey } from '../../map/key-codes';
-import { deletionIn, follow, isTyping, keyOf, nothing, type TypedText } from './typed-text';
+import {
+  deletionIn,
+  firstLetterOf,
+  follow,
+  isTyping,
+  keyOf,
+  lastLetterOf,
+  leavesAsIs,
+  nothing,
+  split,
+  type TypedText,
+} from './typed-text';
 
 /** Stands for a letter that was deleted, or was not read. Nobody types it. */
 export const unknown = '\uffff';
@@ -34,7 +45,7 @@ export function stepBackOf(action: string): StepBack | undefined {
     const letters = [...follow(action, nothing)!.before].reverse();
     return (text) => unwrite(letters, text);
   }
-  return moves.get(keyOf(action)) ?? (follow(action, nothing) && ((text) => [text]));
+  return leavesAsIs(action) ? (text) => [text] : moves.get(keyOf(action));
 }
 
 function unwrite(lastFirst: string[], { before, behind, weight }: Guess): Guess[] {
@@ -67,16 +78,10 @@ const moves = new Map<number, StepBack>([
   ],
 ]);
 
-/** Over one letter with its accents, or one emoji. */
 function stepped(text: Guess, step: 1 | -1): Guess {
-  const [letter] = step > 0 ? firstLetter.exec(text.behind)! : lastLetter.exec(text.before.slice(-32))!;
+  const letter = step > 0 ? firstLetterOf(text.behind) : lastLetterOf(text.before);
   return moved(text, step * letter.length, text.weight);
 }
-
-const letterPattern = String.raw`[^](?:[\p{M}\p{Emoji_Modifier}]|\u200d[^])*`;
-const firstLetter = new RegExp(`^${letterPattern}`, 'u');
-const everyLetter = new RegExp(letterPattern, 'gu');
-const lastLetter = new RegExp(`${letterPattern}$`, 'u');
 
 /** That a line begins or ends here, with this letter beyond. */
 function chanceOfEdge({ before }: TypedText, beyond = '\n'): number {
@@ -107,6 +112,6 @@ export function placesIn({ before, behind }: TypedText): TypedText[] {
   const all = before + behind;
   const start = Math.max(0, all.search(/[^\uffff]/));
   const known = all.slice(start).replace(/\uffff+$/, '');
-  const offsets = [...known.matchAll(everyLetter)].map(({ index }) => index);
-  return [...offsets, known.length].map((offset) => moved({ before: '', behind: all }, start + offset));
+  let offset = start;
+  return ['', ...split(known)].map(({ length }) => moved({ before: '', behind: all }, (offset += length)));
 }

@@ -93,6 +93,7 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
     ['over text that was there before', 'The abc', '→forward', 'The abcdforwar', '', 7],
     ['not yet to another line', 'abc', '↑x', 'abc', '', 0],
     ['to another line, and perhaps back', 'abc', '↑x↓', 'abc', ''],
+    ['over letters that are joined', 'नमस्ते', '←a', 'नमa', 'स्ते', 2],
     ['over a letter with an accent', 'The cafe\u0301', '←x', 'The cafx', 'e\u0301', 2],
   ],
 )('cursor keys count, too: %s', (_what, arrived, uncertain, before, behind, count) => {

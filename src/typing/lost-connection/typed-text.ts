@@ -58,13 +58,23 @@ export function opensDialog(message: OutgoingMessage): boolean {
 /** Selects something, so that a format is for that. */
 export function isSelecting(message: OutgoingMessage): boolean {
   const isDoubleClick = isClick(message) && !/ count=1 /.test(message);
-  return isDoubleClick || (isMove(message) && (keyOf(message) & VYNModifier.SHIFT) !== 0);
+  return isDoubleClick || (isMove(message) && isWithShift(message));
 }
 
 /** Puts the caret where it does not matter where it was. */
 export function hasOwnPlace(message: OutgoingMessage): boolean {
   const isEdge = [VYNKey.HOME, VYNKey.END].includes(plainKeyOf(message));
-  return isClick(message) || (isEdge && (keyOf(message) & VYNModifier.CTRL) !== 0);
+  return !isWithShift(message) && (isClick(message) || (isEdge && (keyOf(message) & VYNModifier.CTRL) !== 0));
+}
+
+function isWithShift(message: OutgoingMessage): boolean {
+  const held = isClick(message) ? Number(/ modifier=(\d+)/.exec(message)?.[1]) : keyOf(message);
+  return (held & VYNModifier.SHIFT) !== 0;
+}
+
+/** Leaves the text and the caret as they are. Escape closes what is open. */
+export function leavesAsIs(message: OutgoingMessage): boolean {
+  return isFormat(message) || keyOf(message) === VYNKey.ESCAPE;
 }
 
 export function isClick(message: OutgoingMessage): message is string {
@@ -79,8 +89,7 @@ export function deletionIn(action: OutgoingMessage): { before: number; behind: n
 
 /** Undefined when the caret leaves the text that we know. */
 export function follow(action: OutgoingMessage, text: TypedText): TypedText | undefined {
-  // Escape closes what is open, and leaves the caret where it is.
-  if (isFormat(action) || keyOf(action) === VYNKey.ESCAPE) return text;
+  if (leavesAsIs(action)) return text;
   return type(action, text) ?? move(keyOf(action), text);
 }
 
@@ -107,10 +116,9 @@ function type(message: OutgoingMessage, { before, behind }: TypedText): TypedTex
 function move(key: number, { before, behind }: TypedText): TypedText | undefined {
   const text = before + behind;
   const goTo = (index: number): TypedText => ({ before: text.slice(0, index), behind: text.slice(index) });
-  // An emoji may be as long as a word, but none is longer.
-  if (key === VYNKey.LEFT && before) return goTo(before.length - split(before.slice(-100)).at(-1)!.length);
-  if (key === VYNKey.RIGHT && behind) return goTo(before.length + split(behind.slice(0, 100))[0]!.length);
-  // Most lines were typed from their beginning to their end. Who reads the text notices where that is wrong.
+  if (key === VYNKey.LEFT && before) return goTo(before.length - lastLetterOf(before).length);
+  if (key === VYNKey.RIGHT && behind) return goTo(before.length + firstLetterOf(behind).length);
+  // Most lines were typed from their beginning to their end.
   if (key === VYNKey.HOME && before) return goTo(before.lastIndexOf('\n') + 1);
   if (key === VYNKey.END && text) return goTo(before.length + /^[^\n]*/.exec(behind)![0].length);
   return undefined;
@@ -126,8 +134,25 @@ export function plainKeyOf(message: OutgoingMessage): number {
   return keyOf(message) & ~modifiers;
 }
 
+/** To make one takes much longer than to use it. */
+let segmenter: Intl.Segmenter | undefined;
+
+/** Into what the caret steps over at once. */
 export function split(text: string): string[] {
-  return [...new Intl.Segmenter().segment(text)].map(({ segment }) => segment);
+  if (/^[ -\u02ff\n\uffff]*$/.test(text)) return [...text];
+  segmenter ??= new Intl.Segmenter();
+  return [...segmenter.segment(text)].map(({ segment }) => segment);
+}
+
+/** An emoji may be as long as a word, but none is longer. */
+const longestLetter = 32;
+
+export function firstLetterOf(text: string): string {
+  return split(text.slice(0, longestLetter))[0] ?? '';
+}
+
+export function lastLetterOf(text: string): string {
+  return split(text.slice(-longestLetter)).at(-1) ?? '';
 }
 
 /** Looks only at the end: on a long journey without a connection, this is called for thousands of letters at each key. */

@@ -24,9 +24,17 @@ test.each([
   ['what one has undone and written over stays undone', 'a|↶b', '', 'a|↶b', ''],
   ['so does what the core is known to have', 'a↶↶|', '', 'a↶↶|', ''],
 ])('%s', (_what, keys, redos, left, again) => {
-  expect(findUndoneSteps(actionsOf(keys))).toEqual({
+  expect(findUndoneSteps(actionsOf(keys), Infinity)).toEqual({
     redos: type(redos),
     actions: actionsOf(left),
     again: type(again),
+  });
+});
+
+test('what was undone before another command stays undone, since that may have left nothing to redo', () => {
+  expect(findUndoneSteps(actionsOf('a↶|↶'), 1)).toEqual({
+    redos: type('↷'),
+    actions: actionsOf('a↶|'),
+    again: type('↶'),
   });
 });

@@ -5,47 +5,63 @@ import { isTyping, isUndoOrRedo } from './typed-text';
 const redo = 'vyn .vyn:Redo';
 
 /**
- * No text tells how many steps of an Undo or Redo have arrived. But a Redo too many does nothing: after enough of them,
- * all is as it was before the first step.
+ * No text tells how many steps of an Undo or Redo have arrived. But a Redo too many does nothing: enough of them lead back
+ * to before the first step, as long as nothing else has changed the document in between.
  */
 export interface UndoneSteps {
-  /** Leads there. */
+  /** So many are enough. */
   redos: string[];
-  /** The actions without the steps that have no effect then. */
+  /** The actions without the steps that have no effect after these. */
   actions: Actions;
   /** The last steps, which are to be taken again. */
   again: string[];
 }
 
-export function findUndoneSteps(actions: Actions): UndoneSteps {
+/** Of the last actions, `sinceCommandCount` came after the last command that is none of them. */
+export function findUndoneSteps(actions: Actions, sinceCommandCount: number): UndoneSteps {
   const untouched = { redos: [], actions, again: [] };
-  if (!actions.uncertain.some(isUndoOrRedo)) return untouched;
-  const first = actions.arrived.findLastIndex(isTyping) + 1;
-  const arrived = actions.arrived.slice(0, first);
-  const uncertain: string[] = [];
   const all = [...actions.arrived, ...actions.uncertain];
-  const end = countBeforeLastSteps(all);
-  let undoneCount = 0;
-  let isBehindTyping = first > 0;
-  for (let index = first; index < end; index += 1) {
-    const action = all[index]!;
-    const isStep = isUndoOrRedo(action);
-    if (isStep) undoneCount = action === redo ? Math.max(0, undoneCount - 1) : undoneCount + 1;
-    // The user has gone on without these steps, and must not get them back.
-    else if (undoneCount > 0) return untouched;
-    else isBehindTyping = isTyping(action);
-    // They have left the caret where the last change was.
-    if (!isStep || !isBehindTyping) (index < actions.arrived.length ? arrived : uncertain).push(action);
-  }
+  const first = Math.max(actions.arrived.findLastIndex(isTyping) + 1, all.length - sinceCommandCount);
+  if (!all.slice(Math.max(first, actions.arrived.length)).some(isUndoOrRedo)) return untouched;
+  const end = Math.max(first, all.findLastIndex(isOtherAction) + 1);
+  const idle = findIdleSteps(all.slice(0, end), first);
+  if (!idle) return untouched;
+  const keep = (start: number, stop: number): string[] =>
+    all.filter((_action, index) => index >= start && index < Math.min(stop, end) && !idle.has(index));
   return {
     redos: all.slice(first).flatMap((action) => (isUndoOrRedo(action) && action !== redo ? [redo] : [])),
-    actions: { ...actions, arrived, uncertain },
+    actions: {
+      ...actions,
+      arrived: keep(0, actions.arrived.length),
+      uncertain: keep(actions.arrived.length, end),
+    },
     again: all.slice(end),
   };
 }
 
-export function countBeforeLastSteps(messages: readonly OutgoingMessage[]): number {
-  return messages.findLastIndex(isOtherAction) + 1;
+/**
+ * Steps there and back leave the caret at the last change, which is where it was if the user has just typed. Undefined when
+ * the user has gone on without what was undone, and must not get it back.
+ */
+function findIdleSteps(actions: readonly string[], first: number): Set<number> | undefined {
+  const idle = new Set<number>();
+  let undoneCount = 0;
+  for (let index = first; index < actions.length; index += 1) {
+    const action = actions[index]!;
+    if (!isUndoOrRedo(action)) {
+      if (undoneCount > 0) return undefined;
+      continue;
+    }
+    undoneCount = action === redo ? Math.max(0, undoneCount - 1) : undoneCount + 1;
+    if (idle.has(index - 1) || isTyping(actions[index - 1] ?? '')) idle.add(index);
+  }
+  return idle;
+}
+
+export function withoutLastSteps(messages: readonly OutgoingMessage[], count: number): OutgoingMessage[] {
+  const steps = [...messages.keys()].filter((index) => isUndoOrRedo(messages[index]!));
+  const last = steps.slice(Math.max(0, steps.length - count));
+  return messages.filter((_message, index) => !last.includes(index));
 }
 
 /** Takes out those that come before all other actions. */

@@ -7,6 +7,12 @@ import { isClick, type TypedText } from './typed-text';
 /** From a place that we are sure of to one that only its text can prove. */
 const elsewhere = { certain: 0.000001, sure: 0.001, likely: 0.1, unsure: 2 };
 
+/** For a caret that is where it was before the uncertain actions, by what the core tells of its place. */
+const unmoved = { refuted: 0.001, likely: 20, certain: 5000 };
+
+/** For a way that has led to another letter than the first time, although the text before that is the same. */
+const strayed = { byOneLetter: 0.1, further: 0.0001, toSamePlace: 0.00001 };
+
 /** The core has its caret at `place`, and `text` stands around it. */
 export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: TypedText): Witness {
   const { start } = last;
@@ -25,10 +31,10 @@ function weighOtherCaret(map: Map, last: LastSeen, place: Place): number {
 }
 
 function weighUnmoved(map: Map, start: Place, place: Place, text: TypedText): number {
-  if (place.x !== start.x || (map.isAlone && place.y !== start.y)) return 0.001;
+  if (place.x !== start.x || (map.isAlone && place.y !== start.y)) return unmoved.refuted;
   // Others move lines up and down, and all lines begin at the same place.
-  if (!map.isAlone && mayBeginLine(text)) return place.y === start.y ? 20 : 1;
-  return 5000;
+  if (!map.isAlone && mayBeginLine(text)) return place.y === start.y ? unmoved.likely : 1;
+  return unmoved.certain;
 }
 
 /**
@@ -48,7 +54,7 @@ export function witnessOfClick(
       if (!isSameUpTo(origin, text)) return weighNearby(origin, text);
       // A word that has grown may be in the next line now.
       if (!isHit) return weighNearby(origin, text) ** 2;
-      return origin.before === text.before ? 1 : 0.00001;
+      return origin.before === text.before ? 1 : strayed.toSamePlace;
     },
     elsewhere: map.isAlone ? elsewhere.sure : elsewhere.likely,
   };
@@ -64,7 +70,7 @@ export function witnessOfLeap(map: Map, text: TypedText, leap: string): Witness 
       // Who has aimed beyond the end of a line now gets behind what was written there.
       if (isAtParagraphEnd(origin) && isAtParagraphEnd(text)) return 0.3;
       // The first new letter is not as wide as the one that the user has aimed at.
-      return text.before.length - origin.before.length === 1 ? 0.1 : 0.0001;
+      return text.before.length - origin.before.length === 1 ? strayed.byOneLetter : strayed.further;
     },
     elsewhere: map.isAlone || !isClick(leap) ? elsewhere.sure : weighStrayClick(text),
   };
