@@ -11,9 +11,10 @@ const lastTilesMs = 1000;
 
 /**
  * Bars differ with what is selected, a longer document has more tiles, and some keys are dearer than others. What writes
- * comments stays from the first one on, with 40 listeners, and each comment has 26. Each leak is larger after a long day.
+ * comments stays from the first one on, with 40 listeners, and each comment has 26. Among the nodes are the browser's
+ * own, up to 1000 steps to undo in the hidden field, and the tools that were built last. Each leak is larger after a long day.
  */
-const mostGrowth = { elements: 100, listeners: 90, megabytes: 10, keysMs: 400 };
+const mostGrowth = { elements: 100, nodes: 3000, listeners: 90, megabytes: 10, keysMs: 400 };
 
 /** Some people who write in one document at the same time. */
 export class Day<Content> {

@@ -79,8 +79,12 @@ test('the document comes as soon as the page has loaded, and once', () => {
 });
 
 test('the first status after a reconnection brings layer and bars back in step', () => {
-  const { receive, map, takeLog } = openSession();
+  const { receive, map, socket, takeLog } = openSession();
   map.connection.reconnecting = true;
+  // This one has waited in the inbox while its connection went again.
+  receive('status: type=text');
+  expect(takeLog('deliver')).toEqual([]);
+  vi.mocked(socket.connected).mockReturnValue(true);
   receive('status: type=text');
   expect(takeLog('deliver')).toEqual([
     ['forget'],

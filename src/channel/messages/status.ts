@@ -30,7 +30,8 @@ function handleStatus(socket: Socket, textMsg: string, type: string | undefined)
       map.fire('docloaded', { status: true });
       socket.deliverHeldMessages();
     });
-  } else {
+  } else if (socket.connected()) {
+    // A busy page may get to this when the connection has gone again, and the document is not back then.
     if (map.connection.reconnecting) completeReconnection(map);
     map.fire('docloaded', { status: true });
     map.docLayer.onMessage(textMsg);
