@@ -115,6 +115,15 @@ test('what the core says keeps its order when a small answer overtakes a large o
   expect(events).toEqual(['first', 'second', 'third', 'last']);
 });
 
+test('closes when an answer never came, since nobody knows what the core has said in it', async () => {
+  await openChannel();
+  await pass(25);
+  await requests.at(-1)!.answer(200, 'T0x1\n0x5\nfirst\nT0x3\n0x5\nthird\n');
+  await pass(25);
+  await requests.at(-1)!.answer(200, 'T0x6\n0x4\nlast\n');
+  expect(events).toEqual(['first', 'third', 'last', 'error', 'close']);
+});
+
 test.each<[problem: string, strike: (request: Request) => Promise<void>]>([
   ['is refused', (request) => request.answer(500)],
   ['gets no answer, so what it carried may be lost', (request) => request.fail()],

@@ -192,9 +192,13 @@ export class PollingChannel implements Transport {
     const { early } = this;
     if (records.length > 0) early.push(records);
     early.sort(([one], [other]) => one!.serial - other!.serial);
-    // What is still missing when no answer is on its way does not come any more.
-    while (early[0] && (early[0][0]!.serial <= this.inSerial + 1 || this.requestCount === 0))
+    while (early[0] && early[0][0]!.serial <= this.inSerial + 1)
       for (const record of early.shift()!) this.pass(record);
+    if (early.length === 0 || this.requestCount > 0) return;
+    // What is still missing when no answer is on its way does not come any more. A browser whose connection breaks asks again
+    // without telling, and the server has given that news away. Only a new session brings the page up to date.
+    for (const record of early.splice(0).flat()) this.pass(record);
+    if (this.readyState === ReadyState.open) this.fail('proxy: an answer was lost');
   }
 
   private pass({ serial, data }: IncomingRecord): void {
