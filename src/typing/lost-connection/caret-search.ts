@@ -79,7 +79,7 @@ export class CaretSearch {
     if (isUnmoved && uncertain.length === 0 && !isFormat(arrived.at(-1) ?? '')) return 0;
 
     this.hasLeft ||= isSelected;
-    const count = (this.hasLeft ? undefined : await this.searchAtCaret()) ?? (await this.searchOnWay());
+    const count = await (this.hasLeft ? this.searchOnWay() : this.searchAtCaret());
     // Whoever asks next where the caret is wants to hear where it has come to rest.
     await untilNewsIsHere();
     return count === 0 && last.wasSelected ? undefined : count;
@@ -101,9 +101,12 @@ export class CaretSearch {
     const history = new TypedHistory(last.actions);
     const text = await this.nearby.read(Math.min(history.reach, longestLine));
     // At the very beginning is who has just come.
-    if (text.before === '' && !map.isPresentationOrDrawing()) return undefined;
+    if (text.before === '' && !map.isPresentationOrDrawing()) return this.searchOnWay();
     const outcomes = countsUpTo(last.actions.uncertain.length).map((count) => ({ count, text }));
-    return history.choose(outcomes, witnessOfCaret(map, last, this.returnedTo!, text))[0]?.count;
+    const [found] = history.choose(outcomes, witnessOfCaret(map, last, this.returnedTo!, text));
+    // Others may have moved the text under the old place, and this caret is the best one to insert an offer at.
+    const isBestPlace = !map.isAlone && map.docLayer!.viewId === last.viewId;
+    return found || isBestPlace ? found?.count : this.searchOnWay();
   }
 
   private async searchOnWay(): Promise<number | undefined> {

@@ -86,18 +86,18 @@ export class TypedHistory {
     const [best] = weighed;
     if (!best) return [];
     const alike: Outcome[] = [];
-    // At first, all count as rivals.
-    let open = sumOf(weighed);
-    let margin = -(open + witness.elsewhere) * leastOdds;
+    const weights = { alike: 0, rivals: witness.elsewhere, open: sumOf(weighed) };
+    const isSure = (): boolean => weights.alike > (weights.rivals + weights.open) * leastOdds;
+    const isHopeless = (): boolean => weights.alike + weights.open <= weights.rivals * leastOdds;
     for (const { outcome, weight } of weighed) {
       const isLikely = weight > best.weight / leastOdds;
-      if (margin > 0 ? !isLikely : margin + open * (leastOdds + 1) <= 0) break;
-      open -= weight;
-      if (!this.comeToSame(outcome, best.outcome)) continue;
-      margin += weight * (leastOdds + 1);
-      if (isLikely) alike.push(outcome);
+      if (isHopeless() || (isSure() && !isLikely)) break;
+      const isAlike = this.comeToSame(outcome, best.outcome);
+      weights.open -= weight;
+      weights[isAlike ? 'alike' : 'rivals'] += weight;
+      if (isAlike && isLikely) alike.push(outcome);
     }
-    return margin > 0 && this.guessesLeft > 0 ? alike.sort((one, other) => one.count - other.count) : [];
+    return isSure() && this.guessesLeft > 0 ? alike.sort((one, other) => one.count - other.count) : [];
   }
 
   private weigh(outcome: Outcome, witness: Witness): number {
@@ -119,11 +119,13 @@ export class TypedHistory {
       const earlier: Guess[] = [];
       for (const guess of guesses) {
         const found = isUnread(guess) ? undefined : step(guess);
-        if (found?.length) earlier.push(...found);
-        // A way that ends before the start can only be told that it is not the one there.
-        else
-          weight +=
-            guess.weight * (found ? chances.ofOtherText : 1) * (count > 0 ? Math.min(1, hear(guess)) : 1);
+        if (found?.length) {
+          earlier.push(...found);
+          continue;
+        }
+        // Of a way that ends before it gets to the start, a witness can only tell that it is the wrong one.
+        const doubt = count > 0 ? Math.min(1, hear(guess)) : 1;
+        weight += guess.weight * doubt * (found ? chances.ofOtherText : 1);
       }
       guesses = this.afford(earlier);
     }
