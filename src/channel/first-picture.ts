@@ -4,8 +4,11 @@ import type { Map } from '../map/map';
 const pictureMessage =
   /^(?:tile:|cellcursor:|statechanged: \.vyn:FreezePanes|commandvalues: \{"commandName":\s*"\.vyn:SheetGeometryData")/;
 
-/** Until then, one waits for the picture alone. A core that takes longer paints while the bars are built. */
-const shortWaitMs = 100;
+/**
+ * Until then, one waits for the picture alone. A core that takes longer paints while the bars are built. Usual tiles are
+ * there before, also on a slow machine: building the bars would hold them up.
+ */
+const shortWaitMs = 250;
 
 /** Something is wrong with a picture that takes longer, and nothing more overtakes the rest. */
 const longWaitMs = 2000;
