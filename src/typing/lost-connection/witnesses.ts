@@ -70,7 +70,8 @@ export function witnessOfLeap(map: Map, text: TypedText, leap: string): Witness 
       // Who has aimed beyond the end of a line now gets behind what was written there.
       if (isAtParagraphEnd(origin) && isAtParagraphEnd(text)) return 0.3;
       // The first new letter is not as wide as the one that the user has aimed at.
-      return text.before.length - origin.before.length === 1 ? strayed.byOneLetter : strayed.further;
+      const distance = text.before.length - origin.before.length;
+      return distance === 1 ? strayed.byOneLetter : strayed.further / distance ** 2;
     },
     elsewhere: map.isAlone || !isClick(leap) ? elsewhere.sure : weighStrayClick(text),
   };
