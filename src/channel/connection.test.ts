@@ -4,6 +4,7 @@ import { EventHub } from '../base/event-hub';
 import type { MapEvents } from '../map/events';
 import type { Map as DocumentMap } from '../map/map';
 import { ConnectionState } from './connection-state';
+import { newsMs } from './delivery';
 import { Socket } from './socket';
 import { createLayer } from './test-layer';
 import type { Transport } from './transport';
@@ -223,6 +224,8 @@ test('a connection that dies without a word is given up, and one that is only sl
   socket.sendMessage('textinput id=0 text=a');
   await vi.advanceTimersByTimeAsync(1);
   hear('pong rendercount=1');
+  await vi.advanceTimersByTimeAsync(newsMs);
+  hear('pong rendercount=1');
   await vi.advanceTimersByTimeAsync(60_000);
 
   socket.sendMessage('textinput id=0 text=b');
@@ -244,6 +247,8 @@ test('the first letter after a long pause gets its own time for an answer', asyn
     await vi.advanceTimersByTimeAsync(1);
     pong();
   }
+  await vi.advanceTimersByTimeAsync(newsMs);
+  pong();
   await vi.advanceTimersByTimeAsync(29_000);
   socket.sendMessage('textinput id=0 text=c');
   await vi.advanceTimersByTimeAsync(5000);

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { Delivery } from './delivery';
+import { Delivery, newsMs } from './delivery';
 
 /** A core that answers when it is told to. */
 function createDelivery() {
@@ -82,4 +82,17 @@ test('a request to save is uncertain until the core has answered what was asked 
   await turn();
   delivery.onPong();
   expect(delivery.startAnew().uncertainSave).toBeUndefined();
+});
+
+test('what the core tells last is only certain once it has answered again', async () => {
+  vi.useFakeTimers();
+  const { delivery, sent } = createDelivery();
+  delivery.note('textinput id=0 text=a');
+  await vi.advanceTimersByTimeAsync(1);
+  delivery.onPong();
+  await vi.advanceTimersByTimeAsync(newsMs);
+  expect([delivery.isNewsHere, delivery.isNewsCertain, sent.length]).toEqual([true, false, 2]);
+  delivery.onPong();
+  expect(delivery.isNewsCertain).toBe(true);
+  vi.useRealTimers();
 });

@@ -75,10 +75,16 @@ export class Delivery {
 
   /** Since when that is so. What the core tells of its effects comes right before or after it. */
   settledMs = 0;
+  private isNewsConfirmed = true;
 
   /** The core has told what came of it, too, such as where its cursor is now. */
   get isNewsHere(): boolean {
     return this.isSettled && Date.now() - this.settledMs >= newsMs;
+  }
+
+  /** Another answer since then has shown that the connection didn't go before that news. */
+  get isNewsCertain(): boolean {
+    return this.isNewsHere && (this.isNewsConfirmed || this.isMute);
   }
 
   /** The user's last action of a kind, whether or not the core has it. */
@@ -139,6 +145,7 @@ export class Delivery {
     this.uncertain = [];
     this.uncertainSave = undefined;
     this.arrivedCount = 0;
+    this.isNewsConfirmed = true;
     this.pings = [];
     return { arrived, uncertain, uncertainSave };
   }
@@ -188,6 +195,15 @@ export class Delivery {
     this.arrived.push(...this.uncertain.splice(0, count));
     this.arrivedCount += count;
     this.arrived.splice(0, this.arrived.length - longestMemory);
+    this.isNewsConfirmed = false;
+    if (this.isSettled) this.confirmNews(this.sentCount);
+  }
+
+  private confirmNews(sentCount: number): void {
+    const isLast = (): boolean => this.isSettled && this.sentCount === sentCount;
+    setTimeout(() => {
+      if (isLast() && !this.isNewsConfirmed) this.whenArrived(() => (this.isNewsConfirmed = isLast()));
+    }, newsMs);
   }
 
   /** One is enough for all that is sent in a turn, and for all that follows until its answer. */

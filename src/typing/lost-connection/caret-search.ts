@@ -147,6 +147,8 @@ export class CaretSearch {
     // Then the text here does not tell what was done next.
     const complete = rest.slice(length).some(isTyping) ? found.find(isComplete) : undefined;
     const outcome = complete ?? found[0];
+    // What seems not to have arrived may have been selected since, and written over.
+    if (!complete && isSelecting(rest[length] ?? '') && rest.slice(length).some(isTyping)) return undefined;
     if (!outcome || !(await this.stepTo(outcome.text, text, history.reach))) return undefined;
     if (!complete) return done + outcome.count;
     if (length === longestStretch) return undefined;

@@ -108,8 +108,8 @@ export class CellJourney {
   }
 
   private settle(): void {
-    const { isNewsHere } = app.socket!.delivery;
-    if (this.journey && (this.isWriting || endsInText(this.journey) || !isNewsHere)) return;
+    const { isNewsCertain } = app.socket!.delivery;
+    if (this.journey && (this.isWriting || endsInText(this.journey) || !isNewsCertain)) return;
     if (!this.isWriting) this.bar.end();
     const { address, formula, map, sheetName } = this;
     const layer = map.docLayer;

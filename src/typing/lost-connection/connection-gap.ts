@@ -143,7 +143,12 @@ export class ConnectionGap {
     const { map } = this;
     const start = this.findStart();
     const journey = this.cells.end();
-    const { redos, actions, again } = findUndoneSteps(delivery.startAnew(), delivery.sinceCommandCount);
+    const isRepeated = journey?.actions.some(isTyping);
+    const { redos, actions, again } = findUndoneSteps(
+      delivery.startAnew(),
+      delivery.sinceCommandCount,
+      isRepeated,
+    );
     if (journey) journey.actions = withoutLastSteps(journey.actions, again.length);
     const last = {
       actions,

@@ -1,4 +1,4 @@
-import { VYNKey } from '../../map/key-codes';
+import { VYNKey, VYNModifier } from '../../map/key-codes';
 import {
   deletionIn,
   firstLetterOf,
@@ -34,19 +34,34 @@ const chanceOfWrap = { atBlank: 0.1, withoutBlanks: 0.02 };
 
 export const longestLine = 100;
 
-/** Undefined for a leap: where the caret has come from, the text does not tell. */
-export function stepBackOf(action: string): StepBack | undefined {
-  const deleted = deletionIn(action);
-  if (deleted) {
-    const [before, behind] = [unknown.repeat(deleted.before), unknown.repeat(deleted.behind)];
-    return (text) => [{ ...text, before: text.before + before, behind: behind + text.behind }];
-  }
-  if (isTyping(action)) {
-    const letters = [...follow(action, nothing)!.before].reverse();
-    return (text) => unwrite(letters, text);
-  }
-  return leavesAsIs(action) ? (text) => [text] : moves.get(keyOf(action));
+/** For one of these actions. Undefined for a leap: where the caret has come from, the text does not tell. */
+export function stepBackOf(actions: readonly string[], index: number): StepBack | undefined {
+  const action = actions[index]!;
+  if (!isTyping(action)) return leavesAsIs(action) ? (text) => [text] : moves.get(keyOf(action));
+  const selected = countSelected(actions, index);
+  const deleted = selected === 0 ? deletionIn(action) : undefined;
+  const before = unknown.repeat(deleted?.before ?? Math.max(0, -selected));
+  const behind = unknown.repeat(deleted?.behind ?? Math.max(0, selected));
+  const letters = deletionIn(action) ? [] : [...follow(action, nothing)!.before].reverse();
+  return (text) =>
+    unwrite(letters, text).map((guess) => ({
+      ...guess,
+      before: guess.before + before,
+      behind: behind + guess.behind,
+    }));
 }
+
+/** The letters behind the caret that were selected one by one by then; less than nothing for those before it. */
+function countSelected(actions: readonly string[], end: number): number {
+  let count = 0;
+  for (let step; (step = selectingSteps.get(keyOf(actions[end - 1] ?? ''))); end -= 1) count += step;
+  return count;
+}
+
+const selectingSteps = new Map<number, number>([
+  [VYNKey.LEFT | VYNModifier.SHIFT, 1],
+  [VYNKey.RIGHT | VYNModifier.SHIFT, -1],
+]);
 
 function unwrite(lastFirst: string[], { before, behind, weight }: Guess): Guess[] {
   for (const letter of lastFirst) {
@@ -58,10 +73,21 @@ function unwrite(lastFirst: string[], { before, behind, weight }: Guess): Guess[
   return [{ before, behind, weight }];
 }
 
+// At an edge of the document, they lead nowhere.
+const leftwards: StepBack = (text) => [
+  ...(text.behind ? [stepped(text, 1)] : []),
+  ...(text.before ? [] : [text]),
+];
+const rightwards: StepBack = (text) => [
+  ...(text.before ? [stepped(text, -1)] : []),
+  ...(text.behind ? [] : [text]),
+];
+
 const moves = new Map<number, StepBack>([
-  // At an edge of the document, they lead nowhere.
-  [VYNKey.LEFT, (text) => [...(text.behind ? [stepped(text, 1)] : []), ...(text.before ? [] : [text])]],
-  [VYNKey.RIGHT, (text) => [...(text.before ? [stepped(text, -1)] : []), ...(text.behind ? [] : [text])]],
+  [VYNKey.LEFT, leftwards],
+  [VYNKey.LEFT | VYNModifier.SHIFT, leftwards],
+  [VYNKey.RIGHT, rightwards],
+  [VYNKey.RIGHT | VYNModifier.SHIFT, rightwards],
   [
     VYNKey.HOME,
     (text) => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Actions } from '../../channel/delivery';
-import { VYNKey } from '../../map/key-codes';
+import { VYNKey, VYNModifier } from '../../map/key-codes';
 import { placesIn } from './step-back';
 import { TypedHistory } from './typed-history';
 import { listTyped, showTyped } from './typed-summary';
@@ -15,6 +15,8 @@ const cursorKeys = new Map([
   ['↓', VYNKey.DOWN],
   ['⇤', VYNKey.HOME],
   ['⇥', VYNKey.END],
+  ['⇠', VYNKey.LEFT | VYNModifier.SHIFT],
+  ['⇢', VYNKey.RIGHT | VYNModifier.SHIFT],
   ['Escape', VYNKey.ESCAPE],
 ]);
 
@@ -93,6 +95,9 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
     ['over text that was there before', 'The abc', '→forward', 'The abcdforwar', '', 7],
     ['not yet to another line', 'abc', '↑x', 'abc', '', 0],
     ['to another line, and perhaps back', 'abc', '↑x↓', 'abc', ''],
+    ['over letters that one has then replaced', 'The ab', 'cd⇠⇠xyz', 'The abxy', '', 6],
+    ['over letters that one has then deleted', 'The abc', '←⇢<xyz', 'The abxyz', '', 6],
+    ['over a letter that may have been replaced by its like', 'The abc', 'd⇠c', 'The abcc', '', 3],
     ['over letters that are joined', 'नमस्ते', '←a', 'नमa', 'स्ते', 2],
     ['over a letter with an accent', 'The cafe\u0301', '←x', 'The cafx', 'e\u0301', 2],
   ],

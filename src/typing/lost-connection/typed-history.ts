@@ -62,7 +62,7 @@ export class TypedHistory {
     const arrived = actions.arrived.slice(-tellingCount);
     this.uncertain = actions.uncertain;
     this.firstUncertain = arrived.length;
-    this.steps = [...arrived, ...this.uncertain].map(stepBackOf);
+    this.steps = [...arrived, ...this.uncertain].map((_action, index, all) => stepBackOf(all, index));
     const leap = this.steps.indexOf(undefined, arrived.length);
     this.countBeforeLeap = leap < 0 ? this.uncertain.length : leap - arrived.length;
   }

@@ -38,3 +38,11 @@ test('what was undone before another command stays undone, since that may have l
     again: type('↶'),
   });
 });
+
+test('what has arrived is undone once more when all before it is written again, which leaves nothing to redo', () => {
+  expect(findUndoneSteps(actionsOf('ab↶↶|'), Infinity, true)).toEqual({
+    redos: type('↷↷'),
+    actions: actionsOf('ab|'),
+    again: type('↶↶'),
+  });
+});

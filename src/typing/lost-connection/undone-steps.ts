@@ -17,12 +17,20 @@ export interface UndoneSteps {
   again: string[];
 }
 
-/** Of the last actions, `sinceCommandCount` came after the last command that is none of them. */
-export function findUndoneSteps(actions: Actions, sinceCommandCount: number): UndoneSteps {
+/**
+ * Of the last actions, `sinceCommandCount` came after the last command that is none of them. With `isRepeated`, what was typed
+ * before these steps will be done again, so that they must be, too, even those that have arrived.
+ */
+export function findUndoneSteps(
+  actions: Actions,
+  sinceCommandCount: number,
+  isRepeated = false,
+): UndoneSteps {
   const untouched = { redos: [], actions, again: [] };
   const all = [...actions.arrived, ...actions.uncertain];
   const first = Math.max(actions.arrived.findLastIndex(isTyping) + 1, all.length - sinceCommandCount);
-  if (!all.slice(Math.max(first, actions.arrived.length)).some(isUndoOrRedo)) return untouched;
+  const firstToRepeat = isRepeated ? first : Math.max(first, actions.arrived.length);
+  if (!all.slice(firstToRepeat).some(isUndoOrRedo)) return untouched;
   const end = Math.max(first, all.findLastIndex(isOtherAction) + 1);
   const idle = findIdleSteps(all.slice(0, end), first);
   if (!idle) return untouched;
