@@ -3,6 +3,7 @@ import { setTimeout } from 'node:timers/promises';
 import { drag, findCell, findFillCorner } from '../e2e/sheet-cells';
 import { Cells, cellsIn } from '../e2e/typed-cells';
 import { Desk, type Office } from './desk';
+import { letters } from './letters';
 import { pressLong } from './thumbs';
 import type { User } from './user';
 
@@ -11,7 +12,6 @@ const mostStepsBack = 5;
 const firstRow = 2;
 /** Taps that follow sooner are one double tap. */
 const doubleTapMs = 500;
-const letters = [...'abcdefghijklmnop'];
 const keys = [
   ...['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'ArrowDown', 'Delete'],
 ];
@@ -161,7 +161,7 @@ class Columns extends Desk<Record<string, string>> {
 
   protected override async pressNext(): Promise<void> {
     const { cells, user } = this;
-    let key = user.pick(user.chance(2) > 0 ? letters : keys);
+    let key = user.pick(user.chance(2) > 0 ? letters.cell : keys);
     // There, it would change the text.
     if (key === 'Delete' && cells.isWriting) key = 'Enter';
     const column = cells.column - this.place * columnsEach;

@@ -1,8 +1,8 @@
 import { write } from '../e2e/typed-text';
 import { Desk } from './desk';
+import { findLostLetters, letters } from './letters';
 import type { User } from './user';
 
-const letters = [...'aeinorstu bdghklm'];
 const keys = ['Enter', 'Backspace', 'Backspace', 'ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Home', 'End'];
 
 /** Longer lines would wrap, and keys lead elsewhere then. */
@@ -40,12 +40,7 @@ export abstract class TextDesk extends Desk<string> {
   protected override compare(saved: string, offered: string | undefined): string {
     if (offered === undefined) return saved === this.content ? '' : differenceOf(this.content, saved);
     if (!this.earlierContents.has(saved)) return differenceOf(this.content, saved);
-    const there = [...saved, ...offered];
-    const missing = [...this.content].filter((letter) => !takeOut(there, letter));
-    const lost = missing.filter((letter) => letter !== '\n');
-    // Where others stood before, Backspace took another letter, or the end of a line, than one thinks.
-    const isOther = lost.length <= there.length;
-    return isOther ? '' : lost.join('');
+    return findLostLetters(this.content, saved, offered);
   }
 
   protected override async goOnWith(saved: readonly string[]): Promise<void> {
@@ -54,7 +49,7 @@ export abstract class TextDesk extends Desk<string> {
   }
 
   protected override async pressNext(): Promise<void> {
-    await this.press(this.user.pick(this.user.chance(4) > 0 ? letters : keys));
+    await this.press(this.user.pick(this.user.chance(4) > 0 ? letters.text : keys));
   }
 
   protected async press(key: string): Promise<void> {
@@ -93,10 +88,4 @@ export abstract class TextDesk extends Desk<string> {
 
 function differenceOf(expected: string, found: string): string {
   return `${JSON.stringify(expected)} has become ${JSON.stringify(found)}`;
-}
-
-function takeOut(letters: string[], letter: string): boolean {
-  const index = letters.indexOf(letter);
-  if (index >= 0) letters.splice(index, 1);
-  return index >= 0;
 }

@@ -7,13 +7,13 @@ import { cellsIn } from '../../e2e/typed-cells';
 import { VYNKey, VYNModifier } from '../../src/map/key-codes';
 import { messageToPress as press } from '../../src/typing/lost-connection/cell-text';
 import { hasOwnPlace } from '../../src/typing/lost-connection/typed-text';
+import { findLostLetters, letters } from '../letters';
 import type { Plot } from './story';
 
 const { LEFT, RIGHT, UP, DOWN, HOME, END, TAB, DELETE } = VYNKey;
 const enter = `key type=input char=13 key=${VYNKey.RETURN}\n`;
 const backspace = 'removetextcontext id=0 before=1 after=0';
 const deleteKey = 'removetextcontext id=0 before=0 after=1';
-const letters = [...'aeinorstu bdghklm'];
 
 const type = (text: string): string => `textinput id=0 text=${encodeURIComponent(text)}`;
 const times = <Item>(count: number, create: () => Item): Item[] => Array.from({ length: count }, create);
@@ -31,7 +31,7 @@ export const textPlot: Plot<TextSession> = {
   lastKeys: [type('.')],
 
   createFile(dice) {
-    const write = (): string => times(dice.pick([0, 5, 30, 200]), () => dice.pick(letters)).join('');
+    const write = (): string => times(dice.pick([0, 5, 30, 200]), () => dice.pick(letters.text)).join('');
     const texts = ['', border.trim(), ...times(1 + dice.chance(4), write)];
     return JSON.stringify({ paragraphs: texts.map((text) => ({ text })) });
   },
@@ -39,7 +39,7 @@ export const textPlot: Plot<TextSession> = {
   sitDown: (dice) => [press(END | VYNModifier.CTRL), ...times(dice.pick([0, 0, 1]), () => press(HOME))],
 
   act(dice, { session, user }, { isAlone, isForgetful }) {
-    if (dice.chance(4) > 0) return [type(dice.pick(letters))];
+    if (dice.chance(4) > 0) return [type(dice.pick(letters.text))];
     const { text, layout } = session;
     const { offset, wishedX } = (user as TextView).caret;
     const first = text.indexOf(border) + border.length;
@@ -66,13 +66,15 @@ export const textPlot: Plot<TextSession> = {
 
   actBeside(dice, { other }) {
     const canDelete = (other as TextView).caret.offset > 0;
-    return [dice.pick([type(dice.pick(letters)), type(' '), enter, canDelete ? backspace : enter])];
+    return [dice.pick([type(dice.pick(letters.text)), type(' '), enter, canDelete ? backspace : enter])];
   },
 
   read: ({ text }) => text.slice(text.indexOf(border)) + (text.includes(border) ? '' : text),
 
   // What follows a click has its place, whatever is offered from before it.
-  isOnTheWay: (found, states, actions) => states.includes(found) || actions.slice(1).some(hasOwnPlace),
+  isOnTheWay: (found, offered, { states, actions }) =>
+    (states.includes(found) || actions.slice(1).some(hasOwnPlace)) &&
+    findLostLetters(states.at(-1)!, found, offered) === '',
 };
 
 const goTo = (address: string): string =>
@@ -94,7 +96,7 @@ export const sheetPlot: Plot<SheetSession> = {
   sitDown: () => [goTo('B2')],
 
   act(dice, { session, user }, { isForgetful }) {
-    if (dice.chance(2) > 0) return [type(dice.pick([...'abcdefghijklmnop']))];
+    if (dice.chance(2) > 0) return [type(dice.pick(letters.cell))];
     const view = user as SheetView;
     const { column, row } = view.selectionOn(session.sheetOf(view)).cursor;
     const choices = [[enter], [enter], [enter], [press(DOWN)]];
@@ -118,7 +120,14 @@ export const sheetPlot: Plot<SheetSession> = {
       .join(' ');
   },
 
-  // Each cell holds what it would have held at some time.
-  isOnTheWay: (found, states) =>
-    found.split(' ').every((cell) => states.some((state) => state.split(' ').includes(cell))),
+  // Each cell holds what it would have held at some time. What is missing is on offer, unless the user was about to undo it.
+  isOnTheWay(found, offered, { states, actions }) {
+    const undoneCount = actions.length - 1 - actions.findLastIndex((action) => !action.endsWith('Undo'));
+    const cells = found.split(' ');
+    const written = states.at(-1 - 2 * undoneCount)!.split(' ');
+    return (
+      cells.every((cell) => states.some((state) => state.split(' ').includes(cell))) &&
+      written.every((cell) => cells.includes(cell) || offered.includes(cell.split('=')[1]!))
+    );
+  },
 };

@@ -37,7 +37,11 @@ export interface Plot<Session extends DocumentSession = DocumentSession> {
   /** The user's part of the document. */
   read(session: Session): string;
   /** Whether the document may be so while the rest is on offer. `states` is all that it would have been. */
-  isOnTheWay(found: string, states: readonly string[], actions: readonly string[]): boolean;
+  isOnTheWay(
+    found: string,
+    offered: string,
+    history: { states: readonly string[]; actions: readonly string[] },
+  ): boolean;
 }
 
 /**
@@ -52,8 +56,8 @@ export class Story<Session extends DocumentSession> {
   private readonly page = new BarePage(this.life.signal);
   private readonly real: Copy<Session>;
   private readonly twin: Copy<Session>;
-  private readonly states: string[] = [];
-  private readonly actions: string[] = [];
+  readonly states: string[] = [];
+  readonly actions: string[] = [];
   private readonly delayMs: number;
   private readonly startMs = Date.now();
   private isFailing = true;
@@ -89,7 +93,7 @@ export class Story<Session extends DocumentSession> {
     const offered = this.offer.text;
     this.note(JSON.stringify({ expected, found, offered }, undefined, 1));
     if (!this.isOver) return 'wrong';
-    if (this.isAsked) return plot.isOnTheWay(found, this.states, this.actions) ? 'asked' : 'wrong';
+    if (offered !== undefined) return plot.isOnTheWay(found, offered, this) ? 'asked' : 'wrong';
     return found === expected ? 'right' : 'wrong';
   }
 
@@ -173,7 +177,7 @@ export class Story<Session extends DocumentSession> {
   }
 
   private note(what: string, message = ''): void {
-    const shown = showTyped([message]);
+    const shown = showTyped([message], 'text');
     const short = message === '' || shown === '…' ? message : shown;
     this.diary.push(`${Date.now() - this.startMs} ${what} ${short.replaceAll('\n', '⏎')}`);
   }

@@ -3,7 +3,7 @@ import type { Map } from '../../map/map';
 import { findPlace, isSamePlace, type Place, placeCaret, withRelease } from './caret-place';
 import { isAnswered, moveCaretRight, NearbyText, tooLate, untilNewsIsHere } from './nearby-text';
 import { longestLine, placesIn } from './step-back';
-import { type Outcome, TypedHistory, type Witness } from './typed-history';
+import { countBeforeLeap, type Outcome, TypedHistory, type Witness } from './typed-history';
 import {
   hasOwnPlace,
   isFormat,
@@ -138,7 +138,7 @@ export class CaretSearch {
     const { actions } = this.last;
     const rest = actions.uncertain.slice(done);
     const arrived = [...actions.arrived, ...actions.uncertain.slice(0, done)];
-    const length = Math.min(new TypedHistory({ arrived, uncertain: rest }).countBeforeLeap, longestStretch);
+    const length = Math.min(countBeforeLeap(rest), longestStretch);
     const history = new TypedHistory({ arrived, uncertain: rest.slice(0, length) });
     const text = await this.nearby.read(history.reach);
     const outcomes = placesIn(text).flatMap((text) => countsUpTo(length).map((count) => ({ count, text })));

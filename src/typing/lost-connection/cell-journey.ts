@@ -25,6 +25,8 @@ export interface Journey {
   start: Start;
   /** All that was done since. */
   actions: OutgoingMessage[];
+  /** So many of these, the last ones, have perhaps not arrived. */
+  uncertainCount: number;
   /** We have moved the core's cursor on the way back. */
   hasLeft?: boolean;
 }
@@ -36,6 +38,8 @@ export interface Journey {
  */
 export class CellJourney {
   private address = '';
+  /** So many actions had arrived when the core told that, if none was under way. */
+  private toldCount: number | undefined;
   private formula = '';
   /** Somebody writes in a cell. That is in no document yet, and a core may forget it. */
   private isWriting = false;
@@ -51,7 +55,7 @@ export class CellJourney {
 
   listen(signal: AbortSignal): void {
     const { map } = this;
-    map.on('celladdress', ({ address }) => (this.address = address), signal);
+    map.on('celladdress', ({ address }) => this.onAddress(address), signal);
     map.on(
       'cellformula',
       ({ formula }) => {
@@ -68,6 +72,12 @@ export class CellJourney {
       signal,
     );
     map.on('docloaded', ({ status }) => status && this.bar.end(), signal);
+  }
+
+  private onAddress(address: string): void {
+    const { isSettled, arrivedCount } = app.socket!.delivery;
+    this.address = address;
+    this.toldCount = isSettled ? arrivedCount : undefined;
   }
 
   private get sheetName(): string {
@@ -125,28 +135,36 @@ export class CellJourney {
         ? {
             start: { viewId: layer.viewId, sheetName, address, formula, line, isAlone: this.map.isAlone },
             actions: [],
+            uncertainCount: 0,
           }
         : undefined;
   }
 
   /**
-   * Goes back to the cell over a new connection. False when there is no way back. Some of what has waited may have been done
-   * over a connection that went again.
+   * Goes back to the cell over a new connection, unless it is `lost`. `unsure` when others may have moved the cells, so that
+   * each has to be looked at before something is written there. Some of what has waited may have been done over a
+   * connection that went again.
    */
-  async goBack(journey: Journey, waiting: readonly OutgoingMessage[]): Promise<boolean> {
+  async goBack(
+    journey: Journey,
+    waiting: readonly OutgoingMessage[],
+  ): Promise<'inPlace' | 'unsure' | 'lost'> {
     this.familiarText = '';
-    if (!(await isAnswered())) return false;
-    const wasLeft = journey.hasLeft ?? false;
-    const start = this.findStart(journey);
+    if (!(await isAnswered())) return 'lost';
+    const isCursorThere = this.isCursorThere(journey);
+    // Others may have moved that, too.
+    const start = isCursorThere ? { ...journey.start, address: this.address } : journey.start;
     Object.assign(journey, { start, hasLeft: true });
-    const isBack = await this.goToStart(journey, waiting);
-    if (isBack) journey.hasLeft = wasLeft;
+    if (!(await this.goToStart(journey, waiting))) return 'lost';
     // From here on, it is known again in which line of cells we are.
-    if (isBack) this.journey = { start, actions: [] };
-    return isBack;
+    this.journey = { start, actions: [], uncertainCount: 0 };
+    return isCursorThere || (start.isAlone && this.map.isAlone) ? 'inPlace' : 'unsure';
   }
 
+  /** The core does not tell what has not changed. */
   private get knownAddress(): string {
+    const { isSettled, arrivedCount } = app.socket!.delivery;
+    if (isSettled && this.toldCount === arrivedCount) return this.address;
     return this.journey && !this.journey.actions.some(mayLeaveCell) ? this.journey.start.address : '';
   }
 
@@ -162,20 +180,10 @@ export class CellJourney {
     return address !== '';
   }
 
-  /** Others may have moved the cell. A core that still knows the user has kept the cursor there. */
-  private findStart(journey: Journey): Start {
-    const { start } = journey;
-    return this.isCursorThere(journey) ? { ...start, address: this.address } : start;
-  }
-
+  /** A core that still knows the user has kept the cursor in the cell. */
   private isCursorThere({ start, actions, hasLeft }: Journey): boolean {
     const isKnown = this.map.docLayer?.viewId === start.viewId && this.sheetName === start.sheetName;
     return isKnown && !hasLeft && !actions.some(mayLeaveCell);
-  }
-
-  /** Others may have moved the cells since, so that each has to be looked at before something is written there. */
-  mayHaveMoved(journey: Journey): boolean {
-    return !(journey.start.isAlone && this.map.isAlone) && !this.isCursorThere(journey);
   }
 
   /**
@@ -273,7 +281,7 @@ export function countInCell(messages: readonly OutgoingMessage[]): number {
 }
 
 /** What may be in no cell: all that has perhaps not arrived, and what was being written there before. */
-export function unfinished({ actions }: Journey, uncertainCount: number): OutgoingMessage[] {
+export function unfinished({ actions, uncertainCount }: Journey): OutgoingMessage[] {
   const places = [...actions.keys()].filter((index) => isAction(actions[index]!));
   const arrived = actions.slice(0, places[Math.max(0, places.length - uncertainCount)]);
   return actions.slice(arrived.findLastIndex((action) => leadsOn(String(action))) + 1);

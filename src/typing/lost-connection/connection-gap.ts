@@ -6,7 +6,7 @@ import { findPlace, isSamePlace, type Place, withRelease } from './caret-place';
 import { CaretSearch, type LastSeen } from './caret-search';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { untilNewsIsHere } from './nearby-text';
-import { listTyped, showTyped } from './typed-summary';
+import { listTyped, showTyped, type TypedIn } from './typed-summary';
 import { hasOwnPlace, isClick, isFormat, isMove, isTyping, opensDialog } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
 import { findUndoneSteps, takeFirstSteps, withoutLastSteps } from './undone-steps';
@@ -50,6 +50,8 @@ export class ConnectionGap {
   private search: AbortController | undefined;
   /** What is typed belongs to the text on offer. Where only keys had no place, that is so until the user can have seen it. */
   private offering: 'text' | 'keys' | undefined;
+  /** Where all this was typed. */
+  private typedIn: TypedIn = 'text';
   /** When something last went to that text. */
   private offeredMs = 0;
   /** The user wanted to save what is on offer. */
@@ -143,13 +145,14 @@ export class ConnectionGap {
     const { map } = this;
     const start = this.findStart();
     const journey = this.cells.end();
+    this.typedIn = journey ? 'cells' : 'text';
+    const sent = delivery.startAnew();
     const isRepeated = journey?.actions.some(isTyping);
-    const { redos, actions, again } = findUndoneSteps(
-      delivery.startAnew(),
-      delivery.sinceCommandCount,
-      isRepeated,
-    );
-    if (journey) journey.actions = withoutLastSteps(journey.actions, again.length);
+    const { redos, actions, again } = findUndoneSteps(sent, delivery.sinceCommandCount, isRepeated);
+    if (journey) {
+      journey.actions = withoutLastSteps(journey.actions, again.length);
+      journey.uncertainCount = Math.max(0, sent.uncertain.length - again.length);
+    }
     const last = {
       actions,
       viewId: map.docLayer?.viewId,
@@ -184,7 +187,7 @@ export class ConnectionGap {
     const held = [...waiting, ...(gap.placeless ?? [])].filter(isAction);
     // The last letters from before are not in the picture of the document yet.
     if (held.some((action) => hasPlace || isTyping(action)))
-      this.unsent.showHeld(showTyped([...uncertain.filter(isTyping), ...held]));
+      this.unsent.showHeld(showTyped([...uncertain.filter(isTyping), ...held], this.typedIn));
     return true;
   }
 
@@ -200,27 +203,34 @@ export class ConnectionGap {
     if (!gap || this.search) return;
     const search = new AbortController();
     this.search = search;
-    const { journey } = gap;
-    for (const redo of gap.redos) app.socket!.delivery.send(redo);
-    const isBack = journey && (await this.cells.goBack(journey, gap.waiting));
-    const arrivedCount = journey ? undefined : await this.searchCaret(gap, search.signal);
-    if (!search.signal.aborted && isBack) await this.repeatCells(gap, journey, search.signal);
+    const { journey, redos } = gap;
+    for (const redo of redos) app.socket!.delivery.send(redo);
+    const finish = await (journey
+      ? this.findCell(gap, journey, search.signal)
+      : this.findCaret(gap, search.signal));
     if (search.signal.aborted) return;
     this.search = undefined;
     this.gap = undefined;
     this.unsent.showHeld('');
-    if (isBack) this.repeatRest(gap);
-    else if (arrivedCount === undefined) this.offer(gap);
-    else this.sendRest(gap, arrivedCount);
+    finish();
   }
 
-  private async searchCaret(
-    { caretSearch, redos, last }: Gap,
-    signal: AbortSignal,
-  ): Promise<number | undefined> {
-    const count = await caretSearch.run(signal);
+  /** Returns what is left to do. */
+  private async findCell(gap: Gap, journey: Journey, signal: AbortSignal): Promise<() => void> {
+    const cell = await this.cells.goBack(journey, gap.waiting);
+    if (cell === 'lost' || signal.aborted) return () => this.offer(gap);
+    gap.isUnsure ||= cell === 'unsure';
+    await this.repeatCells(gap, journey, signal);
+    return () => this.repeatRest(gap);
+  }
+
+  private async findCaret(gap: Gap, signal: AbortSignal): Promise<() => void> {
+    const { caretSearch, redos, last } = gap;
+    const arrivedCount = await caretSearch.run(signal);
     // With a view goes what it could undo, and what was typed since is meant for another text.
-    return redos.length > 0 && this.map.docLayer!.viewId !== last.viewId ? undefined : count;
+    const isOtherText = redos.length > 0 && this.map.docLayer!.viewId !== last.viewId;
+    return () =>
+      arrivedCount === undefined || isOtherText ? this.offer(gap) : this.sendRest(gap, arrivedCount);
   }
 
   // ---- 3. The rest is sent, or offered ----------------------------------------------------------------------
@@ -249,12 +259,10 @@ export class ConnectionGap {
    */
   private async repeatCells(gap: Gap, journey: Journey, signal: AbortSignal): Promise<void> {
     const repeated = repeatable(journey.actions);
-    const lost = repeatable(unfinished(journey, gap.last.actions.uncertain.length));
     gap.waiting.unshift(...repeated, ...savesIn(gap.last));
     gap.last.actions = { arrived: [], uncertain: [] };
     gap.isRepeating = true;
-    gap.isUnsure ||= this.cells.mayHaveMoved(journey);
-    let arrivedCount = repeated.length - lost.length;
+    let arrivedCount = repeated.length - repeatable(unfinished(journey)).length;
     // By then, what the user does is for the document as it is now.
     let unsureCount = gap.waiting.length;
     const isDone = (): boolean => !(gap.isUnsure && unsureCount > 0) && !gap.waiting.some(isSwitch);
@@ -266,27 +274,38 @@ export class ConnectionGap {
         gap.placeless = [...gap.waiting.splice(0).slice(Math.max(0, arrivedCount)), ...(gap.placeless ?? [])];
         return;
       }
-      const stepLength = this.repeatStep(gap, journey);
+      const stepLength = this.repeatStep(gap, journey, arrivedCount);
       arrivedCount -= stepLength;
       unsureCount -= stepLength;
       await untilNewsIsHere();
     }
   }
 
-  /** All on one sheet, or in one cell when others may have moved it, or the way to the next sheet. Returns how many these were. */
-  private repeatStep(gap: Gap, journey: Journey): number {
+  /**
+   * All on one sheet, or in one cell when others may have moved it, or the way to the next sheet. Returns how many these
+   * were. The first ones are in the document already.
+   */
+  private repeatStep(gap: Gap, journey: Journey, arrivedCount: number): number {
     const { length } = gap.waiting;
-    const { found, lost } = findSheets(this.map, gap.waiting);
+    const arrived = findSheets(this.map, gap.waiting.slice(0, Math.max(0, arrivedCount)));
+    const { found, lost, isLastLost } = findSheets(this.map, gap.waiting);
+    lost.splice(0, arrived.lost.length);
     const count = Math.min(countOnSheet(found), gap.isUnsure ? countInCell(found) : Infinity);
     const step = found.splice(0, count || 1);
     const [way] = step;
     this.gap = undefined;
     this.send(step);
     this.gap = gap;
-    if (way && isSwitch(way) && !this.cells.findPlaceOn(way, journey))
-      lost.unshift(...found.splice(0, countOnSheet(found)));
-    if (lost.length > 0) gap.placeless = [...lost, ...(gap.placeless ?? [])];
+    const isStray = way && isSwitch(way) && !this.cells.findPlaceOn(way, journey);
+    const stray = isStray ? found.splice(0, countOnSheet(found)) : [];
     gap.waiting = found;
+    if (isLastLost || (isStray && found.length === 0)) {
+      // What follows leads on from there.
+      gap.placeless = [...stray, ...lost, ...(gap.placeless ?? [])];
+    } else {
+      lost.unshift(...stray.slice(Math.max(0, arrived.found.length - step.length)));
+      if (lost.length > 0) this.offerText(lost, false);
+    }
     return length - found.length;
   }
 
@@ -302,8 +321,7 @@ export class ConnectionGap {
     if (!uncertain.some(isTyping)) this.send(takeFirstSteps(waiting));
     if (journey) {
       // Others have moved the cells, and nothing has its place any more. Such as to delete a row would do harm.
-      const lost = unfinished(journey, uncertain.length);
-      this.offerText([...lost, ...savesIn(last), ...waiting, ...placeless]);
+      this.offerText([...unfinished(journey), ...savesIn(last), ...waiting, ...placeless]);
       return;
     }
     const nextAction = waiting.find((message) => isAction(message) && !isFormat(message));
@@ -329,7 +347,7 @@ export class ConnectionGap {
   }
 
   private offerText(messages: OutgoingMessage[], goesOn = messages.some(isTyping)): void {
-    const text = listTyped(messages.filter(isAction));
+    const text = listTyped(messages.filter(isAction), this.typedIn);
     const save = messages.findLast(isSave);
     if (save && text) this.saveAfterOffer = save;
     else if (save) this.send([save]);
@@ -340,9 +358,9 @@ export class ConnectionGap {
 
   private addToOffer(typing: string): void {
     if (this.offering === 'text') {
-      this.unsent.offered = listTyped([typing], this.unsent.offered);
+      this.unsent.offered = listTyped([typing], this.typedIn, this.unsent.offered);
       this.offeredMs = Date.now();
-    } else if (listTyped([typing]) !== '') this.offerText([typing]);
+    } else if (listTyped([typing], this.typedIn) !== '') this.offerText([typing]);
   }
 
   private saveOffered(): void {

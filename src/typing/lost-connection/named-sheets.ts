@@ -23,11 +23,11 @@ export function withSheetNumber(map: Map, message: OutgoingMessage): OutgoingMes
   return name === undefined ? message : `setclientpart part=${sheetNamesOf(map).indexOf(name)}`;
 }
 
-/** What was done on a sheet that is gone is `lost`. */
+/** What was done on a sheet that is gone is `lost`. With `isLastLost`, the user is there still. */
 export function findSheets(
   map: Map,
   messages: readonly OutgoingMessage[],
-): { found: OutgoingMessage[]; lost: OutgoingMessage[] } {
+): { found: OutgoingMessage[]; lost: OutgoingMessage[]; isLastLost: boolean } {
   const lists = { found: [] as OutgoingMessage[], lost: [] as OutgoingMessage[] };
   let list = lists.found;
   for (const message of messages) {
@@ -35,5 +35,5 @@ export function findSheets(
     if (name !== undefined) list = sheetNamesOf(map).includes(name) ? lists.found : lists.lost;
     list.push(message);
   }
-  return lists;
+  return { ...lists, isLastLost: list === lists.lost };
 }

@@ -3,7 +3,7 @@ import type { Actions } from '../../channel/delivery';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
 import { placesIn } from './step-back';
 import { TypedHistory } from './typed-history';
-import { listTyped, showTyped } from './typed-summary';
+import { listTyped, showTyped, type TypedIn } from './typed-summary';
 
 const click = 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0';
 const enter = 'key type=input char=13 key=1280\n';
@@ -17,6 +17,7 @@ const cursorKeys = new Map([
   ['⇥', VYNKey.END],
   ['⇠', VYNKey.LEFT | VYNModifier.SHIFT],
   ['⇢', VYNKey.RIGHT | VYNModifier.SHIFT],
+  ['✎', VYNKey.F2],
   ['Escape', VYNKey.ESCAPE],
 ]);
 
@@ -132,11 +133,17 @@ test('the end of a long line does not tell what was written at its beginning', (
   expect(countArrived(actions, `x${line}`)).toBeUndefined();
 });
 
-test.each([
-  ['d←e', 'ed', 'ed'],
-  ['ab\nc⇤d⇥e', 'ab\ndce', 'ab\ndce'],
-  ['<<ab', '⌫⌫ab', 'ab'],
-  ['ab↑↑c', 'ab↑↑c', 'ab\nc'],
-])('what waits is shown in its order, and offered without the keys: %j', (keys, shown, offered) => {
-  expect([showTyped(type(keys)), listTyped(type(keys))]).toEqual([shown, offered]);
-});
+test.each<[keys: string, where: TypedIn, shown: string, offered: string]>([
+  ['d←e', 'text', 'ed', 'ed'],
+  ['d←e', 'cells', 'd←e', 'd\ne'],
+  ['✎d←e\nf←g', 'cells', '…ed\nf←g', 'ed\nf\ng'],
+  ['ab\nc⇤d⇥e', 'text', 'ab\ndce', 'ab\ndce'],
+  ['<<ab', 'text', '⌫⌫ab', 'ab'],
+  ['ab↑↑c', 'text', 'ab↑↑c', 'ab\nc'],
+])(
+  'what waits is shown in its order, and offered without the keys: %j in %s',
+  (keys, where, shown, offered) => {
+    const actions = type(keys);
+    expect([showTyped(actions, where), listTyped(actions, where)]).toEqual([shown, offered]);
+  },
+);

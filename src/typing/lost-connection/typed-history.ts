@@ -54,8 +54,7 @@ export class TypedHistory {
   /** For the last actions that have arrived, and all uncertain ones. */
   private readonly steps: (StepBack | undefined)[];
   private readonly firstUncertain: number;
-  /** So many uncertain actions come before the first one that leads where the text does not tell. */
-  readonly countBeforeLeap: number;
+  private readonly countBeforeLeap: number;
   private guessesLeft = mostGuesses;
 
   constructor(private readonly actions: Actions) {
@@ -63,8 +62,7 @@ export class TypedHistory {
     this.uncertain = actions.uncertain;
     this.firstUncertain = arrived.length;
     this.steps = [...arrived, ...this.uncertain].map((_action, index, all) => stepBackOf(all, index));
-    const leap = this.steps.indexOf(undefined, arrived.length);
-    this.countBeforeLeap = leap < 0 ? this.uncertain.length : leap - arrived.length;
+    this.countBeforeLeap = countBeforeLeap(this.uncertain);
   }
 
   /** How far from the caret the uncertain actions may have had an effect. */
@@ -168,6 +166,12 @@ export class TypedHistory {
       ({ before, behind }) => fits(before, one.text.before) && fits(behind, one.text.behind),
     );
   }
+}
+
+/** So many come before the first one that leads where the text does not tell. */
+export function countBeforeLeap(actions: readonly string[]): number {
+  const leap = actions.findIndex((_action, index) => !stepBackOf(actions, index));
+  return leap < 0 ? actions.length : leap;
 }
 
 /** Most write at the end of a paragraph, though few places are one. */

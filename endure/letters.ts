@@ -1,0 +1,20 @@
+/** What people type, in a text and in cells. */
+export const letters = {
+  text: [...'aeinorstu bdghklm'],
+  cell: [...'abcdefghijklmnop'],
+};
+
+/** Letters of a text that are neither in the document nor on offer. */
+export function findLostLetters(text: string, saved: string, offered: string): string {
+  const there = [...saved, ...offered];
+  const missing = [...text].filter((letter) => !takeOut(there, letter));
+  const lost = missing.filter((letter) => letter !== '\n');
+  // Where others stood before, Backspace took another letter, or the end of a line, than one thinks.
+  return lost.length <= there.length ? '' : lost.join('');
+}
+
+function takeOut(letters: string[], letter: string): boolean {
+  const index = letters.indexOf(letter);
+  if (index >= 0) letters.splice(index, 1);
+  return index >= 0;
+}
