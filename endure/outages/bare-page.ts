@@ -1,10 +1,12 @@
 import { EventHub } from '../../src/base/event-hub';
 import type { LatLng } from '../../src/base/geometry';
 import { LatLngBounds } from '../../src/base/lat-lng-bounds';
-import { Delivery, isByUser } from '../../src/channel/delivery';
+import { Delivery, isByUser, isSwitch } from '../../src/channel/delivery';
 import { Turns } from '../../src/channel/turns';
 import type { MapEvents } from '../../src/map/events';
 import type { Map as DocumentMap } from '../../src/map/map';
+import { RequestedSheets } from '../../src/sheet/requested-sheets';
+import type { SheetLayer } from '../../src/sheet/sheet-layer';
 import { ConnectionGap } from '../../src/typing/lost-connection/connection-gap';
 import type { TypedMessages } from '../../src/typing/typed-messages';
 import type { Line } from './line';
@@ -26,7 +28,7 @@ export class BarePage extends EventHub<MapEvents> {
       text: { empty: () => !this.isSelected },
     },
     graphicSelection: { isAny: false },
-    sheets: undefined as { sheetNames: string[] } | undefined,
+    sheets: { sheetNames: [] as string[], corePart: 0 },
     isSheetRTL: () => false,
     latLngToTwips: ({ lat, lng }: LatLng) => ({ x: lng, y: -lat }),
   };
@@ -34,6 +36,7 @@ export class BarePage extends EventHub<MapEvents> {
   readonly delivery = new Delivery((message) => this.line?.send(message));
   readonly turns = new Turns((message) => this.sendMessage(String(message)));
   readonly gap: ConnectionGap;
+  private readonly requestedSheets: RequestedSheets;
   line: Line | undefined;
   private isSelected = false;
 
@@ -42,16 +45,49 @@ export class BarePage extends EventHub<MapEvents> {
     Object.assign(app, { socket: this, file: { tabulo: { cellCursor: { visible: true } } } });
     this.gap = new ConnectionGap(this as unknown as DocumentMap, {} as TypedMessages, () => {});
     this.gap.listen(signal);
+    this.requestedSheets = this.createRequestedSheets(signal);
+  }
+
+  private createRequestedSheets(signal: AbortSignal): RequestedSheets {
+    const { sheets } = this.docLayer;
+    const layer = {
+      ended: { signal },
+      get sheetNames() {
+        return sheets.sheetNames;
+      },
+      geometryUpdates: { refreshView() {} },
+      requestCellCursor() {},
+      handleStatusAgain() {},
+    };
+    return new RequestedSheets(this as unknown as DocumentMap, layer as unknown as SheetLayer);
   }
 
   isPermissionEdit = (): boolean => true;
   isPresentationOrDrawing = (): boolean => this.docLayer.docType === 'presentation';
   connected = (): boolean => this.line !== undefined;
 
+  /** What the user does. Another sheet is shown at once. */
+  act(message: string): void {
+    this.sendMessage(message);
+    if (!isSwitch(message)) return;
+    const part = Number(message.split('=')[1]);
+    if (part !== this.docLayer.selectedPart) this.requestedSheets.add(part);
+    this.docLayer.selectedPart = part;
+  }
+
   sendMessage(message: string): void {
-    if (isByUser(message) && this.delivery.holdBack(message)) return;
+    if (isByUser(message) && (this.turns.holdBack(message) || this.delivery.holdBack(message))) return;
     this.delivery.note(message);
     this.line?.send(message);
+  }
+
+  get textInput(): { isComingBack: boolean } {
+    return { isComingBack: this.gap.isOpen };
+  }
+
+  /** Until the core is on another sheet. */
+  get isHoldingKeys(): boolean {
+    return this.turns['waiting'] !== undefined;
   }
 
   connect(line: Line): void {
@@ -67,6 +103,7 @@ export class BarePage extends EventHub<MapEvents> {
   }
 
   hear(message: string): void {
+    if (this.requestedSheets.isOutdated(message)) return;
     const [, name = '', rest = ''] = /^(\w+):? ?([^]*)/.exec(message)!;
     this.answers[name]?.(rest);
   }
@@ -74,11 +111,17 @@ export class BarePage extends EventHub<MapEvents> {
   private readonly answers: Record<string, (rest: string) => void> = {
     pong: () => this.delivery.onPong(),
     status: (rest) => {
-      const [fields = '', ...sheetNames] = rest.split('\n');
-      const { type, viewid } = Object.fromEntries(fields.split(' ').map((field) => field.split('=')));
+      const { type, viewid } = fieldsOf(rest);
       this.docLoadedOnce = true;
       this.fire('docloaded', { status: true });
-      Object.assign(this.docLayer, { docType: type, viewId: Number(viewid), sheets: { sheetNames } });
+      Object.assign(this.docLayer, { docType: type, viewId: Number(viewid) });
+      if (type === 'spreadsheet') this.onSheets(rest);
+    },
+    statusupdate: (rest) => this.docLayer.docType === 'spreadsheet' && this.onSheets(rest),
+    setpart: (rest) => {
+      const part = Number(rest.split('=')[1]);
+      this.docLayer.sheets.corePart = part;
+      this.requestedSheets.onArrival(part);
     },
     viewinfo: (rest) => (this.isAlone = JSON.parse(rest).length < 2),
     cursorvisible: (rest) => {
@@ -100,6 +143,19 @@ export class BarePage extends EventHub<MapEvents> {
       this.fire('commandstatechanged', { commandName, state });
     },
   };
+
+  private onSheets(status: string): void {
+    const part = Number(fieldsOf(status).current);
+    Object.assign(this.docLayer.sheets, { sheetNames: status.split('\n').slice(1), corePart: part });
+    const wish = this.requestedSheets.findAgain(this.docLayer.sheets.sheetNames, part);
+    if (wish) this.requestedSheets.askAgain(wish);
+    if (wish || this.requestedSheets.isUpToDate(part)) this.docLayer.selectedPart = wish?.part ?? part;
+  }
+}
+
+function fieldsOf(status: string): Record<string, string> {
+  const [fields = ''] = status.split('\n');
+  return Object.fromEntries(fields.split(' ').map((field) => field.split('=')));
 }
 
 function boundsOf(rectangle: string): LatLngBounds | undefined {

@@ -80,6 +80,14 @@ export const textPlot: Plot<TextSession> = {
 const goTo = (address: string): string =>
   `vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`;
 
+/** And back, where a core may have forgotten in which cell one was. */
+function goToOtherSheet(dice: Dice, cell: string | undefined): string[] {
+  const otherCell = cell || dice.chance(2) === 0 ? [goTo(`B${2 + dice.chance(9)}`)] : [];
+  const text = times(1 + dice.chance(3), () => type(dice.pick(letters.cell)));
+  const back = cell ? [goTo(cell)] : [];
+  return [enter, 'setclientpart part=1', ...otherCell, ...text, enter, 'setclientpart part=0', ...back];
+}
+
 export const sheetPlot: Plot<SheetSession> = {
   documentName: 'Costs.sheet',
   lastKeys: [enter],
@@ -90,7 +98,11 @@ export const sheetPlot: Plot<SheetSession> = {
       address(),
       times(3, () => dice.pick([...'uvwxyz'])).join(''),
     ]);
-    return JSON.stringify({ sheets: [{ name: 'One', cells: Object.fromEntries(cells) }] });
+    const sheets = [
+      { name: 'One', cells: Object.fromEntries(cells) },
+      { name: 'Two', cells: {} },
+    ];
+    return JSON.stringify({ sheets });
   },
 
   sitDown: () => [goTo('B2')],
@@ -106,15 +118,17 @@ export const sheetPlot: Plot<SheetSession> = {
     if (!view.edit) choices.push([press(DELETE)]);
     if (!isForgetful && dice.chance(4) === 0)
       choices.push([type('x'), enter, ...undoAndRedo(dice), goTo(`B${row + 2}`)]);
+    if (dice.chance(4) === 0) choices.push(goToOtherSheet(dice, isForgetful ? `B${row + 1}` : undefined));
     return dice.pick(choices);
   },
 
   actBeside: (dice) => [dice.pick([type('z'), enter])],
 
-  read(session) {
-    const cells = Object.entries(cellsIn(session.document.json));
-    return cells
-      .filter(([address, text]) => text !== '' && !address.startsWith('A'))
+  read({ document: { json } }) {
+    const cells = Object.entries(cellsIn(json)).filter(([address]) => !address.startsWith('A'));
+    const otherCells = Object.entries(cellsIn(json, 1)).map(([address, text]) => [`Two!${address}`, text]);
+    return [...cells, ...otherCells]
+      .filter(([, text]) => text !== '')
       .map((cell) => cell.join('='))
       .sort()
       .join(' ');

@@ -98,7 +98,8 @@ export class Story<Session extends DocumentSession> {
   }
 
   private get isOver(): boolean {
-    return !this.isWriting && !this.page.gap.isOpen && this.page.delivery.isSettled;
+    const { gap, delivery, isHoldingKeys } = this.page;
+    return !this.isWriting && !isHoldingKeys && !gap.isOpen && delivery.isSettled;
   }
 
   private get isAsked(): boolean {
@@ -165,7 +166,7 @@ export class Story<Session extends DocumentSession> {
     tell(twin.session, twin.user, message);
     this.states.push(plot.read(twin.session));
     this.actions.push(message);
-    this.page.sendMessage(message);
+    this.page.act(message);
   }
 
   private async writeBeside(): Promise<void> {

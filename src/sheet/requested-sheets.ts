@@ -130,7 +130,9 @@ export class RequestedSheets {
   isOutdated(message: string): boolean {
     const isOutdated = this.isUnderWay && aboutPlaces.test(message);
     this.hasMissedPlaces ||= isOutdated;
-    return isOutdated;
+    // After an outage, the core goes the user's way once more, and each cell is looked at before something is written there.
+    const isAboutWay = this.map.textInput.isComingBack && /^cell(address|formula):/.test(message);
+    return isOutdated && !isAboutWay;
   }
 
   private wait(): void {

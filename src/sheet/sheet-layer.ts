@@ -47,6 +47,8 @@ export class SheetLayer extends CanvasTileLayer {
   hiddenSheets: number[] = [];
   /** Those that run from right to left. */
   rtlParts: number[] = [];
+  /** Where the core is, by its own word. The user may see another sheet already. */
+  corePart = 0;
   private isPartListOutdated = false;
   readonly printRanges: (PrintRange[] | undefined)[] = [];
   /** From the first cell cursor on. */
@@ -127,6 +129,7 @@ export class SheetLayer extends CanvasTileLayer {
       .filter(Boolean)
       .slice(1)
       .slice(-parts);
+    this.corePart = selectedPart;
     const wish = this.requestedSheets.findAgain(names, selectedPart);
     if (wish) {
       this.takeList(status, names, wish.part);
@@ -199,8 +202,10 @@ export class SheetLayer extends CanvasTileLayer {
   /** The core has gone to another sheet. */
   override onSetPartMessage(message: string): void {
     const part = readSetPart(message);
-    if (part !== undefined) this.requestedSheets.onArrival(part);
-    if (part === undefined || this.isHidden(part)) return;
+    if (part === undefined) return;
+    this.corePart = part;
+    this.requestedSheets.onArrival(part);
+    if (this.isHidden(part)) return;
     const views = Object.keys(this.viewCursors.all).map(Number);
     this.replay.ofViews('cellviewcursor', views);
     this.replay.ofViews('textviewselection', views);

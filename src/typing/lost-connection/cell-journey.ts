@@ -80,20 +80,29 @@ export class CellJourney {
     this.toldCount = isSettled ? arrivedCount : undefined;
   }
 
+  /** Where the core has its cursor. The page may show another sheet already. */
   private get sheetName(): string {
-    return sheetNamesOf(this.map)[this.map.docLayer?.selectedPart ?? 0] ?? '';
+    return sheetNamesOf(this.map)[this.map.docLayer?.sheets?.corePart ?? 0] ?? '';
   }
 
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage): void {
     this.settle();
     if (isSwitch(message)) this.addresses.set(this.sheetName, this.knownAddress);
+    else if (isAction(message)) this.noteArrival();
     this.journey?.actions.push(withSheetName(this.map, message));
     this.ownTexts.note(message);
     const isInBar = this.map.coreWindows.isFormulaTyped && isForWindow(message);
     // The first letters may go to the cell, before the core has told that the line has the keyboard.
     if (isInBar || (isTyping(message) && !leadsOn(message))) this.noteInBar(message);
     else if (isAction(message)) this.bar.end();
+  }
+
+  /** On another sheet, the way begins where the core has its cursor there. */
+  private noteArrival(): void {
+    const { journey, address } = this;
+    const way = journey?.actions.findLast(isAction);
+    if (way && isSwitch(way) && this.isAddressTold) journey!.actions.push(messageToGoTo(address));
   }
 
   /** Also for what is typed there before the page hears that the connection is gone. */
@@ -161,10 +170,14 @@ export class CellJourney {
     return isCursorThere || (start.isAlone && this.map.isAlone) ? 'inPlace' : 'unsure';
   }
 
-  /** The core does not tell what has not changed. */
-  private get knownAddress(): string {
+  /** Since the user's last action. The core does not tell what has not changed. */
+  private get isAddressTold(): boolean {
     const { isSettled, arrivedCount } = app.socket!.delivery;
-    if (isSettled && this.toldCount === arrivedCount) return this.address;
+    return isSettled && this.toldCount === arrivedCount;
+  }
+
+  private get knownAddress(): string {
+    if (this.isAddressTold) return this.address;
     return this.journey && !this.journey.actions.some(mayLeaveCell) ? this.journey.start.address : '';
   }
 
@@ -172,7 +185,8 @@ export class CellJourney {
    * On the sheet that this leads to. A core that still knows the user is there already, unless what was done there before has
    * arrived. False when nobody knows where.
    */
-  findPlaceOn(way: OutgoingMessage, { start, actions }: Journey): boolean {
+  findPlaceOn(way: OutgoingMessage, next: readonly OutgoingMessage[], { start, actions }: Journey): boolean {
+    if (/^(mouse type=buttondown|vyn .vyn:GoToCell) /.test(String(next.find(isAction)))) return true;
     const wasThere = actions.includes(way) && actions.slice(actions.indexOf(way) + 1).some(mayLeaveCell);
     const isKnown = this.map.docLayer?.viewId === start.viewId && !wasThere;
     const address = isKnown ? undefined : this.addresses.get(sheetNameIn(way) ?? '');
@@ -180,9 +194,15 @@ export class CellJourney {
     return address !== '';
   }
 
+  /** The core, and also the page, which sends it to the sheet that it shows. */
+  private isOnSheet({ sheetName }: Start): boolean {
+    const shownName = sheetNamesOf(this.map)[this.map.docLayer!.selectedPart];
+    return this.sheetName === sheetName && shownName === sheetName;
+  }
+
   /** A core that still knows the user has kept the cursor in the cell. */
   private isCursorThere({ start, actions, hasLeft }: Journey): boolean {
-    const isKnown = this.map.docLayer?.viewId === start.viewId && this.sheetName === start.sheetName;
+    const isKnown = this.map.docLayer?.viewId === start.viewId && this.isOnSheet(start);
     return isKnown && !hasLeft && !actions.some(mayLeaveCell);
   }
 
@@ -206,13 +226,11 @@ export class CellJourney {
     { start, actions }: Journey,
     waiting: readonly OutgoingMessage[],
   ): Promise<boolean> {
-    const { map } = this;
-    const layer = map.docLayer!;
     const part = sheetNamesOf(this.map).indexOf(start.sheetName);
-    if (part < 0 || !map.isPermissionEdit()) return false;
-    const { selectedPart } = layer;
+    if (part < 0 || !this.map.isPermissionEdit()) return false;
+    const wasOnSheet = this.isOnSheet(start);
     const isCellThere = this.address === start.address && this.formula === start.formula;
-    const isThere = part === selectedPart && isCellThere && !this.isWriting;
+    const isThere = wasOnSheet && isCellThere && !this.isWriting;
     // It may have kept more than the cell, such as a selection.
     if (isThere && actions.length + start.line.length === 0) return true;
     if (this.isWriting) pressKey(VYNKey.ESCAPE);
@@ -224,7 +242,7 @@ export class CellJourney {
     await (isAlone ? untilAnswered() : untilNewsIsHere());
     // Others have moved the cells, or written in this one. Theirs must not be written over.
     if (!isAlone && !mayHold({ start, actions: [...actions, ...waiting] }, this.formula)) {
-      if (part === selectedPart) goTo(addressOnReturn);
+      if (wasOnSheet) goTo(addressOnReturn);
       return false;
     }
     if (this.formula !== start.formula && writesOn(actions)) {
@@ -307,8 +325,12 @@ function writesOn(actions: readonly OutgoingMessage[]): boolean {
   );
 }
 
+function messageToGoTo(address: string): string {
+  return `vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`;
+}
+
 function goTo(address: string): void {
-  send(`vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`);
+  send(messageToGoTo(address));
 }
 
 /** What the page does by itself is no action of the user, and waits for none. */

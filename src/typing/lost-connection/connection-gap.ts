@@ -296,7 +296,7 @@ export class ConnectionGap {
     this.gap = undefined;
     this.send(step);
     this.gap = gap;
-    const isStray = way && isSwitch(way) && !this.cells.findPlaceOn(way, journey);
+    const isStray = way && isSwitch(way) && !this.cells.findPlaceOn(way, found, journey);
     const stray = isStray ? found.splice(0, countOnSheet(found)) : [];
     gap.waiting = found;
     if (isLastLost || (isStray && found.length === 0)) {
