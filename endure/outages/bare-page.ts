@@ -55,6 +55,9 @@ export class BarePage extends EventHub<MapEvents> {
       get sheetNames() {
         return sheets.sheetNames;
       },
+      get corePart() {
+        return sheets.corePart;
+      },
       geometryUpdates: { refreshView() {} },
       requestCellCursor() {},
       handleStatusAgain() {},
@@ -81,10 +84,6 @@ export class BarePage extends EventHub<MapEvents> {
     this.line?.send(message);
   }
 
-  get textInput(): { isComingBack: boolean } {
-    return { isComingBack: this.gap.isOpen };
-  }
-
   /** Until the core is on another sheet. */
   get isHoldingKeys(): boolean {
     return this.turns['waiting'] !== undefined;
@@ -103,7 +102,6 @@ export class BarePage extends EventHub<MapEvents> {
   }
 
   hear(message: string): void {
-    if (this.requestedSheets.isOutdated(message)) return;
     const [, name = '', rest = ''] = /^(\w+):? ?([^]*)/.exec(message)!;
     this.answers[name]?.(rest);
   }
@@ -136,8 +134,8 @@ export class BarePage extends EventHub<MapEvents> {
     textselectionend: (rest) => (this.docLayer.textSelections.end = boundsOf(rest)),
     textselection: (rest) => (this.isSelected = rest !== 'EMPTY'),
     textselectioncontent: (content) => this.fire('selectioncontent', { content }),
-    celladdress: (address) => this.fire('celladdress', { address }),
-    cellformula: (formula) => this.fire('cellformula', { formula }),
+    celladdress: (address) => this.fire('corecell', { address }),
+    cellformula: (formula) => this.fire('corecell', { formula }),
     statechanged: (rest) => {
       const [commandName = '', state = ''] = rest.split('=');
       this.fire('commandstatechanged', { commandName, state });

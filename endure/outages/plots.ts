@@ -134,13 +134,13 @@ export const sheetPlot: Plot<SheetSession> = {
       .join(' ');
   },
 
-  // Each cell holds what it would have held at some time. What is missing is on offer, unless the user was about to undo it.
+  // Each cell holds what it would have held at some time, or the beginning of that. What is missing is on offer, unless the user was about to undo it.
   isOnTheWay(found, offered, { states, actions }) {
     const undoneCount = actions.length - 1 - actions.findLastIndex((action) => !action.endsWith('Undo'));
     const cells = found.split(' ');
     const written = states.at(-1 - 2 * undoneCount)!.split(' ');
     return (
-      cells.every((cell) => states.some((state) => state.split(' ').includes(cell))) &&
+      cells.every((cell) => states.some((state) => ` ${state}`.includes(` ${cell}`))) &&
       written.every((cell) => cells.includes(cell) || offered.includes(cell.split('=')[1]!))
     );
   },

@@ -30,6 +30,11 @@ export class Turns {
     this.isAhead = false;
   }
 
+  /** Something waits for its turn. */
+  get isHolding(): boolean {
+    return (this.waiting?.length ?? 0) > 0;
+  }
+
   /** Tells whether it keeps what the user has just done. */
   holdBack(message: OutgoingMessage): boolean {
     if (!this.waiting || this.isAhead) return false;

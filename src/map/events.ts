@@ -208,6 +208,8 @@ export interface MapEvents {
   /** The cell with the cell cursor, such as "B12", and what it holds. */
   celladdress: { address: string };
   cellformula: { formula: string };
+  /** The same, and also on a sheet that the user has left. */
+  corecell: { address?: string; formula?: string };
   /** The picture of a part, or of an area in one, that somebody asked for under this id. */
   tilepreview: {
     tile?: DecodedImage;

@@ -20,8 +20,8 @@ export class RequestedSheets {
   private last: PartWish | undefined;
   /** What was asked for is gone with the connection. */
   private isLost = false;
-  /** What one types waits until the core has told which cell is selected on the new sheet. */
-  private isHoldingKeys = false;
+  /** What one types waits until the core has told which cell is selected on this sheet. */
+  private holdingFor: PartWish | undefined;
   /** Some of that may have been about the new sheet already. */
   private hasMissedPlaces = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -40,32 +40,38 @@ export class RequestedSheets {
   }
 
   add(part: number): void {
-    this.expect(PartWish.for(part, this.layer.sheetNames));
+    const wish = PartWish.for(part, this.layer.sheetNames);
+    this.expect(wish);
     const { socket } = app;
     // Where nobody answers, it would wait in vain.
-    if (this.isHoldingKeys || !socket?.connected() || !socket.delivery.hasAnswered) return;
-    socket.turns.take(() => this.holdKeys(), isSwitch);
+    if (!socket?.connected() || !socket.delivery.hasAnswered) return;
+    // Who has typed nothing on the way needs to be nowhere but here.
+    if (this.holdingFor && !socket.turns.isHolding) this.holdingFor = wish;
+    else socket.turns.take(() => this.holdKeys(wish), isSwitch);
   }
 
   /**
    * Otherwise, keys could reach another sheet whose number this was, and after an outage nobody would know for which cell
    * they were.
    */
-  private async holdKeys(): Promise<void> {
-    this.isHoldingKeys = true;
+  private async holdKeys(wish: PartWish): Promise<void> {
+    this.holdingFor = wish;
     let told: PartWish | undefined;
-    while (told !== this.last) {
-      told = this.last;
-      await this.untilNews();
+    while (told !== this.holdingFor) {
+      told = this.holdingFor;
+      await this.untilPlaceIsTold(told);
     }
-    this.isHoldingKeys = false;
+    this.holdingFor = undefined;
   }
 
-  private async untilNews(): Promise<void> {
+  /** The core names the selected cell when it gets there. Some may not if it is called as the one before. */
+  private async untilPlaceIsTold({ part }: PartWish): Promise<void> {
+    const { map, layer } = this;
     const wait = new AbortController();
     await new Promise<void>((resolve) => {
-      app.socket?.delivery.whenNewsIsHere(resolve);
-      this.map.on('docloaded', () => resolve(), wait.signal);
+      map.on('corecell', ({ address }) => address && layer.corePart === part && resolve(), wait.signal);
+      map.on('docloaded', () => resolve(), wait.signal);
+      app.socket?.delivery.whenNewsIsHere(() => app.socket?.delivery.whenArrived(resolve));
     });
     wait.abort();
   }
@@ -89,7 +95,7 @@ export class RequestedSheets {
     const message = `setclientpart part=${wish.part}`;
     // At once: behind the first keys that wait, it would end the cell in the middle of its text.
     if (this.isLost) app.socket?.delivery.send(message);
-    else if (this.isHoldingKeys) app.socket?.turns.goAhead(() => app.socket?.sendMessage(message));
+    else if (this.holdingFor) app.socket?.turns.goAhead(() => app.socket?.sendMessage(message));
     else app.socket?.sendMessage(message);
     this.isLost = false;
     this.expect(wish);
@@ -130,9 +136,7 @@ export class RequestedSheets {
   isOutdated(message: string): boolean {
     const isOutdated = this.isUnderWay && aboutPlaces.test(message);
     this.hasMissedPlaces ||= isOutdated;
-    // After an outage, the core goes the user's way once more, and each cell is looked at before something is written there.
-    const isAboutWay = this.map.textInput.isComingBack && /^cell(address|formula):/.test(message);
-    return isOutdated && !isAboutWay;
+    return isOutdated;
   }
 
   private wait(): void {

@@ -98,6 +98,8 @@ export class SheetLayer extends CanvasTileLayer {
   // ---- What the core tells ----------------------------------------------------------------------------------
 
   override onMessage(message: string, image?: DecodedImage): void {
+    const [, what, text = ''] = /^cell(address|formula): ?([^]*)/.exec(message) ?? [];
+    if (what) this.map.fire('corecell', { [what]: text });
     if (this.requestedSheets.isOutdated(message)) return;
     if (message.startsWith('invalidatesheetgeometry:')) this.onInvalidateGeometry(message);
     else if (/^invalidateheader: (column|row|all)/.test(message)) this.requestCommentPositions();

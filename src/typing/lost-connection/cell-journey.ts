@@ -1,6 +1,7 @@
 import { isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
+import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
 import { messagesToWrite } from './cell-text';
 import { keysToStart, leadsOn, lineAfter, type LineOfCells } from './line-of-cells';
@@ -38,6 +39,8 @@ export interface Journey {
  */
 export class CellJourney {
   private address = '';
+  /** Where that is, unless the user has gone to another sheet since. */
+  private addressSheet: string | undefined;
   /** So many actions had arrived when the core told that, if none was under way. */
   private toldCount: number | undefined;
   private formula = '';
@@ -48,6 +51,8 @@ export class CellJourney {
   private readonly ownTexts = new OwnTexts();
   /** Which cell was selected on each sheet that the user has left; empty where the core had yet to tell. */
   private readonly addresses = new Map<string, string>();
+  /** Where the core has been since we went back. */
+  private sheetsOnWay = new Set<string>();
   /** Of the last cell that was looked at, if the user had seen that text there. */
   private familiarText = '';
 
@@ -55,15 +60,7 @@ export class CellJourney {
 
   listen(signal: AbortSignal): void {
     const { map } = this;
-    map.on('celladdress', ({ address }) => this.onAddress(address), signal);
-    map.on(
-      'cellformula',
-      ({ formula }) => {
-        this.formula = formula;
-        this.bar.onFormula(formula, this.isWriting);
-      },
-      signal,
-    );
+    map.on('corecell', (cell) => this.onCell(cell), signal);
     map.on(
       'commandstatechanged',
       ({ commandName, state }) => {
@@ -74,10 +71,17 @@ export class CellJourney {
     map.on('docloaded', ({ status }) => status && this.bar.end(), signal);
   }
 
-  private onAddress(address: string): void {
-    const { isSettled, arrivedCount } = app.socket!.delivery;
-    this.address = address;
-    this.toldCount = isSettled ? arrivedCount : undefined;
+  private onCell({ address, formula }: MapEvents['corecell']): void {
+    if (address !== undefined) {
+      const { isSettled, arrivedCount } = app.socket!.delivery;
+      this.address = address;
+      this.addressSheet = this.sheetName;
+      this.toldCount = isSettled ? arrivedCount : undefined;
+    }
+    if (formula !== undefined) {
+      this.formula = formula;
+      this.bar.onFormula(formula, this.isWriting);
+    }
   }
 
   /** Where the core has its cursor. The page may show another sheet already. */
@@ -88,8 +92,10 @@ export class CellJourney {
   /** Called before each thing that the user does. */
   note(message: OutgoingMessage): void {
     this.settle();
-    if (isSwitch(message)) this.addresses.set(this.sheetName, this.knownAddress);
-    else if (isAction(message)) this.noteArrival();
+    if (isSwitch(message)) {
+      this.addresses.set(this.sheetName, this.knownAddress);
+      this.addressSheet = undefined;
+    } else if (isAction(message)) this.noteArrival();
     this.journey?.actions.push(withSheetName(this.map, message));
     this.ownTexts.note(message);
     const isInBar = this.map.coreWindows.isFormulaTyped && isForWindow(message);
@@ -100,9 +106,10 @@ export class CellJourney {
 
   /** On another sheet, the way begins where the core has its cursor there. */
   private noteArrival(): void {
-    const { journey, address } = this;
+    const { journey, address, addressSheet } = this;
     const way = journey?.actions.findLast(isAction);
-    if (way && isSwitch(way) && this.isAddressTold) journey!.actions.push(messageToGoTo(address));
+    if (way && isSwitch(way) && sheetNameIn(way) === addressSheet)
+      journey!.actions.push(messageToGoTo(address));
   }
 
   /** Also for what is typed there before the page hears that the connection is gone. */
@@ -165,6 +172,7 @@ export class CellJourney {
     const start = isCursorThere ? { ...journey.start, address: this.address } : journey.start;
     Object.assign(journey, { start, hasLeft: true });
     if (!(await this.goToStart(journey, waiting))) return 'lost';
+    this.sheetsOnWay = new Set([start.sheetName]);
     // From here on, it is known again in which line of cells we are.
     this.journey = { start, actions: [], uncertainCount: 0 };
     return isCursorThere || (start.isAlone && this.map.isAlone) ? 'inPlace' : 'unsure';
@@ -182,14 +190,15 @@ export class CellJourney {
   }
 
   /**
-   * On the sheet that this leads to. A core that still knows the user is there already, unless what was done there before has
-   * arrived. False when nobody knows where.
+   * On the sheet that this leads to. A core that still knows the user is there already, and so is any core that has been
+   * there on this way. False when nobody knows where.
    */
-  findPlaceOn(way: OutgoingMessage, next: readonly OutgoingMessage[], { start, actions }: Journey): boolean {
-    if (/^(mouse type=buttondown|vyn .vyn:GoToCell) /.test(String(next.find(isAction)))) return true;
-    const wasThere = actions.includes(way) && actions.slice(actions.indexOf(way) + 1).some(mayLeaveCell);
-    const isKnown = this.map.docLayer?.viewId === start.viewId && !wasThere;
-    const address = isKnown ? undefined : this.addresses.get(sheetNameIn(way) ?? '');
+  findPlaceOn(way: OutgoingMessage, next: readonly OutgoingMessage[], { start }: Journey): boolean {
+    const name = sheetNameIn(way) ?? '';
+    const hasOwnPlace = /^(mouse type=buttondown|vyn .vyn:GoToCell) /.test(String(next.find(isAction)));
+    const isThere = this.map.docLayer?.viewId === start.viewId || this.sheetsOnWay.has(name);
+    const address = hasOwnPlace || isThere ? undefined : this.addresses.get(name);
+    this.sheetsOnWay.add(name);
     if (address) goTo(address);
     return address !== '';
   }
