@@ -312,6 +312,30 @@ test('on a slide without a caret, one sees what could not be inserted', async ({
   await editor.sees('lost, too');
 });
 
+test('who undoes a text on a slide while the document is away needs no caret for that', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const text = { kind: 'text', x: 600, y: 600, width: 7200, height: 6000, text: 'Kept' };
+  await core.writeFile('One.slides', JSON.stringify({ slides: [{ shapes: [text] }] }));
+  await editor.open('One.slides');
+  await page.mouse.dblclick(...(await locate(page, [3000, 3000])));
+  await page.locator('.blinking-cursor').waitFor();
+  await editor.press('End');
+  await editor.type('undone');
+  for (let press = 0; press < 2; press += 1) await editor.press('Escape');
+  await page.locator('.blinking-cursor').waitFor({ state: 'detached' });
+  await page.waitForFunction(() => app.socket!.delivery.isSettled);
+  await goAway(core);
+  await page.waitForFunction(() => !app.socket!.connected());
+  await editor.press('Control+z');
+  await comeBack(core, page);
+  await editor.isReady();
+  await editor.press('Control+s');
+  await expect.poll(() => core.readFile('One.slides')).toMatch(/"text":\s*"Kept"/);
+});
+
 const cellKeys = [
   ...'abcdefghijklmnop',
   ...['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'ArrowDown', 'Delete'],

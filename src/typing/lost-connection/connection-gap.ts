@@ -7,7 +7,7 @@ import { CaretSearch, type LastSeen } from './caret-search';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { untilNewsIsHere } from './nearby-text';
 import { listTyped, showTyped, type TypedIn } from './typed-summary';
-import { hasOwnPlace, isClick, isFormat, isMove, isTyping, opensDialog } from './typed-text';
+import { hasOwnPlace, isClick, isFormat, isMove, isTyping, isUndoOrRedo, opensDialog } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
 import { findUndoneSteps, takeFirstSteps, withoutLastSteps } from './undone-steps';
 import { UnsentText } from './unsent-text';
@@ -398,7 +398,7 @@ function savesIn({ actions: { uncertainSave } }: LastSeen): string[] {
 
 /** What has no effect on a document that is away: to hover, to ask for a menu, and without a caret all but keys. */
 function isIdle(message: OutgoingMessage, hasPlace: boolean): boolean {
-  if (isTyping(message) || isSave(message) || isSwitch(message)) return false;
+  if ([isTyping, isSave, isSwitch, isUndoOrRedo].some((needsNoPlace) => needsNoPlace(message))) return false;
   return /^mouse (type=move .*buttons=0|.*buttons=4)/.test(String(message)) || !(hasPlace || isKey(message));
 }
 
