@@ -112,6 +112,19 @@ test.each<[string, (map: Map) => void, string, string[]]>([
   expect(`setclientpart part=${layer.selectedPart}`).toBe(expected[0]);
 });
 
+test('who makes a slide stays there when the core hears its number just after others have removed one', () => {
+  const { map, layer, socket } = openTestSlides();
+  map.insertPage();
+  // By itself, the core is at the new slide already.
+  layer.onMessage(statusOf(2, 'abnc'));
+  socket.take();
+  layer.onMessage(statusOf(2, 'bnc'));
+  expect([layer.selectedPart, ...socket.take().filter((message) => message.includes('clientpart'))]).toEqual([
+    1,
+    'setclientpart part=1',
+  ]);
+});
+
 test('what one selects on a slide stays selected when others change the list of slides right after the click', async () => {
   const { map, layer, socket } = openTestSlides();
   map.setPart(0);

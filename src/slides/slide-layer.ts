@@ -131,13 +131,11 @@ export class SlideLayer extends CanvasTileLayer {
 
   /** The core is told by whoever calls this, unless it is there already. */
   selectSlide(part: number, isCoreThere = false): void {
-    // A core that names this slide next has perhaps not left it yet.
-    const isAmbiguous = this.isGoingToSlide || (part === this.selectedPart && !this.isPartListOutdated);
     this.previousPart = this.selectedPart;
     this.selectedPart = part;
     this.selectedSlides = [part];
     this.wish = undefined;
-    if (!isCoreThere) this.expectArrival(PartWish.for(part, this.slideIds, isAmbiguous));
+    if (!isCoreThere) this.expectArrival(PartWish.for(part, this.slideIds));
     this.map.fire('scrolltopart');
     this.tellParts();
     this.textSelections.clear();
