@@ -19,15 +19,17 @@ const first = Number(positionals[0] ?? Date.now() % 100_000);
 const seeds = Array.from({ length: Number(values.seeds) }, (_, index) => first + index);
 console.log(`Seeds: ${seeds.join(', ')}`);
 
-const isGreen =
+// Days are worth it also when a story went wrong.
+const results = [
   step('npx', ['vitest', 'run', '--retry=0', 'endure'], {
     ENDURE_SEEDS: String(first),
     ENDURE_STORIES: String(values.stories * seeds.length),
-  }) &&
+  }),
   step('npm', ['run', '--silent', 'build']) &&
-  step('npx', ['playwright', 'test', 'endure', '--workers=1', '--retries=0'], {
-    ENDURE_SEEDS: seeds.join(),
-    ENDURE_ROUNDS: values.rounds,
-    ENDURE_USERS: values.users,
-  });
-process.exitCode = isGreen ? 0 : 1;
+    step('npx', ['playwright', 'test', 'endure', '--workers=1', '--retries=0'], {
+      ENDURE_SEEDS: seeds.join(),
+      ENDURE_ROUNDS: values.rounds,
+      ENDURE_USERS: values.users,
+    }),
+];
+process.exitCode = results.every(Boolean) ? 0 : 1;
