@@ -1,13 +1,10 @@
-import { setTimeout } from 'node:timers/promises';
 import type { Browser } from '@playwright/test';
 import type { Core } from '../e2e/core';
 import { expect } from '../e2e/editor';
+import { Dice } from '../e2e/random';
 import type { Desk, Office } from './desk';
 import { examine, type Health, measureWork, readTiles } from './health';
-import { User } from './user';
-
-/** So long after all is done, the last tiles are there. */
-const lastTilesMs = 1000;
+import { type Equipment, User } from './user';
 
 /**
  * Bars differ with what is selected, a longer document has more tiles, and some keys are dearer than others. What writes
@@ -31,16 +28,14 @@ export class Day<Content> {
   async begin(browser: Browser, seed: number, userCount: number): Promise<void> {
     const { office, core, users, desks } = this;
     await core.writeFile(office.documentName, office.createFile(userCount));
-    const touchDevice = office.isForTablets && Math.floor(seed / 4) % 2 > 0 ? 'tablet' : 'phone';
+    // Neighbouring days begin with like numbers otherwise.
+    const dice = new Dice(seed ** 2);
     for (let place = 0; place < userCount; place += 1) {
-      // Who works alone has another device every day.
-      const number = userCount > 1 ? place : seed;
-      const device = number % 4 === 3 ? touchDevice : 'desktop';
-      const isPolling = (place + seed) % 3 === 2;
-      const user = await User.arrive(browser, core, `user ${place + 1}`, seed * 100 + place, {
-        device,
-        isPolling,
-      });
+      const equipment: Equipment = {
+        isPolling: dice.chance(3) === 0,
+        device: dice.pick(['phone', 'tablet', 'desktop', 'desktop', 'desktop', 'desktop']),
+      };
+      const user = await User.arrive(browser, core, `user ${place + 1}`, seed * 100 + place, equipment);
       users.push(user);
       await user.openAsUsual(office.documentName);
       desks.push(office.createDesk(user, place));
@@ -51,7 +46,7 @@ export class Day<Content> {
 
   /** Everybody does some things, and then all of it is in the file. */
   async work(thingsEach: number): Promise<void> {
-    const { office, core, users, desks } = this;
+    const { users, desks } = this;
     const working = desks.map(async (desk) => {
       for (let thing = 0; thing < thingsEach; thing += 1) await desk.work();
     });
@@ -62,29 +57,43 @@ export class Day<Content> {
     );
     for (const user of users) await user.settle();
     for (const desk of desks) await desk.expectKeyboard();
-    await users[0]!.page.evaluate(() => mivo.Map.THIS!.save());
-    let saved: Content[] = [];
-    await expect
-      .poll(
-        async () => {
-          saved = office.readFile(await core.readFile(office.documentName), users.length);
-          return Promise.all(desks.map((desk) => desk.findLost(saved)));
-        },
-        { timeout: 30_000 },
-      )
-      .toEqual(users.map(() => ''));
+    const saved = await this.saveAll();
     for (const desk of desks) await desk.tidyUp(saved);
-    if (desks[1]) await desks[0]!.meet(desks[1]);
+    const leader = desks.find(({ user }) => user.isAtMouse);
+    const other = desks.find((desk) => desk !== leader);
+    if (leader && other) await leader.meet(other);
+    for (const user of users) await user.settle();
+    await this.saveAll();
     this.health.push(await Promise.all(users.map(({ page }, index) => examine(page, keysMs[index]!))));
     for (const [index, user] of users.entries()) user.note(JSON.stringify(this.health.at(-1)![index]));
   }
 
+  /** Waits until the file has all that everybody did. */
+  private async saveAll(): Promise<Content[]> {
+    const { office, core, users, desks } = this;
+    let saved: Content[] = [];
+    await expect(async () => {
+      await users[0]!.page.evaluate(() => mivo.Map.THIS!.save());
+      saved = office.readFile(await core.readFile(office.documentName), users.length);
+      const lost = await Promise.all(desks.map((desk) => desk.findLost(saved)));
+      expect(lost).toEqual(users.map(() => ''));
+    }).toPass({ timeout: 30_000 });
+    return saved;
+  }
+
   /** After the first rounds, all that a page needs is there. */
   private async findLeaks(): Promise<string[]> {
-    const early = this.health[1];
-    const last = this.health.at(-1)!;
-    const late = await Promise.all(this.users.map(({ page }, index) => examine(page, last[index]!.keysMs)));
-    return (early ?? []).flatMap((before, index) => {
+    const { health, users } = this;
+    // In some rounds, a page asks something, and nothing can be typed.
+    const keysMs = users.map((_, index) =>
+      health
+        .slice(1)
+        .map((round) => round[index]!.keysMs)
+        .filter(Number.isFinite),
+    );
+    const late = await Promise.all(users.map(({ page }, index) => examine(page, keysMs[index]!.at(-1)!)));
+    return (health[1] ?? []).flatMap((second, index) => {
+      const before = { ...second, keysMs: keysMs[index]![0]! };
       const now = late[index]!;
       return (Object.keys(mostGrowth) as (keyof typeof mostGrowth)[])
         .filter((what) => now[what] > before[what] + mostGrowth[what])
@@ -97,22 +106,35 @@ export class Day<Content> {
     const { office, users, desks } = this;
     // What an outage has left is not gone at once.
     await expect.poll(() => this.findLeaks()).toEqual([]);
-    for (const desk of desks) await desk.stepBack();
-    for (const user of users) await user.settle();
-    await setTimeout(lastTilesMs);
-    const before = await Promise.all(users.map(({ page }) => readTiles(page)));
+    const contents = desks.map(({ content }) => content);
+    const before = await Promise.all(desks.map((desk) => this.lookAround(desk, contents)));
     // Once nobody has it open, the core forgets the document.
     for (const { page } of users) await page.goto('about:blank');
-    for (const [index, user] of users.entries()) {
-      await user.openAsUsual(office.documentName);
-      await desks[index]!.stepBack();
-      await setTimeout(lastTilesMs);
-      const after = await readTiles(user.page);
-      const common = Object.keys(after).filter((key) => key in before[index]!);
-      user.note(`compares ${common.length} tiles`);
-      expect(common.length).toBeGreaterThan(0);
-      expect(common.filter((key) => after[key] !== before[index]![key])).toEqual([]);
+    for (const [index, desk] of desks.entries()) {
+      await desk.user.openAsUsual(office.documentName);
+      const after = await this.lookAround(desk, contents);
+      for (const [view, tiles] of after.entries()) {
+        const common = Object.keys(tiles).filter((key) => key in before[index]![view]!);
+        desk.user.note(`compares ${common.length} of ${Object.keys(tiles).length} tiles`);
+        expect(common.length).toBeGreaterThan(0);
+        expect(common.filter((key) => tiles[key] !== before[index]![view]![key])).toEqual([]);
+      }
     }
     expect(users.flatMap(({ complaints }) => complaints)).toEqual([]);
+  }
+
+  /** The tiles in sight where everybody can see the same, and at the user's own part. */
+  private async lookAround(
+    desk: Desk<Content>,
+    contents: readonly Content[],
+  ): Promise<Record<string, string>[]> {
+    const { user } = desk;
+    const views: Record<string, string>[] = [];
+    for (const go of [() => desk.stepBack(), () => desk.sitDown(contents)]) {
+      await go();
+      await user.settle();
+      views.push(await readTiles(user.page));
+    }
+    return views;
   }
 }

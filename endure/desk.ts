@@ -7,8 +7,6 @@ import type { User } from './user';
 /** One kind of document, and how several people work in it without getting in each other's way. */
 export interface Office<Content> {
   documentName: string;
-  /** Shapes and their frames are for a mouse there. */
-  isForTablets: boolean;
   /** The document as they find it in the morning. */
   createFile(userCount: number): string;
   createDesk(user: User, place: number): Desk<Content>;
@@ -27,7 +25,7 @@ export abstract class Desk<Content> {
     readonly user: User,
     protected readonly place: number,
   ) {
-    if (user.equipment.device !== 'desktop') this.chores.push(...fingerChores(user));
+    if (!user.isAtMouse) this.chores.push(...fingerChores(user));
     else this.chores.push(() => this.openMenu());
   }
 
@@ -52,10 +50,22 @@ export abstract class Desk<Content> {
   /** Answers what the page has asked meanwhile. */
   async tidyUp(saved: readonly Content[]): Promise<void> {
     if (!(await this.offer.isVisible())) return;
-    this.user.note('is asked where the last words belong');
-    await this.user.click('Discard');
+    const { user } = this;
+    const text = (await this.offer.locator('q').textContent())!;
+    const hasPlace = user.chance(3) > 0 && this.hasPlaceFor(text);
+    user.note(`is asked where ${JSON.stringify(text)} belongs, and ${hasPlace ? 'inserts' : 'discards'} it`);
+    if (!hasPlace) await user.click('Discard');
     await this.goOnWith(saved);
+    if (hasPlace) await this.insertBelow(text, () => user.click('Insert here'));
+    await user.settle();
+    await this.pause();
   }
+
+  /** Whether we can tell what comes of it. */
+  protected abstract hasPlaceFor(text: string): boolean;
+
+  /** Goes to a free place, and takes the text in there. */
+  protected abstract insertBelow(text: string, insert: () => Promise<void>): Promise<void>;
 
   /** Takes the document as it is. */
   protected abstract goOnWith(saved: readonly Content[]): Promise<void>;

@@ -31,7 +31,6 @@ const dialogs = [
 /** Each user has some columns, and a sheet besides. */
 export const sheetOffice: Office<Record<string, string>> = {
   documentName: 'Costs.sheet',
-  isForTablets: true,
 
   createFile(userCount) {
     const own = Array.from({ length: userCount }, (_, place) => ownSheetOf(place));
@@ -74,14 +73,14 @@ class Columns extends Desk<Record<string, string>> {
     super(user, place);
     const [zoom, ...others] = this.chores;
     // A finger that begins on the cell selects others from there.
-    if (user.equipment.device !== 'desktop')
+    if (!user.isAtMouse)
       this.chores.splice(0, Infinity, zoom!, ...others.map((chore) => () => this.comeBackAfter(chore)));
     this.chores.push(
       () => this.takeBack(),
       () => this.calculate(),
       () => this.writeInOwnSheet(),
     );
-    if (user.equipment.device === 'desktop')
+    if (user.isAtMouse)
       this.chores.push(
         () => this.fill(),
         () => this.comment(),
@@ -122,6 +121,22 @@ class Columns extends Desk<Record<string, string>> {
     await this.user.press('Escape');
     await this.press('Enter');
     await this.sitDown();
+  }
+
+  protected override hasPlaceFor(text: string): boolean {
+    return text.split('\n').every((line) => line.split('\t').length <= columnsEach);
+  }
+
+  protected override async insertBelow(text: string, insert: () => Promise<void>): Promise<void> {
+    const { cells } = this;
+    cells.column = this.place * columnsEach;
+    await this.sitDown();
+    await insert();
+    const keys = new Map([
+      ['\n', 'Enter'],
+      ['\t', 'Tab'],
+    ]);
+    for (const letter of text) cells.press(keys.get(letter) ?? letter);
   }
 
   override async sitDown(): Promise<void> {
@@ -188,8 +203,10 @@ class Columns extends Desk<Record<string, string>> {
 
   private async calculate(): Promise<void> {
     await this.pause();
-    for (const letter of `=SUM(${this.user.chance(9)},2)*3`) await this.press(letter);
-    await this.press('Enter');
+    await this.user.doAnyway(async () => {
+      for (const letter of `=SUM(${this.user.chance(9)},2)*3`) await this.press(letter);
+      await this.press('Enter');
+    });
   }
 
   /** Drags the corner of a cell over the next ones, and sometimes empties them again. */
@@ -228,9 +245,7 @@ class Columns extends Desk<Record<string, string>> {
     const text = `Why, ${user.name}?`;
     user.note(`comments on ${address}`);
     await user.press('Control+Alt+c');
-    await user.type(text);
-    await page.locator('#annotation-save-new').click();
-    await user.saveUntil(sheetOffice.documentName, (file) => file.includes(text));
+    await user.writeComment(sheetOffice.documentName, text);
     const { x, y } = await findCell(page, column, row - 1);
     const remove = page.getByRole('menuitem', { name: 'Remove', exact: true });
     await expect(async () => {

@@ -35,7 +35,6 @@ interface File {
 /** Each user has a slide, or a page of a drawing, with a text and a card. */
 export const createSlidesOffice = (documentName: string): Office<string> => ({
   documentName,
-  isForTablets: true,
 
   createFile: (userCount) =>
     JSON.stringify({
@@ -48,7 +47,7 @@ export const createSlidesOffice = (documentName: string): Office<string> => ({
       })),
     }),
 
-  createDesk: (user, place) => new Slide(user, place, documentName.endsWith('.slides')),
+  createDesk: (user, place) => new Slide(user, place, documentName),
 
   readFile(file, userCount) {
     const { slides } = JSON.parse(file) as File;
@@ -84,7 +83,11 @@ class Slide extends TextDesk {
   /** Shows the whole slide. */
   private fittingZoom: number | undefined;
 
-  constructor(user: User, place: number, canPresent: boolean) {
+  constructor(
+    user: User,
+    place: number,
+    private readonly documentName: string,
+  ) {
     super(user, place);
     const chores = [
       () => this.moveCard(),
@@ -96,14 +99,14 @@ class Slide extends TextDesk {
       () => this.insertSlide(),
     ];
     // With fingers, one does these in other ways.
-    if (user.equipment.device === 'desktop') {
+    if (user.isAtMouse) {
       chores.push(
         () => this.moveSlide(),
         () => this.changeComment(),
       );
       this.chores.push(() => this.openDialog('Insert', 'Special Character...'));
     }
-    if (canPresent) chores.push(() => this.present());
+    if (documentName.endsWith('.slides')) chores.push(() => this.present());
     for (const chore of chores)
       this.chores.push(async () => {
         await this.stepBack();
@@ -139,7 +142,7 @@ class Slide extends TextDesk {
       // With a finger, one opens the properties of the slide that is shown already.
       if (await panel.isVisible()) await user.page.goBack();
       const { number, isShown } = await this.findSlide();
-      if (user.equipment.device === 'desktop' || !isShown) {
+      if (user.isAtMouse || !isShown) {
         // Small slides get their pictures when they come in sight.
         if (number === 0) await user.page.evaluate(showNextPicture);
         expect(number).toBeGreaterThan(0);
@@ -177,13 +180,13 @@ class Slide extends TextDesk {
   private async click(place: Place, count: 1 | 2 = 1): Promise<void> {
     const { user } = this;
     const at = await locate(user.page, place);
-    if (user.equipment.device === 'desktop') await user.page.mouse.click(...at, { clickCount: count });
+    if (user.isAtMouse) await user.page.mouse.click(...at, { clickCount: count });
     else await tap(user, at, count);
   }
 
   private async drag(from: Place, to: Place): Promise<void> {
     const { user } = this;
-    if (user.equipment.device === 'desktop') await drag(user.page, from, to);
+    if (user.isAtMouse) await drag(user.page, from, to);
     else await dragWithFinger(user, await locate(user.page, from), await locate(user.page, to));
   }
 
@@ -214,7 +217,7 @@ class Slide extends TextDesk {
     user.note(`writes "${card.text}"`);
     await this.openText(card);
     await user.press('Control+a');
-    await user.type(card.text);
+    await user.doAnyway(() => user.type(card.text));
   }
 
   private async insertShape(): Promise<void> {
@@ -255,8 +258,7 @@ class Slide extends TextDesk {
     this.comment = `why ${user.chance(100)}`;
     user.note(`comments "${this.comment}"`);
     await user.press('Control+Alt+c');
-    await user.type(this.comment);
-    await user.page.locator('#annotation-save-new').click();
+    await user.writeComment(this.documentName, this.comment);
   }
 
   private async copySlide(): Promise<void> {

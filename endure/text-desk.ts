@@ -5,6 +5,8 @@ import type { User } from './user';
 
 const keys = ['Enter', 'Backspace', 'Backspace', 'ArrowLeft', 'ArrowLeft', 'ArrowRight', 'Home', 'End'];
 
+const boldLetters = /[A-Z]/;
+
 /** Longer lines would wrap, and keys lead elsewhere then. */
 const longestLine = 50;
 
@@ -39,8 +41,20 @@ export abstract class TextDesk extends Desk<string> {
 
   protected override compare(saved: string, offered: string | undefined): string {
     if (offered === undefined) return saved === this.content ? '' : differenceOf(this.content, saved);
-    if (!this.earlierContents.has(saved)) return differenceOf(this.content, saved);
+    if (saved !== this.content && !this.earlierContents.has(saved)) return differenceOf(this.content, saved);
     return findLostLetters(this.content, saved, offered);
+  }
+
+  protected override hasPlaceFor(text: string): boolean {
+    return text.split('\n').every((line) => line.length <= longestLine && !boldLetters.test(line));
+  }
+
+  protected override async insertBelow(text: string, insert: () => Promise<void>): Promise<void> {
+    for (const key of ['End', 'Enter']) await this.press(key);
+    await insert();
+    for (const letter of text) this.text = write(this.text, letter === '\n' ? 'Enter' : letter);
+    // What comes next would make the line longer.
+    await this.press('Enter');
   }
 
   protected override async goOnWith(saved: readonly string[]): Promise<void> {
@@ -78,11 +92,22 @@ export abstract class TextDesk extends Desk<string> {
     await this.undoAndRedo(1 + this.user.chance(5));
   }
 
-  private async writeInBold(): Promise<void> {
-    this.user.note('writes in bold');
-    await this.user.press('Control+b');
-    for (const letter of 'bold') await this.press(letter);
-    await this.user.press('Control+b');
+  /** In capitals, by which we know in the file what has to be bold. */
+  protected async writeInBold(toggle = () => this.user.press('Control+b')): Promise<void> {
+    const { user } = this;
+    user.note('writes in bold');
+    for (const key of ['End', 'Enter']) await this.press(key);
+    await user.settle();
+    // Whoever writes behind bold letters goes on like that.
+    const isBold = await user.page.evaluate(
+      () => mivo.Map.THIS!.stateChangeHandler.getItemValue('.vyn:Bold') === 'true',
+    );
+    await user.doAnyway(async () => {
+      if (!isBold) await toggle();
+      for (const letter of 'BOLD') await this.press(letter);
+      await toggle();
+      await this.write();
+    });
   }
 }
 

@@ -9,7 +9,6 @@ import type { User } from './user';
 /** Each user has the paragraphs below a heading. */
 export const textOffice: Office<string> = {
   documentName: 'Report.text',
-  isForTablets: true,
 
   createFile: (userCount) =>
     JSON.stringify({
@@ -34,16 +33,25 @@ function sectionsIn(file: string): string[] {
   return sections.map((lines) => lines.join('\n'));
 }
 
-const heading = (place: number): string => `Part ${place + 1}`;
+const heading = (place: number): string => `part ${place + 1}`;
 
-export interface Paragraph {
-  text?: string | (string | { text: string })[];
+interface Run {
+  text: string;
+  bold?: boolean;
 }
 
-export function textOf({ text = '' }: Paragraph): string {
-  return [text]
-    .flat()
-    .map((piece) => (typeof piece === 'string' ? piece : piece.text))
+export interface Paragraph {
+  text?: string | (string | Run)[];
+  /** For all letters of a text without runs. */
+  bold?: boolean;
+}
+
+/** Capitals that have lost their bold become small letters. */
+export function textOf({ text = '', bold = false }: Paragraph): string {
+  const runs = typeof text === 'string' ? [{ text, bold }] : text;
+  return runs
+    .map((run) => (typeof run === 'string' ? { text: run } : run))
+    .map(({ text, bold }: Run) => (bold ? text : text.toLowerCase()))
     .join('');
 }
 
@@ -66,7 +74,7 @@ const dialogs = [
 class Section extends TextDesk {
   constructor(user: User, place: number) {
     super(user, place);
-    if (user.equipment.device !== 'desktop') {
+    if (!user.isAtMouse) {
       this.chores.push(() => this.tapFormat());
       if (place === 0) this.chores.push(() => this.pressWord());
       return;
@@ -79,6 +87,7 @@ class Section extends TextDesk {
       () => this.writeTable(),
       () => this.comment(),
       () => this.insertPicture(),
+      () => this.clickWhileAway(),
     );
     // The lines of the others move while one drags.
     if (place === 0)
@@ -96,6 +105,20 @@ class Section extends TextDesk {
 
   override async stepBack(): Promise<void> {
     await this.user.press('Control+Home');
+  }
+
+  /** What was typed will have moved the place of the click. So the page asks where the rest belongs. */
+  private async clickWhileAway(): Promise<void> {
+    const { user } = this;
+    const { page } = user;
+    user.note('clicks elsewhere while the document is away');
+    const write = async (): Promise<void> => {
+      await page.waitForFunction(() => !app.socket!.connected());
+      await this.press('x');
+      await page.locator('#map').click();
+      await this.write(10);
+    };
+    await user.loseNetworkDuring(write, 6000, false);
   }
 
   private async formatParagraph(): Promise<void> {
@@ -119,12 +142,7 @@ class Section extends TextDesk {
   }
 
   private async tapFormat(): Promise<void> {
-    const { user } = this;
-    user.note('taps on "Bold"');
-    const button = user.page.getByRole('button', { name: 'Bold', exact: true });
-    await button.tap();
-    for (const letter of 'bold') await this.press(letter);
-    await button.tap();
+    await this.writeInBold(() => this.user.page.getByRole('button', { name: 'Bold', exact: true }).tap());
   }
 
   /** Rests a finger on a word, which selects it, and writes in its place. */
@@ -158,7 +176,8 @@ class Section extends TextDesk {
     for (const key of ['Backspace', 'Backspace', 'Backspace', 'n', 'e', 'w']) await this.press(key);
     await this.saveUntilThere('"kind":"delete"');
     await this.choose('Edit', 'Track Changes', 'Record Changes');
-    await other.choose('Edit', 'Track Changes', 'Accept All');
+    if (other.user.isAtMouse) await other.choose('Edit', 'Track Changes', 'Accept All');
+    else await other.user.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:AcceptAllTrackedChanges'));
     await this.saveUntilGone('"kind":');
   }
 
@@ -187,9 +206,7 @@ class Section extends TextDesk {
     user.note('comments');
     await this.press('x');
     await user.press('Control+Alt+C');
-    await user.type(`Why, ${user.name}?`);
-    await user.page.locator('#annotation-save-new').click();
-    await this.saveUntilThere(`Why, ${user.name}?`);
+    await user.writeComment(textOffice.documentName, `Why, ${user.name}?`);
     // Where the last letter was written, one is again once that is done once more.
     for (const key of ['Control+z', 'Control+z', 'Control+y']) await user.press(key);
     await this.saveUntilGone(`Why, ${user.name}?`);

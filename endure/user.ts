@@ -9,7 +9,7 @@ import { SilentNetwork } from '../e2e/silence';
 const outageNotice =
   /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::|the server responded with a status of (503|404 .*\/(read|write)\/\d+$)))/;
 
-interface Equipment {
+export interface Equipment {
   device: 'desktop' | 'phone' | 'tablet';
   /** Where sockets do not get through, the page asks again and again. */
   isPolling: boolean;
@@ -69,6 +69,11 @@ export class User extends Editor {
     return user;
   }
 
+  /** Others have fingers, and no menu bar. */
+  get isAtMouse(): boolean {
+    return this.equipment.device === 'desktop';
+  }
+
   async openAsUsual(documentName: string): Promise<void> {
     await this.open(
       documentName,
@@ -88,11 +93,20 @@ export class User extends Editor {
     this.diary.push(`${new Date().toISOString().slice(11, 23)} ${this.name}: ${what}`);
   }
 
+  /** Does something that can begin only while the document is there. Now and then, the network fails on the way. */
+  async doAnyway(work: () => Promise<void>): Promise<void> {
+    await this.settle();
+    await (this.chance(2) === 0 ? work() : this.loseNetworkDuring(work));
+    await this.settle();
+  }
+
   /** The network fails while `work` goes on, in one of the ways in which networks do, and comes back. */
-  async loseNetworkDuring(work: () => Promise<void>): Promise<void> {
+  async loseNetworkDuring(
+    work: () => Promise<void>,
     // After half a minute, the page notices by itself that the network is silent.
-    const outageMs = this.chance(30) > 0 ? this.pick([0, 100, 700, 2500, 6000]) : 35_000;
-    const isSilent = this.chance(2) === 0;
+    outageMs = this.chance(30) > 0 ? this.pick([0, 100, 700, 2500, 6000]) : 35_000,
+    isSilent = this.chance(2) === 0,
+  ): Promise<void> {
     this.note(`${isSilent ? 'silent' : 'broken'} network for ${outageMs} ms`);
     if (isSilent) this.network.fallSilent();
     else {
@@ -126,8 +140,30 @@ export class User extends Editor {
     await expect.poll(findHindrance, { message: this.name, timeout: 60_000 }).toBe('');
   }
 
-  async saveUntil(documentName: string, isRight: (file: string) => boolean): Promise<void> {
+  /** Into the box that is open. */
+  async writeComment(documentName: string, text: string): Promise<void> {
+    const save = this.page.locator('#annotation-save-new');
+    await this.doAnyway(async () => {
+      await this.type(text);
+      await save.click();
+    });
+    await this.saveUntil(
+      documentName,
+      (file) => file.includes(text),
+      async () => {
+        // What the core did not get is in its box again.
+        if (await save.isVisible()) await save.click();
+      },
+    );
+  }
+
+  async saveUntil(
+    documentName: string,
+    isRight: (file: string) => boolean,
+    tryAgain = async () => {},
+  ): Promise<void> {
     await expect(async () => {
+      await tryAgain();
       await this.press('Control+s');
       expect(isRight(await this.core.readFile(documentName)), String(isRight)).toBe(true);
     }).toPass({ timeout: 30_000 });
