@@ -29,6 +29,7 @@ export class BarePage extends EventHub<MapEvents> {
     },
     graphicSelection: { isAny: false },
     sheets: { sheetNames: [] as string[], corePart: 0 },
+    slides: undefined as { slideIds: string[] } | undefined,
     isSheetRTL: () => false,
     latLngToTwips: ({ lat, lng }: LatLng) => ({ x: lng, y: -lat }),
   };
@@ -69,12 +70,14 @@ export class BarePage extends EventHub<MapEvents> {
   isPresentationOrDrawing = (): boolean => this.docLayer.docType === 'presentation';
   connected = (): boolean => this.line !== undefined;
 
-  /** What the user does. Another sheet is shown at once. */
+  /** What the user does. Another sheet or slide is shown at once. */
   act(message: string): void {
+    const isOnSlide = this.isPresentationOrDrawing();
+    if (isSwitch(message) && isOnSlide && this.isCursorVisible) this.sendMessage('resetselection');
     this.sendMessage(message);
     if (!isSwitch(message)) return;
     const part = Number(message.split('=')[1]);
-    if (part !== this.docLayer.selectedPart) this.requestedSheets.add(part);
+    if (part !== this.docLayer.selectedPart && !isOnSlide) this.requestedSheets.add(part);
     this.docLayer.selectedPart = part;
   }
 
@@ -109,17 +112,21 @@ export class BarePage extends EventHub<MapEvents> {
   private readonly answers: Record<string, (rest: string) => void> = {
     pong: () => this.delivery.onPong(),
     status: (rest) => {
-      const { type, viewid } = fieldsOf(rest);
+      const { type, viewid, current } = fieldsOf(rest);
       this.docLoadedOnce = true;
       this.fire('docloaded', { status: true });
       Object.assign(this.docLayer, { docType: type, viewId: Number(viewid) });
       if (type === 'spreadsheet') this.onSheets(rest);
+      if (type === 'presentation') this.onSlides(rest, Number(current));
     },
     statusupdate: (rest) => this.docLayer.docType === 'spreadsheet' && this.onSheets(rest),
     setpart: (rest) => {
-      const part = Number(rest.split('=')[1]);
-      this.docLayer.sheets.corePart = part;
-      this.requestedSheets.onArrival(part);
+      const part = Number(rest.split('=').at(-1));
+      if (this.isPresentationOrDrawing()) this.docLayer.selectedPart = part;
+      else {
+        this.docLayer.sheets.corePart = part;
+        this.requestedSheets.onArrival(part);
+      }
     },
     viewinfo: (rest) => (this.isAlone = JSON.parse(rest).length < 2),
     cursorvisible: (rest) => {
@@ -133,6 +140,11 @@ export class BarePage extends EventHub<MapEvents> {
     textselectionstart: (rest) => (this.docLayer.textSelections.start = boundsOf(rest)),
     textselectionend: (rest) => (this.docLayer.textSelections.end = boundsOf(rest)),
     textselection: (rest) => (this.isSelected = rest !== 'EMPTY'),
+    // The page takes what is selected for the shape then.
+    graphicselection: (rest) =>
+      rest.startsWith('EMPTY') && this.isSelected
+        ? undefined
+        : this.fire('selectioncontent', { content: '' }),
     textselectioncontent: (content) => this.fire('selectioncontent', { content }),
     celladdress: (address) => this.fire('corecell', { address }),
     cellformula: (formula) => this.fire('corecell', { formula }),
@@ -141,6 +153,13 @@ export class BarePage extends EventHub<MapEvents> {
       this.fire('commandstatechanged', { commandName, state });
     },
   };
+
+  private onSlides(status: string, part: number): void {
+    const { selectedPart } = this.docLayer;
+    this.docLayer.slides = { slideIds: status.split('\n').slice(1) };
+    // A core that knows nobody who comes back begins at the first one.
+    if (part !== selectedPart) this.sendMessage(`setclientpart part=${selectedPart}`);
+  }
 
   private onSheets(status: string): void {
     const part = Number(fieldsOf(status).current);

@@ -5,23 +5,12 @@ import type { TextView } from '../../sample-core/text/text-view';
 import type { Dice } from '../../e2e/random';
 import { cellsIn } from '../../e2e/typed-cells';
 import { VYNKey, VYNModifier } from '../../src/map/key-codes';
-import { messageToPress as press } from '../../src/typing/lost-connection/cell-text';
 import { hasOwnPlace } from '../../src/typing/lost-connection/typed-text';
 import { findLostLetters, letters } from '../letters';
+import { actInText, backspace, clickAt, enter, press, times, type, undoAndRedo } from './keys';
 import type { Plot } from './story';
 
-const { LEFT, RIGHT, UP, DOWN, HOME, END, TAB, DELETE } = VYNKey;
-const enter = `key type=input char=13 key=${VYNKey.RETURN}\n`;
-const backspace = 'removetextcontext id=0 before=1 after=0';
-const deleteKey = 'removetextcontext id=0 before=0 after=1';
-
-const type = (text: string): string => `textinput id=0 text=${encodeURIComponent(text)}`;
-const times = <Item>(count: number, create: () => Item): Item[] => Array.from({ length: count }, create);
-
-function undoAndRedo(dice: Dice): string[] {
-  const count = 1 + dice.chance(4);
-  return ['Undo', 'Redo'].flatMap((name) => times(count, () => `vyn .vyn:${name}`));
-}
+const { LEFT, UP, DOWN, HOME, END, TAB, DELETE } = VYNKey;
 
 /** Above it, others write. */
 const border = '=====\n';
@@ -38,30 +27,14 @@ export const textPlot: Plot<TextSession> = {
 
   sitDown: (dice) => [press(END | VYNModifier.CTRL), ...times(dice.pick([0, 0, 1]), () => press(HOME))],
 
-  act(dice, { session, user }, { isAlone, isForgetful }) {
-    if (dice.chance(4) > 0) return [type(dice.pick(letters.text))];
-    const { text, layout } = session;
-    const { offset, wishedX } = (user as TextView).caret;
-    const first = text.indexOf(border) + border.length;
-    const choices = [[enter], [press(HOME)], [press(END)], [press(RIGHT)]];
-    if (offset > first) choices.push([backspace], [backspace], [press(LEFT)], [press(LEFT)]);
-    if (dice.chance(4) > 0) return dice.pick(choices);
-    choices.push([deleteKey], [press(END | VYNModifier.CTRL)], [press(VYNKey.ESCAPE)]);
-    if (offset > first + 3)
-      choices.push([...times(1 + dice.chance(3), () => press(LEFT | VYNModifier.SHIFT)), type('s')]);
-    // A page can't tell the core again in which column one began to go up or down.
-    if (wishedX === undefined) choices.push([press(DOWN)]);
-    if (wishedX === undefined && layout.lineIndexOf(offset) > layout.lineIndexOf(first))
-      choices.push([press(UP)]);
-    // With the view goes what one could undo.
-    if (!isForgetful) choices.push([type('x'), ...undoAndRedo(dice)]);
+  act(dice, copy, setting) {
+    const { text, layout } = copy.session;
+    const click = (offset: number): string[] => clickAt(layout.caretAt(offset));
     // Where others write, the place would move under the pointer.
-    if (isAlone) {
-      const { x, y, height } = layout.caretAt(first + dice.chance(text.length - first + 1));
-      const place = `x=${Math.round(x)} y=${Math.round(y + height / 2)} count=1 buttons=1 modifier=0`;
-      choices.push(['buttondown', 'buttonup'].map((what) => `mouse type=${what} ${place}`));
-    }
-    return dice.pick(choices);
+    return actInText(dice, copy, setting, {
+      first: text.indexOf(border) + border.length,
+      click: setting.isAlone ? click : undefined,
+    });
   },
 
   actBeside(dice, { other }) {

@@ -1,6 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { sheetPlot, textPlot } from './plots';
+import { slidesPlot } from './slides-plot';
 import { type Plot, Story } from './story';
 
 /** Stands for what the page shows at the caret. */
@@ -34,6 +35,10 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
   ['a sheet with others, at a core that remembers', sheetPlot, false, false, 0.3],
   ['a sheet alone, at a core that forgets', sheetPlot, true, true, 0.02],
   ['a sheet with others, at a core that forgets', sheetPlot, false, true, 0.3],
+  ['slides alone, at a core that remembers', slidesPlot, true, false, 0.45],
+  ['slides with others, at a core that remembers', slidesPlot, false, false, 0.45],
+  ['slides alone, at a core that forgets', slidesPlot, true, true, 0.75],
+  ['slides with others, at a core that forgets', slidesPlot, false, true, 0.8],
 ])(
   'all that is typed over outages comes to its place, or is offered: %s',
   async (what, plot, isAlone, isForgetful, mostAsked) => {
@@ -54,7 +59,7 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
         `${what}: ${outageCount} outages, ${seeds.asked.length} questions, ${seeds.wrong.length} faults`,
       );
     // What such a core has got, only the text tells, and very rarely the next letter is there by chance.
-    const mostWrong = plot === textPlot && isForgetful ? Math.floor(count / 500) : 0;
+    const mostWrong = plot !== sheetPlot && isForgetful ? Math.floor(count / 500) : 0;
     expect(seeds.wrong.length, `see ${diaries}`).toBeLessThanOrEqual(mostWrong);
     // To ask every time would do no harm either, and help nobody.
     expect(seeds.asked.length / count).toBeLessThanOrEqual(mostAsked);

@@ -6,6 +6,7 @@ import type { DocumentFile } from '../../sample-core/shared/document-file';
 import type { DocumentSession } from '../../sample-core/shared/document-session';
 import type { View } from '../../sample-core/shared/view';
 import { showTyped } from '../../src/typing/lost-connection/typed-summary';
+import { isClick } from '../../src/typing/lost-connection/typed-text';
 import { BarePage } from './bare-page';
 import { join, Line, tell } from './line';
 
@@ -119,7 +120,11 @@ export class Story<Session extends DocumentSession> {
     const line = new Line(session, () => delayMs + (dice.chance(20) > 0 ? 0 : dice.chance(delayMs + 20)), {
       core: (message) => this.note('core hears', message),
       page: (message) => {
-        if (/^(pong|invalidatecursor|textselectioncontent|celladdress|cellformula)/.test(message))
+        if (
+          /^(pong|invalidatecursor|cursorvisible|setpart|textselectioncontent|celladdress|cellformula)/.test(
+            message,
+          )
+        )
           this.note('page hears', message);
         page.hear(message);
       },
@@ -152,7 +157,8 @@ export class Story<Session extends DocumentSession> {
     while (this.isFailing && !this.isAsked) {
       for (const message of plot.act(dice, this.twin, this.setting)) {
         if (!this.isAsked) this.act(message);
-        await wait(paceMs);
+        // The page tells of a click when the button is up again.
+        if (!isClick(message)) await wait(paceMs);
       }
       if (dice.chance(15) === 0) await wait(dice.chance(1500));
     }

@@ -1,4 +1,6 @@
+import { VYNKey } from '../../map/key-codes';
 import type { Map } from '../../map/map';
+import { messageToPress } from './cell-text';
 import { isClick } from './typed-text';
 
 /** The middle of a caret, in twips. */
@@ -21,13 +23,35 @@ export function isSamePlace(one: Place | undefined, other: Place | undefined): b
   return one !== undefined && one.part === other?.part && one.x === other.x && one.y === other.y;
 }
 
+const clickAt = ({ x, y }: Place): string =>
+  `mouse type=buttondown x=${x} y=${y} count=1 buttons=1 modifier=0`;
+
 /** Asks the core to put the caret there. */
-export function placeCaret({ x, y }: Place): void {
-  for (const message of withRelease(`mouse type=buttondown x=${x} y=${y} count=1 buttons=1 modifier=0`))
-    app.socket!.delivery.send(message);
+export function placeCaret(place: Place): void {
+  for (const message of withRelease(clickAt(place))) app.socket!.delivery.send(message);
+}
+
+/** The same on a slide, where no text may be open. */
+export function openText(place: Place): void {
+  for (const message of withRelease(openingClick(clickAt(place)))) app.socket!.delivery.send(message);
+}
+
+const opening = ' opens';
+
+/** Stands for a click that opens a text. */
+export function openingClick(click: string): string {
+  return click.replace(/ count=\d+ /, ' count=1 ') + opening;
 }
 
 /** The release of a button may have gone with the press, and without it the next move would select. */
 export function withRelease(message: string): string[] {
-  return isClick(message) ? [message, message.replace('buttondown', 'buttonup')] : [message];
+  if (!isClick(message)) return [message];
+  if (!message.endsWith(opening)) return [message, message.replace('buttondown', 'buttonup')];
+  const click = message.slice(0, -opening.length);
+  // In a text that is open, the second click would select a word.
+  return [
+    messageToPress(VYNKey.ESCAPE),
+    ...withRelease(click),
+    ...withRelease(click.replace(' count=1 ', ' count=2 ')),
+  ];
 }

@@ -1,6 +1,6 @@
 import type { Actions } from '../../channel/delivery';
 import type { Map } from '../../map/map';
-import { findPlace, isSamePlace, type Place, placeCaret, withRelease } from './caret-place';
+import { findPlace, isSamePlace, openText, type Place, placeCaret, withRelease } from './caret-place';
 import { isAnswered, moveCaretRight, NearbyText, tooLate, untilNewsIsHere } from './nearby-text';
 import { longestLine, placesIn } from './step-back';
 import { countBeforeLeap, type Outcome, TypedHistory, type Witness } from './typed-history';
@@ -43,6 +43,8 @@ export class CaretSearch {
   private returnedTo: Place | undefined;
   /** We have moved that caret, and it tells nothing any more. */
   private hasLeft = false;
+  /** Aborts when the connection of the present search is lost. */
+  private signal: AbortSignal | undefined;
 
   constructor(
     private readonly map: Map,
@@ -58,7 +60,8 @@ export class CaretSearch {
   async run(signal: AbortSignal): Promise<number | undefined> {
     const { map, last } = this;
     const { arrived, uncertain } = last.actions;
-    if (!last.place || !(await isCaretTold(map, signal))) return undefined;
+    this.signal = signal;
+    if (!last.place || !(await this.isCaretBack(last.place, signal))) return undefined;
     const canBeFollowed = uncertain.every(
       (action) => isTyping(action) || isMove(action) || leavesAsIs(action),
     );
@@ -81,8 +84,32 @@ export class CaretSearch {
     this.hasLeft ||= isSelected;
     const count = await (this.hasLeft ? this.searchOnWay() : this.searchAtCaret());
     // Whoever asks next where the caret is wants to hear where it has come to rest.
-    await untilNewsIsHere();
+    await this.untilNewsIsHere();
     return count === 0 && last.wasSelected ? undefined : count;
+  }
+
+  /** Never resolves when the connection was lost meanwhile, even if there is another one by then. */
+  private async untilNewsIsHere(): Promise<void> {
+    const { signal } = this;
+    await untilNewsIsHere();
+    if (signal?.aborted) await new Promise(() => {});
+  }
+
+  /** False when the core does not tell where it is. */
+  private async isCaretBack(place: Place, signal: AbortSignal): Promise<boolean> {
+    const { map } = this;
+    const told = new Promise<true>((resolve) => map.on('caretplaced', () => resolve(true), signal));
+    if (!(await isAnswered())) return false;
+    const isOnSlide = map.isPresentationOrDrawing();
+    const untilLate = isOnSlide ? this.untilNewsIsHere().then(() => false) : tooLate();
+    // What is selected comes behind the caret.
+    if (await Promise.race([told, untilLate])) return isAnswered();
+    // A core that has forgotten the user has no caret on a slide until a text is open.
+    if (!isOnSlide || !map.isPermissionEdit()) return false;
+    openText(place);
+    this.hasLeft = true;
+    await this.untilNewsIsHere();
+    return findPlace(map) !== undefined;
   }
 
   /** A core that has forgotten the user would take the view to the beginning of the document. */
@@ -93,7 +120,7 @@ export class CaretSearch {
       last.wasSelected && last.actions.uncertain.length === 0 && textSelections.text.empty();
     if ((viewId === last.viewId && !isSelectionGone) || last.place!.part !== selectedPart) return;
     placeCaret(last.place!);
-    await untilNewsIsHere();
+    await this.untilNewsIsHere();
   }
 
   private async searchAtCaret(): Promise<number | undefined> {
@@ -119,7 +146,7 @@ export class CaretSearch {
     const place = last.start ?? last.place!;
     if (place.part !== map.docLayer!.selectedPart) return undefined;
     placeCaret(place);
-    await untilNewsIsHere();
+    await this.untilNewsIsHere();
     const isHit = isSamePlace(place, findPlace(map));
     return this.searchFrom(0, (text) => witnessOfClick(map, text, { isHit, isStart: place === last.start }));
   }
@@ -173,11 +200,4 @@ export class CaretSearch {
 
 function countsUpTo(most: number): number[] {
   return Array.from({ length: most + 1 }, (_, count) => count);
-}
-
-/** False when the core does not tell where it is. */
-async function isCaretTold(map: Map, signal: AbortSignal): Promise<boolean> {
-  const told = new Promise<true>((resolve) => map.on('caretplaced', () => resolve(true), signal));
-  // What is selected comes behind the caret.
-  return (await isAnswered()) && (await Promise.race([told, tooLate()])) && isAnswered();
 }

@@ -1,11 +1,13 @@
 import { isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
+import { VYNKey } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { CellJourney, countInCell, type Journey, repeatable, unfinished } from './cell-journey';
 import { findPlace, isSamePlace, type Place, withRelease } from './caret-place';
 import { CaretSearch, type LastSeen } from './caret-search';
+import { findDoubleClick, findOpenText } from './open-text';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
-import { untilNewsIsHere } from './nearby-text';
+import { isAnswered, pressKey, untilNewsIsHere } from './nearby-text';
 import { listTyped, showTyped, type TypedIn } from './typed-summary';
 import { hasOwnPlace, isClick, isFormat, isMove, isTyping, isUndoOrRedo, opensDialog } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
@@ -32,6 +34,8 @@ interface Gap {
   isRepeating?: boolean;
   /** Others may have moved the cells meanwhile. */
   isUnsure?: boolean | undefined;
+  /** The user was on another slide when the document came back, and the core is there. */
+  isElsewhere?: boolean;
 }
 
 /**
@@ -57,7 +61,7 @@ export class ConnectionGap {
   /** The user wanted to save what is on offer. */
   private saveAfterOffer: string | undefined;
   /** Where the caret was when all actions had arrived, and how many those were. */
-  private settled: { place: Place | undefined; arrivedCount: number } | undefined;
+  private settled: { place: Place | undefined; arrivedCount: number; isCertain: boolean } | undefined;
   private readonly unsent: UnsentText;
   readonly cells: CellJourney;
 
@@ -83,6 +87,10 @@ export class ConnectionGap {
   /** The caret has yet to come back to its place. */
   get isOpen(): boolean {
     return this.gap !== undefined;
+  }
+
+  private get hasSlides(): boolean {
+    return this.map.docLayer?.slides !== undefined;
   }
 
   private get isOffering(): boolean {
@@ -119,7 +127,7 @@ export class ConnectionGap {
     const isFromCaret = isMove(message) && !hasOwnPlace(message);
     if (this.isBlind && isFromCaret) return true;
     // On a slide without a caret, this key leads nowhere, and the next letters would be lost.
-    if (isFromCaret && this.map.isPresentationOrDrawing() && !findPlace(this.map)) return false;
+    if (isFromCaret && this.hasSlides && !findPlace(this.map)) return false;
     // Who puts the caret elsewhere goes on there, and the text stays on offer.
     this.endOffer();
     if (!isAway) {
@@ -143,7 +151,7 @@ export class ConnectionGap {
     }
     this.offering = undefined;
     const { map } = this;
-    const start = this.findStart();
+    const caret = this.findLastCaret();
     const journey = this.cells.end();
     this.typedIn = journey ? 'cells' : 'text';
     const sent = delivery.startAnew();
@@ -153,36 +161,56 @@ export class ConnectionGap {
       journey.actions = withoutLastSteps(journey.actions, again.length);
       journey.uncertainCount = Math.max(0, sent.uncertain.length - again.length);
     }
+    const isRedone = redos.length > 0;
+    const text = this.hasSlides
+      ? findOpenText(actions, { ...caret, part: map.docLayer!.selectedPart, isRedone })
+      : { ...caret, actions, closing: [] };
     const last = {
-      actions,
+      actions: text.actions,
       viewId: map.docLayer?.viewId,
-      place: findPlace(map),
-      start: redos.length > 0 ? undefined : start,
+      place: text.place,
+      start: isRedone ? undefined : text.start,
       wasSelected: map.docLayer?.textSelections.text.empty() === false,
     };
     this.settled = undefined;
     const { waiting = [], placeless, isUnsure } = this.gap ?? {};
     const caretSearch = new CaretSearch(map, last);
-    this.gap = { last, caretSearch, redos, journey, waiting: [...again, ...waiting], placeless, isUnsure };
+    this.gap = {
+      last,
+      caretSearch,
+      redos,
+      journey,
+      waiting: [...text.closing, ...again, ...waiting],
+      placeless,
+      isUnsure,
+    };
   }
 
-  /** Where the caret was before the first action that may not have arrived. */
-  private findStart(): Place | undefined {
+  /** Where it is, and where it was before the first action that may not have arrived. */
+  private findLastCaret(): Pick<LastSeen, 'place' | 'start'> & { isCertain: boolean } {
     this.noteSettled();
     const { settled } = this;
-    return settled?.arrivedCount === app.socket!.delivery.arrivedCount ? settled.place : undefined;
+    const isKnown = settled?.arrivedCount === app.socket!.delivery.arrivedCount;
+    return {
+      place: findPlace(this.map),
+      start: isKnown ? settled.place : undefined,
+      isCertain: isKnown && settled.isCertain,
+    };
   }
 
   private keep(gap: Gap, message: OutgoingMessage, isAway: boolean): boolean {
     const { waiting, last, journey } = gap;
     const { uncertain } = last.actions;
     const hasPlace = (last.place ?? journey) !== undefined && this.map.isPermissionEdit();
-    // Slides are shown at once, whether or not the core has followed.
-    if (isSwitch(message) && !journey) return false;
-    if (isAway && isIdle(message, hasPlace)) return true;
+    if (isSwitch(message) && !journey && !this.leavesSlide(gap, message)) return false;
+    // On a slide, it may open a text.
+    const isPress = this.hasSlides && String(message).startsWith('mouse type=button');
+    if (isAway && isIdle(message, hasPlace || isPress)) return true;
     // What waits will move the text under the pointer.
     const movesPlaces = journey ? movesCells : changesText;
-    if (isAway && isClick(message) && [...uncertain, ...waiting].some(movesPlaces)) gap.placeless ??= [];
+    const earlier = [...uncertain, ...waiting];
+    const here = earlier.slice(journey ? 0 : earlier.findLastIndex(isSwitch) + 1);
+    if (isAway && isClick(message) && here.some(movesPlaces)) gap.placeless ??= [];
     (gap.placeless ?? waiting).push(withSheetName(this.map, message));
     const held = [...waiting, ...(gap.placeless ?? [])].filter(isAction);
     // The last letters from before are not in the picture of the document yet.
@@ -191,9 +219,22 @@ export class ConnectionGap {
     return true;
   }
 
+  /** Slides are shown at once, whether or not the core has followed. When it is back, the page leads it to the one in sight. */
+  private leavesSlide({ last, waiting }: Gap, message: OutgoingMessage): boolean {
+    const { map } = this;
+    const { selectedPart } = map.docLayer!;
+    const stays = message === `setclientpart part=${selectedPart}`;
+    if (stays || !this.hasSlides || !map.isPermissionEdit()) return false;
+    // What was done here needs no caret, but the slide.
+    if (!last.place && !waiting.some(isSwitch))
+      waiting.unshift(withSheetName(map, `setclientpart part=${selectedPart}`));
+    return true;
+  }
+
   private noteSettled(): void {
-    const { isSettled, isNewsHere, arrivedCount } = app.socket!.delivery;
-    if (isSettled) this.settled = { place: isNewsHere ? findPlace(this.map) : undefined, arrivedCount };
+    const { isSettled, isNewsHere, isNewsCertain: isCertain, arrivedCount } = app.socket!.delivery;
+    const place = isNewsHere ? findPlace(this.map) : undefined;
+    if (isSettled) this.settled = { place, arrivedCount, isCertain };
   }
 
   // ---- 2. The document is back ------------------------------------------------------------------------------
@@ -203,7 +244,9 @@ export class ConnectionGap {
     if (!gap || this.search) return;
     const search = new AbortController();
     this.search = search;
-    const { journey, redos } = gap;
+    const { journey, redos, last } = gap;
+    const isOnSlide = this.hasSlides && last.place !== undefined;
+    gap.isElsewhere = isOnSlide && last.place!.part !== this.map.docLayer!.selectedPart;
     for (const redo of redos) app.socket!.delivery.send(redo);
     const finish = await (journey
       ? this.findCell(gap, journey, search.signal)
@@ -226,7 +269,10 @@ export class ConnectionGap {
 
   private async findCaret(gap: Gap, signal: AbortSignal): Promise<() => void> {
     const { caretSearch, redos, last } = gap;
-    const arrivedCount = await caretSearch.run(signal);
+    // Without a caret, there is nothing to look for, and these could be lost once more.
+    const redone = redos.length > 0 && isAnswered();
+    const arrivedCount = gap.isElsewhere ? undefined : await caretSearch.run(signal);
+    await redone;
     // With a view goes what it could undo, and what was typed since is meant for another text.
     const isOtherText = redos.length > 0 && this.map.docLayer!.viewId !== last.viewId;
     return () =>
@@ -249,7 +295,8 @@ export class ConnectionGap {
     const lost = click < 0 ? [] : [...rest.splice(click), ...waiting.splice(0)];
     app.socket!.delivery.remember(done);
     this.send([...rest.flatMap(withRelease), ...waiting]);
-    if (placeless || lost.length > 0) this.offerText([...lost, ...(placeless ?? [])]);
+    // The caret is not where the user has clicked.
+    if (placeless || lost.length > 0) this.offerText([...lost, ...(placeless ?? [])], true);
   }
 
   /**
@@ -326,24 +373,36 @@ export class ConnectionGap {
     }
     const nextAction = waiting.find((message) => isAction(message) && !isFormat(message));
     // Without typed text, or when the user has put the caret somewhere before it, everything has its place.
-    if (last.place && !uncertain.some(isTyping) && (!nextAction || hasOwnPlace(nextAction))) {
+    const hasPlace = last.place && !gap.isElsewhere && !uncertain.some(isTyping);
+    if (hasPlace && (!nextAction || hasOwnPlace(nextAction))) {
       this.sendRest(gap, uncertain.length);
       // The next letters may be on their way from the fingers already.
       if (!nextAction && !isSamePlace(last.place, findPlace(this.map))) this.offerText([], true);
       return;
     }
     // What follows a click, or a way to the document's end, has its place.
-    const click = waiting.findIndex(hasOwnPlace);
+    const click = this.findOwnPlace(gap);
     const lost = click < 0 ? waiting : waiting.slice(0, click);
     const placed = click < 0 ? [] : waiting.slice(click);
     // Keys would do something else in another place.
     this.send(lost.filter((message) => isCommand(message) || opensDialog(message)));
+    // What the user has closed may be open again, and a double click would select a word there.
+    if (this.hasSlides && findDoubleClick(placed) === 0) pressKey(VYNKey.ESCAPE);
     const gone = this.send(placed.filter((message) => !isSave(message)));
     const left = [...uncertain, ...savesIn(last), ...lost, ...placed.filter(isSave), ...gone, ...placeless];
-    this.offerText(
-      left,
-      (click < 0 || gone.length + placeless.length > 0) && (left.some(isTyping) || last.place !== undefined),
-    );
+    const isAstray = left.some(isTyping) || last.place !== undefined || placeless.length > 0;
+    this.offerText(left, (click < 0 || gone.length + placeless.length > 0) && isAstray);
+  }
+
+  private findOwnPlace({ last, waiting, isElsewhere }: Gap): number {
+    const { map } = this;
+    if (!this.hasSlides) return waiting.findIndex(hasOwnPlace);
+    const nextSlide = waiting.findIndex(isSwitch);
+    const here = waiting.slice(0, nextSlide < 0 ? undefined : nextSlide);
+    // Where no text is open, only a click leads into one.
+    const findClick = (): number => (last.place ? findDoubleClick(here) : here.findIndex(isClick));
+    const place = isElsewhere ? -1 : findPlace(map) ? here.findIndex(hasOwnPlace) : findClick();
+    return place < 0 ? nextSlide : place;
   }
 
   private offerText(messages: OutgoingMessage[], goesOn = messages.some(isTyping)): void {
@@ -351,6 +410,8 @@ export class ConnectionGap {
     const save = messages.findLast(isSave);
     if (save && text) this.saveAfterOffer = save;
     else if (save) this.send([save]);
+    // Nothing is missing.
+    if (!goesOn && !messages.some(isTyping)) return;
     this.unsent.offered = [this.unsent.offered, text].filter(Boolean).join('\n');
     if (goesOn) this.offering = text ? 'text' : 'keys';
     this.offeredMs = Date.now();

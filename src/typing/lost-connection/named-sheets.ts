@@ -1,11 +1,12 @@
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
 
-export function sheetNamesOf(map: Map): readonly string[] {
-  return map.docLayer?.sheets?.sheetNames ?? [];
+/** Slides have names, too, which nobody sees. */
+export function sheetNamesOf({ docLayer: layer }: Map): readonly string[] {
+  return layer?.slides?.slideIds ?? layer?.sheets?.sheetNames ?? [];
 }
 
-/** What is kept for later names the sheet that the user goes to, as others may change its number. */
+/** What is kept for later names the sheet or slide that the user goes to, as others may change its number. */
 export function withSheetName(map: Map, message: OutgoingMessage): OutgoingMessage {
   const [, part] = /^setclientpart part=(\d+)/.exec(String(message)) ?? [];
   const name = part && sheetNamesOf(map)[Number(part)];

@@ -1,0 +1,84 @@
+import { type Actions, isSwitch } from '../../channel/delivery';
+import type { OutgoingMessage } from '../../channel/transport';
+import { VYNKey } from '../../map/key-codes';
+import { openingClick, type Place } from './caret-place';
+import { isClick, isTyping, isUndoOrRedo, keyOf } from './typed-text';
+
+/**
+ * The text of a shape on a slide is open from a double click until Escape. What has arrived of it can only be seen while it is
+ * open, so we look at the last actions as if nobody had closed it in between.
+ */
+export interface OpenText {
+  actions: Actions;
+  /** Where it can be opened. */
+  place: Place | undefined;
+  /** Where the caret was before these actions. */
+  start: Place | undefined;
+  /** What the user has done since the text was closed. */
+  closing: string[];
+}
+
+interface Seen {
+  part: number;
+  /** Where the core last told that the caret is, which may be on the slide before. */
+  place: Place | undefined;
+  /** Where it was when all actions before had arrived. */
+  start: Place | undefined;
+  /** The core had told all that came of them by then. */
+  isCertain: boolean;
+  /** All that was undone comes back. */
+  isRedone: boolean;
+}
+
+export function findOpenText(actions: Actions, seen: Seen): OpenText {
+  const { part, place, start, isCertain, isRedone } = seen;
+  let isOpen = isCertain ? start !== undefined : (wasOpen(actions.arrived) ?? place !== undefined);
+  const text: OpenText = { actions, place: undefined, start: undefined, closing: [] };
+  if (isOpen) Object.assign(text, { place: place ?? start, start });
+  const uncertain: string[] = [];
+  for (const action of actions.uncertain) {
+    if (isClosing(action)) isOpen = false;
+    if (isOpen) uncertain.push(action);
+    else if (isDoubleClick(action)) {
+      isOpen = true;
+      const click = openingClick(action);
+      uncertain.push(click);
+      text.place ??= { part, ...placeOf(click) };
+      text.closing = [];
+    } else if (isSwitch(action) && !uncertain.some(isTyping)) {
+      // The page leads the core there when it is back.
+      Object.assign(text, { place: undefined, start: undefined, closing: [] });
+      uncertain.length = 0;
+    } else if ((isClosing(action) && !isSwitch(action)) || isClick(action)) text.closing.push(action);
+    // Other keys do something to the shape then, and what was typed on another slide can't be seen from here.
+    else if (!(isRedone && isUndoOrRedo(action)))
+      return { actions, place: undefined, start: undefined, closing: [] };
+  }
+  return { ...text, actions: { ...actions, uncertain } };
+}
+
+/** Undefined when these don't tell. */
+function wasOpen(actions: readonly string[]): boolean | undefined {
+  const last = actions.findLast((action) => isClosing(action) || isDoubleClick(action) || isTyping(action));
+  return last === undefined ? undefined : !isClosing(last);
+}
+
+function isClosing(action: string): boolean {
+  return keyOf(action) === VYNKey.ESCAPE || isSwitch(action);
+}
+
+function isDoubleClick(message: OutgoingMessage): boolean {
+  return isClick(message) && message.includes(' count=2 ');
+}
+
+function placeOf(click: string): { x: number; y: number } {
+  const [, x, y] = / x=(\S+) y=(\S+) /.exec(click)!;
+  return { x: Number(x), y: Number(y) };
+}
+
+/** Where a double click begins; -1 when there is none. */
+export function findDoubleClick(messages: readonly OutgoingMessage[]): number {
+  const second = messages.findIndex(isDoubleClick);
+  const first = messages.slice(0, Math.max(0, second)).findLastIndex(isClick);
+  return first < 0 ? second : first;
+}
