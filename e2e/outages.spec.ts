@@ -336,6 +336,38 @@ test('who undoes a text on a slide while the document is away needs no caret for
   await expect.poll(() => core.readFile('One.slides')).toMatch(/"text":\s*"Kept"/);
 });
 
+for (const isForgetful of [false, true])
+  test(`what one writes on several slides while the document is away comes to each of them${isForgetful ? ', although the core knows nobody' : ''}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const box = { kind: 'text', x: 600, y: 600, width: 7200, height: 6000 };
+    const slides = ['First', 'Second'].map((text) => ({ shapes: [{ ...box, text }] }));
+    await core.writeFile('Two.slides', JSON.stringify({ slides }));
+    await editor.open('Two.slides');
+    const openText = async (): Promise<void> => page.mouse.dblclick(...(await locate(page, [7000, 800])));
+    await openText();
+    await page.locator('.blinking-cursor').waitFor();
+    await editor.type(' one');
+    await page.waitForFunction(() => app.socket!.delivery.isNewsHere);
+    await core.disturb({ isForgetful });
+    await goAway(core);
+    await page.waitForFunction(() => !app.socket!.connected());
+    await page.locator('.preview-img').nth(1).click();
+    await openText();
+    await editor.type(' two');
+    await page.locator('.preview-img').nth(0).click();
+    await openText();
+    await editor.type(' three');
+    await comeBack(core, page);
+    await editor.isReady();
+    await editor.press('Control+s');
+    const texts = async (): Promise<string[]> =>
+      [...(await core.readFile('Two.slides')).matchAll(/"text":\s*"(.*)"/g)].map(([, text]) => text!);
+    await expect.poll(texts).toEqual(['First one three', 'Second two']);
+  });
+
 const cellKeys = [
   ...'abcdefghijklmnop',
   ...['Enter', 'Enter', 'Enter', 'Tab', 'Tab', 'ArrowUp', 'ArrowLeft', 'ArrowLeft', 'ArrowDown', 'Delete'],
