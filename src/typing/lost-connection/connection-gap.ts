@@ -225,9 +225,10 @@ export class ConnectionGap {
     const { selectedPart } = map.docLayer!;
     const stays = message === `setclientpart part=${selectedPart}`;
     if (stays || !this.hasSlides || !map.isPermissionEdit()) return false;
-    // What was done here needs no caret, but the slide.
-    if (!last.place && !waiting.some(isSwitch))
-      waiting.unshift(withSheetName(map, `setclientpart part=${selectedPart}`));
+    // What follows a click here needs no caret, but the slide.
+    const click = waiting.findIndex(isClick);
+    if (!last.place && !waiting.some(isSwitch) && click >= 0)
+      waiting.splice(click, 0, withSheetName(map, `setclientpart part=${selectedPart}`));
     return true;
   }
 
