@@ -13,9 +13,8 @@ export interface FinishedPage {
 
 export function readMarkup(page: Page): Promise<string> {
   return page.evaluate(() => {
-    const body = document.body.cloneNode(true) as HTMLElement;
-    for (const script of body.querySelectorAll('script')) script.remove();
-    return body.outerHTML.replace(/<\/body>$/, '');
+    for (const script of bodyWhenSeen.querySelectorAll('script')) script.remove();
+    return bodyWhenSeen.outerHTML.replace(/<\/body>$/, '');
   });
 }
 

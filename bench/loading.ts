@@ -10,6 +10,8 @@ const promisedRatio = 1.5;
 declare global {
   /** Call it in the display frame that shows the document. */
   var markWhenSeen: () => void;
+  /** What the page was made of then. Bars and menus may come later. */
+  var bodyWhenSeen: HTMLElement;
 }
 
 interface Visit {
@@ -107,7 +109,10 @@ async function show(context: BrowserContext, address: string, options: ShowOptio
     // The browser has the whole frame before it gives the page another message.
     globalThis.markWhenSeen = () => {
       const { port1, port2 } = new MessageChannel();
-      port1.addEventListener('message', () => performance.mark('document'));
+      port1.addEventListener('message', () => {
+        performance.mark('document');
+        globalThis.bodyWhenSeen = document.body.cloneNode(true) as HTMLElement;
+      });
       port1.start();
       port2.postMessage(undefined);
     };

@@ -7,6 +7,9 @@ addEventListener('message', async ({ data }: MessageEvent<DecodingBatch<Decoding
   postMessage({ id: data.id, contents } satisfies DecodingBatch<DecodingAnswer>, { transfer: bitmaps });
 });
 
+// The page sends nothing to a second worker before it is there.
+postMessage({ id: 0, contents: [] } satisfies DecodingBatch<DecodingAnswer>);
+
 async function answer({ png, options }: DecodingRequest): Promise<DecodingAnswer> {
   try {
     const bitmap = await decodePng(png, options, [png.buffer]);

@@ -24,23 +24,33 @@ interface Waiting extends DecodingRequest {
 /** More would let the first ones wait for the last. */
 const mostAtOnce = 16;
 
+/** With so many batches waiting, a second worker pays. The page and the browser need processors, too. */
+const longestQueue = 4;
+const mostWorkers = navigator.hardwareConcurrency > 2 ? 2 : 1;
+
+/** A worker with what it has to do, by the batches' ids. */
+interface Helper {
+  worker: Worker;
+  underWay: Map<number, Waiting[]>;
+  /** Until it has started, others are quicker. */
+  isReady: boolean;
+}
+
 /**
  * Decodes pictures in a worker. The browser has threads of its own for that, but even to begin takes so long that a burst
  * of tiles would hold up the next display frame. So would a message to the worker for each of them: what comes together
  * goes there together.
  */
 export class PictureDecoder {
-  private worker: Worker | undefined;
+  private readonly helpers: Helper[] = [];
   private isWorkerMissing = false;
   private gathered: Waiting[] = [];
-  /** What the worker has, by the batches' ids. */
-  private readonly underWay = new Map<number, Waiting[]>();
   private lastId = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   /** A browser takes as long to start a worker as the core to paint the first tiles, so do it while they are awaited. */
   prepare(): void {
-    this.worker ??= this.startWorker();
+    if (this.helpers.length === 0) this.startWorker();
   }
 
   decode(png: Uint8Array<ArrayBuffer>, options?: ImageBitmapOptions): Promise<DecodedBitmap> {
@@ -56,45 +66,55 @@ export class PictureDecoder {
   private send(): void {
     clearTimeout(this.timer);
     this.timer = undefined;
-    this.worker ??= this.startWorker();
+    const { worker, underWay } = this.findHelper();
     // The worker gets copies, since tiles are decoded again when they come back into view.
     const contents = this.gathered.map(({ png, options }) => ({ png: png.slice(), options }));
     const id = ++this.lastId;
-    this.underWay.set(id, this.gathered);
+    underWay.set(id, this.gathered);
     this.gathered = [];
-    this.worker.postMessage(
+    worker.postMessage(
       { id, contents } satisfies DecodingBatch<DecodingRequest>,
       contents.map(({ png }) => png.buffer),
     );
   }
 
-  private startWorker(): Worker {
-    const worker = new DecodingWorker();
-    worker.addEventListener('message', ({ data }: MessageEvent<DecodingBatch<DecodingAnswer>>) =>
-      this.onAnswers(data),
-    );
-    // Whoever serves the page may forbid workers.
-    worker.addEventListener('error', () => this.goOnWithoutWorker());
-    return worker;
+  private findHelper(): Helper {
+    this.prepare();
+    const [quickest] = this.helpers
+      .filter(({ isReady }, index) => isReady || index === 0)
+      .sort((one, other) => one.underWay.size - other.underWay.size);
+    if (quickest!.underWay.size >= longestQueue && this.helpers.length < mostWorkers) this.startWorker();
+    return quickest!;
   }
 
-  private onAnswers({ id, contents }: DecodingBatch<DecodingAnswer>): void {
-    const answered = this.underWay.get(id) ?? [];
-    this.underWay.delete(id);
-    for (const [i, { resolve, reject }] of answered.entries()) {
-      const answer = contents[i]!;
-      if ('bitmap' in answer) resolve(withCoverage(answer.bitmap, answer.coverage));
-      else reject(answer.error);
-    }
+  private startWorker(): void {
+    const helper: Helper = { worker: new DecodingWorker(), underWay: new Map(), isReady: false };
+    helper.worker.addEventListener('message', ({ data }: MessageEvent<DecodingBatch<DecodingAnswer>>) => {
+      helper.isReady = true;
+      onAnswers(helper, data);
+    });
+    // Whoever serves the page may forbid workers.
+    helper.worker.addEventListener('error', () => this.goOnWithoutWorker());
+    this.helpers.push(helper);
   }
 
   private goOnWithoutWorker(): void {
     this.isWorkerMissing = true;
     clearTimeout(this.timer);
-    for (const { png, options, resolve } of [...this.underWay.values(), this.gathered].flat())
-      resolve(decodePng(png, options));
-    this.underWay.clear();
+    const waiting = this.helpers.flatMap(({ underWay }) => [...underWay.values()].flat());
+    for (const { png, options, resolve } of [...waiting, ...this.gathered]) resolve(decodePng(png, options));
+    this.helpers.length = 0;
     this.gathered = [];
+  }
+}
+
+function onAnswers({ underWay }: Helper, { id, contents }: DecodingBatch<DecodingAnswer>): void {
+  const answered = underWay.get(id) ?? [];
+  underWay.delete(id);
+  for (const [i, { resolve, reject }] of answered.entries()) {
+    const answer = contents[i]!;
+    if ('bitmap' in answer) resolve(withCoverage(answer.bitmap, answer.coverage));
+    else reject(answer.error);
   }
 }
 
