@@ -5,14 +5,18 @@ export interface DecodedBitmap extends ImageBitmap {
   readonly coverage: Coverage;
 }
 
-/**
- * Decodes on the thread that calls it: `pictureDecoder` is what the page wants. Whoever has no more use for the bytes
- * hands over their buffer in `transfer`, which frees it at once; there must be nothing else in it.
- */
+interface Decoding {
+  /** Whoever has no more use for the bytes hands over their buffer, which frees it at once; there must be nothing else in it. */
+  transfer?: ArrayBuffer[];
+  /** Somebody waits for it, and what it covers matters less. */
+  isUrgent?: boolean | undefined;
+}
+
+/** Decodes on the thread that calls it: `pictureDecoder` is what the page wants. */
 export async function decodePng(
   png: Uint8Array<ArrayBuffer>,
   options: ImageBitmapOptions = {},
-  transfer: ArrayBuffer[] = [],
+  { transfer = [], isUrgent }: Decoding = {},
 ): Promise<DecodedBitmap> {
   const type = 'image/png';
   if (!globalThis.ImageDecoder)
@@ -21,8 +25,10 @@ export async function decodePng(
   const decoder = new ImageDecoder({ data: png, type, transfer });
   try {
     const { image } = await decoder.decode();
-    const bitmap = await createImageBitmap(image, options);
-    const coverage = await findCoverage(image);
+    const [bitmap, coverage] = await Promise.all([
+      createImageBitmap(image, options),
+      isUrgent ? ('part' as const) : findCoverage(image),
+    ]);
     image.close();
     return withCoverage(bitmap, coverage);
   } finally {

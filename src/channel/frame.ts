@@ -22,9 +22,12 @@ export function readFrame(data: string | ArrayBuffer): IncomingMessage {
   return { textMsg, imgBytes, imgIndex, isDecoding: hasPicture(textMsg) };
 }
 
-export async function decodePicture({ imgBytes, imgIndex }: IncomingMessage): Promise<DecodedImage> {
+export async function decodePicture(
+  { imgBytes, imgIndex }: IncomingMessage,
+  isUrgent = false,
+): Promise<DecodedImage> {
   const png = imgBytes!.subarray(imgIndex);
-  return Object.assign(await pictureDecoder.decode(png), { png });
+  return Object.assign(await pictureDecoder.decode(png, {}, isUrgent), { png });
 }
 
 function isPictureKind(line: string): boolean {

@@ -79,7 +79,7 @@ export class Inbox {
     );
     const trace = this.traces.async('loadTile');
     try {
-      message.image = await decodePicture(message);
+      message.image = await decodePicture(message, this.firstPicture?.isAwaited);
       trace?.finish();
     } catch (error) {
       app.console.log('Failed to load image: ', error);
@@ -99,7 +99,8 @@ export class Inbox {
     else setTimeout(() => this.handleBatch(), 1);
   }
 
-  private handleBatch(): void {
+  /** What has been received so far, up to the first picture that is still being decoded. */
+  handleBatch(): void {
     this.isBatchDue = false;
     const batch = this.queue;
     const count = batch.length;

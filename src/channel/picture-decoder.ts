@@ -6,6 +6,8 @@ import DecodingWorker from './decoding-worker?worker&inline';
 export interface DecodingRequest {
   png: Uint8Array<ArrayBuffer>;
   options?: ImageBitmapOptions;
+  /** Somebody waits for it, and what it covers matters less. */
+  isUrgent?: boolean | undefined;
 }
 
 export type DecodingAnswer = { bitmap: ImageBitmap; coverage: Coverage } | { error: unknown };
@@ -53,10 +55,14 @@ export class PictureDecoder {
     if (this.helpers.length === 0) this.startWorker();
   }
 
-  decode(png: Uint8Array<ArrayBuffer>, options?: ImageBitmapOptions): Promise<DecodedBitmap> {
+  decode(
+    png: Uint8Array<ArrayBuffer>,
+    options?: ImageBitmapOptions,
+    isUrgent?: boolean,
+  ): Promise<DecodedBitmap> {
     if (this.isWorkerMissing) return decodePng(png, options);
     return new Promise((resolve, reject) => {
-      this.gathered.push({ png, options, resolve, reject });
+      this.gathered.push({ png, options, isUrgent, resolve, reject });
       // Timers of a hidden page may wait for a minute.
       if (this.gathered.length === mostAtOnce || document.hidden) this.send();
       else this.timer ??= setTimeout(() => this.send());
@@ -68,7 +74,11 @@ export class PictureDecoder {
     this.timer = undefined;
     const { worker, underWay } = this.findHelper();
     // The worker gets copies, since tiles are decoded again when they come back into view.
-    const contents = this.gathered.map(({ png, options }) => ({ png: png.slice(), options }));
+    const contents = this.gathered.map(({ png, options, isUrgent }) => ({
+      png: png.slice(),
+      options,
+      isUrgent,
+    }));
     const id = ++this.lastId;
     underWay.set(id, this.gathered);
     this.gathered = [];
@@ -88,13 +98,15 @@ export class PictureDecoder {
   }
 
   private startWorker(): void {
-    const helper: Helper = { worker: new DecodingWorker(), underWay: new Map(), isReady: false };
-    helper.worker.addEventListener('message', ({ data }: MessageEvent<DecodingBatch<DecodingAnswer>>) => {
+    const worker = globalThis.earlyDecoder ?? new DecodingWorker();
+    globalThis.earlyDecoder = undefined;
+    const helper: Helper = { worker, underWay: new Map(), isReady: false };
+    worker.addEventListener('message', ({ data }: MessageEvent<DecodingBatch<DecodingAnswer>>) => {
       helper.isReady = true;
       onAnswers(helper, data);
     });
     // Whoever serves the page may forbid workers.
-    helper.worker.addEventListener('error', () => this.goOnWithoutWorker());
+    worker.addEventListener('error', () => this.goOnWithoutWorker());
     this.helpers.push(helper);
   }
 

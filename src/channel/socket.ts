@@ -90,6 +90,8 @@ export class Socket {
   /** Takes over what arrived before this object existed. */
   takeEarlyMessages(): void {
     for (const data of queueMsg.splice(0)) this.inbox.receive(data);
+    // A timer would come only when the browser has painted the page, which could ask for the document's picture before that.
+    window.addEventListener('load', () => this.inbox.handleBatch(), { once: true });
   }
 
   /** Handles one message at once. */
