@@ -91,7 +91,8 @@ export class Socket {
   takeEarlyMessages(): void {
     for (const data of queueMsg.splice(0)) this.inbox.receive(data);
     // A timer would come only when the browser has painted the page, which could ask for the document's picture before that.
-    window.addEventListener('load', () => this.inbox.handleBatch(), { once: true });
+    if (globalThis.fullyLoadedAndReady === false)
+      window.addEventListener('load', () => this.inbox.handleBatch(), { once: true });
   }
 
   /** Handles one message at once. */

@@ -195,7 +195,7 @@ export class CellJourney {
    */
   findPlaceOn(way: OutgoingMessage, next: readonly OutgoingMessage[], { start }: Journey): boolean {
     const name = sheetNameIn(way) ?? '';
-    const hasOwnPlace = /^(mouse type=buttondown|vyn .vyn:GoToCell) /.test(String(next.find(isAction)));
+    const hasOwnPlace = /^(mouse type=buttondown|vyn \.vyn:GoToCell) /.test(String(next.find(isAction)));
     const isThere = this.map.docLayer?.viewId === start.viewId || this.sheetsOnWay.has(name);
     const address = hasOwnPlace || isThere ? undefined : this.addresses.get(name);
     this.sheetsOnWay.add(name);
