@@ -111,8 +111,6 @@ declare global {
   var translationsLoading: Promise<void> | undefined;
   /** Translates an English source text into the page's language. */
   var _: (text: string) => string;
-  /** Decodes the first pictures. */
-  var earlyDecoder: Worker | undefined;
   /** At first the early transport, if it could be opened, and later the `Socket`. */
   var socket: Transport | Socket | undefined;
   /** In the phone app, the native part hands each message of the core to its `onmessage`. */

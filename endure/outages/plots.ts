@@ -107,7 +107,8 @@ export const sheetPlot: Plot<SheetSession> = {
       .join(' ');
   },
 
-  // Each cell holds what it would have held at some time, or the beginning of that. What is missing is on offer, unless the user was about to undo it.
+  // Each cell holds what it would have held at some time, or the beginning of that. What is missing is on offer, unless the
+  // user was about to undo it.
   isOnTheWay(found, offered, { states, actions }) {
     const undoneCount = actions.length - 1 - actions.findLastIndex((action) => !action.endsWith('Undo'));
     const cells = found.split(' ');

@@ -7,15 +7,8 @@ addEventListener('message', async ({ data }: MessageEvent<DecodingBatch<Decoding
   postMessage({ id: data.id, contents } satisfies DecodingBatch<DecodingAnswer>, { transfer: bitmaps });
 });
 
-/** One black pixel. */
-const smallestPng =
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR4nGNgYGD4DwABBAEAX+XDSwAAAABJRU5ErkJggg==';
-
-// The first picture takes a browser much longer than all others, so it is one that nobody waits for. The page sends nothing
-// to a second worker before it is there.
-void answer({ png: Uint8Array.from(atob(smallestPng), (byte) => byte.charCodeAt(0)) }).then(() =>
-  postMessage({ id: 0, contents: [] } satisfies DecodingBatch<DecodingAnswer>),
-);
+// The page sends nothing to a second worker before it is there.
+postMessage({ id: 0, contents: [] } satisfies DecodingBatch<DecodingAnswer>);
 
 async function answer({ png, options, isUrgent }: DecodingRequest): Promise<DecodingAnswer> {
   try {

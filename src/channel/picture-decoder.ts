@@ -98,8 +98,7 @@ export class PictureDecoder {
   }
 
   private startWorker(): void {
-    const worker = globalThis.earlyDecoder ?? new DecodingWorker();
-    globalThis.earlyDecoder = undefined;
+    const worker = new DecodingWorker();
     const helper: Helper = { worker, underWay: new Map(), isReady: false };
     worker.addEventListener('message', ({ data }: MessageEvent<DecodingBatch<DecodingAnswer>>) => {
       helper.isReady = true;

@@ -1,6 +1,7 @@
 import { isSwitch } from '../channel/delivery';
 import type { Map as DocumentMap } from '../map/map';
 import { PartWish } from '../pages/part-wish';
+import { untilNewsIsHere } from '../typing/lost-connection/nearby-text';
 import type { SheetLayer } from './sheet-layer';
 
 /** A core that has not gone there by then will not go. */
@@ -45,7 +46,7 @@ export class RequestedSheets {
     const { socket } = app;
     // Where nobody answers, it would wait in vain.
     if (!socket?.connected() || !socket.delivery.hasAnswered) return;
-    // Who has typed nothing on the way needs to be nowhere but here.
+    // Where nothing was typed, it does not matter which cell is selected.
     if (this.holdingFor && !socket.turns.isHolding) this.holdingFor = wish;
     else socket.turns.take(() => this.holdKeys(wish), isSwitch);
   }
@@ -71,7 +72,7 @@ export class RequestedSheets {
     await new Promise<void>((resolve) => {
       map.on('corecell', ({ address }) => address && layer.corePart === part && resolve(), wait.signal);
       map.on('docloaded', () => resolve(), wait.signal);
-      app.socket?.delivery.whenNewsIsHere(() => app.socket?.delivery.whenArrived(resolve));
+      void untilNewsIsHere().then(resolve);
     });
     wait.abort();
   }

@@ -5,7 +5,6 @@ import { rebaseStyleImages } from './style-images';
 import * as addresses from './addresses';
 import { createEarlyAppState } from './app-state';
 import { loadCatalogues } from './catalogues';
-import { startEarlyDecoder } from './early-decoder';
 import { listenForHost } from './early-host';
 import { addDeviceStyles, followPointerKind } from './device-styles';
 import { outlineFocusOfKeys } from './focus-outline';
@@ -53,7 +52,6 @@ globalThis.hexDecode = addresses.hexDecode;
 
 if (ThisIsAMobileApp) globalThis.LANG = encodeURIComponent(pageLanguage());
 openEarlyTransport(source);
-startEarlyDecoder();
 globalThis.translationsLoading = loadCatalogues();
 
 globalThis.userInterfaceMode = readParameter('userinterfacemode');
