@@ -82,6 +82,39 @@ test.describe('with a core that checks tokens', () => {
   });
 });
 
+for (const [device, options] of [
+  ['a desktop', {}],
+  ['a phone', { viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true }],
+] as const)
+  test.describe(`on ${device}`, () => {
+    test.use(options);
+
+    for (const documentName of [
+      'The roof garden.text',
+      'A year at home.sheet',
+      'A garden on the roof.slides',
+    ])
+      test(`"${documentName}" is being painted while the page still loads its scripts`, async ({
+        editor,
+        core,
+      }) => {
+        let release = (): void => {};
+        const isPainted = new Promise<void>((resolve) => (release = resolve));
+        await editor.page.route('**/bundle.js', async (route) => {
+          await isPainted;
+          await route.continue();
+        });
+        const opening = editor.visit(documentName);
+        await core.receives(/^tilecombine/);
+        release();
+        await opening;
+        await core.receives(/^tileprocessed/, 6);
+        await editor.page.waitForTimeout(500);
+        expect(await core.received('tilecombine')).toHaveLength(1);
+        expect(await core.received('canceltiles')).toEqual([]);
+      });
+  });
+
 test.describe('with a sidebar that comes a moment after the text', () => {
   test.use({ coreOptions: { pageVariables: {} } });
 
@@ -114,21 +147,6 @@ test.describe('with a sidebar that comes a moment after the text', () => {
       expect(await fields.count()).toBe(hasSidebar ? 3 : 0);
       expect(await editor.page.evaluate(() => globalThis.placesOfText.size)).toBe(1);
     });
-});
-
-test.describe('on a phone', () => {
-  test.use({ viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true });
-
-  test('the view has its place and its zoom level before the first tiles are asked for', async ({
-    editor,
-    core,
-  }) => {
-    await editor.visit('The roof garden.text');
-    await expect(editor.page.locator('#mobile-edit-button')).toBeVisible();
-    await core.receives(/^tileprocessed/, 6);
-    await editor.page.waitForTimeout(500);
-    expect(await core.received('clientvisiblearea')).toHaveLength(1);
-  });
 });
 
 declare global {

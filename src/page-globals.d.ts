@@ -3,8 +3,10 @@
  * app's native part, branding scripts and embedding pages. Within a script we use imports. Each group says who sets it.
  */
 import type { AppState, EarlyAppState } from './start/app-state';
+import type { DecodedBitmap } from './channel/decode-png';
 import type { Transport } from './channel/transport';
 import type { Socket } from './channel/socket';
+import type { EarlyRequest } from './document/view-messages';
 import type { BrowserFlags, FormFactor, FormFactorTests, PageParams } from './start/environment';
 import type { ErrorMessages } from './base/error-messages';
 import type { CommandLabels } from './base/command-labels';
@@ -117,6 +119,10 @@ declare global {
   var TheFakeWebSocket: Transport | undefined;
   /** What has come before there was a `Socket`. */
   var queueMsg: (string | ArrayBuffer)[];
+  /** Tiles that have come then are being decoded already. Each has the buffer that it came in for its key. */
+  var earlyPictures: WeakMap<ArrayBufferLike, Promise<DecodedBitmap>> | undefined;
+  /** The tiles that we have asked for by then, until the document's layer knows it. */
+  var earlyRequest: EarlyRequest | undefined;
   var getParameterByName: (name: string) => string;
   var createWebSocket: (address: string) => Transport;
   var makeWsUrl: (path: string) => string;

@@ -1,5 +1,4 @@
-import type { DecodedImage, IncomingMessage } from './incoming-message';
-import { pictureDecoder } from './picture-decoder';
+import type { IncomingMessage } from './incoming-message';
 
 const lineFeed = 10;
 const utf8 = new TextDecoder();
@@ -20,14 +19,6 @@ export function readFrame(data: string | ArrayBuffer): IncomingMessage {
   const textMsg = utf8.decode(line);
   if (!isPictureKind(textMsg)) return { textMsg: strictUtf8.decode(imgBytes), imgBytes, imgIndex };
   return { textMsg, imgBytes, imgIndex, isDecoding: hasPicture(textMsg) };
-}
-
-export async function decodePicture(
-  { imgBytes, imgIndex }: IncomingMessage,
-  isUrgent = false,
-): Promise<DecodedImage> {
-  const png = imgBytes!.subarray(imgIndex);
-  return Object.assign(await pictureDecoder.decode(png, {}, isUrgent), { png });
 }
 
 function isPictureKind(line: string): boolean {

@@ -1,7 +1,8 @@
 import { redact } from '../base/redact';
 import { FirstPicture, isForPicture } from './first-picture';
-import { decodePicture, readFrame } from './frame';
+import { readFrame } from './frame';
 import type { IncomingMessage } from './incoming-message';
+import { decodePicture } from './received-picture';
 import type { Socket } from './socket';
 import type { TraceEvents } from './trace-events';
 

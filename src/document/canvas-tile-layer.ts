@@ -147,6 +147,8 @@ export abstract class CanvasTileLayer extends LayerParts implements DocumentLaye
     map.fire('statusindicator', { statusType: 'mivoloaded' });
     map.sendInitVYNCommands();
     this.requestNewTiles();
+    if (globalThis.earlyRequest) this.tileRequests.expect(globalThis.earlyRequest);
+    globalThis.earlyRequest = undefined;
     map.setZoom();
     this.painter.sections.resumeDrawing(true);
   }

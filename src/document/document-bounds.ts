@@ -1,11 +1,8 @@
+import { findFittingZoom, fullSizeZoom } from '../base/fitting-zoom';
 import { Point } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { MapEvents } from '../map/events';
 import { DocumentUnits } from './document-units';
-
-/** Zoom level 10 is 100 %. */
-const fullSizeZoom = 10;
-const lowestFitZoom = 0.1;
 
 /** How large the document is, where one can scroll in it, and the zoom level at which it first opens. */
 export abstract class DocumentBounds extends DocumentUnits {
@@ -101,8 +98,7 @@ export abstract class DocumentBounds extends DocumentUnits {
     const fits = !this.isZoomChosen || isStillFitted;
     if (fits) {
       const viewWidthTwips = this.cssPixelsToTwips(newSize).x;
-      const fitting = map.getScaleZoom(viewWidthTwips / this.docWidthTwips, this.tileZoom);
-      zoom = Math.max(lowestFitZoom, Math.min(fullSizeZoom, fitting));
+      zoom = findFittingZoom(viewWidthTwips / this.docWidthTwips, this.tileZoom);
       this.isZoomChosen = true;
     }
     map.setZoom(zoom > 1 ? Math.floor(zoom) : zoom);

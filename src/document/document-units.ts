@@ -5,6 +5,7 @@ import type { TileCoordData } from '../base/tile-coords';
 import type { Map } from '../map/map';
 import type { DocumentLayerOptions, DocumentType, SplitPanes } from './document-layer';
 import type { SheetGeometry } from '../sheet/geometry/sheet-geometry';
+import type { TileShape } from './view-messages';
 
 /** Tells of a tile where it lies and how much of the document it covers, in twips. */
 export interface TilePlace {
@@ -105,6 +106,11 @@ export abstract class DocumentUnits {
   }
 
   // ---- Tiles ------------------------------------------------------------------------------------------------
+
+  get tileShape(): TileShape {
+    const { tileSize: pixels, tileWidthTwips: widthTwips, tileHeightTwips: heightTwips } = this;
+    return { pixels, widthTwips, heightTwips };
+  }
 
   /** What a tile covers at any zoom level: the same whole number that its requests use. */
   tileTwipsAt(zoom: number): { width: number; height: number } {

@@ -9,6 +9,7 @@ import { groupTiles } from './tile-groups';
 import { withSurroundings } from './tile-grid';
 import type { TileStore } from './tile-store';
 import { isHeard } from './told-view';
+import { tilesMessage, type EarlyRequest } from './view-messages';
 
 /** Whoever has not answered by then has lost the question. */
 const patienceMs = 5000;
@@ -93,10 +94,12 @@ export class TileRequests {
     this.store.showLevel(zoom, part);
     const ranges = grid.pxBoundsToTileRanges(this.map.getPixelBoundsCore(center, zoom));
     const panes = ranges.map((range) => grid.tilesIn(range, zoom, part));
+    const isFirst = this.inSight.size === 0;
     this.setSight(
       panes.flat(),
       ranges.flatMap((range) => grid.tilesIn(withSurroundings(range), zoom, part)),
     );
+    if (isFirst) this.expectOnlyInSight();
     // Panes share the tiles that lie across their border.
     const seen = [...new Map(panes.flat().map((coords) => [coords.key(), coords])).values()];
     return { seen, isJump: this.isJump(panes) };
@@ -135,6 +138,13 @@ export class TileRequests {
 
   // ---- Asking -----------------------------------------------------------------------------------------------
 
+  /** The page has asked for these before there was a layer. */
+  expect({ part, zoom, corners, shape }: EarlyRequest): void {
+    const { widthTwips: tileWidth, heightTwips: tileHeight } = shape;
+    for (const { x, y } of corners)
+      this.askedMs.set(this.keyOf({ x, y, tileWidth, tileHeight, zoom, part }), Date.now());
+  }
+
   /** Asks for tiles of the selected part, as far as they are not there. */
   addTiles(tiles: readonly TileCoordData[]): void {
     const missing = this.takeMissing(tiles.filter(({ part }) => part === this.layer.selectedPart));
@@ -155,12 +165,7 @@ export class TileRequests {
       if (tile) tile._invalidCount = 1;
     }
     const corners = tiles.map((coords) => this.layer.coordsToTwips(coords));
-    const { tileSize: side, tileWidthTwips: width, tileHeightTwips: height } = this.layer;
-    app.socket?.sendMessage(
-      `tilecombine nviewid=0 part=${tiles[0]!.part} width=${side} height=${side}` +
-        ` tileposx=${corners.map(({ x }) => x).join()} tileposy=${corners.map(({ y }) => y).join()}` +
-        ` tilewidth=${width} tileheight=${height}`,
-    );
+    app.socket?.sendMessage(tilesMessage(tiles[0]!.part, corners, this.layer.tileShape));
   }
 
   /** Withdraws all that the core still has to send, as after a jump. */

@@ -1,6 +1,7 @@
 import { Point } from '../base/geometry';
 import type { Map } from '../map/map';
 import type { CanvasTileLayer } from './canvas-tile-layer';
+import { areaMessage, zoomMessage } from './view-messages';
 
 /**
  * Tells the core what we see. It paints what changes there by itself, and scrolls and selects by it, so it must know
@@ -29,9 +30,7 @@ export class ToldView {
     const split = layer.cssPixelsToTwips(layer.getSplitPanesContext()?.getSplitPos() ?? new Point(0, 0));
     topLeft._round();
     split._round();
-    const area =
-      `clientvisiblearea x=${topLeft.x} y=${topLeft.y} width=${size.x} height=${size.y}` +
-      ` splitx=${split.x} splity=${split.y}`;
+    const area = areaMessage(topLeft, size, split);
     if (area === this.area) return;
     app.socket?.sendMessage(area);
     if (isHeard(this.map)) this.area = area;
@@ -40,10 +39,7 @@ export class ToldView {
 
   tellZoom(): void {
     if (!this.map.docLoaded) return;
-    const { tileSize: side, tileWidthTwips: width, tileHeightTwips: height } = this.layer;
-    const zoom =
-      `clientzoom tilepixelwidth=${side} tilepixelheight=${side}` +
-      ` tiletwipwidth=${width} tiletwipheight=${height}`;
+    const zoom = zoomMessage(this.layer.tileShape);
     if (zoom === this.zoom) return;
     app.socket?.sendMessage(zoom);
     if (isHeard(this.map)) this.zoom = zoom;

@@ -1,19 +1,5 @@
-import type { DocumentType } from '../document/document-layer';
-import { hasRoom, savedDecks } from './sidebar';
+import { hasRoom, savedDecks } from './sidebar-expected';
 import type { UIManager } from './ui-manager';
-
-/** Whether the core will show the sidebar once the document is there, as far as the page can know. */
-export function isSidebarExpected(manager: UIManager, docType: DocumentType): boolean {
-  if (!mode.isDesktop() || ThisIsAMobileApp || app.file.disableSidebar || !hasRoom()) return false;
-  const { options, wopi } = manager.map;
-  // Readers have none, and in a plain text there is nothing that it could change.
-  if (options.permission !== 'edit' || /\.(txt|csv)$/i.test(wopi.BaseFileName)) return false;
-  const decks = docType === 'presentation' ? savedDecks : savedDecks.slice(0, 1);
-  return (
-    Boolean(manager.getSavedStateOrDefault('ShowSidebar')) &&
-    decks.some(([id]) => manager.getSavedStateOrDefault(id, id === 'PropertyDeck'))
-  );
-}
 
 /** Brings the sidebar back as the user left it, or away. The core shows it at first. */
 export function restoreSidebar(manager: UIManager): void {

@@ -5,20 +5,10 @@ import { isForAnyPanel } from '../dialogs/widget-action';
 import { showWith } from '../kit/motion';
 import type { Map as DocumentMap } from '../map/map';
 import { leaveByChoice, leaveByEnter, leaveByEscape } from './bars/leave-bar';
-
-/** The decks of a presentation that come back when it is opened again, with the commands that switch to them. */
-export const savedDecks = [
-  ['PropertyDeck', undefined],
-  ['ZdSlideTransitionDeck', '.vyn:SlideChangeWindow'],
-  ['ZdCustomAnimationDeck', '.vyn:CustomAnimation'],
-  ['ZdMasterPagesDeck', '.vyn:MasterSlidesPanel'],
-] as const;
+import { hasRoom, savedDecks } from './sidebar-expected';
 
 /** What a core that has no sidebar for this document gets to say so, or to bring it. */
 const longestWaitMs = 5000;
-
-/** In a narrower window it would take more than a third from the document, so there it waits until one asks for it. */
-export const hasRoom = (): boolean => innerWidth >= 900;
 
 /** The core's tools for what is selected, in the dock beside the document. Phones show them in their bottom panel. */
 export class Sidebar implements BuilderHost {

@@ -32,7 +32,8 @@ import { PhoneHistory } from './phone-history';
 import { readSetting, saveSetting } from './saved-state';
 import { showNotice } from './show-tree';
 import { Sidebar } from './sidebar';
-import { isSidebarExpected, restoreSidebar } from './sidebar-start';
+import { isSidebarExpected } from './sidebar-expected';
+import { restoreSidebar } from './sidebar-start';
 import { UserList } from './user-list';
 import { followVisibleHeight } from './visible-height';
 
@@ -129,7 +130,9 @@ export class UIManager {
       document.getElementById('selectbackground')?.remove();
     } else if (!isPhone) new PresentationBar().onAdd(map);
     if (docType === 'text') this.setUpText();
-    if (isSidebarExpected(this, docType)) map.sidebar?.awaitFirst();
+    const { options, wopi } = map;
+    if (!app.file.disableSidebar && isSidebarExpected(docType, options.permission, wopi.BaseFileName))
+      map.sidebar?.awaitFirst();
     if (!isPhone) map.on('changeuimode', (change) => this.onChangeUIMode(change));
   }
 

@@ -4,6 +4,7 @@ import { sendEarlyHandshake } from '../channel/handshake';
 import { PollingChannel } from '../channel/polling-channel';
 import { ReadyState, type Transport } from '../channel/transport';
 import { earlySocketAddress, type DocumentSource } from './addresses';
+import { EarlyTiles } from './early-tiles';
 
 /** Starts loading the document. What arrives before the `Socket` takes over waits in `queueMsg`. */
 export function openEarlyTransport(source: DocumentSource): void {
@@ -13,13 +14,14 @@ export function openEarlyTransport(source: DocumentSource): void {
   if (ThisIsAMobileApp) globalThis.TheFakeWebSocket = transport;
   if (!transport || transport.readyState === ReadyState.closed) return;
 
+  const earlyTiles = new EarlyTiles(transport);
   // Slots, not listeners: the `Socket` puts its own handlers in their place.
   Object.assign(transport, {
     binaryType: 'arraybuffer',
     onopen: () => sendEarlyHandshake(transport),
     onerror: () => app.console.log('The early connection has failed.'),
     onclose: (event) => app.console.log(describeClosing(event)),
-    onmessage: receiveEarly,
+    onmessage: ({ data }) => receiveEarly(data, earlyTiles),
   } satisfies Partial<Transport>);
 
   if (ThisIsAMobileApp) {
@@ -50,10 +52,13 @@ function tryToConnect(source: DocumentSource): Transport | undefined {
   }
 }
 
-function receiveEarly(event: MessageEvent): void {
+function receiveEarly(data: string | ArrayBuffer, earlyTiles: EarlyTiles): void {
   const { socket } = globalThis;
   if (socket && 'handle' in socket) {
     socket.takeEarlyMessages();
-    socket.receiveFrame(event);
-  } else queueMsg.push(event.data);
+    socket.receiveFrame({ data });
+  } else {
+    queueMsg.push(data);
+    earlyTiles.onMessage(data);
+  }
 }

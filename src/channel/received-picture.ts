@@ -1,0 +1,11 @@
+import type { DecodedImage, IncomingMessage } from './incoming-message';
+import { pictureDecoder } from './picture-decoder';
+
+export async function decodePicture(
+  { imgBytes, imgIndex }: IncomingMessage,
+  isUrgent = false,
+): Promise<DecodedImage> {
+  const png = imgBytes!.subarray(imgIndex);
+  const early = globalThis.earlyPictures?.get(imgBytes!.buffer);
+  return Object.assign(await (early ?? pictureDecoder.decode(png, {}, isUrgent)), { png });
+}

@@ -1,0 +1,88 @@
+import { findFittingZoom, fullSizeZoom } from '../base/fitting-zoom';
+import { Point, readWholeNumbers, Simple } from '../base/geometry';
+import { decodePng } from '../channel/decode-png';
+import { readFrame } from '../channel/frame';
+import type { IncomingMessage } from '../channel/incoming-message';
+import { parseServerCommand, type ServerCommand } from '../channel/server-command';
+import type { Transport } from '../channel/transport';
+import type { DocumentType } from '../document/document-layer';
+import { areaMessage, tilesMessage, zoomMessage } from '../document/view-messages';
+import { isSidebarExpected } from '../frame/sidebar-expected';
+
+const twipsOfPixel = 15;
+
+// What will stand around the document, in CSS pixels.
+const barHeights = 72;
+const sheetBarHeights = 140;
+const sidebarWidth = 300;
+const slideStripWidth = 197;
+
+/**
+ * Asks for the first tiles as soon as the core has told what the document is, and decodes them, all while the browser still
+ * reads the longest script. Should the view be another one in the end, its layer asks for what is missing.
+ */
+export class EarlyTiles {
+  private status: ServerCommand | undefined;
+  private isAsked = false;
+
+  constructor(private readonly transport: Transport) {}
+
+  /** Sees all that comes before the application can take it. */
+  onMessage(data: string | ArrayBuffer): void {
+    const message = typeof data === 'string' ? { textMsg: data } : readFrame(data);
+    if (message.isDecoding) decodeEarly(message);
+    else if (!this.isAsked) this.onText(message.textMsg);
+  }
+
+  private onText(message: string): void {
+    if (message.startsWith('status: ')) this.status = parseServerCommand(message);
+    if (!this.status) return;
+    // A sheet opens where its cell cursor is.
+    const isSheet = this.status.type === 'spreadsheet';
+    if (isSheet && !message.startsWith('cellcursor: ')) return;
+    this.isAsked = true;
+    const [x = Infinity, y = Infinity] = isSheet ? readWholeNumbers(message) : [0, 0];
+    const view = findView(this.status.type as DocumentType);
+    if (x < view.x * twipsOfPixel && y < view.y * twipsOfPixel) this.ask(this.status, view);
+  }
+
+  private ask({ type, selectedPart = 0, width = 0, height = 0 }: ServerCommand, view: Point): void {
+    const isFitted = type !== 'spreadsheet' && (type !== 'text' || mode.isMobile());
+    const zoom = isFitted ? findFittingZoom((view.x * twipsOfPixel) / width) : fullSizeZoom;
+    const scale = Simple.scale(fullSizeZoom - zoom);
+    const pixels = globalThis.tileSize ?? 256;
+    const side = Math.round((pixels * twipsOfPixel * scale) / devicePixelRatio);
+    const shape = { pixels, widthTwips: side, heightTwips: side };
+    const viewTwips = view.multiplyBy(twipsOfPixel * scale)._round();
+    const corners: Point[] = [];
+    for (let y = 0; y <= Math.min(height, viewTwips.y); y += side)
+      for (let x = 0; x <= Math.min(width, viewTwips.x); x += side) corners.push(new Point(x, y));
+    const part = type === 'text' ? 0 : selectedPart;
+
+    const start = new Point(0, 0);
+    this.transport.send(areaMessage(start, viewTwips, start));
+    this.transport.send(zoomMessage(shape));
+    this.transport.send(tilesMessage(part, corners, shape));
+    globalThis.earlyRequest = { part, zoom, corners, shape };
+  }
+}
+
+/** How large the document will be seen, in CSS pixels. */
+function findView(type: DocumentType): Point {
+  const { width, height } = document.getElementById('map')!.getBoundingClientRect();
+  const isSlides = type === 'presentation' || type === 'drawing';
+  const strip = isSlides && !mode.isMobile() ? slideStripWidth : 0;
+  const permission = getParameterByName('permission') || 'edit';
+  const sidebar = isSidebarExpected(type, permission, docURL) ? sidebarWidth : 0;
+  const bars = type === 'spreadsheet' ? sheetBarHeights : barHeights;
+  return new Point(width - strip - sidebar, height - bars);
+}
+
+/** The browser has little else to do now. Later, a burst of tiles would hold up the page. */
+function decodeEarly({ imgBytes, imgIndex }: IncomingMessage): void {
+  const picture = decodePng(imgBytes!.subarray(imgIndex), {}, { isUrgent: true });
+  // Whoever asks for the picture hears of it.
+  picture.catch(() => undefined);
+  globalThis.earlyPictures ??= new WeakMap();
+  globalThis.earlyPictures.set(imgBytes!.buffer, picture);
+}
