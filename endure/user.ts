@@ -135,7 +135,9 @@ export class User extends Editor {
         if (map.docLayer?.slides?.actions.areWaiting) return 'The core has yet to come to the slide.';
         // Also for what was on its way when the connection went, which nobody sees.
         if (map.textInput.isComingBack) return 'The last words wait for their place.';
-        return delivery.isSettled ? '' : 'The core has not answered yet.';
+        // What one does without a caret is no text to look for.
+        const isSettled = delivery.isSettled && map.textInput['gap'].objects.isSettled;
+        return isSettled ? '' : 'The core has not answered yet.';
       });
     await expect.poll(findHindrance, { message: this.name, timeout: 60_000 }).toBe('');
   }

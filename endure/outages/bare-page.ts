@@ -8,6 +8,7 @@ import type { Map as DocumentMap } from '../../src/map/map';
 import { RequestedSheets } from '../../src/sheet/requested-sheets';
 import type { SheetLayer } from '../../src/sheet/sheet-layer';
 import { ConnectionGap } from '../../src/typing/lost-connection/connection-gap';
+import type { ObjectState } from '../../src/typing/lost-connection/object-steps';
 import type { TypedMessages } from '../../src/typing/typed-messages';
 import type { Line } from './line';
 
@@ -17,6 +18,9 @@ export class BarePage extends EventHub<MapEvents> {
   isCursorVisible = false;
   docLoadedOnce = false;
   readonly coreWindows = { isFormulaTyped: false };
+  /** What the page has said that it could not do. */
+  notice: string | undefined;
+  readonly uiManager = { showSnackbar: (notice: string) => (this.notice = notice) };
   readonly docLayer = {
     docType: '',
     viewId: -1,
@@ -27,7 +31,7 @@ export class BarePage extends EventHub<MapEvents> {
       end: undefined as LatLngBounds | undefined,
       text: { empty: () => !this.isSelected },
     },
-    graphicSelection: { isAny: false },
+    graphicSelection: new BareSelection(),
     sheets: { sheetNames: [] as string[], corePart: 0 },
     slides: undefined as { slideIds: string[] } | undefined,
     isSheetRTL: () => false,
@@ -114,6 +118,7 @@ export class BarePage extends EventHub<MapEvents> {
     status: (rest) => {
       const { type, viewid, current } = fieldsOf(rest);
       this.docLoadedOnce = true;
+      this.docLayer.graphicSelection.heard = '';
       this.fire('docloaded', { status: true });
       Object.assign(this.docLayer, { docType: type, viewId: Number(viewid) });
       if (type === 'spreadsheet') this.onSheets(rest);
@@ -140,11 +145,11 @@ export class BarePage extends EventHub<MapEvents> {
     textselectionstart: (rest) => (this.docLayer.textSelections.start = boundsOf(rest)),
     textselectionend: (rest) => (this.docLayer.textSelections.end = boundsOf(rest)),
     textselection: (rest) => (this.isSelected = rest !== 'EMPTY'),
-    // The page takes what is selected for the shape then.
-    graphicselection: (rest) =>
-      rest.startsWith('EMPTY') && this.isSelected
-        ? undefined
-        : this.fire('selectioncontent', { content: '' }),
+    graphicselection: (rest) => {
+      this.docLayer.graphicSelection.hear(rest);
+      // The page takes what is selected for the shape then.
+      if (!rest.startsWith('EMPTY') || !this.isSelected) this.fire('selectioncontent', { content: '' });
+    },
     textselectioncontent: (content) => this.fire('selectioncontent', { content }),
     celladdress: (address) => this.fire('corecell', { address }),
     cellformula: (formula) => this.fire('corecell', { formula }),
@@ -167,6 +172,39 @@ export class BarePage extends EventHub<MapEvents> {
     const wish = this.requestedSheets.findAgain(this.docLayer.sheets.sheetNames, part);
     if (wish) this.requestedSheets.askAgain(wish);
     if (wish || this.requestedSheets.isUpToDate(part)) this.docLayer.selectedPart = wish?.part ?? part;
+  }
+}
+
+/** The shape that the core has told of. */
+class BareSelection {
+  heard = '';
+  private shown = '';
+
+  hear(text: string): void {
+    this.heard = text;
+    this.shown = text.includes('{') ? text : '';
+  }
+
+  get isAny(): boolean {
+    return this.shown !== '';
+  }
+
+  clear(): void {
+    this.shown = '';
+  }
+
+  clearUntold(): void {
+    if (!this.heard) this.clear();
+  }
+
+  get state(): ObjectState | undefined {
+    if (!this.heard.includes('{')) return undefined;
+    const [x, y, width, height, angle, { id }] = JSON.parse(`[${this.heard}]`);
+    return { id, x, y, width, height, angle, lastHandle: 8, isInText: false };
+  }
+
+  middleOf({ x, y, width, height }: ObjectState): { x: number; y: number } {
+    return { x: Math.round(x + width / 2), y: Math.round(y + height / 2) };
   }
 }
 

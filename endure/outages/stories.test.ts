@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { cardsPlot } from './cards-plot';
 import { sheetPlot, textPlot } from './plots';
 import { slidesPlot } from './slides-plot';
 import { type Plot, Story } from './story';
@@ -39,6 +40,10 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
   ['slides with others, at a core that remembers', slidesPlot, false, false, 0.45],
   ['slides alone, at a core that forgets', slidesPlot, true, true, 0.75],
   ['slides with others, at a core that forgets', slidesPlot, false, true, 0.8],
+  ['cards alone, at a core that remembers', cardsPlot, true, false, 0.5],
+  ['cards with others, at a core that remembers', cardsPlot, false, false, 0.5],
+  ['cards alone, at a core that forgets', cardsPlot, true, true, 0.5],
+  ['cards with others, at a core that forgets', cardsPlot, false, true, 0.5],
 ])(
   'all that is typed over outages comes to its place, or is offered: %s',
   async (what, plot, isAlone, isForgetful, mostAsked) => {
@@ -50,7 +55,7 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
       const outcome = await story.play();
       seeds[outcome].push(seed);
       outageCount += story.outageCount;
-      if (outcome !== 'wrong') continue;
+      if (outcome !== 'wrong' && !(process.env.ASKED && outcome === 'asked')) continue;
       mkdirSync(diaries, { recursive: true });
       writeFileSync(`${diaries}/${what.replace(/\W+/g, '-')}-${seed}.txt`, story.diary.join('\n'));
     }

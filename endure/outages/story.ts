@@ -29,8 +29,8 @@ export interface Plot<Session extends DocumentSession = DocumentSession> {
   createFile(dice: Dice): string;
   /** The way to where the user begins. */
   sitDown(dice: Dice): string[];
-  /** The next key of the user, or some that belong together. */
-  act(dice: Dice, copy: Copy<Session>, setting: Setting): string[];
+  /** The next key of the user, or some that belong together. `seesFrame` when the page shows that a shape is selected. */
+  act(dice: Dice, copy: Copy<Session>, setting: Setting, seesFrame: boolean): string[];
   /** The same for somebody else, who keeps out of the user's way. */
   actBeside(dice: Dice, copy: Copy<Session>): string[];
   /** Ends what is half done. */
@@ -91,7 +91,8 @@ export class Story<Session extends DocumentSession> {
     this.life.abort();
     vi.clearAllTimers();
     const [found, expected] = [plot.read(this.real.session), plot.read(this.twin.session)];
-    const offered = this.offer.text;
+    this.states.push(expected);
+    const offered = this.offer.text ?? this.page.notice;
     this.note(JSON.stringify({ expected, found, offered }, undefined, 1));
     if (!this.isOver) return 'wrong';
     if (offered !== undefined) return plot.isOnTheWay(found, offered, this) ? 'asked' : 'wrong';
@@ -100,11 +101,11 @@ export class Story<Session extends DocumentSession> {
 
   private get isOver(): boolean {
     const { gap, delivery, isHoldingKeys } = this.page;
-    return !this.isWriting && !isHoldingKeys && !gap.isOpen && delivery.isSettled;
+    return !this.isWriting && !isHoldingKeys && !gap.isOpen && gap.objects.isSettled && delivery.isSettled;
   }
 
   private get isAsked(): boolean {
-    return this.offer.text !== undefined;
+    return (this.offer.text ?? this.page.notice) !== undefined;
   }
 
   private open(file: string, arrive: (session: Session) => View): Copy<Session> {
@@ -121,7 +122,7 @@ export class Story<Session extends DocumentSession> {
       core: (message) => this.note('core hears', message),
       page: (message) => {
         if (
-          /^(pong|invalidatecursor|cursorvisible|setpart|textselectioncontent|celladdress|cellformula)/.test(
+          /^(pong|graphicselection|invalidatecursor|cursorvisible|setpart|textselectioncontent|celladdress|cellformula)/.test(
             message,
           )
         )
@@ -155,7 +156,10 @@ export class Story<Session extends DocumentSession> {
     const { dice, plot } = this;
     const paceMs = dice.pick([40, 120, 250]);
     while (this.isFailing && !this.isAsked) {
-      for (const message of plot.act(dice, this.twin, this.setting)) {
+      const { isAny } = this.page.docLayer.graphicSelection;
+      const messages = plot.act(dice, this.twin, this.setting, isAny);
+      if (messages.length === 0) await wait(paceMs);
+      for (const message of messages) {
         if (!this.isAsked) this.act(message);
         // The page tells of a click when the button is up again.
         if (!isClick(message)) await wait(paceMs);

@@ -63,7 +63,6 @@ export class Recovery {
     if (!layer) return;
     layer.viewList.removeAll();
     layer.toldView.forget();
-    layer.graphicSelection.clear();
   }
 
   /** The last messages before the closing may say why it closed, so they go first. */

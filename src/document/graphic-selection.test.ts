@@ -21,6 +21,8 @@ class TestLayer extends DocumentUnits {
     cancelContentRequest: vi.fn(),
   };
   hyperlinkPopup = { close: vi.fn() };
+  ended = new AbortController();
+  replay = { save: vi.fn() };
   onMessage = vi.fn();
   ownCaret = createQuietLayer().ownCaret;
   isTextSelected = false;

@@ -1,15 +1,19 @@
-import { Bounds, Point } from '../base/geometry';
+import { Bounds, Point, type Rectangle } from '../base/geometry';
 import { LatLngBounds } from '../base/lat-lng-bounds';
 import type { Map } from '../map/map';
 import { PointSet } from '../overlay/on-canvas/point-set';
 import { SelectedShape } from '../overlay/selected-shape/selected-shape';
+import type { ObjectState } from '../typing/lost-connection/object-steps';
 import type { CanvasTileLayer } from './canvas-tile-layer';
 import { isAnyInputFocused } from './input-focus';
-import { parseGraphic, type SelectedGraphic, type ShapeInfo } from './shape-info';
+import { parseGraphic, type SelectedGraphic, type ShapeInfo, withPlace } from './shape-info';
 import { ShapeTransforms } from './shape-transforms';
 
 const prefix = 'graphicselection:';
 const maxPreviews = 50;
+const latestAnswerMs = 500;
+/** Of the handle in the lower right corner. */
+const lowerRightKind = '8';
 const nowhere = { lat: 0, lng: 0 };
 
 /** The shape, picture or chart that this user has selected. */
@@ -30,6 +34,8 @@ export class GraphicSelection {
   private postponed: string | undefined;
   /** What the core told last. */
   private told = '';
+  /** Also while somebody drags the shape. Empty for what was told over a connection before this one. */
+  private heard = '';
   /** The frame with its handles. It stays after the selection, off the map. */
   marker: SelectedShape | undefined;
 
@@ -44,6 +50,39 @@ export class GraphicSelection {
     private readonly layer: CanvasTileLayer,
   ) {
     this.transforms = new ShapeTransforms(map, layer, this);
+    map.on('docloaded', ({ status }) => this.onConnection(status), layer.ended.signal);
+  }
+
+  // ---- The connection ---------------------------------------------------------------------------------------
+
+  /** The frame stays while the document is away, so that one can go on with the shape. */
+  private onConnection(isThere: boolean): void {
+    this.unanswered = 0;
+    if (isThere) this.heard = '';
+  }
+
+  /** Takes the frame away when the core has told nothing of it since it came back. */
+  clearUntold(): void {
+    if (this.heard || !this.isAny) return;
+    this.layer.replay.save('graphicselection: EMPTY');
+    this.clear();
+  }
+
+  /** The shape as the core has it; undefined while none is selected there. */
+  get state(): ObjectState | undefined {
+    const [outer = ''] = this.heard.split('{', 1);
+    if (!this.isAny || !/^[-\d\s.,]+$/.test(outer)) return undefined;
+    const { rectangleTwips, angle, info } = this.parse(this.heard);
+    const [x, y, width, height] = rectangleTwips;
+    if (info?.id === undefined) return undefined;
+    const corner = info.handles && info.handles.kinds?.rectangle;
+    const lastHandle = (corner && corner[lowerRightKind]?.[0]?.id) || undefined;
+    return { id: info.id, x, y, width, height, angle, lastHandle, isInText: Boolean(info.isProselGraphic) };
+  }
+
+  /** Where to click at a shape in that state, in twips. */
+  middleOf({ x, y, width, height }: Omit<ObjectState, 'angle'>): Point {
+    return this.boundsOf([x, y, width, height], this.bounds.extraInfo).getCenter(true);
   }
 
   // ---- Messages from the core -------------------------------------------------------------------------------
@@ -51,6 +90,7 @@ export class GraphicSelection {
   /** `isReplay` when a zoom makes us handle the last message again: what is selected has not changed then. */
   onMessage(message: string, isReplay = false): void {
     const text = message.slice(prefix.length);
+    if (!isReplay) this.heard = text.trim();
     if (isReplay || !this.canWaitForDrag(text)) this.show(text, isReplay);
     else this.postponed = text;
   }
@@ -86,9 +126,27 @@ export class GraphicSelection {
   onDragEnd(isTold: boolean): void {
     const { postponed } = this;
     this.postponed = undefined;
-    if (isTold) this.unanswered += 1;
+    if (isTold) this.expectAnswer();
     // The frame is not done yet with the end of its drag.
     else if (postponed) queueMicrotask(() => this.show(postponed));
+  }
+
+  /** One may want to go on with the shape before the core has told where it is, or while the document is away. */
+  private expectAnswer(): void {
+    this.unanswered += 1;
+    const { marker } = this;
+    const isMissing = (): boolean =>
+      this.marker === marker && this.isAny && !marker?.isDragged && !this.layer.isSpreadsheet();
+    setTimeout(() => isMissing() && this.showExpected(), app.socket?.connected() ? latestAnswerMs : 0);
+  }
+
+  private showExpected(): void {
+    const text = withPlace(this.told, this.boundsTwips.toRectangle());
+    this.layer.replay.save(`${prefix} ${text}`);
+    this.show(text, true);
+    // The document's picture is that from before.
+    this.marker?.showPreview();
+    this.marker?.setVisible(true);
   }
 
   /** The preview of the selected shape. */
@@ -118,8 +176,13 @@ export class GraphicSelection {
     this.angle = graphic.angle;
     if (!this.layer.textSelections.ole.empty()) this.renderDarkOverlay();
     // The phone app for iOS has no use for previews.
-    if (graphic.info?.isDraggable && !graphic.info.svg && !globalThis.ThisIsTheiOSApp)
-      app.socket?.sendMessage('rendershapeselection mimetype=image/svg+xml');
+    if (
+      graphic.info?.isDraggable &&
+      !graphic.info.svg &&
+      !globalThis.ThisIsTheiOSApp &&
+      app.socket?.connected()
+    )
+      app.socket.sendMessage('rendershapeselection mimetype=image/svg+xml');
   }
 
   private editInPlace(text: string): void {
@@ -137,21 +200,28 @@ export class GraphicSelection {
     return parseGraphic(text, (point) => this.layer.twipsToCssPixels(point));
   }
 
-  private place({ rectangleTwips: [x, y, width, height], info }: SelectedGraphic): void {
+  private place({ rectangleTwips, info }: SelectedGraphic): void {
     const { layer } = this;
-    const offset = new Point(
-      Math.trunc(Number(info?.gridOffsetX ?? 0)),
-      Math.trunc(Number(info?.gridOffsetY ?? 0)),
-    );
-    const direction = layer.isSheetRTL() ? -1 : 1;
-    this.gridOffsetTwips = new Point(direction * offset.x, offset.y);
-    if (offset.x || offset.y) {
-      const corner = new Point(direction * x, y)._add(this.gridOffsetTwips);
-      this.boundsTwips = new Bounds(corner, corner.add([direction * width, height]));
-    } else {
-      this.boundsTwips = toTileTwips(layer, new Bounds([x, y], [x + width, y + height]));
-    }
+    this.gridOffsetTwips = this.offsetOf(info);
+    this.boundsTwips = this.boundsOf(rectangleTwips, info);
     this.bounds = Object.assign(layer.twipsToLatLngBounds(this.boundsTwips), { extraInfo: info });
+  }
+
+  private offsetOf(info: ShapeInfo | undefined): Point {
+    const x = Math.trunc(Number(info?.gridOffsetX ?? 0));
+    return new Point(this.direction * x, Math.trunc(Number(info?.gridOffsetY ?? 0)));
+  }
+
+  private get direction(): 1 | -1 {
+    return this.layer.isSheetRTL() ? -1 : 1;
+  }
+
+  private boundsOf([x, y, width, height]: Rectangle, info: ShapeInfo | undefined): Bounds {
+    const { layer, direction } = this;
+    const offset = this.offsetOf(info);
+    if (!offset.x && !offset.y) return toTileTwips(layer, new Bounds([x, y], [x + width, y + height]));
+    const corner = new Point(direction * x, y)._add(offset);
+    return new Bounds(corner, corner.add([direction * width, height]));
   }
 
   private isTextSelected(): boolean {

@@ -8,6 +8,8 @@ import { CaretSearch, type LastSeen } from './caret-search';
 import { findDoubleClick, findOpenText } from './open-text';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { isAnswered, pressKey, untilNewsIsHere } from './nearby-text';
+import { countSteps, effectOf, isChange, stepsOnOthers, withoutStepsOnOthers } from './object-steps';
+import { type ObjectWork, SelectedObject, withoutSteps } from './selected-object';
 import { listTyped, showTyped, type TypedIn } from './typed-summary';
 import { hasOwnPlace, isClick, isFormat, isMove, isTyping, isUndoOrRedo, opensDialog } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
@@ -26,6 +28,8 @@ interface Gap {
   redos: string[];
   /** In a sheet, the way back to the cell. */
   journey: Journey | undefined;
+  /** Where nobody wrote, what was done to the selected object or the slide. */
+  work: ObjectWork | undefined;
   /** What the user has done since. */
   waiting: OutgoingMessage[];
   /** All from a click on, when its place will not be where it was. */
@@ -64,6 +68,7 @@ export class ConnectionGap {
   private settled: { place: Place | undefined; arrivedCount: number; isCertain: boolean } | undefined;
   private readonly unsent: UnsentText;
   readonly cells: CellJourney;
+  readonly objects: SelectedObject;
 
   constructor(
     private readonly map: Map,
@@ -75,6 +80,7 @@ export class ConnectionGap {
       onDone: () => this.saveOffered(),
     });
     this.cells = new CellJourney(map);
+    this.objects = new SelectedObject(map);
   }
 
   listen(signal: AbortSignal): void {
@@ -116,6 +122,7 @@ export class ConnectionGap {
     if (!this.isOffering) {
       this.noteSettled();
       this.cells.note(message);
+      this.objects.note(message);
       return false;
     }
     if (isTyping(message)) {
@@ -132,6 +139,7 @@ export class ConnectionGap {
     this.endOffer();
     if (!isAway) {
       this.cells.note(message);
+      this.objects.note(message);
       return false;
     }
     this.onLoss();
@@ -153,8 +161,10 @@ export class ConnectionGap {
     const { map } = this;
     const caret = this.findLastCaret();
     const journey = this.cells.end();
+    const work = this.objects.end();
     this.typedIn = journey ? 'cells' : 'text';
     const sent = delivery.startAnew();
+    if (work && !journey) sent.uncertain = withoutSteps(sent.uncertain, work);
     const isRepeated = journey?.actions.some(isTyping);
     const { redos, actions, again } = findUndoneSteps(sent, delivery.sinceCommandCount, isRepeated);
     if (journey) {
@@ -168,7 +178,8 @@ export class ConnectionGap {
     const last = {
       actions: text.actions,
       viewId: map.docLayer?.viewId,
-      place: text.place,
+      // What was done to the object comes first, and no text may be open then.
+      place: work?.steps.some(isChange) ? undefined : text.place,
       start: isRedone ? undefined : text.start,
       wasSelected: map.docLayer?.textSelections.text.empty() === false,
     };
@@ -180,6 +191,7 @@ export class ConnectionGap {
       caretSearch,
       redos,
       journey,
+      work: journey ? undefined : work,
       waiting: [...text.closing, ...again, ...waiting],
       placeless,
       isUnsure,
@@ -199,24 +211,36 @@ export class ConnectionGap {
   }
 
   private keep(gap: Gap, message: OutgoingMessage, isAway: boolean): boolean {
-    const { waiting, last, journey } = gap;
+    const { waiting, last, journey, work } = gap;
     const { uncertain } = last.actions;
-    const hasPlace = (last.place ?? journey) !== undefined && this.map.isPermissionEdit();
+    const canEdit = this.map.isPermissionEdit();
+    const hasPlace = (last.place ?? journey) !== undefined && canEdit;
     if (isSwitch(message) && !journey && !this.leavesSlide(gap, message)) return false;
-    // On a slide, it may open a text.
-    const isPress = this.hasSlides && String(message).startsWith('mouse type=button');
-    if (isAway && isIdle(message, hasPlace || isPress)) return true;
+    // A slide and a selected object need no caret.
+    const isObject = (work !== undefined || this.hasSlides) && canEdit;
+    if (isAway && isIdle(message, hasPlace || isObject)) return true;
     // What waits will move the text under the pointer.
     const movesPlaces = journey ? movesCells : changesText;
     const earlier = [...uncertain, ...waiting];
-    const here = earlier.slice(journey ? 0 : earlier.findLastIndex(isSwitch) + 1);
+    const onPart = earlier.slice(journey ? 0 : earlier.findLastIndex(isSwitch) + 1);
+    // On a slide, what is done to one object leaves the others where they are.
+    const here = this.hasSlides && work ? withoutStepsOnOthers(onPart.slice(countSteps(onPart))) : onPart;
     if (isAway && isClick(message) && here.some(movesPlaces)) gap.placeless ??= [];
+    if (isAway && work) this.showDeselected(message);
     (gap.placeless ?? waiting).push(withSheetName(this.map, message));
     const held = [...waiting, ...(gap.placeless ?? [])].filter(isAction);
     // The last letters from before are not in the picture of the document yet.
     if (held.some((action) => hasPlace || isTyping(action)))
       this.unsent.showHeld(showTyped([...uncertain.filter(isTyping), ...held], this.typedIn));
     return true;
+  }
+
+  /** The core can't tell so yet, and the next drag would be one of the object that was selected before. */
+  private showDeselected(message: OutgoingMessage): void {
+    const effect = effectOf(message);
+    const { graphicSelection } = this.map.docLayer!;
+    const isOver = effect === undefined || ['insertion', 'deletion', 'escape'].includes(effect);
+    if (isOver && graphicSelection.isAny) graphicSelection.clear();
   }
 
   /** Slides are shown at once, whether or not the core has followed. When it is back, the page leads it to the one in sight. */
@@ -226,6 +250,7 @@ export class ConnectionGap {
     const stays = message === `setclientpart part=${selectedPart}`;
     if (stays || !this.hasSlides || !map.isPermissionEdit()) return false;
     // What follows a click here needs no caret, but the slide.
+    // What comes before is led there with the selected object.
     const click = waiting.findIndex(isClick);
     if (!last.place && !waiting.some(isSwitch) && click >= 0)
       waiting.splice(click, 0, withSheetName(map, `setclientpart part=${selectedPart}`));
@@ -242,6 +267,7 @@ export class ConnectionGap {
 
   private async onReturn(): Promise<void> {
     const { gap } = this;
+    if (!gap) void this.clearUntold();
     if (!gap || this.search) return;
     const search = new AbortController();
     this.search = search;
@@ -249,6 +275,8 @@ export class ConnectionGap {
     const isOnSlide = this.hasSlides && last.place !== undefined;
     gap.isElsewhere = isOnSlide && last.place!.part !== this.map.docLayer!.selectedPart;
     for (const redo of redos) app.socket!.delivery.send(redo);
+    if (gap.work && !last.place) await this.objects.findAgain(gap.work, gap.waiting, search.signal);
+    if (search.signal.aborted) return;
     const finish = await (journey
       ? this.findCell(gap, journey, search.signal)
       : this.findCaret(gap, search.signal));
@@ -256,7 +284,28 @@ export class ConnectionGap {
     this.search = undefined;
     this.gap = undefined;
     this.unsent.showHeld('');
+    if (gap.work && !last.place) this.repeatSteps(gap.work, gap.waiting);
     finish();
+    void this.clearUntold();
+  }
+
+  private repeatSteps(work: ObjectWork, waiting: OutgoingMessage[]): void {
+    const { messages, isSure } = this.objects.takeSteps(work, waiting);
+    const lost = this.send(messages);
+    if (!isSure || lost.some(isChange)) this.tellLoss();
+  }
+
+  private tellLoss(): void {
+    this.map.uiManager.showSnackbar(
+      _('Not everything that you did while the document was away could be done.'),
+    );
+  }
+
+  /** Of a selected object, only the frame is left where the core knows nobody who comes back. */
+  private async clearUntold(): Promise<void> {
+    if (!this.map.docLayer?.graphicSelection.isAny) return;
+    if (await isAnswered()) await untilNewsIsHere();
+    this.map.docLayer?.graphicSelection.clearUntold();
   }
 
   /** Returns what is left to do. */
@@ -363,7 +412,7 @@ export class ConnectionGap {
   }
 
   private offer(gap: Gap): void {
-    const { last, journey, waiting, placeless = [] } = gap;
+    const { last, journey, work, waiting, placeless = [] } = gap;
     const { uncertain } = last.actions;
     // These need no place, as long as the core has all that they are about.
     if (!uncertain.some(isTyping)) this.send(takeFirstSteps(waiting));
@@ -384,15 +433,24 @@ export class ConnectionGap {
     // What follows a click, or a way to the document's end, has its place.
     const click = this.findOwnPlace(gap);
     const lost = click < 0 ? waiting : waiting.slice(0, click);
-    const placed = click < 0 ? [] : waiting.slice(click);
-    // Keys would do something else in another place.
-    this.send(lost.filter((message) => isCommand(message) || opensDialog(message)));
+    const placed = click < 0 ? [] : this.withoutDoubtful(gap, waiting.slice(click));
+    // Keys would do something else in another place, and so would commands that are about what those have selected.
+    if (work && lost.some(isChange)) this.tellLoss();
+    else this.send(lost.filter((message) => isCommand(message) || opensDialog(message)));
     // What the user has closed may be open again, and a double click would select a word there.
     if (this.hasSlides && findDoubleClick(placed) === 0) pressKey(VYNKey.ESCAPE);
     const gone = this.send(placed.filter((message) => !isSave(message)));
     const left = [...uncertain, ...savesIn(last), ...lost, ...placed.filter(isSave), ...gone, ...placeless];
     const isAstray = left.some(isTyping) || last.place !== undefined || placeless.length > 0;
     this.offerText(left, (click < 0 || gone.length + placeless.length > 0) && isAstray);
+  }
+
+  /** Others may have put another object there that the user has clicked. */
+  private withoutDoubtful({ work }: Gap, placed: OutgoingMessage[]): OutgoingMessage[] {
+    const isCertain = !work || !this.hasSlides || (work.isAlone && this.map.isAlone);
+    if (isCertain || stepsOnOthers(placed).length === 0) return placed;
+    this.tellLoss();
+    return withoutStepsOnOthers(placed);
   }
 
   private findOwnPlace({ last, waiting, isElsewhere }: Gap): number {

@@ -10,7 +10,11 @@ export function sheetNamesOf({ docLayer: layer }: Map): readonly string[] {
 export function withSheetName(map: Map, message: OutgoingMessage): OutgoingMessage {
   const [, part] = /^setclientpart part=(\d+)/.exec(String(message)) ?? [];
   const name = part && sheetNamesOf(map)[Number(part)];
-  return name ? `setclientpart name=${encodeURIComponent(name)}` : message;
+  return name ? messageToGoTo(name) : message;
+}
+
+export function messageToGoTo(name: string): string {
+  return `setclientpart name=${encodeURIComponent(name)}`;
 }
 
 export function sheetNameIn(message: OutgoingMessage): string | undefined {

@@ -1,0 +1,218 @@
+import { isAction } from '../../channel/delivery';
+import type { OutgoingMessage } from '../../channel/transport';
+import { VYNKey } from '../../map/key-codes';
+import type { Map } from '../../map/map';
+import { findPlace, placeCaret } from './caret-place';
+import { messageToGoTo, sheetNamesOf, withSheetName } from './named-sheets';
+import { isAnswered, pressKey, untilNewsIsHere } from './nearby-text';
+import {
+  countSteps,
+  effectOf,
+  isChange,
+  isStepBack,
+  type ObjectState,
+  repeatSteps,
+  type Repetition,
+  placesAfter,
+  stepsOnOthers,
+  withoutGone,
+} from './object-steps';
+
+/** What the user has done since the core and we were last at one, while nobody wrote. */
+export interface ObjectWork {
+  /** Selected then. */
+  object: ObjectState | undefined;
+  /** The same as the core had it last. */
+  last?: ObjectState | undefined;
+  /** The sheet or slide where that was. */
+  sheetName: string;
+  viewId: number;
+  isAlone: boolean;
+  steps: OutgoingMessage[];
+  /** Selected when the document came back first. */
+  returned?: { object: ObjectState | undefined };
+  /** The core was led away from the slide that is shown. */
+  hasLeft?: boolean;
+}
+
+/** There is one, but nothing tells it from others. */
+const unknownObject: ObjectState = {
+  ...{ id: '', x: 0, y: 0, width: 0, height: 0, angle: 0 },
+  lastHandle: undefined,
+  isInText: false,
+};
+
+/**
+ * Remembers which object is selected, and what the user has done to it since the core has told that. No caret leads back to
+ * an object over a lost connection, but it can be clicked where it was, and known by its id.
+ */
+export class SelectedObject {
+  private work: ObjectWork | undefined;
+
+  constructor(private readonly map: Map) {}
+
+  /** The core has all that was done to it. */
+  get isSettled(): boolean {
+    return this.work === undefined;
+  }
+
+  /** Called before each thing that the user does. */
+  note(message: OutgoingMessage): void {
+    const { delivery } = app.socket!;
+    // By then, the core has told of a caret, and has all that came before.
+    if (ThisIsAMobileApp || delivery.isMute || findPlace(this.map)) this.work = undefined;
+    else if (this.work || effectOf(message) !== 'none') {
+      const isFirst = !this.work;
+      this.work ??= this.begin();
+      this.work?.steps.push(message);
+      if (isFirst && this.work) void this.settle(this.work);
+    }
+  }
+
+  /** The connection is lost. Undefined where the user writes, or is in a cell. */
+  end(): ObjectWork | undefined {
+    const work = this.work ?? this.begin();
+    this.work = undefined;
+    if (!work || findPlace(this.map)) return undefined;
+    const { told } = this;
+    if (told && told.id === work.object?.id) work.last = told;
+    return work;
+  }
+
+  private begin(): ObjectWork | undefined {
+    const { map } = this;
+    const { docLayer: layer } = map;
+    if (!layer || findPlace(map) || !map.isPermissionEdit()) return undefined;
+    if (!layer.graphicSelection.isAny && !layer.slides) return undefined;
+    const { viewId, selectedPart } = layer;
+    const sheetName = sheetNamesOf(map)[selectedPart] ?? '';
+    const object = layer.graphicSelection.isAny ? (this.told ?? unknownObject) : undefined;
+    return { object, sheetName, viewId, isAlone: map.isAlone, steps: [] };
+  }
+
+  /** Until all has arrived, and the core has told what came of it. */
+  private async settle(work: ObjectWork): Promise<void> {
+    let count = 0;
+    while (count < work.steps.length) {
+      // The message itself is sent first.
+      await undefined;
+      count = work.steps.length;
+      await untilNewsIsHere();
+    }
+    if (this.work === work) this.work = undefined;
+  }
+
+  private get told(): ObjectState | undefined {
+    return this.map.docLayer!.graphicSelection.state;
+  }
+
+  // ---- The document is back ---------------------------------------------------------------------------------
+
+  /** Selects it again where the core has not kept that. */
+  async findAgain(work: ObjectWork, waiting: readonly OutgoingMessage[], signal: AbortSignal): Promise<void> {
+    if (!(await isAnswered())) return;
+    await untilNewsIsHere();
+    if (signal.aborted) return;
+    const { map } = this;
+    const { object, steps, sheetName } = work;
+    const layer = map.docLayer!;
+    work.returned ??= { object: this.told };
+    if (!object?.id || !map.isPermissionEdit() || this.isThere(object) || this.isReplaced(work)) return;
+    const part = sheetNamesOf(map).indexOf(sheetName);
+    if (part !== layer.selectedPart) {
+      // Only who has done something to it there needs to come back.
+      const isWanted = [...steps, ...waiting.slice(0, countSteps(waiting))].some(isChange);
+      if (part < 0 || !layer.slides || !isWanted) return;
+      app.socket!.delivery.send(`setclientpart part=${part}`);
+      work.hasLeft = true;
+    }
+    for (const state of placesAfter(work.last ?? object, steps)) {
+      placeCaret({ part, ...layer.graphicSelection.middleOf(state) });
+      await untilNewsIsHere();
+      if (signal.aborted || this.isThere(object)) return;
+    }
+    // What lies there now is none of the user's business.
+    if (this.told) pressKey(VYNKey.ESCAPE);
+  }
+
+  /** What is to be done before all else. That is taken out of `waiting`. */
+  takeSteps(work: ObjectWork, waiting: OutgoingMessage[]): Repetition {
+    const { object, steps } = work;
+    const sent = steps.slice(0, countSteps(steps));
+    const next = waiting.splice(0, countSteps(waiting));
+    // Steps back are taken again after all others.
+    const before = withoutGone(sent, !object).filter((step) => !isStepBack(step));
+    const following = withoutGone([...before, ...next], !object).slice(before.length);
+    const again = this.repeat(work, before);
+    // After other steps, nobody knows what is selected.
+    const isFollowed = again.isHere && sent.length === steps.length && !sent.some(isStepBack);
+    const isSure = !isChange(steps[sent.length] ?? '') && !stepsOnOthers(steps).some(isChange);
+    const left = isFollowed ? following : following.filter((step) => !isChange(step));
+    return {
+      messages: this.onItsSlide(work, [...again.messages, ...left]),
+      isSure: isSure && again.isSure && left.length === following.length,
+    };
+  }
+
+  /** With `isHere`, what follows finds the same object selected as it would have then. */
+  private repeat(work: ObjectWork, steps: OutgoingMessage[]): Repetition & { isHere: boolean } {
+    const { map } = this;
+    const { object, returned, isAlone } = work;
+    const insertion = steps.findIndex((step) => effectOf(step) === 'insertion');
+    const isSameView = this.isSameView(work);
+    if (this.isReplaced(work)) {
+      const isSure = !steps.slice(insertion + 1).some(isChange);
+      return { messages: [], isSure, isHere: this.isThere(returned!.object!) };
+    }
+    if (!map.isPermissionEdit() || (insertion >= 0 && !isSameView))
+      return { messages: [], isSure: !steps.some(isChange), isHere: false };
+    const [first, made] = insertion < 0 ? [steps, []] : [steps.slice(0, insertion), steps.slice(insertion)];
+    if (object && !this.isThere(object)) {
+      const isDeleted = first.some((step) => effectOf(step) === 'deletion');
+      const isSure = isDeleted ? isSameView || (isAlone && map.isAlone) : !steps.some(isChange);
+      return { messages: isDeleted ? made : [], isSure, isHere: isDeleted };
+    }
+    const { messages, isSure } = repeatSteps(first, object, this.told);
+    return { messages: [...messages, ...made], isSure, isHere: true };
+  }
+
+  /** The core has gone there for it, and is to come back to the slide that is shown. */
+  private onItsSlide(
+    { object, sheetName, hasLeft }: ObjectWork,
+    steps: OutgoingMessage[],
+  ): OutgoingMessage[] {
+    const { map } = this;
+    const { slides, selectedPart } = map.docLayer!;
+    const isShown = sheetNamesOf(map)[selectedPart] === sheetName;
+    if (!slides || isShown || (steps.length === 0 && !hasLeft)) return steps;
+    const way = object ? [] : [messageToGoTo(sheetName)];
+    return [...way, ...steps, withSheetName(map, `setclientpart part=${selectedPart}`)];
+  }
+
+  private isThere({ id }: ObjectState): boolean {
+    return this.told?.id === id;
+  }
+
+  /** The core has kept what was selected. */
+  private isSameView({ viewId }: ObjectWork): boolean {
+    return this.map.docLayer!.viewId === viewId;
+  }
+
+  /** By one that the user has made, which has arrived. */
+  private isReplaced(work: ObjectWork): boolean {
+    const { object, returned, steps } = work;
+    const isMade = steps.slice(0, countSteps(steps)).some((step) => effectOf(step) === 'insertion');
+    return isMade && this.isSameView(work) && Boolean(returned?.object && returned.object.id !== object?.id);
+  }
+}
+
+/** What was sent last, without what is repeated for the selected object. */
+export function withoutSteps(uncertain: readonly string[], { steps }: ObjectWork): string[] {
+  const count = countSteps(steps);
+  const actions = [...steps.keys()].filter((index) => isAction(steps[index]!));
+  const firstInWork = uncertain.length - actions.length;
+  return uncertain.filter((_action, index) => {
+    const step = actions[index - firstInWork];
+    return step === undefined || step >= count || isStepBack(steps[step]!);
+  });
+}
