@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type { Core } from './core';
 import { type Editor, expect, test } from './editor';
 import type { Place } from './fingers';
+import { paintPicture } from './paint-picture';
 import { SilentNetwork } from './silence';
 import { drag, locate } from './slide-places';
 
@@ -95,3 +96,71 @@ for (const isSilent of [false, true])
         .toEqual([['rectangle 10 15 14 5 #0000ff', 'rectangle 30 10 10 5 #0f6cbd']]);
       await page.screenshot({ path: info.outputPath('back.png') });
     });
+
+test('what one does to a slide while the document is away comes to that slide, although others have moved it', async ({
+  editor,
+  core,
+  page,
+}) => {
+  await openCards(editor, [card], [other]);
+  const friend = await editor.invite();
+  await friend.open('Cards.slides');
+  await page.mouse.click(...(await locate(page, [1000, 7000])));
+  await expect(page.locator('.shape-frame')).toHaveCount(0);
+  await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+  await core.disturb({ isRefusing: true });
+  await core.dropConnections({ viewId: await page.evaluate(() => mivo.Map.THIS!.docLayer!.viewId) });
+  await page.waitForFunction(() => !app.socket!.connected());
+  await page.evaluate(() => {
+    const map = mivo.Map.THIS!;
+    map.sendVynCommand('.vyn:StarShapes.star5');
+    map.applyLayout('19');
+  });
+  await page.locator('.preview-img').nth(1).click();
+  await page.mouse.click(...(await locate(page, [10_500, 3750])));
+  // Nobody knows whether that card is still there, or another one.
+  await editor.press('Delete');
+  await friend.page.getByRole('option').first().focus();
+  await friend.press('Control+ArrowDown');
+  await comeBack(core, page);
+  await editor.sees('Not everything that you did while the document was away could be done.');
+  await expect
+    .poll(() => readShapes(editor))
+    .toEqual([
+      ['rectangle 30 10 10 5 #0f6cbd'],
+      ['rectangle 10 10 10 5 #2b7a4b', 'figure 19 9 9 9 #0f6cbd', 'title 3 2 43 3 '],
+    ]);
+});
+
+for (const [name, isForgetful] of [
+  ['Sheet.sheet', false],
+  ['Sheet.sheet', true],
+  ['Text.text', false],
+  ['Text.text', true],
+] as const)
+  test(`a picture in ${name} has the size that one has given it while the document was away${isForgetful ? ', although the core knows nobody' : ''}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    await core.writeFile(name, '');
+    await editor.open(name);
+    const file = { name: 'red.png', mimeType: 'image/png', buffer: paintPicture() };
+    await page.locator('#insertgraphic').setInputFiles(file);
+    await core.receives(/^insertfile /);
+    if (name === 'Text.text') await editor.press('Shift+ArrowLeft');
+    const frame = page.locator('.shape-frame').first();
+    await expect(frame).toBeAttached();
+    await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+    await core.disturb({ isForgetful, isRefusing: true });
+    await core.dropConnections();
+    await page.waitForFunction(() => !app.socket!.connected());
+    const { x, y, width, height } = (await frame.boundingBox())!;
+    await page.mouse.move(x + width, y + height);
+    await page.mouse.down();
+    await page.mouse.move(x + width / 2, y + height / 2, { steps: 5 });
+    await page.mouse.up();
+    await comeBack(core, page);
+    await core.receives(/^vyn \.vyn:MoveShapeHandle/);
+    await expect.poll(async () => (await frame.boundingBox())?.width).toBeCloseTo(width / 2, -1);
+  });

@@ -197,7 +197,7 @@ class Slide extends TextDesk {
     if (to.x === card.x && to.y === card.y) to.y += gridTwips;
     user.note(`moves the card to ${to.x}, ${to.y}`);
     await this.selectCard();
-    await this.drag(middleOf(card), middleOf(to));
+    await user.doAnyway(() => this.drag(middleOf(card), middleOf(to)));
     Object.assign(card, to);
   }
 
@@ -207,7 +207,7 @@ class Slide extends TextDesk {
     user.note(`makes the card ${width} wide`);
     await this.selectCard();
     const y = card.y + card.height / 2;
-    await this.drag([card.x + card.width, y], [card.x + width, y]);
+    await user.doAnyway(() => this.drag([card.x + card.width, y], [card.x + width, y]));
     card.width = width;
   }
 
@@ -240,8 +240,10 @@ class Slide extends TextDesk {
     const { user } = this;
     const frame = user.page.locator('.shape-frame');
     await frame.waitFor();
-    await user.press('ArrowLeft');
-    await user.press('Delete');
+    await user.doAnyway(async () => {
+      await user.press('ArrowLeft');
+      await user.press('Delete');
+    });
     await frame.waitFor({ state: 'detached' });
   }
 

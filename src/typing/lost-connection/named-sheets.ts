@@ -1,3 +1,4 @@
+import { isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import type { Map } from '../../map/map';
 
@@ -6,11 +7,15 @@ export function sheetNamesOf({ docLayer: layer }: Map): readonly string[] {
   return layer?.slides?.slideIds ?? layer?.sheets?.sheetNames ?? [];
 }
 
-/** What is kept for later names the sheet or slide that the user goes to, as others may change its number. */
+/** What is kept for later names the sheet or slide that the user goes to or means, as others may change its number. */
 export function withSheetName(map: Map, message: OutgoingMessage): OutgoingMessage {
-  const [, part] = /^setclientpart part=(\d+)/.exec(String(message)) ?? [];
+  const text = String(message);
+  const [, part = slideIn(text)] = /^setclientpart part=(\d+)/.exec(text) ?? [];
   const name = part && sheetNamesOf(map)[Number(part)];
-  return name ? messageToGoTo(name) : message;
+  if (!name) return message;
+  return isSwitch(message)
+    ? messageToGoTo(name)
+    : text.replace(slideArgument, `name=${encodeURIComponent(name)}`);
 }
 
 export function messageToGoTo(name: string): string {
@@ -22,10 +27,28 @@ export function sheetNameIn(message: OutgoingMessage): string | undefined {
   return name && decodeURIComponent(name);
 }
 
+/** A command may be for a certain slide, such as to give it another layout. */
+const slideArgument = /(?<="WhatPage":\{[^}]*"value":")[^"]*/;
+
+function slideIn(message: OutgoingMessage): string | undefined {
+  return /^vyn \.vyn:AssignLayout /.test(String(message))
+    ? slideArgument.exec(String(message))?.[0]
+    : undefined;
+}
+
+function slideNameIn(message: OutgoingMessage): string | undefined {
+  const [, name] = /^name=(.*)/.exec(slideIn(message) ?? '') ?? [];
+  return name && decodeURIComponent(name);
+}
+
 /** What is sent at last names its number again. */
 export function withSheetNumber(map: Map, message: OutgoingMessage): OutgoingMessage {
-  const name = sheetNameIn(message);
-  return name === undefined ? message : `setclientpart part=${sheetNamesOf(map).indexOf(name)}`;
+  const name = sheetNameIn(message) ?? slideNameIn(message);
+  if (name === undefined) return message;
+  const part = sheetNamesOf(map).indexOf(name);
+  return isSwitch(message)
+    ? `setclientpart part=${part}`
+    : String(message).replace(slideArgument, String(part));
 }
 
 /** What was done on a sheet that is gone is `lost`. With `isLastLost`, the user is there still. */
@@ -34,11 +57,13 @@ export function findSheets(
   messages: readonly OutgoingMessage[],
 ): { found: OutgoingMessage[]; lost: OutgoingMessage[]; isLastLost: boolean } {
   const lists = { found: [] as OutgoingMessage[], lost: [] as OutgoingMessage[] };
+  const isThere = (name: string): boolean => sheetNamesOf(map).includes(name);
   let list = lists.found;
   for (const message of messages) {
     const name = sheetNameIn(message);
-    if (name !== undefined) list = sheetNamesOf(map).includes(name) ? lists.found : lists.lost;
-    list.push(message);
+    if (name !== undefined) list = isThere(name) ? lists.found : lists.lost;
+    const slideName = slideNameIn(message);
+    (slideName !== undefined && !isThere(slideName) ? lists.lost : list).push(message);
   }
   return { ...lists, isLastLost: list === lists.lost };
 }

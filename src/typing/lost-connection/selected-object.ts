@@ -64,7 +64,7 @@ export class SelectedObject {
     else if (this.work || effectOf(message) !== 'none') {
       const isFirst = !this.work;
       this.work ??= this.begin();
-      this.work?.steps.push(message);
+      this.work?.steps.push(withSheetName(this.map, message));
       if (isFirst && this.work) void this.settle(this.work);
     }
   }
@@ -118,7 +118,8 @@ export class SelectedObject {
     const layer = map.docLayer!;
     work.returned ??= { object: this.told };
     if (!object?.id || !map.isPermissionEdit() || this.isThere(object) || this.isReplaced(work)) return;
-    const part = sheetNamesOf(map).indexOf(sheetName);
+    // A text has no parts with names.
+    const part = sheetName ? sheetNamesOf(map).indexOf(sheetName) : layer.selectedPart;
     if (part !== layer.selectedPart) {
       // Only who has done something to it there needs to come back.
       const isWanted = [...steps, ...waiting.slice(0, countSteps(waiting))].some(isChange);
