@@ -55,7 +55,7 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
       const outcome = await story.play();
       seeds[outcome].push(seed);
       outageCount += story.outageCount;
-      if (outcome !== 'wrong' && !(process.env.ASKED && outcome === 'asked')) continue;
+      if (outcome !== 'wrong') continue;
       mkdirSync(diaries, { recursive: true });
       writeFileSync(`${diaries}/${what.replace(/\W+/g, '-')}-${seed}.txt`, story.diary.join('\n'));
     }

@@ -31,9 +31,8 @@ export function sheetNameIn(message: OutgoingMessage): string | undefined {
 const slideArgument = /(?<="WhatPage":\{[^}]*"value":")[^"]*/;
 
 function slideIn(message: OutgoingMessage): string | undefined {
-  return /^vyn \.vyn:AssignLayout /.test(String(message))
-    ? slideArgument.exec(String(message))?.[0]
-    : undefined;
+  const text = String(message);
+  return text.startsWith('vyn .vyn:AssignLayout ') ? slideArgument.exec(text)?.[0] : undefined;
 }
 
 function slideNameIn(message: OutgoingMessage): string | undefined {

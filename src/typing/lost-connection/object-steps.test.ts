@@ -23,10 +23,9 @@ test.each<[string, string[], Partial<ObjectState>, string[], boolean]>([
   ['a new size has', [resize, colour], { width: 1200 }, [resizeBack, moveBack, resize, colour], true],
   ['what came before a move has, too', [forward, nudge], { x: 357 }, [moveBack, nudge], true],
   ['nobody can tell what has', [forward, colour], {}, [colour], false],
-  ['a turned object has another size', [resize], { width: 1200, angle: 4500 }, [], false],
+  ['nobody can tell how large it is', [resize, colour], { angle: 4500 }, [colour], false],
 ])('when %s, the rest is done once', (_what, steps, change, messages, isSure) => {
-  const turned = { ...before, angle: change.angle ?? 0 };
-  expect(repeatSteps(steps, turned, { ...turned, ...change })).toEqual({ messages, isSure });
+  expect(repeatSteps(steps, before, { ...before, ...change })).toEqual({ messages, isSure });
 });
 
 test('an object is deleted once, and its deletion can hit no other', () => {

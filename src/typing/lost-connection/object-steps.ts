@@ -38,10 +38,9 @@ const mostPlaces = 3;
 
 const commands: [pattern: RegExp, effect: Effect][] = [
   // Comments have their own way back.
-  [
-    /^(Copy|Save|Sidebar\w*|ToolbarMode|NotesMode|ExecuteSearch|SpellOnline|\w*(Annotation|Comment))\b/,
-    'none',
-  ],
+  [/^(Copy|Save|ToolbarMode|NotesMode|ExecuteSearch|SpellOnline|\w*(Annotation|Comment))\b/, 'none'],
+  // These show a part of the sidebar.
+  [/^(Sidebar|SlideMasterPage|SlideChangeWindow|CustomAnimation|MasterSlidesPanel|ModifyPage)/, 'none'],
   [/^(Delete|Cut)$/, 'deletion'],
   [/^(\w+Shapes\b|InsertTable\b|(Vertical)?Text$)/, 'insertion'],
   [/^(Insert|Duplicate|Delete)/, 'other'],
@@ -147,8 +146,10 @@ export function repeatSteps(
   steps: readonly OutgoingMessage[],
   before: ObjectState | undefined,
   now: ObjectState | undefined,
+  isAlone = true,
 ): Repetition {
-  const way = before && now ? wayBack(now, before) : [];
+  const isResized = steps.some((step) => String(step).includes('.vyn:MoveShapeHandle'));
+  const way = before && now ? wayBack(now, before, isResized) : [];
   const hasMoved = way === undefined || way.length > 0;
   const isPlacing = (step: OutgoingMessage): boolean => effectOf(step) === 'place' || isMove(step);
   const firstPlacing = steps.findIndex(isPlacing);
@@ -158,7 +159,7 @@ export function repeatSteps(
     if (effect !== 'other' && !(effect === 'place' && !way)) return true;
     const isAfterPlacing = firstPlacing >= 0 && firstPlacing < index;
     // What came before a move that has arrived is there, and what came behind one that has not isn't.
-    if (effect === 'other' && firstPlacing > index && hasMoved) return false;
+    if (effect === 'other' && firstPlacing > index && hasMoved && isAlone) return false;
     if (effect === 'other' && isAfterPlacing && !hasMoved) return true;
     isSure = false;
     return false;
@@ -172,8 +173,10 @@ function isMove(message: OutgoingMessage): boolean {
 }
 
 /** Undefined when there is none. */
-function wayBack(now: ObjectState, before: ObjectState): string[] | undefined {
+function wayBack(now: ObjectState, before: ObjectState, isResized: boolean): string[] | undefined {
   const { x, y, width, height, angle } = before;
+  // Of what has been turned, nobody sees how wide it is.
+  if (now.angle !== angle && isResized) return undefined;
   const way: string[] = [];
   if (now.angle !== angle)
     way.push(

@@ -130,6 +130,12 @@ export class SelectedObject {
     for (const state of placesAfter(work.last ?? object, steps)) {
       placeCaret({ part, ...layer.graphicSelection.middleOf(state) });
       await untilNewsIsHere();
+      if (signal.aborted) return;
+      // An empty box for text asks to be written in.
+      if (layer.slides && findPlace(map)) {
+        pressKey(VYNKey.ESCAPE);
+        await untilNewsIsHere();
+      }
       if (signal.aborted || this.isThere(object)) return;
     }
     // What lies there now is none of the user's business.
@@ -173,7 +179,7 @@ export class SelectedObject {
       const isSure = isDeleted ? isSameView || (isAlone && map.isAlone) : !steps.some(isChange);
       return { messages: isDeleted ? made : [], isSure, isHere: isDeleted };
     }
-    const { messages, isSure } = repeatSteps(first, object, this.told);
+    const { messages, isSure } = repeatSteps(first, object, this.told, isAlone && map.isAlone);
     return { messages: [...messages, ...made], isSure, isHere: true };
   }
 
