@@ -36,7 +36,7 @@ interface Gap {
   placeless: OutgoingMessage[] | undefined;
   /** The document is back, and what has waited is being done there. */
   isRepeating?: boolean;
-  /** Others may have moved the cells meanwhile. */
+  /** Others may have moved the cells meanwhile, or an object may not be where the user has put it. */
   isUnsure?: boolean | undefined;
   /** The user was on another slide when the document came back, and the core is there. */
   isElsewhere?: boolean;
@@ -179,7 +179,7 @@ export class ConnectionGap {
       actions: text.actions,
       viewId: map.docLayer?.viewId,
       // What was done to the object comes first, and no text may be open then.
-      place: work?.steps.some(isChange) ? undefined : text.place,
+      place: work?.steps.slice(0, countSteps(work.steps)).some(isChange) ? undefined : text.place,
       start: isRedone ? undefined : text.start,
       wasSelected: map.docLayer?.textSelections.text.empty() === false,
     };
@@ -284,15 +284,17 @@ export class ConnectionGap {
     this.search = undefined;
     this.gap = undefined;
     this.unsent.showHeld('');
-    if (gap.work && !last.place) this.repeatSteps(gap.work, gap.waiting);
+    if (gap.work && !last.place) this.repeatSteps(gap, gap.work);
     finish();
     void this.clearUntold();
   }
 
-  private repeatSteps(work: ObjectWork, waiting: OutgoingMessage[]): void {
-    const { messages, isSure } = this.objects.takeSteps(work, waiting);
+  private repeatSteps(gap: Gap, work: ObjectWork): void {
+    const { messages, isSure } = this.objects.takeSteps(work, gap.waiting);
     const lost = this.send(messages);
-    if (!isSure || lost.some(isChange)) this.tellLoss();
+    if (isSure && !lost.some(isChange)) return;
+    gap.isUnsure = true;
+    this.tellLoss();
   }
 
   private tellLoss(): void {
@@ -445,9 +447,9 @@ export class ConnectionGap {
     this.offerText(left, (click < 0 || gone.length + placeless.length > 0) && isAstray);
   }
 
-  /** Others may have put another object there that the user has clicked. */
-  private withoutDoubtful({ work }: Gap, placed: OutgoingMessage[]): OutgoingMessage[] {
-    const isCertain = !work || !this.hasSlides || (work.isAlone && this.map.isAlone);
+  /** Another object may lie there by now that the user has clicked. */
+  private withoutDoubtful({ work, isUnsure }: Gap, placed: OutgoingMessage[]): OutgoingMessage[] {
+    const isCertain = !work || !this.hasSlides || (!isUnsure && work.isAlone && this.map.isAlone);
     if (isCertain || stepsOnOthers(placed).length === 0) return placed;
     this.tellLoss();
     return withoutStepsOnOthers(placed);
