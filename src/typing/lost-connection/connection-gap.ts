@@ -30,6 +30,8 @@ interface Gap {
   journey: Journey | undefined;
   /** Where nobody wrote, what was done to the selected object or the slide. */
   work: ObjectWork | undefined;
+  /** Some of that had no place. */
+  hasLost?: boolean | undefined;
   /** What the user has done since. */
   waiting: OutgoingMessage[];
   /** All from a click on, when its place will not be where it was. */
@@ -161,10 +163,11 @@ export class ConnectionGap {
     const { map } = this;
     const caret = this.findLastCaret();
     const journey = this.cells.end();
-    const work = this.objects.end();
+    const seen = journey ? undefined : this.objects.end();
+    const work = seen?.isStrange ? undefined : seen;
     this.typedIn = journey ? 'cells' : 'text';
     const sent = delivery.startAnew();
-    if (work && !journey) sent.uncertain = withoutSteps(sent.uncertain, work);
+    if (work) sent.uncertain = withoutSteps(sent.uncertain, work);
     const isRepeated = journey?.actions.some(isTyping);
     const { redos, actions, again } = findUndoneSteps(sent, delivery.sinceCommandCount, isRepeated);
     if (journey) {
@@ -191,7 +194,8 @@ export class ConnectionGap {
       caretSearch,
       redos,
       journey,
-      work: journey ? undefined : work,
+      work,
+      hasLost: seen?.isStrange && seen.steps.some(isObjectCommand),
       waiting: [...text.closing, ...again, ...waiting],
       placeless,
       isUnsure,
@@ -285,6 +289,7 @@ export class ConnectionGap {
     this.gap = undefined;
     this.unsent.showHeld('');
     if (gap.work && !last.place) this.repeatSteps(gap, gap.work);
+    if (gap.hasLost) this.tellLoss(gap);
     finish();
     void this.clearUntold();
   }
@@ -292,12 +297,11 @@ export class ConnectionGap {
   private repeatSteps(gap: Gap, work: ObjectWork): void {
     const { messages, isSure } = this.objects.takeSteps(work, gap.waiting);
     const lost = this.send(messages);
-    if (isSure && !lost.some(isChange)) return;
-    gap.isUnsure = true;
-    this.tellLoss();
+    if (!isSure || lost.some(isChange)) this.tellLoss(gap);
   }
 
-  private tellLoss(): void {
+  private tellLoss(gap: Gap): void {
+    gap.isUnsure = true;
     this.map.uiManager.showSnackbar(
       _('Not everything that you did while the document was away could be done.'),
     );
@@ -435,10 +439,11 @@ export class ConnectionGap {
     // What follows a click, or a way to the document's end, has its place.
     const click = this.findOwnPlace(gap);
     const lost = click < 0 ? waiting : waiting.slice(0, click);
-    const placed = click < 0 ? [] : this.withoutDoubtful(gap, waiting.slice(click));
     // Keys would do something else in another place, and so would commands that are about what those have selected.
-    if (work && lost.some(isChange)) this.tellLoss();
+    const isBlind = !last.place && this.hasSlides && lost.some(isObjectCommand);
+    if (isBlind || (work && lost.some(isChange))) this.tellLoss(gap);
     else this.send(lost.filter((message) => isCommand(message) || opensDialog(message)));
+    const placed = click < 0 ? [] : this.withoutDoubtful(gap, waiting.slice(click));
     // What the user has closed may be open again, and a double click would select a word there.
     if (this.hasSlides && findDoubleClick(placed) === 0) pressKey(VYNKey.ESCAPE);
     const gone = this.send(placed.filter((message) => !isSave(message)));
@@ -448,11 +453,12 @@ export class ConnectionGap {
   }
 
   /** Another object may lie there by now that the user has clicked. */
-  private withoutDoubtful({ work, isUnsure }: Gap, placed: OutgoingMessage[]): OutgoingMessage[] {
-    const isCertain = !work || !this.hasSlides || (!isUnsure && work.isAlone && this.map.isAlone);
-    if (isCertain || stepsOnOthers(placed).length === 0) return placed;
-    this.tellLoss();
-    return withoutStepsOnOthers(placed);
+  private withoutDoubtful(gap: Gap, placed: OutgoingMessage[]): OutgoingMessage[] {
+    const { work, isUnsure } = gap;
+    if (!work || !this.hasSlides) return placed;
+    const isSame = !isUnsure && work.isAlone && this.map.isAlone;
+    if (stepsOnOthers(placed, isSame).length > 0) this.tellLoss(gap);
+    return withoutStepsOnOthers(placed, isSame);
   }
 
   private findOwnPlace({ last, waiting, isElsewhere }: Gap): number {
@@ -535,6 +541,11 @@ function movesCells(message: OutgoingMessage): boolean {
 
 function changesText(message: OutgoingMessage): boolean {
   return isAction(message) && !isMove(message) && !isFormat(message);
+}
+
+/** Without a caret, it is about what is selected. */
+function isObjectCommand(message: OutgoingMessage): boolean {
+  return isCommand(message) && isChange(message);
 }
 
 function isCommand(message: OutgoingMessage): boolean {

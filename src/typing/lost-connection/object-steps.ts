@@ -97,26 +97,35 @@ export function withoutGone(messages: readonly OutgoingMessage[], isGone: boolea
   });
 }
 
-/** For each message whether it does something to an object that was clicked, of which the page does not know which one that is. */
-function areOnOthers(messages: readonly OutgoingMessage[]): boolean[] {
+/**
+ * For each message whether it does something to an object that was clicked, of which the page does not know which one that
+ * is. With `isSame`, the document is as it was then, but a step back still may lead to any object.
+ */
+function areOnOthers(messages: readonly OutgoingMessage[], isSame: boolean): boolean[] {
   let isOnOther = false;
+  let isKnown = isSame;
   return messages.map((message) => {
     const effect = effectOf(message);
+    if (isClick(message) || effect === 'insertion') isKnown = isSame;
+    if (effect === 'step') isKnown = false;
     if (isClick(message)) isOnOther = / count=1 /.test(message);
     // It opens the text, or selects what is new.
     else if (effect === undefined || effect === 'insertion') isOnOther = false;
-    else return isOnOther && (isChange(message) || isDrag(message));
+    else return isOnOther && !isKnown && (isChange(message) || isDrag(message));
     return false;
   });
 }
 
-export function stepsOnOthers(messages: readonly OutgoingMessage[]): OutgoingMessage[] {
-  const areOn = areOnOthers(messages);
+export function stepsOnOthers(messages: readonly OutgoingMessage[], isSame = false): OutgoingMessage[] {
+  const areOn = areOnOthers(messages, isSame);
   return messages.filter((_message, index) => areOn[index]);
 }
 
-export function withoutStepsOnOthers(messages: readonly OutgoingMessage[]): OutgoingMessage[] {
-  const areOn = areOnOthers(messages);
+export function withoutStepsOnOthers(
+  messages: readonly OutgoingMessage[],
+  isSame = false,
+): OutgoingMessage[] {
+  const areOn = areOnOthers(messages, isSame);
   return messages.filter((_message, index) => !areOn[index]);
 }
 

@@ -29,6 +29,8 @@ export interface ObjectWork {
   viewId: number;
   isAlone: boolean;
   steps: OutgoingMessage[];
+  /** More was under way when this began, so that nobody knows what it is about. */
+  isStrange: boolean;
   /** Selected when the document came back first. */
   returned?: { object: ObjectState | undefined };
   /** The core was led away from the slide that is shown. */
@@ -87,7 +89,8 @@ export class SelectedObject {
     const { viewId, selectedPart } = layer;
     const sheetName = sheetNamesOf(map)[selectedPart] ?? '';
     const object = layer.graphicSelection.isAny ? (this.told ?? unknownObject) : undefined;
-    return { object, sheetName, viewId, isAlone: map.isAlone, steps: [] };
+    const isStrange = !app.socket!.delivery.isNewsHere;
+    return { object, sheetName, viewId, isAlone: map.isAlone, steps: [], isStrange };
   }
 
   /** Until all has arrived, and the core has told what came of it. */
