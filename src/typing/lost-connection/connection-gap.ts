@@ -285,6 +285,8 @@ export class ConnectionGap {
       ? this.findCell(gap, journey, search.signal)
       : this.findCaret(gap, search.signal));
     if (search.signal.aborted) return;
+    // What it has listened to may never have come.
+    search.abort();
     this.search = undefined;
     this.gap = undefined;
     this.unsent.showHeld('');
