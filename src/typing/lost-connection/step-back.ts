@@ -4,6 +4,7 @@ import {
   firstLetterOf,
   follow,
   isTyping,
+  isUnknownKey,
   keyOf,
   lastLetterOf,
   leavesAsIs,
@@ -37,7 +38,8 @@ export const longestLine = 100;
 /** For one of these actions. Undefined for a leap: where the caret has come from, the text does not tell. */
 export function stepBackOf(actions: readonly string[], index: number): StepBack | undefined {
   const action = actions[index]!;
-  if (!isTyping(action)) return leavesAsIs(action) ? (text) => [text] : moves.get(keyOf(action));
+  if (leavesAsIs(action) || isUnknownKey(action)) return (text) => [text];
+  if (!isTyping(action)) return moves.get(keyOf(action));
   const selected = countSelected(actions, index);
   const deleted = selected === 0 ? deletionIn(action) : undefined;
   const before = unknown.repeat(deleted?.before ?? Math.max(0, -selected));

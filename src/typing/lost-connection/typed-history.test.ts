@@ -19,6 +19,7 @@ const cursorKeys = new Map([
   ['⇢', VYNKey.RIGHT | VYNModifier.SHIFT],
   ['✎', VYNKey.F2],
   ['Escape', VYNKey.ESCAPE],
+  ['Alt', 18 | VYNModifier.CTRL | VYNModifier.ALT],
 ]);
 
 /** "<" deletes a character, and a word comes as a whole. */
@@ -61,6 +62,7 @@ test.each<[what: string, arrived: string[], uncertain: string[], before: string,
   ['a mistake was deleted', ['So helo'], ['<', 'l', 'o'], 'So hel', 1],
   ['a held Backspace stopped early', ['So hello'], ['<', '<', '<'], 'So hell', 1],
   ['a menu was closed in between', ['The qu', 'Escape'], ['i', 'c', 'k'], 'The qui', 1],
+  ['a shortcut with Alt was used in between', ['The qu', 'Alt'], ['i', 'c', 'k'], 'The qui', 1],
   ['only what follows the last click counts', ['old', 'click', 'new'], ['er'], 'old text, newer', 1],
   ['the caret is elsewhere', ['The ', 'qu'], ['i', 'c', 'k'], 'Another line', undefined],
   ['nothing tells one place from another', ['click'], ['<'], 'The qu', undefined],

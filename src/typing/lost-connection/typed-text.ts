@@ -77,6 +77,12 @@ export function leavesAsIs(message: OutgoingMessage): boolean {
   return isFormat(message) || keyOf(message) === VYNKey.ESCAPE;
 }
 
+/** The core has no code for it, such as for Alt, which is pressed first in a shortcut with Ctrl and Alt. */
+export function isUnknownKey(message: OutgoingMessage): boolean {
+  const key = plainKeyOf(message);
+  return key > 0 && key < VYNKey.NUM0;
+}
+
 export function isClick(message: OutgoingMessage): message is string {
   return String(message).startsWith('mouse type=buttondown');
 }
