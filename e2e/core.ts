@@ -1,7 +1,9 @@
-import { readFile, writeFile } from 'node:fs/promises';
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect } from '@playwright/test';
 import { ControlClient } from '../sample-core/control-client';
+import { startSampleCore, type SampleCoreOptions } from '../sample-core/main';
 
 /** The other side of a test's story: what the core heard, what it does to the page, and its files. */
 export class Core extends ControlClient {
@@ -34,5 +36,33 @@ export class Core extends ControlClient {
     await expect.poll(() => this.readFile(name), { intervals }).toBe(text);
   }
 }
+
+/** With an empty folder for its documents, for as long as `use` takes. */
+export async function withCore(
+  use: (core: Core) => Promise<void>,
+  options: Partial<SampleCoreOptions> = {},
+): Promise<void> {
+  const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
+  const server = await startSampleCore({
+    port: 0,
+    documentsFolder,
+    isControlled: true,
+    pageVariables: { uiDefaults: withoutSidebar },
+    ...options,
+  });
+  try {
+    await use(new Core(server.address, documentsFolder));
+  } finally {
+    await server.close();
+    await rm(documentsFolder, { recursive: true });
+  }
+}
+
+/** It would make the view smaller. Tests that want it ask for it. */
+const withoutSidebar = {
+  text: { PropertyDeck: false },
+  presentation: { PropertyDeck: false },
+  spreadsheet: { PropertyDeck: false },
+};
 
 const intervals = [20];

@@ -1,9 +1,6 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, test as base, type Page } from '@playwright/test';
-import { startSampleCore, type SampleCoreOptions } from '../sample-core/main';
-import { Core } from './core';
+import type { SampleCoreOptions } from '../sample-core/main';
+import { type Core, withCore } from './core';
 
 export { expect } from '@playwright/test';
 
@@ -26,19 +23,7 @@ export const test = base.extend<{
 }>({
   coreOptions: [{}, { option: true }],
 
-  core: async ({ coreOptions }, use) => {
-    const documentsFolder = await mkdtemp(join(tmpdir(), 'documents-'));
-    const server = await startSampleCore({
-      port: 0,
-      documentsFolder,
-      isControlled: true,
-      pageVariables: { uiDefaults: withoutSidebar },
-      ...coreOptions,
-    });
-    await use(new Core(server.address, documentsFolder));
-    await server.close();
-    await rm(documentsFolder, { recursive: true });
-  },
+  core: ({ coreOptions }, use) => withCore(use, coreOptions),
 
   editor: async ({ page, core }, use) => {
     const refused: string[] = [];
@@ -49,13 +34,6 @@ export const test = base.extend<{
     expect(refused, 'what the page must not load or run').toEqual([]);
   },
 });
-
-/** It would make the view smaller. Tests that want it ask for it. */
-const withoutSidebar = {
-  text: { PropertyDeck: false },
-  presentation: { PropertyDeck: false },
-  spreadsheet: { PropertyDeck: false },
-};
 
 /** One user's page. */
 export class Editor {

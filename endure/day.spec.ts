@@ -18,9 +18,9 @@ for (const seed of seeds)
   }))
     test(`a day with ${kind}, seed ${seed}`, async ({ core, browser }, testInfo) => {
       test.setTimeout((2 + rounds) * 120_000);
-      const day = new Day<unknown>(office, core);
+      const day = new Day<unknown>(office, core, browser);
       try {
-        await day.begin(browser, seed, userCountOf(seed));
+        await day.begin(seed, userCountOf(seed));
         // Outside of steps, the test runner gets slower with each key.
         for (let round = 1; round <= rounds; round += 1) await test.step(`round ${round}`, () => day.work(5));
         await day.end();

@@ -3,15 +3,20 @@ import type { Core } from '../e2e/core';
 import { expect } from '../e2e/editor';
 import { Dice } from '../e2e/random';
 import type { Desk, Office } from './desk';
-import { examine, type Health, measureWork, readTiles } from './health';
+import { examine, findGain, type Health, readTiles } from './health';
+import { compareWithNew, type Quickness } from './quickness';
 import { type Equipment, User } from './user';
 
 /**
- * Bars differ with what is selected, a longer document has more tiles, and some keys are dearer than others. What writes
- * comments stays from the first one on, with 40 listeners, and each comment has 26. Among the nodes are the browser's
- * own, up to 1000 steps to undo in the hidden field, and the tools that were built last. Each leak is larger after a long day.
+ * What a page may gain in a round, when it has had all that it needs. The browser keeps up to 1000 steps to undo in the
+ * hidden field, which are nodes and memory. A longer document has more tiles, and these are objects and memory.
  */
-const mostGrowth = { elements: 100, nodes: 3000, listeners: 90, megabytes: 10, keysMs: 400 };
+const mostGain: Health = { elements: 1, nodes: 250, listeners: 0.5, objects: 150, megabytes: 0.3 };
+
+/** What is new to the page or the core takes longer, so we compare with the time after these. */
+const firstRounds = 2;
+const mostSlowdown = 1.6;
+const mostMeasured = 3;
 
 /** Some people who write in one document at the same time. */
 export class Day<Content> {
@@ -19,23 +24,30 @@ export class Day<Content> {
   private readonly desks: Desk<Content>[] = [];
   /** Of each user's page, after each round. */
   private readonly health: Health[][] = [];
+  /** After the first rounds, at some desks. */
+  private quickness: Quickness[] = [];
 
   constructor(
     private readonly office: Office<Content>,
     private readonly core: Core,
+    private readonly browser: Browser,
   ) {}
 
-  async begin(browser: Browser, seed: number, userCount: number): Promise<void> {
-    const { office, core, users, desks } = this;
+  async begin(seed: number, userCount: number): Promise<void> {
+    const { office, core, browser, users, desks } = this;
     await core.writeFile(office.documentName, office.createFile(userCount));
     // Neighbouring days begin with like numbers otherwise.
     const dice = new Dice(seed ** 2);
+    const isForgetful = dice.chance(3) === 0;
+    await core.disturb({ isForgetful });
     for (let place = 0; place < userCount; place += 1) {
       const equipment: Equipment = {
         isPolling: dice.chance(3) === 0,
         device: dice.pick(['phone', 'tablet', 'desktop', 'desktop', 'desktop', 'desktop']),
+        isForgotten: isForgetful,
       };
       const user = await User.arrive(browser, core, `user ${place + 1}`, seed * 100 + place, equipment);
+      user.note(JSON.stringify(equipment));
       users.push(user);
       await user.openAsUsual(office.documentName);
       desks.push(office.createDesk(user, place));
@@ -52,9 +64,7 @@ export class Day<Content> {
     });
     await Promise.all(working);
     for (const user of users) await user.settle();
-    const keysMs = await Promise.all(
-      desks.map((desk) => measureWork(desk.user.page, () => desk.writeInPeace())),
-    );
+    await Promise.all(desks.map((desk) => desk.writeInPeace()));
     for (const user of users) await user.settle();
     for (const desk of desks) await desk.expectKeyboard();
     const saved = await this.saveAll();
@@ -64,8 +74,36 @@ export class Day<Content> {
     if (leader && other) await leader.meet(other);
     for (const user of users) await user.settle();
     await this.saveAll();
-    this.health.push(await Promise.all(users.map(({ page }, index) => examine(page, keysMs[index]!))));
+    this.health.push(await Promise.all(users.map(({ page }) => examine(page))));
     for (const [index, user] of users.entries()) user.note(JSON.stringify(this.health.at(-1)![index]));
+    if (this.health.length !== firstRounds) return;
+    for (const desk of desks.slice(0, mostMeasured)) this.quickness.push(await this.compareWithNew(desk));
+  }
+
+  private async compareWithNew(desk: Desk<Content>): Promise<Quickness> {
+    const found = await compareWithNew(this.browser, this.office, desk);
+    desk.user.note(JSON.stringify(found));
+    return found;
+  }
+
+  /** What a busy machine does to one comparison, it does not do to several in a row. */
+  private async findSlowness(desk: Desk<Content>, { answer, work }: Quickness): Promise<string> {
+    let late = await this.compareWithNew(desk);
+    const isSlow = (): boolean =>
+      late.answer > mostSlowdown * Math.max(1, answer) || late.work > mostSlowdown * Math.max(1, work);
+    for (let attempt = 0; attempt < 3 && isSlow(); attempt += 1) late = await this.compareWithNew(desk);
+    return isSlow()
+      ? `${desk.user.name} waits longer: ${JSON.stringify({ early: { answer, work }, late })}`
+      : '';
+  }
+
+  private findLeaks(): string[] {
+    return this.users.flatMap(({ name }, index) =>
+      (Object.keys(mostGain) as (keyof Health)[])
+        .map((what) => ({ what, figures: this.health.map((round) => round[index]![what]) }))
+        .filter(({ what, figures }) => findGain(figures) > mostGain[what])
+        .map(({ what, figures }) => `${name} gains ${what}: ${figures.join(', ')}`),
+    );
   }
 
   /** Waits until the file has all that everybody did. */
@@ -81,31 +119,12 @@ export class Day<Content> {
     return saved;
   }
 
-  /** After the first rounds, all that a page needs is there. */
-  private async findLeaks(): Promise<string[]> {
-    const { health, users } = this;
-    // In some rounds, a page asks something, and nothing can be typed.
-    const keysMs = users.map((_, index) =>
-      health
-        .slice(1)
-        .map((round) => round[index]!.keysMs)
-        .filter(Number.isFinite),
-    );
-    const late = await Promise.all(users.map(({ page }, index) => examine(page, keysMs[index]!.at(-1)!)));
-    return (health[1] ?? []).flatMap((second, index) => {
-      const before = { ...second, keysMs: keysMs[index]![0]! };
-      const now = late[index]!;
-      return (Object.keys(mostGrowth) as (keyof typeof mostGrowth)[])
-        .filter((what) => now[what] > before[what] + mostGrowth[what])
-        .map((what) => `${this.users[index]!.name} has ${now[what]} ${what} instead of ${before[what]}`);
-    });
-  }
-
   /** What the pages show is what they show after the core has read the document anew, and nobody has complained. */
   async end(): Promise<void> {
-    const { office, users, desks } = this;
-    // What an outage has left is not gone at once.
-    await expect.poll(() => this.findLeaks()).toEqual([]);
+    const { office, users, desks, quickness } = this;
+    expect(this.findLeaks()).toEqual([]);
+    for (const [index, early] of quickness.entries())
+      expect(await this.findSlowness(desks[index]!, early)).toBe('');
     const contents = desks.map(({ content }) => content);
     const before = await Promise.all(desks.map((desk) => this.lookAround(desk, contents)));
     // Once nobody has it open, the core forgets the document.

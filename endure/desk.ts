@@ -73,6 +73,8 @@ export abstract class Desk<Content> {
   /** Works together with the user of another desk, while the others rest. */
   async meet(_other: Desk<Content>): Promise<void> {}
 
+  abstract press(key: string): Promise<void>;
+
   /** Does what the next key is to do, if it does no harm here. */
   protected abstract pressNext(): Promise<void>;
 
@@ -109,13 +111,11 @@ export abstract class Desk<Content> {
     }
   }
 
-  /** A few words while nothing else happens. Tells whether there was a place for them. */
-  async writeInPeace(): Promise<boolean> {
-    const canGoOn = await this.canGoOn();
-    if (canGoOn) await this.write(20);
+  /** A few words while nothing else happens. */
+  async writeInPeace(): Promise<void> {
+    if (await this.canGoOn()) await this.write(20);
     await this.user.settle();
     await this.pause();
-    return canGoOn;
   }
 
   /** The next key would go to the document. */
@@ -131,7 +131,7 @@ export abstract class Desk<Content> {
     const press = async (count: number): Promise<void> => {
       for (const key of keys.splice(0, count)) await user.press(key);
     };
-    if (user.chance(2) === 0) return press(Infinity);
+    if (user.equipment.isForgotten || user.chance(2) === 0) return press(Infinity);
     await user.settle();
     await press(user.chance(keys.length));
     await user.loseNetworkDuring(() => press(Infinity));

@@ -2,44 +2,64 @@ import type { CDPSession, Page } from '@playwright/test';
 import { expect } from '../e2e/editor';
 
 export interface Health {
+  /** Without the picture of the selected shape, which has some for each line of its text. */
   elements: number;
   /** Those that are no longer in the document, but still kept, count as well. */
   nodes: number;
   listeners: number;
+  /** All that the page's own scripts hold, down to functions. */
+  objects: number;
   megabytes: number;
-  /** So long the page worked for the same number of keys. No number when nothing could be typed. */
-  keysMs: number;
 }
 
 /** What a page takes by now. */
-export async function examine(page: Page, keysMs: number): Promise<Health> {
+export async function examine(page: Page): Promise<Health> {
   const session: CDPSession = await page.context().newCDPSession(page);
   await session.send('HeapProfiler.collectGarbage');
   const { nodes, jsEventListeners } = await session.send('Memory.getDOMCounters');
   const { usedSize } = await session.send('Runtime.getHeapUsage');
+  const objects = await countObjects(session);
   await session.detach();
   return {
-    elements: await page.evaluate(() => document.querySelectorAll('*').length),
+    elements: await page.evaluate(() => document.querySelectorAll(':not(.vector-shapes *)').length),
     nodes,
     listeners: jsEventListeners,
+    objects,
     megabytes: Math.round(usedSize / 100_000) / 10,
-    keysMs,
   };
 }
 
-/** How long the page itself is busy with `work`, however busy the machine is, if there was something to do. */
-export async function measureWork(page: Page, work: () => Promise<boolean>): Promise<number> {
-  const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const readMs = async (): Promise<number> => {
-    const { metrics } = await session.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
-  };
-  const before = await readMs();
-  const hasWorked = await work();
-  const after = await readMs();
-  await session.detach();
-  return hasWorked ? Math.round(after - before) : Number.NaN;
+async function countObjects(session: CDPSession): Promise<number> {
+  const objectGroup = 'count';
+  const prototype = await session.send('Runtime.evaluate', { expression: 'Object.prototype', objectGroup });
+  const { objects } = await session.send('Runtime.queryObjects', {
+    prototypeObjectId: prototype.result.objectId!,
+    objectGroup,
+  });
+  const count = await session.send('Runtime.callFunctionOn', {
+    objectId: objects.objectId!,
+    functionDeclaration: 'function () { return this.length; }',
+    returnByValue: true,
+  });
+  await session.send('Runtime.releaseObjectGroup', { objectGroup });
+  return count.result.value as number;
+}
+
+/** What happens for the first time may leave something that stays. */
+const firstTimes = 2;
+
+/**
+ * What a page gains in each round of the later half, without the largest gains. Only what it never gives back counts, as
+ * it has more at some times than at others. Too few rounds tell nothing.
+ */
+export function findGain(figures: readonly number[]): number {
+  const kept = figures.map((_, round) => Math.min(...figures.slice(round)));
+  const gains = kept.slice(1).map((figure, round) => figure - kept[round]!);
+  const usual = gains
+    .slice(Math.floor(figures.length / 2))
+    .sort((one, other) => one - other)
+    .slice(0, -firstTimes);
+  return usual.reduce((sum, gain) => sum + gain, 0) / (usual.length || 1);
 }
 
 /** The picture of each tile in sight, as a short number for it, as soon as all are there and stay. */

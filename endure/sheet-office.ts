@@ -187,7 +187,7 @@ class Columns extends Desk<Record<string, string>> {
     await this.press(leaves ? 'Enter' : key);
   }
 
-  private async press(key: string, cells = this.cells): Promise<void> {
+  override async press(key: string, cells = this.cells): Promise<void> {
     for (const cell of this.cells.texts) this.written.add(cell.join(' '));
     cells.press(key);
     this.user.note(`${key} → ${cells.address}`);

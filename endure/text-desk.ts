@@ -66,7 +66,7 @@ export abstract class TextDesk extends Desk<string> {
     await this.press(this.user.pick(this.user.chance(4) > 0 ? letters.text : keys));
   }
 
-  protected async press(key: string): Promise<void> {
+  override async press(key: string): Promise<void> {
     const [before = '', behind = ''] = this.text.split('|');
     // All around is what others write.
     if (before === '' && /ArrowLeft|Backspace/.test(key)) return;

@@ -203,13 +203,21 @@ class Section extends TextDesk {
 
   private async comment(): Promise<void> {
     const { user } = this;
+    const { page } = user;
+    const text = `Why, ${user.name}?`;
     user.note('comments');
     await this.press('x');
     await user.press('Control+Alt+C');
-    await user.writeComment(textOffice.documentName, `Why, ${user.name}?`);
-    // Where the last letter was written, one is again once that is done once more.
-    for (const key of ['Control+z', 'Control+z', 'Control+y']) await user.press(key);
-    await this.saveUntilGone(`Why, ${user.name}?`);
+    await user.writeComment(textOffice.documentName, text);
+    if (user.equipment.isForgotten) {
+      const box = page.locator('.mivo-annotation').filter({ hasText: text });
+      await box.getByRole('button', { name: 'Open menu' }).click();
+      await page.getByRole('menuitem', { name: 'Remove', exact: true }).click();
+    } else {
+      // Where the last letter was written, one is again once that is done once more.
+      for (const key of ['Control+z', 'Control+z', 'Control+y']) await user.press(key);
+    }
+    await this.saveUntilGone(text);
   }
 
   private async insertPicture(): Promise<void> {

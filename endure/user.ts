@@ -13,6 +13,8 @@ export interface Equipment {
   device: 'desktop' | 'phone' | 'tablet';
   /** Where sockets do not get through, the page asks again and again. */
   isPolling: boolean;
+  /** After each outage, the core takes the page for a new one, which has nothing to undo. */
+  isForgotten: boolean;
 }
 
 const screens: BrowserContextOptions[] = [
