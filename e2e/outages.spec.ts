@@ -687,4 +687,22 @@ test.describe('on a phone', () => {
     await page.locator('.blinking-cursor').waitFor();
     expect(await field.evaluate(({ losses }) => losses)).toBe(0);
   });
+
+  test('one can tap into the text of a slide to insert there what is on offer', async ({ editor, core }) => {
+    const { page } = editor;
+    const text = { kind: 'text', x: 600, y: 600, width: 7200, height: 6000, text: '' };
+    await core.writeFile('One.slides', JSON.stringify({ slides: [{ shapes: [text] }] }));
+    await editor.open('One.slides');
+    await page.waitForFunction(() => app.socket!.delivery.isSettled);
+    await core.disturb({ isForgetful: true });
+    await goAway(core);
+    await editor.type('lost');
+    await comeBack(core, page);
+    await editor.sees('This was typed while the document was away');
+    await page.mouse.dblclick(...(await locate(page, [7000, 6300])));
+    await page.locator('.blinking-cursor').waitFor();
+    await editor.click('Insert here');
+    await editor.press('Control+s');
+    await expect.poll(() => core.readFile('One.slides')).toMatch(/"text":\s*"lost"/);
+  });
 });

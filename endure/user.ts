@@ -155,8 +155,16 @@ export class User extends Editor {
       documentName,
       (file) => file.includes(text),
       async () => {
-        // What the core did not get is in its box again.
-        if (await save.isVisible()) await save.click();
+        // What the core did not get is in its box again. Others may have moved that below the edge.
+        if (!(await save.isVisible())) return;
+        const [box, room] = await Promise.all(
+          [save, this.page.locator('#map')].map((element) => element.boundingBox()),
+        );
+        if (box!.y + box!.height > room!.y + room!.height) {
+          await this.page.mouse.move(room!.x + room!.width / 2, room!.y + room!.height / 2);
+          await this.page.mouse.wheel(0, 300);
+        }
+        await save.click({ timeout: 5000 });
       },
     );
   }

@@ -69,7 +69,10 @@ export class UnsentText {
       this.offer.close();
       return;
     }
-    if (!this.offer.isOpen()) this.offerCorner = this.open(this.offer, widestCssPixels);
+    if (!this.offer.isOpen()) {
+      this.offerCorner = this.open(this.offer, widestCssPixels);
+      if (mode.isMobile() && this.map.isPresentationOrDrawing()) this.moveBelowSlide(this.offerCorner);
+    }
     this.raiseOffer(this.offerCorner!);
   }
 
@@ -117,6 +120,12 @@ export class UnsentText {
     this.place(popup, corner);
     map.addLayer(popup);
     return corner;
+  }
+
+  /** On phones, slides are small, and it would cover the text that the user has to tap on. */
+  private moveBelowSlide(corner: Point): void {
+    corner.y = this.map.getSize().y;
+    this.place(this.offer, corner);
   }
 
   /** So far that its buttons are not below the edge. */
