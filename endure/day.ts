@@ -11,7 +11,7 @@ import { type Equipment, User } from './user';
  * What a page may gain in a round, when it has had all that it needs. The browser keeps up to 1000 steps to undo in the
  * hidden field, which are nodes and memory. A longer document has more tiles, and these are objects and memory.
  */
-const mostGain: Health = { elements: 1, nodes: 250, listeners: 0.5, objects: 150, megabytes: 0.3 };
+const mostGain: Health = { elements: 0.5, nodes: 200, listeners: 0.3, objects: 60, megabytes: 0.25 };
 
 /** What is new to the page or the core takes longer, so we compare with the time after these. */
 const firstRounds = 2;
@@ -25,7 +25,7 @@ export class Day<Content> {
   /** Of each user's page, after each round. */
   private readonly health: Health[][] = [];
   /** After the first rounds, at some desks. */
-  private quickness: Quickness[] = [];
+  private readonly quickness: Quickness[] = [];
 
   constructor(
     private readonly office: Office<Content>,

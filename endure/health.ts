@@ -49,14 +49,14 @@ async function countObjects(session: CDPSession): Promise<number> {
 const firstTimes = 2;
 
 /**
- * What a page gains in each round of the later half, without the largest gains. Only what it never gives back counts, as
+ * What a page gains in a usual round once the first third of the day is over. Only what it never gives back counts, as
  * it has more at some times than at others. Too few rounds tell nothing.
  */
 export function findGain(figures: readonly number[]): number {
   const kept = figures.map((_, round) => Math.min(...figures.slice(round)));
   const gains = kept.slice(1).map((figure, round) => figure - kept[round]!);
   const usual = gains
-    .slice(Math.floor(figures.length / 2))
+    .slice(Math.floor(figures.length / 3))
     .sort((one, other) => one - other)
     .slice(0, -firstTimes);
   return usual.reduce((sum, gain) => sum + gain, 0) / (usual.length || 1);
