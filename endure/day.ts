@@ -15,7 +15,7 @@ const mostGain: Health = { elements: 0.5, nodes: 200, listeners: 0.3, objects: 6
 
 /** What is new to the page or the core takes longer, so we compare with the time after these. */
 const firstRounds = 2;
-const mostSlowdown = 1.6;
+const mostSlowdown = 1.4;
 const mostMeasured = 3;
 
 /** Some people who write in one document at the same time. */

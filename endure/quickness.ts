@@ -13,7 +13,7 @@ export interface Quickness {
   work: number;
 }
 
-const letterCount = 9;
+const letterCount = 15;
 /** What follows from a letter is done by then. */
 const pauseMs = 80;
 /** After that, nobody believes in an answer any more. */
@@ -47,7 +47,7 @@ export async function compareWithNew<Content>(
   });
   await desk.pause();
   const compare = (what: keyof Answer): number =>
-    Math.round((100 * medianOf(answers, what)) / medianOf(newAnswers, what)) / 100;
+    Math.round((100 * usualOf(answers, what)) / usualOf(newAnswers, what)) / 100;
   return { answer: compare('answerMs'), work: compare('workMs') };
 }
 
@@ -56,9 +56,10 @@ interface Answer {
   workMs: number;
 }
 
-function medianOf(answers: readonly Answer[], what: keyof Answer): number {
+/** Of the quicker half, since a busy machine only ever makes it longer. */
+function usualOf(answers: readonly Answer[], what: keyof Answer): number {
   const sorted = answers.map((answer) => answer[what]).sort((one, other) => one - other);
-  return sorted[Math.floor(sorted.length / 2)]!;
+  return sorted[Math.floor(sorted.length / 4)]!;
 }
 
 async function timeAnswer(desk: Desk<unknown>): Promise<Answer> {
