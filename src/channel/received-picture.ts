@@ -1,6 +1,7 @@
 import type { DecodedImage, IncomingMessage } from './incoming-message';
 import { pictureDecoder } from './picture-decoder';
 
+/** Takes tiles that the page's start has decoded already. */
 export async function decodePicture(
   { imgBytes, imgIndex }: IncomingMessage,
   isUrgent = false,

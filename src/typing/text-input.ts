@@ -42,7 +42,7 @@ export class TextInput {
     this.gap.listen(signal);
     this.keyboard = new KeyboardFocus(map, textArea);
 
-    map.getPane('overlayPane').append(field.wrapper);
+    map.getContainer().append(field.wrapper);
     this.typing.listen(signal);
     traceTyping(map, textArea, signal);
     for (const type of ['copy', 'cut', 'paste'])
@@ -198,7 +198,7 @@ export class TextInput {
     const { map, place, field } = this;
     if (!place) return;
     // Browsers scroll the page to a field that is typed into out of sight.
-    setPosition(field.wrapper, map.containerPointToLayerPoint(nearestInSight(map, place)).round());
+    setPosition(field.wrapper, nearestInSight(map, place).round());
     const height =
       map.latLngToLayerPoint(place.getSouthWest()).y - map.latLngToLayerPoint(place.getNorthWest()).y;
     // In a field without any height, Chromium puts other blanks in place of those that guard the text.
