@@ -22,7 +22,7 @@ vi.mock('../../src/typing/lost-connection/unsent-text', () => ({
 }));
 
 const count = Number(process.env.ENDURE_STORIES ?? 25);
-const firstSeed = Number(process.env.ENDURE_SEEDS?.split(',')[0] ?? 0) * count + 1;
+const firstSeed = Number(process.env.ENDURE_SEEDS?.split(',')[0] ?? 1);
 const diaries = 'test-results/stories';
 
 beforeEach(() => void vi.useFakeTimers());
