@@ -43,10 +43,14 @@ export function openingClick(click: string): string {
   return click.replace(/ count=\d+ /, ' count=1 ') + opening;
 }
 
+export function opensText(action: string): boolean {
+  return action.endsWith(opening);
+}
+
 /** The release of a button may have gone with the press, and without it the next move would select. */
 export function withRelease(message: string): string[] {
   if (!isClick(message)) return [message];
-  if (!message.endsWith(opening)) return [message, message.replace('buttondown', 'buttonup')];
+  if (!opensText(message)) return [message, message.replace('buttondown', 'buttonup')];
   const click = message.slice(0, -opening.length);
   // In a text that is open, the second click would select a word.
   return [

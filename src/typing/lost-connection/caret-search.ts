@@ -1,6 +1,14 @@
 import type { Actions } from '../../channel/delivery';
 import type { Map } from '../../map/map';
-import { findPlace, isSamePlace, openText, type Place, placeCaret, withRelease } from './caret-place';
+import {
+  findPlace,
+  isSamePlace,
+  opensText,
+  openText,
+  type Place,
+  placeCaret,
+  withRelease,
+} from './caret-place';
 import { isAnswered, moveCaretRight, NearbyText, tooLate, untilNewsIsHere } from './nearby-text';
 import { longestLine, placesIn } from './step-back';
 import { countBeforeLeap, type Outcome, TypedHistory, type Witness } from './typed-history';
@@ -14,7 +22,7 @@ import {
   split,
   type TypedText,
 } from './typed-text';
-import { witnessOfCaret, witnessOfClick, witnessOfLeap } from './witnesses';
+import { isCaretKept, isUserKnown, witnessOfCaret, witnessOfClick, witnessOfLeap } from './witnesses';
 
 /** What we know from before the connection went. */
 export interface LastSeen {
@@ -24,6 +32,8 @@ export interface LastSeen {
   place: Place | undefined;
   /** Where it was before the first of the uncertain actions, if the core had told that by then. */
   start: Place | undefined;
+  /** Another answer has shown that this was no old news. */
+  isStartCertain: boolean;
   wasSelected: boolean;
 }
 
@@ -43,6 +53,8 @@ export class CaretSearch {
   private returnedTo: Place | undefined;
   /** We have moved that caret, and it tells nothing any more. */
   private hasLeft = false;
+  /** The core still knew the user, and no text was open there: the click that opens one had not arrived. */
+  private wasClosed = false;
   /** Aborts when the connection of the present search is lost. */
   private signal: AbortSignal | undefined;
 
@@ -66,10 +78,12 @@ export class CaretSearch {
       (action) => isTyping(action) || isMove(action) || leavesAsIs(action),
     );
     if (!findPlace(map) || !map.isPermissionEdit()) return undefined;
+    const openings = uncertain.filter(opensText);
+    if (this.wasClosed && openings.length === 1) return uncertain.indexOf(openings[0]!);
     if (!canBeFollowed) return this.giveUp();
     const isFirstReturn = !this.returnedTo;
     this.returnedTo ??= findPlace(map);
-    const isUnmoved = isFirstReturn && isSamePlace(last.start, this.returnedTo);
+    const isUnmoved = isFirstReturn && last.isStartCertain && isSamePlace(last.start, this.returnedTo);
     const isSelected = isFirstReturn && !map.docLayer!.textSelections.text.empty();
     // What was selected may look different already, and would change back.
     if (uncertain.some(isFormat) && (isSelected || last.wasSelected || uncertain.some(isSelecting)))
@@ -97,7 +111,7 @@ export class CaretSearch {
 
   /** False when the core does not tell where it is. */
   private async isCaretBack(place: Place, signal: AbortSignal): Promise<boolean> {
-    const { map } = this;
+    const { map, last } = this;
     const told = new Promise<true>((resolve) => map.on('caretplaced', () => resolve(true), signal));
     if (!(await isAnswered())) return false;
     const isOnSlide = map.isPresentationOrDrawing();
@@ -106,6 +120,7 @@ export class CaretSearch {
     if (await Promise.race([told, untilLate])) return isAnswered();
     // A core that has forgotten the user has no caret on a slide until a text is open.
     if (!isOnSlide || !map.isPermissionEdit()) return false;
+    this.wasClosed ||= isUserKnown(map, last) && !this.hasLeft && !findPlace(map);
     openText(place);
     this.hasLeft = true;
     await this.untilNewsIsHere();
@@ -115,10 +130,10 @@ export class CaretSearch {
   /** A core that has forgotten the user would take the view to the beginning of the document. */
   private async giveUp(): Promise<undefined> {
     const { map, last } = this;
-    const { viewId, selectedPart, textSelections } = map.docLayer!;
+    const { selectedPart, textSelections } = map.docLayer!;
     const isSelectionGone =
       last.wasSelected && last.actions.uncertain.length === 0 && textSelections.text.empty();
-    if ((viewId === last.viewId && !isSelectionGone) || last.place!.part !== selectedPart) return;
+    if ((isUserKnown(map, last) && !isSelectionGone) || last.place!.part !== selectedPart) return;
     placeCaret(last.place!);
     await this.untilNewsIsHere();
   }
@@ -131,9 +146,8 @@ export class CaretSearch {
     if (text.before === '' && !map.isPresentationOrDrawing()) return this.searchOnWay();
     const outcomes = countsUpTo(last.actions.uncertain.length).map((count) => ({ count, text }));
     const [found] = history.choose(outcomes, witnessOfCaret(map, last, this.returnedTo!, text));
-    // Others may have moved the text under the old place, and this caret is the best one to insert an offer at.
-    const isBestPlace = !map.isAlone && map.docLayer!.viewId === last.viewId;
-    return found || isBestPlace ? found?.count : this.searchOnWay();
+    // What has arrived may have moved the text under the old place, and this caret is the best one to insert an offer at.
+    return found || isCaretKept(map, last) ? found?.count : this.searchOnWay();
   }
 
   private async searchOnWay(): Promise<number | undefined> {

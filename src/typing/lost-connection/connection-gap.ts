@@ -184,6 +184,7 @@ export class ConnectionGap {
       // What was done to the object comes first, and no text may be open then.
       place: work?.steps.slice(0, countSteps(work.steps)).some(isChange) ? undefined : text.place,
       start: isRedone ? undefined : text.start,
+      isStartCertain: caret.isCertain,
       wasSelected: map.docLayer?.textSelections.text.empty() === false,
     };
     this.settled = undefined;

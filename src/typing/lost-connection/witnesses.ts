@@ -15,7 +15,7 @@ const strayed = { byOneLetter: 0.1, further: 0.0001, toSamePlace: 0.00001 };
 
 /** The core has its caret at `place`, and `text` stands around it. */
 export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: TypedText): Witness {
-  const { start } = last;
+  const start = last.isStartCertain ? last.start : undefined;
   const weightIfUnmoved = start?.part === place.part ? weighUnmoved(map, start, place, text) : 1;
   return {
     weigh: (origin) => (origin.before === text.before ? weightIfUnmoved : 1),
@@ -24,10 +24,17 @@ export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: Typ
 }
 
 function weighOtherCaret(map: Map, last: LastSeen, place: Place): number {
-  if (map.docLayer!.viewId !== last.viewId) return elsewhere.unsure;
-  if (!map.isAlone || map.isPresentationOrDrawing()) return elsewhere.certain;
-  // A core that has read the document anew may give out the same number, and a caret from the file.
-  return place.y === last.place?.y ? elsewhere.sure : elsewhere.unsure;
+  if (isCaretKept(map, last)) return elsewhere.certain;
+  return isUserKnown(map, last) && place.y === last.place?.y ? elsewhere.sure : elsewhere.unsure;
+}
+
+export function isUserKnown(map: Map, { viewId }: LastSeen): boolean {
+  return map.docLayer!.viewId === viewId;
+}
+
+/** A core that has read a text anew may give out the same number, and a caret from the file. */
+export function isCaretKept(map: Map, last: LastSeen): boolean {
+  return isUserKnown(map, last) && (!map.isAlone || map.isPresentationOrDrawing());
 }
 
 function weighUnmoved(map: Map, start: Place, place: Place, text: TypedText): number {
