@@ -166,6 +166,8 @@ export class CellJourney {
     waiting: readonly OutgoingMessage[],
   ): Promise<'inPlace' | 'unsure' | 'lost'> {
     this.familiarText = '';
+    // The page may just be sending the core to the sheet in sight.
+    await Promise.resolve();
     if (!(await isAnswered())) return 'lost';
     const isCursorThere = this.isCursorThere(journey);
     // Others may have moved that, too.

@@ -15,6 +15,7 @@ import { hasOwnPlace, isClick, isFormat, isMove, isTyping, isUndoOrRedo, opensDi
 import type { TypedMessages } from '../typed-messages';
 import { findUndoneSteps, takeFirstSteps, withoutLastSteps } from './undone-steps';
 import { UnsentText } from './unsent-text';
+import { isUserKnown } from './witnesses';
 import { isForWindow } from './written-formula';
 
 /** Nobody reads an offer and answers it so quickly. */
@@ -427,7 +428,9 @@ export class ConnectionGap {
     if (!uncertain.some(isTyping)) this.send(takeFirstSteps(waiting));
     if (journey) {
       // Others have moved the cells, and nothing has its place any more. Such as to delete a row would do harm.
-      this.offerText([...unfinished(journey), ...savesIn(last), ...waiting, ...placeless]);
+      const left = [...unfinished(journey), ...savesIn(last), ...waiting, ...placeless];
+      // A core that has forgotten the user is in another cell now.
+      this.offerText(left, left.some(isTyping) || !isUserKnown(this.map, last));
       return;
     }
     const nextAction = waiting.find((message) => isAction(message) && !isFormat(message));

@@ -26,3 +26,8 @@ test.each([
   const written = { start: { formula: 'old' }, actions: [...formula, ...next] };
   expect(mayHold(written, told)).toBe(expected);
 });
+
+test('a cell that the user has emptied by a key may hold nothing', () => {
+  const written = { start: { formula: 'old' }, actions: [press(VYNKey.DELETE)] };
+  expect(mayHold(written, '')).toBe(true);
+});

@@ -1,7 +1,8 @@
 import { isAction } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
+import { VYNKey } from '../../map/key-codes';
 import { leadsOn } from './line-of-cells';
-import { isShortcut, typeAtEnd } from './typed-text';
+import { isShortcut, plainKeyOf, typeAtEnd } from './typed-text';
 
 /** Enough for all that one writes in some minutes. */
 const longestMemory = 1000;
@@ -55,7 +56,8 @@ export function mayHold({ start, actions }: Written, told: string): boolean {
 
 function mayEmpty(message: OutgoingMessage): boolean {
   const text = String(message);
-  return /^(removetextcontext |vyn \.vyn:(Undo|Redo|Cut|Delete))/.test(text) || isShortcut(text);
+  const isCommand = /^(removetextcontext |vyn \.vyn:(Undo|Redo|Cut|Delete))/.test(text);
+  return isCommand || plainKeyOf(text) === VYNKey.DELETE || isShortcut(text);
 }
 
 /** Cores write formulas in capitals, numbers without needless zeros, and dates in a form of their own. */
