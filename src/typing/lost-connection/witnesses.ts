@@ -13,12 +13,18 @@ const unmoved = { refuted: 0.001, likely: 20, certain: 5000 };
 /** For a way that has led to another letter than the first time, although the text before that is the same. */
 const strayed = { byOneLetter: 0.1, further: 0.0001, toSamePlace: 0.00001 };
 
+/** That the caret is where it was, although the text before it has grown from one line's beginning to another. */
+const chanceOfSameLine = 0.05;
+
 /** The core has its caret at `place`, and `text` stands around it. */
 export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: TypedText): Witness {
   const start = last.isStartCertain ? last.start : undefined;
   const weightIfUnmoved = start?.part === place.part ? weighUnmoved(map, start, place, text) : 1;
   return {
-    weigh: (origin) => (origin.before === text.before ? weightIfUnmoved : 1),
+    weigh(origin) {
+      if (origin.before === text.before) return weightIfUnmoved;
+      return mayBeginSameLine(origin, text) ? Math.max(1, weightIfUnmoved * chanceOfSameLine) : 1;
+    },
     elsewhere: weighOtherCaret(map, last, place),
   };
 }
@@ -61,7 +67,8 @@ export function witnessOfClick(
       if (!isSameUpTo(origin, text)) return weighNearby(origin, text);
       // A word that has grown may be in the next line now.
       if (!isHit) return weighNearby(origin, text) ** 2;
-      return origin.before === text.before ? 1 : strayed.toSamePlace;
+      if (origin.before === text.before) return 1;
+      return mayBeginSameLine(origin, text) ? chanceOfSameLine : strayed.toSamePlace;
     },
     elsewhere: map.isAlone ? elsewhere.sure : elsewhere.likely,
   };
@@ -96,6 +103,11 @@ function weighNearby(origin: TypedText, text: TypedText): number {
 /** Beside a shorter line, it leads to the end of a paragraph, too. */
 function weighStrayClick(text: TypedText): number {
   return elsewhere.unsure * weightOfPlace(text);
+}
+
+/** What was typed at the beginning of a wrapped line has moved up, and the caret is at the beginning of the rest. */
+function mayBeginSameLine(origin: TypedText, text: TypedText): boolean {
+  return origin.before.endsWith(' ') && mayBeginLine(text);
 }
 
 function mayBeginLine({ before }: TypedText): boolean {
