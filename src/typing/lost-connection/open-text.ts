@@ -1,7 +1,7 @@
 import { type Actions, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
-import { openingClick, type Place } from './caret-place';
+import { openingClick, opensText, type Place } from './caret-place';
 import { isClick, isTyping, isUndoOrRedo, keyOf } from './typed-text';
 
 /**
@@ -32,7 +32,11 @@ interface Seen {
 
 export function findOpenText(actions: Actions, seen: Seen): OpenText {
   const { part, place, start, isCertain, isRedone } = seen;
-  let isOpen = isCertain ? start !== undefined : (wasOpen(actions.arrived) ?? place !== undefined);
+  // The core may have told where the caret is in a text that these have opened.
+  const isOpenedNow = actions.uncertain.some(isDoubleClick);
+  let isOpen = isCertain
+    ? start !== undefined
+    : (wasOpen(actions.arrived) ?? (place !== undefined && !isOpenedNow));
   const text: OpenText = { actions, place: undefined, start: undefined, closing: [] };
   if (isOpen) Object.assign(text, { place: place ?? start, start });
   const uncertain: string[] = [];
@@ -59,7 +63,8 @@ export function findOpenText(actions: Actions, seen: Seen): OpenText {
 
 /** Undefined when these don't tell. */
 function wasOpen(actions: readonly string[]): boolean | undefined {
-  const last = actions.findLast((action) => isClosing(action) || isDoubleClick(action) || isTyping(action));
+  const opens = (action: string): boolean => isDoubleClick(action) || opensText(action) || isTyping(action);
+  const last = actions.findLast((action) => isClosing(action) || opens(action));
   return last === undefined ? undefined : !isClosing(last);
 }
 
