@@ -30,8 +30,8 @@ export type StepBack = (text: Guess) => Guess[];
 /** One among so many letters is a certain one, a blank, or the end of a paragraph. */
 const rarity = { letter: 15, blank: 5, break: 20 };
 
-/** That a line ends within its paragraph: at a blank, or anywhere in a script that has none. */
-const chanceOfWrap = { atBlank: 0.1, withoutBlanks: 0.02 };
+/** That a line ends here: at a blank, or anywhere in a script that has none. What was deleted may have been its end. */
+const chanceOfWrap = { atUnknown: 0.5, atBlank: 0.1, withoutBlanks: 0.02 };
 
 export const longestLine = 100;
 
@@ -114,7 +114,8 @@ function stepped(text: Guess, step: 1 | -1): Guess {
 /** That a line begins or ends here, with this letter beyond. */
 function chanceOfEdge({ before }: TypedText, beyond = '\n'): number {
   if (beyond === '\n') return 1;
-  if (beyond === ' ' || beyond === unknown || before.endsWith(' ')) return chanceOfWrap.atBlank;
+  if (beyond === unknown) return chanceOfWrap.atUnknown;
+  if (beyond === ' ' || before.endsWith(' ')) return chanceOfWrap.atBlank;
   return before.length >= 20 && !/\s/.test(before.slice(-20)) ? chanceOfWrap.withoutBlanks : 0;
 }
 
