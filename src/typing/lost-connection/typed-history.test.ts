@@ -102,6 +102,7 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
     ['over letters that one has then deleted', 'The abc', '←⇢<xyz', 'The abxyz', '', 6],
     ['over a letter that may have been replaced by its like', 'The abc', 'd⇠c', 'The abcc', '', 3],
     ['over letters that are joined', 'नमस्ते', '←a', 'नमa', 'स्ते', 2],
+    ['back over a line end that one has perhaps deleted', 'So begin⇥ it', '↓e←<x', 'So begin it', 'e\n'],
     ['over a letter with an accent', 'The cafe\u0301', '←x', 'The cafx', 'e\u0301', 2],
   ],
 )('cursor keys count, too: %s', (_what, arrived, uncertain, before, behind, count) => {

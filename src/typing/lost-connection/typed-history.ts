@@ -113,7 +113,12 @@ export class TypedHistory {
     for (; guesses.length > 0; count -= 1) {
       if (count === 0) for (const guess of guesses) guess.weight *= hear(guess) * weightOfPlace(guess);
       const step = this.steps[this.firstUncertain + count - 1];
-      if (!step) return weight + sumOf(guesses) + (count > 0 ? this.weighLeap(guesses, count, hear) : 0);
+      if (!step && count <= 0) return weight + sumOf(guesses);
+      if (!step) {
+        // Wherever it has come from, it has led to a place like others.
+        const led = guesses.map((guess) => ({ weight: guess.weight * weightOfPlace(guess) }));
+        return weight + sumOf(led) + this.weighLeap(guesses, count, hear);
+      }
       const earlier: Guess[] = [];
       for (const guess of guesses) {
         const found = isUnread(guess) ? undefined : step(guess);

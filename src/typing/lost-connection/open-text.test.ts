@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { opensText } from './caret-place';
+import { findOpenText } from './open-text';
+
+const [first, second] = [1, 2].map(
+  (count) => `mouse type=buttondown x=10 y=20 count=${count} buttons=1 modifier=0`,
+);
+
+test.each([
+  ['opens a text, even if the core has told its caret by then', [first!], true],
+  ['selects a word where one was writing', ['textinput id=0 text=a', first!], false],
+])('a double click that may not have arrived %s', (_what, arrived, opens) => {
+  const place = { part: 0, x: 10, y: 20 };
+  const seen = { part: 0, place, start: undefined, isCertain: false, isRedone: false };
+  const { actions } = findOpenText({ arrived, uncertain: [second!] }, seen);
+  expect(actions.uncertain.map(opensText)).toEqual([opens]);
+});
