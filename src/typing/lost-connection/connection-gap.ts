@@ -424,6 +424,8 @@ export class ConnectionGap {
   private offer(gap: Gap): void {
     const { last, journey, work, waiting, placeless = [] } = gap;
     const { uncertain } = last.actions;
+    // Where no text was open, all has stayed as it was, and an Undo among that may be taken back next.
+    if (!journey && !last.place) app.socket!.delivery.remember(last.actions.arrived);
     // These need no place, as long as the core has all that they are about.
     if (!uncertain.some(isTyping)) this.send(takeFirstSteps(waiting));
     if (journey) {
