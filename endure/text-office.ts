@@ -210,9 +210,13 @@ class Section extends TextDesk {
     await user.press('Control+Alt+C');
     await user.writeComment(textOffice.documentName, text);
     if (user.equipment.isForgotten) {
-      const box = page.locator('.mivo-annotation').filter({ hasText: text });
-      await box.getByRole('button', { name: 'Open menu' }).click();
-      await page.getByRole('menuitem', { name: 'Remove', exact: true }).click();
+      // Its box may be out of sight, or too small for a menu.
+      await page.waitForFunction((text) => {
+        const { list, commands } = mivo.Map.THIS!.comments!;
+        const comment = list.all.find(({ data }) => data.text?.includes(text));
+        if (comment) commands.remove(comment.data.id);
+        return comment !== undefined;
+      }, text);
     } else {
       // Where the last letter was written, one is again once that is done once more.
       for (const key of ['Control+z', 'Control+z', 'Control+y']) await user.press(key);
