@@ -68,7 +68,11 @@ export class Day<Content> {
     for (const user of users) await user.settle();
     for (const desk of desks) await desk.expectKeyboard();
     const saved = await this.saveAll();
-    for (const desk of desks) await desk.tidyUp(saved);
+    for (const [place, desk] of desks.entries()) {
+      await desk.tidyUp(saved);
+      // Those below find their part by what lies above it.
+      saved[place] = desk.content;
+    }
     const leader = desks.find(({ user }) => user.isAtMouse);
     const other = desks.find((desk) => desk !== leader);
     if (leader && other) await leader.meet(other);
