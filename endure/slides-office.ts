@@ -124,6 +124,12 @@ class Slide extends TextDesk {
     await this.comeBack();
   }
 
+  protected override async goOnWith(saved: readonly string[]): Promise<void> {
+    // What one wrote there may be what the page offers.
+    this.card.text = /^rectangle at .*: "(.*)"$/m.exec(saved[this.place]!)![1]!;
+    await super.goOnWith(saved);
+  }
+
   protected override async comeBack(): Promise<void> {
     await this.stepBack();
     await this.openText(page);
@@ -213,11 +219,16 @@ class Slide extends TextDesk {
 
   private async writeOnCard(): Promise<void> {
     const { card, user } = this;
-    card.text = `card ${user.chance(100)}`;
-    user.note(`writes "${card.text}"`);
+    const text = `card ${user.chance(100)}`;
+    user.note(`writes "${text}"`);
     await this.openText(card);
     await user.press('Control+a');
-    await user.doAnyway(() => user.type(card.text));
+    this.rememberContent();
+    for (let length = 1; length <= text.length; length += 1) {
+      card.text = text.slice(0, length);
+      this.rememberContent();
+    }
+    await user.doAnyway(() => user.type(text));
   }
 
   private async insertShape(): Promise<void> {

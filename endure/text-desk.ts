@@ -73,11 +73,16 @@ export abstract class TextDesk extends Desk<string> {
     if (behind === '' && key === 'ArrowRight') return;
     const line = /.*$/.exec(before)![0] + /^.*/.exec(behind)![0];
     const pressed = key.length === 1 && line.length >= longestLine ? 'Enter' : key;
-    this.earlierContents.add(this.content);
+    this.rememberContent();
     this.text = write(this.text, pressed);
-    this.earlierContents.add(this.content);
+    this.rememberContent();
     this.user.note(pressed);
     await this.user.press(pressed);
+  }
+
+  /** The document may stop here when the network fails. */
+  protected rememberContent(): void {
+    this.earlierContents.add(this.content);
   }
 
   /** Writes over all that is selected in the line of the caret. */
