@@ -706,3 +706,62 @@ test.describe('on a phone', () => {
     await expect.poll(() => core.readFile('One.slides')).toMatch(/"text":\s*"lost"/);
   });
 });
+
+const notice = 'Not everything that you did while the document was away could be done.';
+
+for (const [what, lost, saved, isTold] of [
+  ['is centred', ['a', '.vyn:CenterPara', 'b'], { align: 'center', text: 'oneab' }, false],
+  ['is centred without a letter', ['.vyn:CenterPara'], { align: 'center', text: 'one' }, false],
+  ['is in a list', ['a', '.vyn:DefaultBullet'], { list: 'bullet', text: 'onea' }, false],
+  ['may be in a list already', ['.vyn:DefaultBullet', 'a'], { text: 'onea' }, true],
+  ['may have a table', ['.vyn:InsertTable?Columns=2&Rows=5'], { text: 'one' }, true],
+  ['was only looked at', ['.vyn:WordCountDialog', 'a'], { text: 'onea' }, false],
+] as const)
+  test(`a paragraph that ${what} when the network has fallen silent ${isTold ? 'stays as it is, and one is told' : 'is as one wanted it'}`, async ({
+    editor,
+    core,
+    page,
+  }) => {
+    const network = await SilentNetwork.under(editor);
+    await core.writeFile('Note.text', JSON.stringify({ paragraphs: [{ text: 'one' }, { text: 'two' }] }));
+    await editor.open('Note.text');
+    await editor.press('End');
+    await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+    network.fallSilent();
+    for (const step of lost)
+      if (step.startsWith('.')) await page.evaluate((step) => mivo.Map.THIS!.sendVynCommand(step), step);
+      else await editor.type(step);
+    network.end();
+    if (isTold) await editor.sees(notice);
+    await editor.isReady();
+    await page.waitForFunction(() => !mivo.Map.THIS!.textInput.isComingBack);
+    if (!isTold) await expect(page.getByText(notice)).toHaveCount(0);
+    await editor.press('Control+s');
+    await core.receives(/^save /);
+    await expect
+      .poll(async () => JSON.parse(await core.readFile('Note.text')).paragraphs)
+      .toEqual([saved, { text: 'two' }]);
+  });
+
+test('what one writes into a new row of a sheet comes into no other when that may be missing', async ({
+  editor,
+  core,
+  page,
+}) => {
+  const network = await SilentNetwork.under(editor);
+  await core.writeFile('Plain.sheet', '{"sheets":[{"name":"One","cells":{"A1":"old"}}]}');
+  await editor.open('Plain.sheet');
+  await expect(page.getByLabel('cell address')).toHaveValue('A1');
+  await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+  network.fallSilent();
+  await page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:InsertRowsBefore'));
+  await editor.type('new');
+  await editor.press('Enter');
+  network.end();
+  await editor.sees(notice);
+  await editor.sees('This was typed while the document was away');
+  await editor.click('Discard');
+  await editor.press('Control+s');
+  await core.receives(/^save /);
+  expect(await readCells(core, 'Plain.sheet')).toEqual({ A1: 'old' });
+});

@@ -1,4 +1,5 @@
 import { expect, test } from './editor';
+import { SilentNetwork } from './silence';
 
 test.use({ coreOptions: { pageVariables: {} } });
 
@@ -49,4 +50,21 @@ test('slides have the same button for it, which tells whether it is open', async
   await button.click();
   await expect(editor.page.locator('#sidebar-panel')).toBeVisible();
   await expect(button).toHaveAttribute('aria-pressed', 'true');
+});
+
+test('who changes a field of the sidebar when the network has fallen silent is told that this is lost', async ({
+  editor,
+  page,
+}, info) => {
+  const network = await SilentNetwork.under(editor);
+  await editor.open('The roof garden.text');
+  const indent = page.locator('#sidebar-panel #indent input');
+  await expect(indent).toBeVisible();
+  await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+  network.fallSilent();
+  await indent.fill('1.5');
+  await indent.press('Enter');
+  network.end();
+  await editor.sees('Not everything that you did while the document was away could be done.');
+  await page.screenshot({ path: info.outputPath('told.png') });
 });

@@ -29,6 +29,13 @@ export interface Actions {
   uncertainSave?: string | undefined;
 }
 
+/** A command that is none of the actions, or what was done in a dialog or the sidebar. */
+export interface Command {
+  message: string;
+  /** So many of the uncertain actions were sent before it. */
+  index: number;
+}
+
 /** An object of its own for each request, as these are all alike. */
 interface Save {
   message: string;
@@ -40,6 +47,8 @@ interface Ping {
   sentCount: number;
   /** The last request to save that was sent before it. */
   save: Save | undefined;
+  /** The same for commands. */
+  command: Command | undefined;
   /** Absent when somebody else has asked. */
   onAnswer?: () => void;
 }
@@ -52,6 +61,8 @@ export class Delivery {
   private arrived: string[] = [];
   private uncertain: string[] = [];
   private uncertainSave: Save | undefined;
+  /** Each with the count of all actions that were sent before it. */
+  private commands: Command[] = [];
   /** Of the user's actions over this connection. */
   arrivedCount = 0;
   /** So many were sent after the last other command, which may have changed the document, too. */
@@ -97,6 +108,12 @@ export class Delivery {
     return this.hasAnswered ? this.pings[0]?.sentMs : undefined;
   }
 
+  /** These may not have arrived. */
+  get uncertainCommands(): Command[] {
+    if (this.isMute) return [];
+    return this.commands.map(({ message, index }) => ({ message, index: index - this.arrivedCount }));
+  }
+
   /** Hears of all that somebody sends. */
   note(message: OutgoingMessage): void {
     if (typeof message === 'string' && /^ping\b/.test(message)) this.notePing();
@@ -104,7 +121,7 @@ export class Delivery {
     else if (ThisIsAMobileApp) return;
     else if (isAction(message)) this.noteAction(message);
     else if (isSave(message)) this.noteSave(message);
-    else if (/^(vyn|dialogevent) /.test(String(message))) this.sinceCommandCount = 0;
+    else if (/^(vyn|dialogevent) /.test(String(message))) this.noteCommand(String(message));
   }
 
   /** Returns false when somebody else waits for this answer. */
@@ -114,6 +131,7 @@ export class Delivery {
     this.hasAnswered = true;
     this.confirm(ping.sentCount - this.arrivedCount);
     if (ping.save === this.uncertainSave) this.uncertainSave = undefined;
+    if (ping.command) this.commands.splice(0, this.commands.indexOf(ping.command) + 1);
     if (this.isAnythingUncertain) this.pingSoon();
     ping.onAnswer?.();
     return ping.onAnswer !== undefined;
@@ -144,6 +162,7 @@ export class Delivery {
     this.arrived = [];
     this.uncertain = [];
     this.uncertainSave = undefined;
+    this.commands = [];
     this.arrivedCount = 0;
     this.isNewsConfirmed = true;
     this.pings = [];
@@ -152,12 +171,20 @@ export class Delivery {
 
   private notePing(onAnswer?: () => void): void {
     const { sentCount, uncertainSave: save } = this;
-    this.pings.push({ sentMs: Date.now(), sentCount, save, ...(onAnswer && { onAnswer }) });
+    const command = this.commands.at(-1);
+    this.pings.push({ sentMs: Date.now(), sentCount, save, command, ...(onAnswer && { onAnswer }) });
   }
 
   private noteSave(message: string): void {
     // If it has arrived after all, there is nothing left to save a second time.
     this.uncertainSave = { message: message.replace('dontSaveIfUnmodified=0', 'dontSaveIfUnmodified=1') };
+    this.trustMuteCore();
+    this.pingSoon();
+  }
+
+  private noteCommand(message: string): void {
+    this.sinceCommandCount = 0;
+    this.commands.push({ message, index: this.sentCount });
     this.trustMuteCore();
     this.pingSoon();
   }
@@ -179,10 +206,11 @@ export class Delivery {
     if (!this.isMute) return;
     this.confirm(this.uncertain.length);
     this.uncertainSave = undefined;
+    this.commands = [];
   }
 
   private get isAnythingUncertain(): boolean {
-    return !this.isSettled || this.uncertainSave !== undefined;
+    return !this.isSettled || this.uncertainSave !== undefined || this.commands.length > 0;
   }
 
   private get sentCount(): number {

@@ -1,4 +1,4 @@
-import { isAction, isSave, isSwitch } from '../../channel/delivery';
+import { type Command, isAction, isSave, isSwitch } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
 import type { Map } from '../../map/map';
@@ -10,8 +10,18 @@ import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { isAnswered, pressKey, untilNewsIsHere } from './nearby-text';
 import { countSteps, effectOf, isChange, stepsOnOthers, withoutStepsOnOthers } from './object-steps';
 import { type ObjectWork, SelectedObject, withoutSteps } from './selected-object';
+import { hasLostCells, isForDialog, isLoss, repeatCommands } from './lost-commands';
 import { listTyped, showTyped, type TypedIn } from './typed-summary';
-import { hasOwnPlace, isClick, isFormat, isMove, isTyping, isUndoOrRedo, opensDialog } from './typed-text';
+import {
+  hasOwnPlace,
+  isClick,
+  isFormat,
+  isMove,
+  isSelecting,
+  isTyping,
+  isUndoOrRedo,
+  opensDialog,
+} from './typed-text';
 import type { TypedMessages } from '../typed-messages';
 import { findUndoneSteps, takeFirstSteps, withoutLastSteps } from './undone-steps';
 import { UnsentText } from './unsent-text';
@@ -31,8 +41,12 @@ interface Gap {
   journey: Journey | undefined;
   /** Where nobody wrote, what was done to the selected object or the slide. */
   work: ObjectWork | undefined;
-  /** Some of that had no place. */
-  hasLost?: boolean | undefined;
+  /** Where somebody wrote, other commands that may not have arrived. */
+  commands: Command[];
+  /** Some of what was under way can't be done again. */
+  hasLost: boolean;
+  /** Among that was what would have moved the cells. */
+  hasLostPlace: boolean;
   /** What the user has done since. */
   waiting: OutgoingMessage[];
   /** All from a click on, when its place will not be where it was. */
@@ -157,6 +171,7 @@ export class ConnectionGap {
     if ((this.gap && !this.gap.isRepeating) || !this.map.docLoadedOnce) return;
     const { delivery } = app.socket!;
     if (this.offering === 'text') {
+      if (delivery.uncertainCommands.some(({ message }) => isLoss(message))) this.tellLoss();
       this.saveAfterOffer ??= delivery.startAnew().uncertainSave;
       return;
     }
@@ -167,6 +182,8 @@ export class ConnectionGap {
     const seen = journey ? undefined : this.objects.end();
     const work = seen?.isStrange ? undefined : seen;
     this.typedIn = journey ? 'cells' : 'text';
+    // What was done to a selected object is known there.
+    const commands = delivery.uncertainCommands.filter(({ message }) => !seen || isForDialog(message));
     const sent = delivery.startAnew();
     if (work) sent.uncertain = withoutSteps(sent.uncertain, work);
     const isRepeated = journey?.actions.some(isTyping);
@@ -190,6 +207,11 @@ export class ConnectionGap {
     };
     this.settled = undefined;
     const { waiting = [], placeless, isUnsure } = this.gap ?? {};
+    // A text on a slide may have been opened or closed in between.
+    const isInText = !journey && !seen && last.actions.uncertain.length === actions.uncertain.length;
+    const lost = isInText ? [] : commands.map(({ message }) => message);
+    if (journey) lost.push(...sent.uncertain.filter((action) => repeatable([action]).length === 0));
+    if (seen?.isStrange) lost.push(...seen.steps.filter(isObjectCommand).map(String));
     const caretSearch = new CaretSearch(map, last);
     this.gap = {
       last,
@@ -197,7 +219,9 @@ export class ConnectionGap {
       redos,
       journey,
       work,
-      hasLost: seen?.isStrange && seen.steps.some(isObjectCommand),
+      commands: isInText ? commands : [],
+      hasLost: this.gap?.hasLost || lost.some(isLoss),
+      hasLostPlace: journey !== undefined && hasLostCells(commands, sent.uncertain),
       waiting: [...text.closing, ...again, ...waiting],
       placeless,
       isUnsure,
@@ -281,6 +305,8 @@ export class ConnectionGap {
     const isOnSlide = this.hasSlides && last.place !== undefined;
     gap.isElsewhere = isOnSlide && last.place!.part !== this.map.docLayer!.selectedPart;
     for (const redo of redos) app.socket!.delivery.send(redo);
+    // They would take back something older.
+    if (gap.hasLost) takeFirstSteps(gap.waiting);
     if (gap.work && !last.place) await this.objects.findAgain(gap.work, gap.waiting, search.signal);
     if (search.signal.aborted) return;
     const finish = await (journey
@@ -304,8 +330,8 @@ export class ConnectionGap {
     if (!isSure || lost.some(isChange)) this.tellLoss(gap);
   }
 
-  private tellLoss(gap: Gap): void {
-    gap.isUnsure = true;
+  private tellLoss(gap?: Gap): void {
+    if (gap) gap.isUnsure = true;
     this.map.uiManager.showSnackbar(
       _('Not everything that you did while the document was away could be done.'),
     );
@@ -320,7 +346,7 @@ export class ConnectionGap {
 
   /** Returns what is left to do. */
   private async findCell(gap: Gap, journey: Journey, signal: AbortSignal): Promise<() => void> {
-    const cell = await this.cells.goBack(journey, gap.waiting);
+    const cell = gap.hasLostPlace ? 'lost' : await this.cells.goBack(journey, gap.waiting);
     if (cell === 'lost' || signal.aborted) return () => this.offer(gap);
     gap.isUnsure ||= cell === 'unsure';
     await this.repeatCells(gap, journey, signal);
@@ -341,13 +367,15 @@ export class ConnectionGap {
 
   // ---- 3. The rest is sent, or offered ----------------------------------------------------------------------
 
-  private sendRest({ last, waiting, placeless }: Gap, arrivedCount: number): void {
+  private sendRest(gap: Gap, arrivedCount: number): void {
+    const { last, waiting, placeless } = gap;
     const { arrived, uncertain } = last.actions;
+    const missing = this.withCommands(gap, arrivedCount);
     const done = [...arrived, ...uncertain.slice(0, arrivedCount)];
     // The format of the next letter went when the caret was looked for.
     const end = done.findLastIndex((action) => !isFormat(action)) + 1;
     const formats = !last.wasSelected && isTyping(done[end - 1] ?? '') ? done.splice(end) : [];
-    const rest = [...formats, ...uncertain.slice(arrivedCount), ...savesIn(last)];
+    const rest = [...formats, ...missing, ...savesIn(last)];
     // This text was not on the screen yet, and will move what was clicked.
     const click = rest.findIndex(
       (action, index) => isClick(action) && rest.slice(0, index).some(changesText),
@@ -357,6 +385,24 @@ export class ConnectionGap {
     this.send([...rest.flatMap(withRelease), ...waiting]);
     // The caret is not where the user has clicked.
     if (placeless || lost.length > 0) this.offerText([...lost, ...(placeless ?? [])], true);
+  }
+
+  /** What has not arrived, with the commands in between. */
+  private withCommands(gap: Gap, arrivedCount: number): string[] {
+    const { commands, last, redos, waiting } = gap;
+    const { uncertain } = last.actions;
+    const isSelectionGone = last.wasSelected && this.map.docLayer!.textSelections.text.empty();
+    const isUndone = redos.length > 0 || takeFirstSteps([...waiting]).length > 0;
+    const canRepeat = !isSelectionGone && !isUndone && !uncertain.some(isSelecting);
+    const { messages, lost } = repeatCommands(commands, uncertain, arrivedCount, canRepeat);
+    if (lost.some(isLoss)) this.loseCommands(gap);
+    return messages;
+  }
+
+  /** What was undone next would be something older. */
+  private loseCommands(gap: Gap): void {
+    takeFirstSteps(gap.waiting);
+    this.tellLoss(gap);
   }
 
   /**
@@ -424,6 +470,11 @@ export class ConnectionGap {
   private offer(gap: Gap): void {
     const { last, journey, work, waiting, placeless = [] } = gap;
     const { uncertain } = last.actions;
+    // The format of the next letters goes with those.
+    const isFormatLost = last.wasSelected || uncertain.some(isSelecting);
+    const lost = journey ? [] : uncertain.filter((action) => isFormatLost || !isFormat(action));
+    const commands = gap.commands.splice(0).map(({ message }) => message);
+    if ([...commands, ...lost].some(isLoss)) this.loseCommands(gap);
     // Where no text was open, all has stayed as it was, and an Undo among that may be taken back next.
     if (!journey && !last.place) app.socket!.delivery.remember(last.actions.arrived);
     // These need no place, as long as the core has all that they are about.
@@ -446,16 +497,22 @@ export class ConnectionGap {
     }
     // What follows a click, or a way to the document's end, has its place.
     const click = this.findOwnPlace(gap);
-    const lost = click < 0 ? waiting : waiting.slice(0, click);
+    const astray = click < 0 ? waiting : waiting.slice(0, click);
     // Keys would do something else in another place, and so would commands that are about what those have selected.
-    const isBlind = !last.place && this.hasSlides && lost.some(isObjectCommand);
-    if (isBlind || (work && lost.some(isChange))) this.tellLoss(gap);
-    else this.send(lost.filter((message) => isCommand(message) || opensDialog(message)));
+    const isBlind = !last.place && this.hasSlides && astray.some(isObjectCommand);
+    const isLost = isBlind || (work && astray.some(isChange));
+    const needsNoPlace = (message: OutgoingMessage): boolean =>
+      !isLost && (opensDialog(message) || (isCommand(message) && !(last.place && isLoss(message))));
+    if (isLost) this.tellLoss(gap);
+    else this.send(astray.filter(needsNoPlace));
     const placed = click < 0 ? [] : this.withoutDoubtful(gap, waiting.slice(click));
     // What the user has closed may be open again, and a double click would select a word there.
     if (this.hasSlides && findDoubleClick(placed) === 0) pressKey(VYNKey.ESCAPE);
     const gone = this.send(placed.filter((message) => !isSave(message)));
-    const left = [...uncertain, ...savesIn(last), ...lost, ...placed.filter(isSave), ...gone, ...placeless];
+    const left = [
+      ...[...uncertain, ...savesIn(last), ...astray.filter((message) => !needsNoPlace(message))],
+      ...[...placed.filter(isSave), ...gone, ...placeless],
+    ];
     const isAstray = left.some(isTyping) || last.place !== undefined || placeless.length > 0;
     this.offerText(left, (click < 0 || gone.length + placeless.length > 0) && isAstray);
   }
@@ -482,6 +539,7 @@ export class ConnectionGap {
 
   private offerText(messages: OutgoingMessage[], goesOn = messages.some(isTyping)): void {
     const text = listTyped(messages.filter(isAction), this.typedIn);
+    if (messages.some((message) => isLoss(message) && !isFormat(message))) this.tellLoss();
     const save = messages.findLast(isSave);
     if (save && text) this.saveAfterOffer = save;
     else if (save) this.send([save]);
