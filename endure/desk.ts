@@ -2,7 +2,7 @@ import { setTimeout } from 'node:timers/promises';
 import type { Locator } from '@playwright/test';
 import { expect } from '../e2e/editor';
 import { fingerChores } from './thumbs';
-import type { User } from './user';
+import { type User, usualOutagesMs } from './user';
 
 /** One kind of document, and how several people work in it without getting in each other's way. */
 export interface Office<Content> {
@@ -134,7 +134,8 @@ export abstract class Desk<Content> {
     if (user.equipment.isForgotten || user.chance(2) === 0) return press(Infinity);
     await user.settle();
     await press(user.chance(keys.length));
-    await user.loseNetworkDuring(() => press(Infinity));
+    // After a long silence, the core would have forgotten what to do once more.
+    await user.loseNetworkDuring(() => press(Infinity), user.pick(usualOutagesMs));
     await user.settle();
   }
 

@@ -209,7 +209,7 @@ class Section extends TextDesk {
     await this.press('x');
     await user.press('Control+Alt+C');
     await user.writeComment(textOffice.documentName, text);
-    if (user.equipment.isForgotten) {
+    if (user.isForgotten) {
       // Its box may be out of sight, or too small for a menu.
       await page.waitForFunction((text) => {
         const { list, commands } = mivo.Map.THIS!.comments!;

@@ -9,6 +9,10 @@ import { SilentNetwork } from '../e2e/silence';
 const outageNotice =
   /^(WebSocket (connection to|is already in CLOSING)|Failed to load resource: (net::|the server responded with a status of (503|404 .*\/(read|write)\/\d+$)))/;
 
+/** Of all but the rare long ones. */
+export const usualOutagesMs = [0, 100, 700, 2500, 6000];
+const longOutageMs = 35_000;
+
 export interface Equipment {
   device: 'desktop' | 'phone' | 'tablet';
   /** Where sockets do not get through, the page asks again and again. */
@@ -35,6 +39,8 @@ export class User extends Editor {
   /** What the page said on its console that it should not have to say. */
   readonly complaints: string[] = [];
   readonly diary: string[] = [];
+  /** Since the last outage, the core has taken the page for a new one, which has nothing to undo. */
+  isForgotten: boolean;
   private readonly dice: Dice;
   private network!: SilentNetwork;
 
@@ -45,6 +51,7 @@ export class User extends Editor {
     readonly equipment: Equipment,
   ) {
     super(editor.page, editor.core);
+    this.isForgotten = equipment.isForgotten;
     this.dice = new Dice(seed);
     this.page.on('pageerror', (error) => this.complaints.push(error.stack ?? String(error)));
     this.page.on('console', (message) => {
@@ -106,7 +113,7 @@ export class User extends Editor {
   async loseNetworkDuring(
     work: () => Promise<void>,
     // After half a minute, the page notices by itself that the network is silent.
-    outageMs = this.chance(30) > 0 ? this.pick([0, 100, 700, 2500, 6000]) : 35_000,
+    outageMs = this.chance(30) > 0 ? this.pick(usualOutagesMs) : longOutageMs,
     isSilent = this.chance(2) === 0,
   ): Promise<void> {
     this.note(`${isSilent ? 'silent' : 'broken'} network for ${outageMs} ms`);
@@ -115,6 +122,8 @@ export class User extends Editor {
       await this.page.context().setOffline(true);
       await this.core.dropConnections({ viewId: await this.viewId() });
     }
+    // The page connects anew while the core still waits for the old connection to speak.
+    this.isForgotten = this.equipment.isForgotten || (isSilent && outageMs === longOutageMs);
     const working = work();
     await setTimeout(outageMs);
     if (isSilent) this.network.end();
