@@ -50,6 +50,30 @@ export const textPlot: Plot<TextSession> = {
     findLostLetters(states.at(-1)!, found, offered) === '',
 };
 
+const paragraphCommands = ['CenterPara', 'RightPara', 'LeftPara', 'DefaultBullet'];
+
+/** The same with commands among the letters. */
+export const paragraphPlot: Plot<TextSession> = {
+  ...textPlot,
+  act: (dice, copy, setting, seesFrame) =>
+    dice.chance(8) === 0
+      ? [`vyn .vyn:${dice.pick(paragraphCommands)}`]
+      : textPlot.act(dice, copy, setting, seesFrame),
+
+  read({ document }) {
+    const { paragraphs } = document.whole;
+    const first = paragraphs.findIndex(({ text }) => text.trim() === border.trim());
+    const looks = paragraphs.slice(first).map((paragraph) => {
+      const { align = 'left', list = 'none' } = paragraph.formatAt(0);
+      return `${align} ${list} ${paragraph.text}`;
+    });
+    return looks.join('');
+  },
+
+  // One is told that a command may be missing, and the letters are for the plot above.
+  isOnTheWay: () => true,
+};
+
 const goTo = (address: string): string =>
   `vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`;
 
