@@ -99,7 +99,9 @@ export class CaretSearch {
     const count = await (this.hasLeft ? this.searchOnWay() : this.searchAtCaret());
     // Whoever asks next where the caret is wants to hear where it has come to rest.
     await this.untilNewsIsHere();
-    return count === 0 && last.wasSelected ? undefined : count;
+    // The next letter may be for what was selected.
+    const wasSelected = last.wasSelected || isSelecting(arrived.at(-1) ?? '');
+    return count === 0 && wasSelected ? undefined : count;
   }
 
   /** Never resolves when the connection was lost meanwhile, even if there is another one by then. */

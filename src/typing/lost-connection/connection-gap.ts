@@ -492,7 +492,7 @@ export class ConnectionGap {
     if (hasPlace && (!nextAction || hasOwnPlace(nextAction))) {
       this.sendRest(gap, uncertain.length);
       // The next letters may be on their way from the fingers already.
-      if (!nextAction && !isSamePlace(last.place, findPlace(this.map))) this.offerText([], true);
+      if (!nextAction && !this.isBack(last)) this.offerText([], true);
       return;
     }
     // What follows a click, or a way to the document's end, has its place.
@@ -515,6 +515,13 @@ export class ConnectionGap {
     ];
     const isAstray = left.some(isTyping) || last.place !== undefined || placeless.length > 0;
     this.offerText(left, (click < 0 || gone.length + placeless.length > 0) && isAstray);
+  }
+
+  /** A core that has forgotten the user is at the old place only because we have clicked there. */
+  private isBack(last: LastSeen): boolean {
+    const { map } = this;
+    const isLatest = map.isAlone && last.isStartCertain && !last.actions.uncertain.some(isMove);
+    return (isLatest || isUserKnown(map, last)) && isSamePlace(last.place, findPlace(map));
   }
 
   /** Another object may lie there by now that the user has clicked. */

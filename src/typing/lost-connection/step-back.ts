@@ -132,8 +132,9 @@ function moved({ before, behind }: TypedText, by: number, weight = 1): Guess {
 }
 
 /** The caret is where nothing that we have read can tell of what was done there. */
-export function isUnread({ before }: TypedText): boolean {
-  return before.endsWith(unread);
+export function isUnread({ before, behind }: TypedText): boolean {
+  const { length } = unread;
+  return before.endsWith(unknown) && (before.slice(-length) + behind.slice(0, length)).includes(unread);
 }
 
 /** With the caret in front of each letter that is known, and behind the last. */

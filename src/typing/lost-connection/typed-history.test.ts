@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Actions } from '../../channel/delivery';
 import { VYNKey, VYNModifier } from '../../map/key-codes';
-import { placesIn } from './step-back';
+import { placesIn, unread } from './step-back';
 import { TypedHistory } from './typed-history';
 import { listTyped, showTyped, type TypedIn } from './typed-summary';
 
@@ -83,6 +83,7 @@ test.each<[what: string, arrived: string, uncertain: string, text: string, found
   ['an input method was about to replace letters', 'The ', 'ni<<你', 'The |ni\n', [2, 2]],
   ['a paragraph may always have ended there', 'The end', '\n', 'The end|\nafter'],
   ['the document ends there still', 'The end', '\nSo', 'The end|', [0, 0]],
+  ['what is new may be beyond what was read', 'The end\nSo⇥.', 'long⇤a', `The end|\nSomewhere${unread}`],
   ['a new paragraph has letters', 'The end', '\nSo', 'The end|\nSo\nafter', [3, 3]],
 ])('near the place where the caret was last: %s', (_what, arrived, uncertain, text, found) => {
   const [before = '', behind = ''] = text.split('|');
@@ -98,6 +99,7 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
     ['over text that was there before', 'The abc', '→forward', 'The abcdforwar', '', 7],
     ['not yet to another line', 'abc', '↑x', 'abc', '', 0],
     ['to another line, and perhaps back', 'abc', '↑x↓', 'abc', ''],
+    ['up from a beginning to one that may be alike', '⇥⇤', 'a↑b', 'old\na', 'nd so it goes on', undefined],
     ['over letters that one has then replaced', 'The ab', 'cd⇠⇠xyz', 'The abxy', '', 6],
     ['over letters that one has then deleted', 'The abc', '←⇢<xyz', 'The abxyz', '', 6],
     ['over a letter that may have been replaced by its like', 'The abc', 'd⇠c', 'The abcc', '', 3],

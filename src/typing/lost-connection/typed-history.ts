@@ -7,6 +7,7 @@ import {
   isSelecting,
   isTyping,
   leadsToLineEdge,
+  leadsToOtherLine,
   nothing,
   type TypedText,
 } from './typed-text';
@@ -143,6 +144,9 @@ export class TypedHistory {
     const nearby = texts.flatMap((text) =>
       placesIn(text).map((place) => ({ ...place, weight: text.weight * chances.ofPlace })),
     );
+    // Up and down, it stays as far from the margin, and only the letters there are others.
+    if (leadsToOtherLine(this.uncertain[count - 1]!))
+      nearby.push(...guesses.map((guess) => ({ ...guess, before: hideLastLetters(guess.before) })));
     const weight = this.weighWay(this.afford(nearby), count - 1, hear);
     if (count - 1 === this.countBeforeLeap) return weight;
     const chance = isClick(this.uncertain[count - 1]!) ? chances.ofReturnByClick : chances.ofReturnByKey;
@@ -187,6 +191,10 @@ export function weightOfPlace(text: TypedText): number {
 
 export function isAtParagraphEnd({ behind }: TypedText): boolean {
   return behind === '' || behind.startsWith('\n');
+}
+
+function hideLastLetters(text: string): string {
+  return text.slice(0, -tellingCount) + text.slice(-tellingCount).replace(/[^\n]/g, unknown);
 }
 
 function merged(guesses: readonly Guess[]): Guess[] {

@@ -38,6 +38,10 @@ export function leadsToLineEdge(message: OutgoingMessage): boolean {
   return [VYNKey.HOME, VYNKey.END].includes(keyOf(message));
 }
 
+export function leadsToOtherLine(message: OutgoingMessage): boolean {
+  return [VYNKey.UP, VYNKey.DOWN, VYNKey.PAGEUP, VYNKey.PAGEDOWN].includes(plainKeyOf(message));
+}
+
 export function isUndoOrRedo(message: OutgoingMessage): boolean {
   return /^vyn \.vyn:(Undo|Redo)/.test(String(message));
 }
