@@ -34,6 +34,8 @@ export interface LastSeen {
   start: Place | undefined;
   /** Another answer has shown that this was no old news. */
   isStartCertain: boolean;
+  /** Commands may have moved it since then, such as to centre its line. */
+  mayShift: boolean;
   wasSelected: boolean;
 }
 

@@ -82,7 +82,8 @@ export class ConnectionGap {
   /** The user wanted to save what is on offer. */
   private saveAfterOffer: string | undefined;
   /** Where the caret was when all actions had arrived, and how many those were. */
-  private settled: { place: Place | undefined; arrivedCount: number; isCertain: boolean } | undefined;
+  private settled:
+    { place: Place | undefined; arrivedCount: number; isCertain: boolean; mayShift: boolean } | undefined;
   private readonly unsent: UnsentText;
   readonly cells: CellJourney;
   readonly objects: SelectedObject;
@@ -203,6 +204,7 @@ export class ConnectionGap {
       place: work?.steps.slice(0, countSteps(work.steps)).some(isChange) ? undefined : text.place,
       start: isRedone ? undefined : text.start,
       isStartCertain: caret.isCertain,
+      mayShift: commands.length > 0 || caret.mayShift,
       wasSelected: map.docLayer?.textSelections.text.empty() === false,
     };
     this.settled = undefined;
@@ -229,7 +231,7 @@ export class ConnectionGap {
   }
 
   /** Where it is, and where it was before the first action that may not have arrived. */
-  private findLastCaret(): Pick<LastSeen, 'place' | 'start'> & { isCertain: boolean } {
+  private findLastCaret(): Pick<LastSeen, 'place' | 'start' | 'mayShift'> & { isCertain: boolean } {
     this.noteSettled();
     const { settled } = this;
     const isKnown = settled?.arrivedCount === app.socket!.delivery.arrivedCount;
@@ -237,6 +239,7 @@ export class ConnectionGap {
       place: findPlace(this.map),
       start: isKnown ? settled.place : undefined,
       isCertain: isKnown && settled.isCertain,
+      mayShift: isKnown && settled.mayShift,
     };
   }
 
@@ -290,7 +293,8 @@ export class ConnectionGap {
   private noteSettled(): void {
     const { isSettled, isNewsHere, isNewsCertain: isCertain, arrivedCount } = app.socket!.delivery;
     const place = isNewsHere ? findPlace(this.map) : undefined;
-    if (isSettled) this.settled = { place, arrivedCount, isCertain };
+    const mayShift = app.socket!.delivery.uncertainCommands.length > 0;
+    if (isSettled) this.settled = { place, arrivedCount, isCertain, mayShift };
   }
 
   // ---- 2. The document is back ------------------------------------------------------------------------------

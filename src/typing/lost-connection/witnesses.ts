@@ -19,7 +19,8 @@ const chanceOfSameLine = 0.05;
 /** The core has its caret at `place`, and `text` stands around it. */
 export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: TypedText): Witness {
   const start = last.isStartCertain ? last.start : undefined;
-  const weightIfUnmoved = start?.part === place.part ? weighUnmoved(map, start, place, text) : 1;
+  const weight = start?.part === place.part ? weighUnmoved(map, start, place, text) : 1;
+  const weightIfUnmoved = last.mayShift ? Math.max(1, weight) : weight;
   return {
     weigh(origin) {
       if (origin.before === text.before) return weightIfUnmoved;
