@@ -1,3 +1,4 @@
+import { devices, type BrowserContextOptions } from '@playwright/test';
 import { expect, test } from './editor';
 
 for (const [documentName, text] of [
@@ -84,10 +85,12 @@ test.describe('with a core that checks tokens', () => {
 
 for (const [device, options] of [
   ['a desktop', {}],
-  ['a phone', { viewport: { width: 390, height: 780 }, isMobile: true, hasTouch: true }],
+  ['a phone', devices['Pixel 7']!],
+  ['a tablet', devices['iPad (gen 7) landscape']!],
 ] as const)
   test.describe(`on ${device}`, () => {
-    test.use(options);
+    const { viewport, isMobile, hasTouch, deviceScaleFactor, userAgent }: BrowserContextOptions = options;
+    test.use({ viewport, isMobile, hasTouch, deviceScaleFactor, userAgent });
 
     for (const documentName of [
       'The roof garden.text',

@@ -96,6 +96,19 @@ function createSocket(options: Partial<DocumentMap['options']> = {}) {
   return { map, socket, layer, onMessage };
 }
 
+test('what the page has asked for before is lost with the connection of that time', () => {
+  const early = new TestTransport();
+  early.readyState = 1;
+  const request = { part: 0 };
+  vi.stubGlobal('earlyRequest', request);
+  const { socket } = createSocket();
+  socket.connect(early);
+  expect(globalThis.earlyRequest).toBe(request);
+  early.break();
+  socket.connect();
+  expect(globalThis.earlyRequest).toBeUndefined();
+});
+
 test('greets the core, asks for the document and then sends what waited, in order', () => {
   const { map, socket, layer } = createSocket({ timestamp: '1 options=x' });
   map.docPassword = 'a b%';

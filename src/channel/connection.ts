@@ -53,6 +53,8 @@ export class Connection {
     if (!isEarlyUsable && this.transport?.readyState === ReadyState.connecting) return;
 
     if (options.permission) options.docParams.permission = options.permission;
+    // Whatever the page's start has asked for was lost with its connection.
+    if (!isEarlyUsable) globalThis.earlyRequest = undefined;
     const last = this.transport;
     // What listeners of the closing send must wait, not connect in turn.
     this.transport = undefined;

@@ -23,13 +23,24 @@ export class HeldMessages {
     return !this.isOver;
   }
 
+  /** There is a layer now, and what shows the document comes first. */
+  deliverPicture(): void {
+    const { messages } = this;
+    this.messages = messages.filter(({ textMsg }) => !isForPicture(textMsg));
+    this.pass(messages.filter(({ textMsg }) => isForPicture(textMsg)));
+  }
+
   /** The layer knows its document now, and nothing is early any more. */
   deliver(): void {
     if (this.isOver) return;
     this.isOver = true;
+    this.pass(this.messages.splice(0));
+  }
+
+  private pass(messages: readonly IncomingMessage[]): void {
     const layer = this.map.docLayer;
     app.sectionContainer?.pauseDrawing();
-    for (const { textMsg, image } of this.messages.splice(0)) {
+    for (const { textMsg, image } of messages) {
       try {
         layer?.onMessage(textMsg, image);
       } catch (error) {

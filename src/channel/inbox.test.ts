@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { EventHub } from '../base/event-hub';
 import type { MapEvents } from '../map/events';
+import type { DecodedBitmap } from './decode-png';
 import { Inbox } from './inbox';
 import type { IncomingMessage } from './incoming-message';
 import type { Socket } from './socket';
@@ -117,4 +118,23 @@ test.each([
   end();
   inbox.receive('last');
   await vi.waitFor(() => expect(texts().slice(3)).toEqual(rest));
+});
+
+test('of two pictures of the same tile, the later one stays, whichever is decoded first', async () => {
+  inbox.receive('status:');
+  await vi.waitFor(() => expect(texts()).toEqual(['status:']));
+  inbox.showPicture(() => {});
+  const decoded: (() => void)[] = [];
+  const frames = ['tile: older', 'tile: newer'].map((line) => frame(line, 'picture'));
+  const pictures = frames.map((data) => {
+    const picture = new Promise<DecodedBitmap>((resolve) => decoded.push(() => resolve({} as DecodedBitmap)));
+    return [data, picture] as const;
+  });
+  vi.stubGlobal('earlyPictures', new WeakMap(pictures));
+  for (const data of frames) inbox.receive(data);
+  for (const finish of decoded.reverse()) {
+    finish();
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+  expect(texts()).toEqual(['status:', 'tile: older', 'tile: newer']);
 });

@@ -58,6 +58,16 @@ export class Inbox {
     this.handle(message);
   }
 
+  /** Tiles keep their order: the later one of two for the same place is the right one. */
+  private overtakeAll(): void {
+    if (!this.firstPicture?.isAwaited) return;
+    let isTileMissing = false;
+    for (const message of this.queue.filter((waiting) => this.mayOvertake(waiting))) {
+      isTileMissing ||= Boolean(message.isDecoding);
+      if (!isTileMissing || !message.textMsg.startsWith('tile:')) this.overtake(message);
+    }
+  }
+
   receive(data: string | ArrayBuffer): void {
     let message: IncomingMessage;
     try {
@@ -87,7 +97,7 @@ export class Inbox {
       trace?.abort();
     }
     message.isDecoding = false;
-    if (this.mayOvertake(message)) this.overtake(message);
+    this.overtakeAll();
     // It may have held up the others.
     this.goOn();
   }
@@ -120,9 +130,7 @@ export class Inbox {
     }
     // Once for all: with tens of thousands waiting, taking out one at a time would freeze the page for seconds.
     batch.splice(0, handled);
-    if (this.firstPicture?.isAlone)
-      for (const message of this.queue.filter((waiting) => !waiting.isDecoding && this.mayOvertake(waiting)))
-        this.overtake(message);
+    if (this.firstPicture?.isAlone) this.overtakeAll();
     this.goOn();
 
     trace?.finish();

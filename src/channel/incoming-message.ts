@@ -3,6 +3,8 @@ import type { DecodedBitmap } from './decode-png';
 /** A picture that still has the bytes it came as, so that one can keep those instead of its 4 bytes a pixel. */
 export interface DecodedImage extends DecodedBitmap {
   readonly png: Uint8Array<ArrayBuffer>;
+  /** The core knows already that we have it. */
+  readonly isConfirmed?: boolean;
 }
 
 /** One received message on its way through the batch and the dispatcher. */

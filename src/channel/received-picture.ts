@@ -8,5 +8,6 @@ export async function decodePicture(
 ): Promise<DecodedImage> {
   const png = imgBytes!.subarray(imgIndex);
   const early = globalThis.earlyPictures?.get(imgBytes!.buffer);
-  return Object.assign(await (early ?? pictureDecoder.decode(png, {}, isUrgent)), { png });
+  const bitmap = await (early ?? pictureDecoder.decode(png, {}, isUrgent));
+  return Object.assign(bitmap, { png, isConfirmed: early !== undefined });
 }

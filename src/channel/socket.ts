@@ -109,6 +109,7 @@ export class Socket {
   /** The first tiles are asked for. What can wait until one sees them is `next`, and comes before any other message. */
   showPicture(next: () => void): void {
     this.inbox.showPicture(next);
+    this.held.deliverPicture();
   }
 
   deliverHeldMessages(): void {

@@ -9,7 +9,7 @@ import { groupTiles } from './tile-groups';
 import { withSurroundings } from './tile-grid';
 import type { TileStore } from './tile-store';
 import { isHeard } from './told-view';
-import { tilesMessage, type EarlyRequest } from './view-messages';
+import { confirmation, tilesMessage, type EarlyRequest } from './view-messages';
 
 /** Whoever has not answered by then has lost the question. */
 const patienceMs = 5000;
@@ -187,15 +187,14 @@ export class TileRequests {
 
   onTileMsg(message: string, image?: DecodedImage): void {
     const answer = app.socket!.parseServerCmd(message);
-    const { x, y, tileWidth, tileHeight, part, nviewid } = answer;
+    const { x, y, tileWidth, tileHeight, part } = answer;
     if (![x, y, tileWidth, tileHeight, part].every(Number.isFinite))
       app.console.error('Unexpected content in the parsed tile message.');
     const key = this.keyOf(answer);
     if (answer.id !== undefined) this.passPreview(answer, image);
     else this.takeTile(key, answer, image);
     Log.log(message, 'INCOMING', key);
-    // The core sends on only while we keep up.
-    app.socket!.sendMessage(`tileprocessed tile=${[part, x, y, tileWidth, tileHeight, nviewid].join(':')}`);
+    if (!image?.isConfirmed) app.socket!.sendMessage(confirmation(answer));
   }
 
   private takeTile(key: string, answer: ServerCommand, image?: DecodedImage): void {

@@ -1,4 +1,5 @@
 import type { Point } from '../base/geometry';
+import type { ServerCommand } from '../channel/server-command';
 
 type Corner = Pick<Point, 'x' | 'y'>;
 
@@ -30,6 +31,12 @@ export function zoomMessage({ pixels, widthTwips, heightTwips }: TileShape): str
     `clientzoom tilepixelwidth=${pixels} tilepixelheight=${pixels}` +
     ` tiletwipwidth=${widthTwips} tiletwipheight=${heightTwips}`
   );
+}
+
+/** The core sends on only while we tell what we have taken in. */
+export function confirmation(tile: ServerCommand): string {
+  const { part, x, y, tileWidth, tileHeight, nviewid } = tile;
+  return `tileprocessed tile=${[part, x, y, tileWidth, tileHeight, nviewid].join(':')}`;
 }
 
 /** Asks for the tiles at these places of a part, in twips. */

@@ -6,14 +6,18 @@ import type { IncomingMessage } from '../channel/incoming-message';
 import { parseServerCommand, type ServerCommand } from '../channel/server-command';
 import type { Transport } from '../channel/transport';
 import type { DocumentType } from '../document/document-layer';
-import { areaMessage, tilesMessage, zoomMessage } from '../document/view-messages';
+import { areaMessage, confirmation, tilesMessage, zoomMessage } from '../document/view-messages';
 import { isSidebarExpected } from '../frame/sidebar-expected';
+import type { FormFactor } from './environment';
 
 const twipsOfPixel = 15;
 
-// What will stand around the document, in CSS pixels.
-const barHeights = 72;
-const sheetBarHeights = 140;
+// What will stand around the document when one first sees it, in CSS pixels.
+const barHeights: Record<FormFactor, Record<DocumentType, number>> = {
+  desktop: { text: 121, spreadsheet: 189, presentation: 121, drawing: 121 },
+  tablet: { text: 102, spreadsheet: 151, presentation: 155, drawing: 155 },
+  mobile: { text: 53, spreadsheet: 153, presentation: 114, drawing: 114 },
+};
 const sidebarWidth = 300;
 const slideStripWidth = 197;
 
@@ -30,7 +34,7 @@ export class EarlyTiles {
   /** Sees all that comes before the application can take it. */
   onMessage(data: string | ArrayBuffer): void {
     const message = typeof data === 'string' ? { textMsg: data } : readFrame(data);
-    if (message.isDecoding) decodeEarly(message);
+    if (message.isDecoding) this.takeTile(message);
     else if (!this.isAsked) this.onText(message.textMsg);
   }
 
@@ -44,6 +48,16 @@ export class EarlyTiles {
     const [x = Infinity, y = Infinity] = isSheet ? readWholeNumbers(message) : [0, 0];
     const view = findView(this.status.type as DocumentType);
     if (x < view.x * twipsOfPixel && y < view.y * twipsOfPixel) this.ask(this.status, view);
+  }
+
+  /** The browser has little else to do now. Later, a burst of tiles would hold up the page. */
+  private takeTile({ textMsg, imgBytes, imgIndex }: IncomingMessage): void {
+    const picture = decodePng(imgBytes!.subarray(imgIndex), {}, { isUrgent: true });
+    // Whoever asks for the picture hears of it.
+    picture.catch(() => undefined);
+    globalThis.earlyPictures ??= new WeakMap();
+    globalThis.earlyPictures.set(imgBytes!.buffer, picture);
+    this.transport.send(confirmation(parseServerCommand(textMsg)));
   }
 
   private ask({ type, selectedPart = 0, width = 0, height = 0 }: ServerCommand, view: Point): void {
@@ -69,20 +83,9 @@ export class EarlyTiles {
 
 /** How large the document will be seen, in CSS pixels. */
 function findView(type: DocumentType): Point {
-  const { width, height } = document.getElementById('map')!.getBoundingClientRect();
   const isSlides = type === 'presentation' || type === 'drawing';
   const strip = isSlides && !mode.isMobile() ? slideStripWidth : 0;
   const permission = getParameterByName('permission') || 'edit';
   const sidebar = isSidebarExpected(type, permission, docURL) ? sidebarWidth : 0;
-  const bars = type === 'spreadsheet' ? sheetBarHeights : barHeights;
-  return new Point(width - strip - sidebar, height - bars);
-}
-
-/** The browser has little else to do now. Later, a burst of tiles would hold up the page. */
-function decodeEarly({ imgBytes, imgIndex }: IncomingMessage): void {
-  const picture = decodePng(imgBytes!.subarray(imgIndex), {}, { isUrgent: true });
-  // Whoever asks for the picture hears of it.
-  picture.catch(() => undefined);
-  globalThis.earlyPictures ??= new WeakMap();
-  globalThis.earlyPictures.set(imgBytes!.buffer, picture);
+  return new Point(innerWidth - strip - sidebar, innerHeight - barHeights[deviceFormFactor][type]);
 }

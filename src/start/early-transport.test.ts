@@ -73,6 +73,13 @@ test('early messages wait in their order, and go before the first that the Socke
   expect(received).toEqual(['one', 'two', 'three']);
 });
 
+test('a frame that nobody can read keeps no other from arriving', () => {
+  const transport = open();
+  const broken = new Uint8Array([0xff, 0xfe]).buffer;
+  for (const data of [broken, 'next']) transport.onmessage!({ data });
+  expect(queueMsg).toEqual([broken, 'next']);
+});
+
 test('the page goes on when no transport can be opened', () => {
   vi.stubGlobal('WebSocket', () => {
     throw new SyntaxError('bad address');

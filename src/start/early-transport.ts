@@ -59,6 +59,11 @@ function receiveEarly(data: string | ArrayBuffer, earlyTiles: EarlyTiles): void 
     socket.receiveFrame({ data });
   } else {
     queueMsg.push(data);
-    earlyTiles.onMessage(data);
+    try {
+      earlyTiles.onMessage(data);
+    } catch (error) {
+      // The application reads it once more, and goes on with the next one.
+      app.console.log('Failed to look for tiles: ', error);
+    }
   }
 }
