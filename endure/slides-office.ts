@@ -174,8 +174,25 @@ class Slide extends TextDesk {
   }
 
   private async openText(box: Box): Promise<void> {
-    await this.click(middleOf(box), 2);
+    await this.click(await this.findFreePlace(box), 2);
     await this.user.page.locator('.blinking-cursor').waitFor();
+  }
+
+  /** What the page offers to insert may lie over the middle. */
+  private async findFreePlace({ x, y, width, height }: Box): Promise<Place> {
+    const { page } = this.user;
+    const parts = [0.5, 0.95, 0.05];
+    const places = parts.flatMap((down) =>
+      parts.map((right): Place => [x + width * right, y + height * down]),
+    );
+    for (const place of places) {
+      const isCovered = await page.evaluate(
+        ([x, y]) => Boolean(document.elementFromPoint(x, y)?.closest('.offered-text')),
+        await locate(page, place),
+      );
+      if (!isCovered) return place;
+    }
+    return places[0]!;
   }
 
   private async selectCard(): Promise<void> {
