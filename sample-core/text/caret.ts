@@ -22,10 +22,12 @@ export function selectionOf({ offset, anchor = offset }: Caret): { start: number
 }
 
 /** The same place in the text after someone else's change. */
-export function shiftCaret({ offset, anchor = offset, letters, isAboutCells }: Caret, change: Change): Caret {
+export function shiftCaret(caret: Caret, change: Change): Caret {
+  const { offset, anchor = offset, wishedX, letters, isAboutCells } = caret;
   return {
     offset: shiftOffset(offset, change),
     anchor: shiftOffset(anchor, change),
+    wishedX,
     letters,
     isAboutCells,
   };

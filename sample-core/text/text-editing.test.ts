@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { Key, Modifier, parseKey } from '../protocol/keys';
 import { StyledText } from '../shared/styled-text';
-import { type Caret, selectionOf } from './caret';
+import { type Caret, selectionOf, shiftCaret } from './caret';
 import { TextLayout } from './layout/text-layout';
 import { deletionStart, editOf, moveCaret, stepCharacters } from './text-editing';
 
@@ -50,11 +50,13 @@ test.each([
   expect(moved && draw(text, moved)).toBe(after);
 });
 
-test('on its way down through a short line the caret keeps its place', () => {
+test('on its way down through a short line the caret keeps its place, also while others write', () => {
   const { text, layout, caret } = read('abcd|ef\n\nabcdef');
   const down = parseKey(Key.down);
-  const between = moveCaret(text, layout, caret, down, screenHeightTwips);
-  expect(between && moveCaret(text, layout, between, down, screenHeightTwips)?.offset).toBe(12);
+  const between = moveCaret(text, layout, caret, down, screenHeightTwips)!;
+  const change = { start: text.length, removed: '', inserted: StyledText.of('x') };
+  for (const caret of [between, shiftCaret(between, change)])
+    expect(moveCaret(text, layout, caret, down, screenHeightTwips)?.offset).toBe(12);
 });
 
 test.each([

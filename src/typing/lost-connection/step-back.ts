@@ -116,7 +116,12 @@ function chanceOfEdge({ before }: TypedText, beyond = '\n'): number {
   if (beyond === '\n') return 1;
   if (beyond === unknown) return chanceOfWrap.atUnknown;
   if (beyond === ' ' || before.endsWith(' ')) return chanceOfWrap.atBlank;
-  return before.length >= 20 && !/\s/.test(before.slice(-20)) ? chanceOfWrap.withoutBlanks : 0;
+  return mayWrapAnywhere(before) ? chanceOfWrap.withoutBlanks : 0;
+}
+
+/** A script without blanks, or a very long word, goes on in the next line behind any letter. */
+export function mayWrapAnywhere(before: string): boolean {
+  return before.length >= 20 && !/\s/.test(before.slice(-20));
 }
 
 function anywhereWithin(text: Guess, reach: number, chance: number): Guess[] {

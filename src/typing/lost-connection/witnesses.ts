@@ -1,6 +1,7 @@
 import type { Map } from '../../map/map';
 import type { Place } from './caret-place';
 import type { LastSeen } from './caret-search';
+import { mayWrapAnywhere } from './step-back';
 import { isAtParagraphEnd, weightOfPlace, type Witness } from './typed-history';
 import { isClick, type TypedText } from './typed-text';
 
@@ -107,10 +108,10 @@ function weighStrayClick(text: TypedText): number {
 }
 
 /** What was typed at the beginning of a wrapped line has moved up, and the caret is at the beginning of the rest. */
-function mayBeginSameLine(origin: TypedText, text: TypedText): boolean {
-  return origin.before.endsWith(' ') && mayBeginLine(text);
+function mayBeginSameLine({ before }: TypedText, text: TypedText): boolean {
+  return (before.endsWith(' ') || mayWrapAnywhere(before)) && mayBeginLine(text);
 }
 
 function mayBeginLine({ before }: TypedText): boolean {
-  return /^\s?$/.test(before.slice(-1));
+  return /^\s?$/.test(before.slice(-1)) || mayWrapAnywhere(before);
 }

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import type { Map } from '../../map/map';
+import { TypedHistory } from './typed-history';
+import { witnessOfCaret } from './witnesses';
+
+test.each<[where: string, origin: string, typed: string, count: number | undefined]>([
+  ['in the middle of a line, it has not moved', 'up the hil', 'l', 0],
+  ['a word has moved up from the beginning of a line', 'up the hill ', 'so ', undefined],
+  ['a letter has, where a line may end anywhere', 'abcdefghijklmnopqrstuvwxyz', 'e', undefined],
+])(
+  'a caret where it was before does not always tell that nothing has arrived: %s',
+  (_where, origin, typed, count) => {
+    const place = { part: 0, x: 1440, y: 1440 };
+    const text = { before: origin + typed, behind: 'and so on' };
+    const uncertain = [...typed].map((letter) => `textinput id=0 text=${encodeURIComponent(letter)}`);
+    const actions = { arrived: [], uncertain };
+    const last = {
+      actions,
+      viewId: 0,
+      place,
+      start: place,
+      isStartCertain: true,
+      mayShift: false,
+      wasSelected: false,
+    };
+    for (const isAlone of [true, false]) {
+      const map = {
+        docLayer: { viewId: 0 },
+        isAlone,
+        isPresentationOrDrawing: () => false,
+      } as unknown as Map;
+      const outcomes = [...uncertain, ''].map((_, count) => ({ count, text }));
+      const [found] = new TypedHistory(actions).choose(outcomes, witnessOfCaret(map, last, place, text));
+      expect(found?.count).toBe(count);
+    }
+  },
+);
