@@ -150,8 +150,10 @@ export class CaretSearch {
     if (text.before === '' && !map.isPresentationOrDrawing()) return this.searchOnWay();
     const outcomes = countsUpTo(last.actions.uncertain.length).map((count) => ({ count, text }));
     const [found] = history.choose(outcomes, witnessOfCaret(map, last, this.returnedTo!, text));
+    const { uncertain } = last.actions;
     // What has arrived may have moved the text under the old place, and this caret is the best one to insert an offer at.
-    return found || isCaretKept(map, last) ? found?.count : this.searchOnWay();
+    const isBest = isCaretKept(map, last) && (uncertain.some(isTyping) || !uncertain.some(hasOwnPlace));
+    return found || isBest ? found?.count : this.searchOnWay();
   }
 
   private async searchOnWay(): Promise<number | undefined> {

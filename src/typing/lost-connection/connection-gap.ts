@@ -322,6 +322,8 @@ export class ConnectionGap {
     this.search = undefined;
     this.gap = undefined;
     this.unsent.showHeld('');
+    // With a view goes what it could undo.
+    if (!isUserKnown(this.map, last) && takeFirstSteps([...gap.waiting]).length > 0) gap.hasLost = true;
     if (gap.work && !last.place) this.repeatSteps(gap, gap.work);
     if (gap.hasLost) this.tellLoss(gap);
     finish();

@@ -1,0 +1,83 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { noDisturbances } from '../../sample-core/control-client';
+import { kindOf } from '../../sample-core/document-kinds';
+import type { DocumentFile } from '../../sample-core/shared/document-file';
+import type { SlideSession } from '../../sample-core/slides/slide-session';
+import { plainTextOf } from '../../sample-core/slides/text-content';
+import { VYNKey } from '../../src/map/key-codes';
+import { BarePage } from './bare-page';
+import { clickAt, press, type } from './keys';
+import { Line } from './line';
+
+vi.mock('../../src/typing/lost-connection/unsent-text', () => ({
+  UnsentText: class {
+    offered = '';
+    listen(): void {}
+    showHeld(): void {}
+  },
+}));
+
+const box = { kind: 'text', x: 600, y: 600, width: 7200, height: 1200, text: 'one two three' };
+const openText = [...clickAt({ ...box, height: 300 }), ...clickAt({ ...box, height: 300 }, 2)];
+const [undo, redo] = ['vyn .vyn:Undo', 'vyn .vyn:Redo'];
+const { LEFT, RIGHT } = VYNKey;
+
+interface Outage {
+  what: string;
+  first: string[];
+  /** All of this arrives. */
+  heard: string[];
+  /** Sent while the line is silent. */
+  lost: string[];
+  /** The core still waits for the old line to speak, and takes the page for another one. */
+  isNew?: boolean;
+  text: string;
+  isTold: boolean;
+}
+
+beforeEach(() => void vi.useFakeTimers());
+
+test.each<Outage>([
+  {
+    what: 'one is told that an undone letter may be missing when the core takes the page for a new one',
+    ...{ first: openText, heard: [type('a'), undo], lost: [redo], isNew: true },
+    ...{ text: 'xone two three', isTold: true },
+  },
+  {
+    what: 'a click that was lost is done again although the core still has its caret',
+    ...{ first: openText, heard: [type('o'), press(RIGHT), press(LEFT), type('b'), press(RIGHT)] },
+    ...{ lost: [...clickAt({ ...box, x: 7000, height: 300 }), press(LEFT)] },
+    ...{ text: 'obone two threxe', isTold: false },
+  },
+])('$what', async ({ first, heard, lost, isNew, text, isTold }) => {
+  const life = new AbortController();
+  const page = new BarePage(life.signal);
+  const disk = { name: 'Talk.slides', write: async () => {} } as unknown as DocumentFile;
+  const file = JSON.stringify({ slides: [{ shapes: [box] }] });
+  const session = kindOf(disk.name)!.open(disk, file, noDisturbances) as SlideSession;
+  const connect = (): void =>
+    page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
+  connect();
+  await vi.advanceTimersByTimeAsync(1000);
+  for (const message of first) page.act(message);
+  await vi.advanceTimersByTimeAsync(3000);
+  for (const message of heard) {
+    page.act(message);
+    // The page has yet to make sure that it knows all that came of it.
+    await vi.advanceTimersByTimeAsync(150);
+  }
+  const line = page.line!;
+  line.isSilent = true;
+  for (const message of lost) page.act(message);
+  if (isNew) line.close = () => {};
+  page.disconnect();
+  connect();
+  await vi.advanceTimersByTimeAsync(3000);
+  page.act(type('x'));
+  await vi.advanceTimersByTimeAsync(3000);
+  life.abort();
+  expect({
+    text: plainTextOf(session.slides[0]!.shapes[0]!.text),
+    isTold: page.notice !== undefined,
+  }).toEqual({ text, isTold });
+});
