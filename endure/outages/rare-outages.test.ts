@@ -18,9 +18,18 @@ vi.mock('../../src/typing/lost-connection/unsent-text', () => ({
 }));
 
 const box = { kind: 'text', x: 600, y: 600, width: 7200, height: 1200, text: 'one two three' };
+const cards = [900, 5400].map((x) => ({
+  kind: 'rectangle',
+  x,
+  y: 3000,
+  width: 2400,
+  height: 1200,
+  text: '',
+}));
 const openText = [...clickAt({ ...box, height: 300 }), ...clickAt({ ...box, height: 300 }, 2)];
 const [undo, redo] = ['vyn .vyn:Undo', 'vyn .vyn:Redo'];
-const { LEFT, RIGHT } = VYNKey;
+const move = 'vyn .vyn:TransformDialog {"TransformPosX":{"value":300},"TransformPosY":{"value":300}}';
+const { LEFT, RIGHT, DELETE } = VYNKey;
 
 interface Outage {
   what: string;
@@ -28,7 +37,9 @@ interface Outage {
   /** All of this arrives. */
   heard: string[];
   /** Sent while the line is silent. */
-  lost: string[];
+  lost?: string[];
+  /** Done while the page knows that the document is away. */
+  away?: string[];
   /** The core still waits for the old line to speak, and takes the page for another one. */
   isNew?: boolean;
   text: string;
@@ -49,11 +60,16 @@ test.each<Outage>([
     ...{ lost: [...clickAt({ ...box, x: 7000, height: 300 }), press(LEFT)] },
     ...{ text: 'obone two threxe', isTold: false },
   },
-])('$what', async ({ first, heard, lost, isNew, text, isTold }) => {
+  {
+    what: 'one is told that a card stays where it was when it was clicked after the deletion of another',
+    ...{ first: clickAt(cards[0]!), heard: [press(DELETE), ...clickAt(cards[1]!)], away: [move] },
+    ...{ text: 'one two three', isTold: true },
+  },
+])('$what', async ({ first, heard, lost = [], away = [], isNew, text, isTold }) => {
   const life = new AbortController();
   const page = new BarePage(life.signal);
   const disk = { name: 'Talk.slides', write: async () => {} } as unknown as DocumentFile;
-  const file = JSON.stringify({ slides: [{ shapes: [box] }] });
+  const file = JSON.stringify({ slides: [{ shapes: [box, ...cards] }] });
   const session = kindOf(disk.name)!.open(disk, file, noDisturbances) as SlideSession;
   const connect = (): void =>
     page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
@@ -71,6 +87,7 @@ test.each<Outage>([
   for (const message of lost) page.act(message);
   if (isNew) line.close = () => {};
   page.disconnect();
+  for (const message of away) page.act(message);
   connect();
   await vi.advanceTimersByTimeAsync(3000);
   page.act(type('x'));

@@ -152,10 +152,11 @@ export class SelectedObject {
     const next = waiting.splice(0, countSteps(waiting));
     // Steps back are taken again after all others.
     const before = withoutGone(sent, !object).filter((step) => !isStepBack(step));
-    const following = withoutGone([...before, ...next], !object).slice(before.length);
-    const again = this.repeat(work, before);
     // After other steps, nobody knows what is selected.
-    const isFollowed = again.isHere && sent.length === steps.length && !sent.some(isStepBack);
+    const isLast = sent.length === steps.length;
+    const following = isLast ? withoutGone([...before, ...next], !object).slice(before.length) : next;
+    const again = this.repeat(work, before);
+    const isFollowed = again.isHere && isLast && !sent.some(isStepBack);
     const isSure = !isChange(steps[sent.length] ?? '') && !stepsOnOthers(steps).some(isChange);
     const left = isFollowed ? following : following.filter((step) => !isChange(step));
     return {
