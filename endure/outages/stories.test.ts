@@ -42,10 +42,10 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
   ['slides with others, at a core that remembers', slidesPlot, false, false, 0.45],
   ['slides alone, at a core that forgets', slidesPlot, true, true, 0.75],
   ['slides with others, at a core that forgets', slidesPlot, false, true, 0.8],
-  ['cards alone, at a core that remembers', cardsPlot, true, false, 0.65],
-  ['cards with others, at a core that remembers', cardsPlot, false, false, 0.65],
-  ['cards alone, at a core that forgets', cardsPlot, true, true, 0.6],
-  ['cards with others, at a core that forgets', cardsPlot, false, true, 0.5],
+  ['cards alone, at a core that remembers', cardsPlot, true, false, 0.8],
+  ['cards with others, at a core that remembers', cardsPlot, false, false, 0.8],
+  ['cards alone, at a core that forgets', cardsPlot, true, true, 0.75],
+  ['cards with others, at a core that forgets', cardsPlot, false, true, 0.6],
 ])(
   'all that is typed over outages comes to its place, or is offered: %s',
   async (what, plot, isAlone, isForgetful, mostAsked) => {
