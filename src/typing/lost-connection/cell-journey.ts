@@ -9,6 +9,7 @@ import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
 import { isSameInput, mayHold, OwnTexts } from './own-texts';
 import { isFormat, isShortcut, isTyping, isUndoOrRedo, typeAtEnd, type TypedText } from './typed-text';
+import { isUserKnown } from './witnesses';
 import { isForWindow, WrittenFormula } from './written-formula';
 
 interface Start {
@@ -198,7 +199,7 @@ export class CellJourney {
   findPlaceOn(way: OutgoingMessage, next: readonly OutgoingMessage[], { start }: Journey): boolean {
     const name = sheetNameIn(way) ?? '';
     const hasOwnPlace = /^(mouse type=buttondown|vyn \.vyn:GoToCell) /.test(String(next.find(isAction)));
-    const isThere = this.map.docLayer?.viewId === start.viewId || this.sheetsOnWay.has(name);
+    const isThere = isUserKnown(this.map, start) || this.sheetsOnWay.has(name);
     const address = hasOwnPlace || isThere ? undefined : this.addresses.get(name);
     this.sheetsOnWay.add(name);
     if (address) goTo(address);
@@ -213,7 +214,7 @@ export class CellJourney {
 
   /** A core that still knows the user has kept the cursor in the cell. */
   private isCursorThere({ start, actions, hasLeft }: Journey): boolean {
-    const isKnown = this.map.docLayer?.viewId === start.viewId && this.isOnSheet(start);
+    const isKnown = isUserKnown(this.map, start) && this.isOnSheet(start);
     return isKnown && !hasLeft && !actions.some(mayLeaveCell);
   }
 

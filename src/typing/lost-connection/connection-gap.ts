@@ -366,7 +366,7 @@ export class ConnectionGap {
     const arrivedCount = gap.isElsewhere ? undefined : await caretSearch.run(signal);
     await redone;
     // With a view goes what it could undo, and what was typed since is meant for another text.
-    const isOtherText = redos.length > 0 && this.map.docLayer!.viewId !== last.viewId;
+    const isOtherText = redos.length > 0 && !isUserKnown(this.map, last);
     return () =>
       arrivedCount === undefined || isOtherText ? this.offer(gap) : this.sendRest(gap, arrivedCount);
   }

@@ -17,6 +17,7 @@ import {
   stepsOnOthers,
   withoutGone,
 } from './object-steps';
+import { isUserKnown } from './witnesses';
 
 /** What the user has done since the core and we were last at one, while nobody wrote. */
 export interface ObjectWork {
@@ -170,17 +171,17 @@ export class SelectedObject {
     const { map } = this;
     const { object, returned, isAlone } = work;
     const insertion = steps.findIndex((step) => effectOf(step) === 'insertion');
-    const isSameView = this.isSameView(work);
+    const isKnown = isUserKnown(this.map, work);
     if (this.isReplaced(work)) {
       const isSure = !steps.slice(insertion + 1).some(isChange);
       return { messages: [], isSure, isHere: this.isThere(returned!.object!) };
     }
-    if (!map.isPermissionEdit() || (insertion >= 0 && !isSameView))
+    if (!map.isPermissionEdit() || (insertion >= 0 && !isKnown))
       return { messages: [], isSure: !steps.some(isChange), isHere: false };
     const [first, made] = insertion < 0 ? [steps, []] : [steps.slice(0, insertion), steps.slice(insertion)];
     if (object && !this.isThere(object)) {
       const isDeleted = first.some((step) => effectOf(step) === 'deletion');
-      const isSure = isDeleted ? isSameView || (isAlone && map.isAlone) : !steps.some(isChange);
+      const isSure = isDeleted ? isKnown || (isAlone && map.isAlone) : !steps.some(isChange);
       return { messages: isDeleted ? made : [], isSure, isHere: isDeleted };
     }
     const { messages, isSure } = repeatSteps(first, object, this.told, isAlone && map.isAlone);
@@ -204,16 +205,13 @@ export class SelectedObject {
     return this.told?.id === id;
   }
 
-  /** The core has kept what was selected. */
-  private isSameView({ viewId }: ObjectWork): boolean {
-    return this.map.docLayer!.viewId === viewId;
-  }
-
   /** By one that the user has made, which has arrived. */
   private isReplaced(work: ObjectWork): boolean {
     const { object, returned, steps } = work;
     const isMade = steps.slice(0, countSteps(steps)).some((step) => effectOf(step) === 'insertion');
-    return isMade && this.isSameView(work) && Boolean(returned?.object && returned.object.id !== object?.id);
+    return (
+      isMade && isUserKnown(this.map, work) && Boolean(returned?.object && returned.object.id !== object?.id)
+    );
   }
 }
 

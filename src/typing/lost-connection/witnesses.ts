@@ -36,7 +36,8 @@ function weighOtherCaret(map: Map, last: LastSeen, place: Place): number {
   return isUserKnown(map, last) && place.y === last.place?.y ? elsewhere.sure : elsewhere.unsure;
 }
 
-export function isUserKnown(map: Map, { viewId }: LastSeen): boolean {
+/** The core has not taken the page for a new one, and knows what that has selected and can undo. */
+export function isUserKnown(map: Map, { viewId }: Pick<LastSeen, 'viewId'>): boolean {
   return map.docLayer!.viewId === viewId;
 }
 
