@@ -53,6 +53,11 @@ export class Editor {
     if (await editButton.isVisible()) await editButton.click();
   }
 
+  /** Waits until the page is certain of all that came of what was done. */
+  async isAtRest(): Promise<void> {
+    await this.page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+  }
+
   /** Waits until the document takes what one does. */
   async isReady(): Promise<void> {
     await this.page.waitForFunction(() => {

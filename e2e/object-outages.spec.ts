@@ -20,16 +20,17 @@ interface Shape {
 }
 
 async function openCards(editor: Editor, ...slides: object[][]): Promise<void> {
-  const { core, page } = editor;
+  const { core } = editor;
   await core.writeFile('Cards.slides', JSON.stringify({ slides: slides.map((shapes) => ({ shapes })) }));
   await editor.open('Cards.slides');
-  await selectCard(page);
+  await selectCard(editor);
 }
 
-async function selectCard(page: Page): Promise<void> {
+async function selectCard(editor: Editor): Promise<void> {
+  const { page } = editor;
   await page.mouse.click(...(await locate(page, [...middle])));
   await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
-  await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+  await editor.isAtRest();
 }
 
 async function findHandle(page: Page, place: Place): Promise<boolean> {
@@ -107,7 +108,7 @@ test('what one does to a slide while the document is away comes to that slide, a
   await friend.open('Cards.slides');
   await page.mouse.click(...(await locate(page, [1000, 7000])));
   await expect(page.locator('.shape-frame')).toHaveCount(0);
-  await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+  await editor.isAtRest();
   await core.disturb({ isRefusing: true });
   await core.dropConnections({ viewId: await page.evaluate(() => mivo.Map.THIS!.docLayer!.viewId) });
   await page.waitForFunction(() => !app.socket!.connected());
@@ -151,7 +152,7 @@ for (const [name, isForgetful] of [
     if (name === 'Text.text') await editor.press('Shift+ArrowLeft');
     const frame = page.locator('.shape-frame').first();
     await expect(frame).toBeAttached();
-    await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+    await editor.isAtRest();
     await core.disturb({ isForgetful, isRefusing: true });
     await core.dropConnections();
     await page.waitForFunction(() => !app.socket!.connected());

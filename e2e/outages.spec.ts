@@ -132,7 +132,7 @@ for (const [way, circumstance, text] of [
     await page.waitForFunction(() => app.socket!.delivery.isSettled);
     const { x, y, height } = (await page.locator('.blinking-cursor').boundingBox())!;
     await editor.press('Control+End');
-    await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+    await editor.isAtRest();
     const isAllLost = circumstance.includes('before');
     if (isAllLost) network.fallSilent();
     await editor.type('and there was a hint');
@@ -156,7 +156,7 @@ test('who has only moved the caret from the start of a line before an outage is 
   await core.writeFile('Text.txt', 'one and more\ntwo\nthree\nfour');
   await editor.open('Text.txt');
   await editor.press('ArrowDown');
-  await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+  await editor.isAtRest();
   network.fallSilent();
   await editor.press('ArrowRight');
   const other = await editor.invite();
@@ -196,7 +196,7 @@ for (const [lost, text] of [
     await other.open('Text.txt');
     await page.bringToFront();
     for (const key of ['ArrowDown', 'ArrowRight']) await editor.press(key);
-    await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+    await editor.isAtRest();
     network.fallSilent();
     for (const key of lost) await editor.press(key);
     await other.press('Enter');
@@ -219,7 +219,7 @@ for (const [what, selected, lost, isForgetful, text] of [
     await core.writeFile('Text.txt', 'one\ntwo');
     await editor.open('Text.txt');
     for (const key of ['ArrowRight', ...selected]) await editor.press(key);
-    await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+    await editor.isAtRest();
     network.fallSilent();
     for (const key of lost) await editor.press(key);
     await core.disturb({ isRefusing: true, isForgetful });
@@ -350,7 +350,7 @@ for (const isForgetful of [false, true])
     await openText();
     await page.locator('.blinking-cursor').waitFor();
     await editor.type(' one');
-    await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+    await editor.isAtRest();
     await core.disturb({ isForgetful });
     await goAway(core);
     await page.waitForFunction(() => !app.socket!.connected());
@@ -504,7 +504,7 @@ test('one goes on in the same cell after an outage, although others have put a r
   await editor.press('ArrowDown');
   await editor.press('ArrowDown');
   await expect(page.getByLabel('cell address')).toHaveValue('A3');
-  await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+  await editor.isAtRest();
   await editor.type('th');
   await core.receives(/^textinput .*text=h/);
   await goAway(core, { viewId: 0 });
@@ -543,7 +543,7 @@ for (const [way, isForgetful, command, expected] of [
     await page.bringToFront();
     for (const key of ['ArrowDown', 'ArrowDown']) await editor.press(key);
     await expect(page.getByLabel('cell address')).toHaveValue('A3');
-    await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+    await editor.isAtRest();
     if (way === 'a silent line') network.fallSilent();
     else await core.disturb({ answerDelayMs: 2000 });
     for (const key of ['a', 'Enter', 'b', 'Enter', 'c']) await editor.press(key);
@@ -574,7 +574,7 @@ test('who writes over a column while the document is away is asked nothing when 
   await page.bringToFront();
   await editor.press('ArrowDown');
   await expect(page.getByLabel('cell address')).toHaveValue('A2');
-  await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+  await editor.isAtRest();
   await core.disturb({ isForgetful: true });
   await goAway(core, { viewId: 0 });
   for (const key of ['2', 'Enter', '3', 'Enter', '4', 'Enter']) await editor.press(key);
@@ -726,7 +726,7 @@ for (const [what, lost, saved, isTold] of [
     await core.writeFile('Note.text', JSON.stringify({ paragraphs: [{ text: 'one' }, { text: 'two' }] }));
     await editor.open('Note.text');
     await editor.press('End');
-    await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+    await editor.isAtRest();
     network.fallSilent();
     for (const step of lost)
       if (step.startsWith('.')) await page.evaluate((step) => mivo.Map.THIS!.sendVynCommand(step), step);
@@ -752,7 +752,7 @@ test('what one writes into a new row of a sheet comes into no other when that ma
   await core.writeFile('Plain.sheet', '{"sheets":[{"name":"One","cells":{"A1":"old"}}]}');
   await editor.open('Plain.sheet');
   await expect(page.getByLabel('cell address')).toHaveValue('A1');
-  await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+  await editor.isAtRest();
   network.fallSilent();
   await page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:InsertRowsBefore'));
   await editor.type('new');

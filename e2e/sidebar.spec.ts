@@ -60,7 +60,7 @@ test('who changes a field of the sidebar when the network has fallen silent is t
   await editor.open('The roof garden.text');
   const indent = page.locator('#sidebar-panel #indent input');
   await expect(indent).toBeVisible();
-  await page.waitForFunction(() => app.socket!.delivery.isNewsCertain);
+  await editor.isAtRest();
   network.fallSilent();
   await indent.fill('1.5');
   await indent.press('Enter');
