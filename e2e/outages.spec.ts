@@ -147,6 +147,26 @@ for (const [way, circumstance, text] of [
     await core.hasSaved('Text.txt', text);
   });
 
+test('one sees what one types while the network has fallen silent and nobody has noticed', async ({
+  editor,
+  core,
+}) => {
+  const network = await SilentNetwork.under(editor);
+  await core.writeFile('Text.txt', '');
+  await editor.open('Text.txt');
+  await editor.type('here ');
+  await editor.press('Control+s');
+  await editor.sees('All changes saved');
+  network.fallSilent();
+  await editor.type('and there');
+  await expect(editor.page.locator('.held-text')).toHaveText('and there');
+  await editor.sees('Unsaved changes');
+  network.end();
+  await expect(editor.page.locator('.held-text')).toHaveCount(0);
+  await editor.press('Control+s');
+  await core.hasSaved('Text.txt', 'here and there');
+});
+
 test('who has only moved the caret from the start of a line before an outage is asked where the next words belong when others have moved the text', async ({
   editor,
   core,

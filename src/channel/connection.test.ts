@@ -220,6 +220,37 @@ test('comes back from a lost connection: at once, then after growing pauses, one
   expect(transports).toHaveLength(6);
 });
 
+test('a network that comes back ends the pause, and shows soon whether the old connection has survived', async () => {
+  const { map, socket } = createSocket();
+  const hear = (data: string) => newest().onmessage?.(new MessageEvent('message', { data }));
+  const comeBack = () => window.dispatchEvent(new Event('online'));
+  socket.connect();
+  newest().open();
+  for (const pauseMs of [0, 1000, 2000, 4000]) {
+    newest().break();
+    vi.advanceTimersByTime(pauseMs + 10);
+  }
+  newest().break();
+  vi.advanceTimersByTime(10);
+  const { length: count } = transports;
+  comeBack();
+  vi.advanceTimersByTime(1);
+  expect(transports).toHaveLength(count + 1);
+
+  newest().open();
+  map.fire('docloaded', { status: true });
+  socket.sendMessage('textinput id=0 text=a');
+  await vi.advanceTimersByTimeAsync(1);
+  hear('pong rendercount=1');
+  comeBack();
+  hear('pong rendercount=1');
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(transports).toHaveLength(count + 1);
+  comeBack();
+  await vi.advanceTimersByTimeAsync(5010);
+  expect(transports).toHaveLength(count + 2);
+});
+
 test('gives up an attempt that neither opens nor fails', () => {
   const { socket } = createSocket();
   socket.connect();

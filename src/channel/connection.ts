@@ -35,6 +35,10 @@ export class Connection {
     private readonly inbox: Inbox,
   ) {
     this.tokenWarning = new TokenWarning(map);
+    // It may be another network, in which the connection of the last one is dead.
+    window.addEventListener('online', () =>
+      this.isOpen ? this.silenceWatch.doubt() : this.recovery.hurry(),
+    );
     // Opening a document closes all dialogs, a warning that came earlier included.
     map.on('docloaded', ({ status }) => {
       if (status) this.tokenWarning.arm();

@@ -72,6 +72,7 @@ export class Delivery {
   hasAnswered = false;
   private askedFirstMs: number | undefined;
   private isPingDue = false;
+  private lastAnswerMs = 0;
 
   /** Asked about all that the user does before it is sent. True for what is held back, to be sent later. */
   holdBack: (message: OutgoingMessage) => boolean = () => false;
@@ -108,7 +109,16 @@ export class Delivery {
     return this.hasAnswered ? this.pings[0]?.sentMs : undefined;
   }
 
+  /** How long the core takes to answer, or has taken by now. */
+  get answerMs(): number {
+    const { waitingSinceMs } = this;
+    return Math.max(this.lastAnswerMs, waitingSinceMs === undefined ? 0 : Date.now() - waitingSinceMs);
+  }
+
   /** These may not have arrived. */
+  get uncertainActions(): readonly string[] {
+    return this.uncertain;
+  }
   get uncertainCommands(): Command[] {
     if (this.isMute) return [];
     return this.commands.map(({ message, index }) => ({ message, index: index - this.arrivedCount }));
@@ -129,6 +139,7 @@ export class Delivery {
     const ping = this.pings.shift();
     if (!ping) return false;
     this.hasAnswered = true;
+    this.lastAnswerMs = Date.now() - ping.sentMs;
     this.confirm(ping.sentCount - this.arrivedCount);
     if (ping.save === this.uncertainSave) this.uncertainSave = undefined;
     if (ping.command) this.commands.splice(0, this.commands.indexOf(ping.command) + 1);
@@ -166,6 +177,7 @@ export class Delivery {
     this.arrivedCount = 0;
     this.isNewsConfirmed = true;
     this.pings = [];
+    this.lastAnswerMs = 0;
     return { arrived, uncertain, uncertainSave };
   }
 

@@ -52,6 +52,13 @@ export class Recovery {
     this.reconnectSoon();
   }
 
+  /** There is a network again, so the pause has had its time. */
+  hurry(): void {
+    if (this.map.connection.retryTimer.purpose !== 'reconnect') return;
+    this.failures = 0;
+    retryActivation(this.map, 'reconnect', 0);
+  }
+
   cancel(): void {
     clearTimeout(this.pending);
     const { retryTimer } = this.map.connection;

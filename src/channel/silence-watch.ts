@@ -2,6 +2,8 @@ import type { Delivery } from './delivery';
 
 /** A busy core needs its time; all the same, nobody should type into nothing for minutes. */
 const longestSilenceMs = 30_000;
+/** For a connection that has probably died. */
+const longestDoubtMs = 5000;
 
 /**
  * Notices a connection that died without a word, such as when a laptop wakes up in another network. The browser goes on
@@ -10,6 +12,7 @@ const longestSilenceMs = 30_000;
 export class SilenceWatch {
   private lastSignMs = 0;
   private timer: ReturnType<typeof setTimeout> | undefined;
+  private doubtTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
     private readonly delivery: Delivery,
@@ -19,6 +22,15 @@ export class SilenceWatch {
   /** Something has come, whatever it is. */
   hear(): void {
     this.lastSignMs = Date.now();
+    clearTimeout(this.doubtTimer);
+  }
+
+  /** Something happened that connections seldom survive: asks for a sign of life, and does not wait long for it. */
+  doubt(): void {
+    if (!this.delivery.hasAnswered) return;
+    clearTimeout(this.doubtTimer);
+    this.delivery.whenArrived(() => {});
+    this.doubtTimer = setTimeout(this.onSilence, longestDoubtMs);
   }
 
   /** Call it when something was sent. */
@@ -28,6 +40,7 @@ export class SilenceWatch {
 
   cancel(): void {
     clearTimeout(this.timer);
+    clearTimeout(this.doubtTimer);
     this.timer = undefined;
   }
 

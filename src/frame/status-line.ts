@@ -32,6 +32,7 @@ export class StatusLine implements Control {
     // Trouble may end the connection's hopes without a word of its own.
     map.on('error', () => this.show({}));
     map.on('unload', () => this.show({}));
+    map.on('unsenttext', () => this.show({}));
     map.on('commandstatechanged', ({ commandName, state }) => {
       if (commandName === '.vyn:ModifiedStatus') this.show({ isModified: state === 'true' });
     });
@@ -65,11 +66,13 @@ export class StatusLine implements Control {
   }
 
   private describe(): [state: string, text: string] {
-    const { fatal, ended, documentIdle } = this.map.connection;
+    const { fatal, ended, documentIdle, hasUnsentText } = this.map.connection;
     if (fatal || ended || documentIdle || this.hasGivenUp) return ['offline', _('Not connected')];
     if (this.busyWith) return ['busy', this.busyWith];
     if (!this.isLoaded) return ['busy', _('Connecting...')];
     if (!this.map.isPermissionEdit()) return ['readonly', _('Read-only')];
-    return this.isModified ? ['modified', _('Unsaved changes')] : ['saved', _('All changes saved')];
+    return this.isModified || hasUnsentText
+      ? ['modified', _('Unsaved changes')]
+      : ['saved', _('All changes saved')];
   }
 }

@@ -24,6 +24,7 @@ import {
 } from './typed-text';
 import type { TypedMessages } from '../typed-messages';
 import { findUndoneSteps, takeFirstSteps, withoutLastSteps } from './undone-steps';
+import { UnansweredText } from './unanswered-text';
 import { UnsentText } from './unsent-text';
 import { isUserKnown } from './witnesses';
 import { isForWindow } from './written-formula';
@@ -85,6 +86,7 @@ export class ConnectionGap {
   private settled:
     { place: Place | undefined; arrivedCount: number; isCertain: boolean; mayShift: boolean } | undefined;
   private readonly unsent: UnsentText;
+  private readonly unanswered: UnansweredText;
   readonly cells: CellJourney;
   readonly objects: SelectedObject;
 
@@ -96,6 +98,9 @@ export class ConnectionGap {
     this.unsent = new UnsentText(map, messages, {
       onDecision: () => this.endOffer(),
       onDone: () => this.saveOffered(),
+    });
+    this.unanswered = new UnansweredText(map, (typed) => {
+      if (!this.gap) this.unsent.showHeld(typed);
     });
     this.cells = new CellJourney(map);
     this.objects = new SelectedObject(map);
@@ -141,6 +146,7 @@ export class ConnectionGap {
       this.noteSettled();
       this.cells.note(message);
       this.objects.note(message);
+      this.unanswered.watch();
       return false;
     }
     if (isTyping(message)) {
@@ -170,6 +176,7 @@ export class ConnectionGap {
     this.search?.abort();
     this.search = undefined;
     if ((this.gap && !this.gap.isRepeating) || !this.map.docLoadedOnce) return;
+    this.unanswered.end();
     const { delivery } = app.socket!;
     if (this.offering === 'text') {
       if (delivery.uncertainCommands.some(({ message }) => isLoss(message))) this.tellLoss();

@@ -107,7 +107,11 @@ export class UnsentText {
   }
 
   private noteUnsent(): void {
-    this.map.connection.hasUnsentText = this.isHolding || this.offered !== '';
+    const { connection } = this.map;
+    const hasUnsentText = this.isHolding || this.offered !== '';
+    if (connection.hasUnsentText === hasUnsentText) return;
+    connection.hasUnsentText = hasUnsentText;
+    this.map.fire('unsenttext');
   }
 
   /** Near the caret, with room for so much beside it: the end of a line, and the buttons, are not to be beyond the edge. */

@@ -1,0 +1,40 @@
+import type { Map } from '../../map/map';
+import { showTyped } from './typed-summary';
+import { isTyping } from './typed-text';
+
+/** Who sees none of the letters for longer stops, or types them again. */
+const longestBlindMs = 2000;
+const lookMs = 100;
+
+/** Shows what the core has not answered: it may be busy, or the line dead, which a browser notices only much later. */
+export class UnansweredText {
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private isShown = false;
+
+  constructor(
+    private readonly map: Map,
+    private readonly show: (typed: string) => void,
+  ) {}
+
+  /** Something is on its way to the core. */
+  watch(): void {
+    this.timer ??= setTimeout(() => this.look(), longestBlindMs);
+  }
+
+  /** From now on, it waits for the document and is shown with all that follows. */
+  end(): void {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    this.isShown = false;
+  }
+
+  private look(): void {
+    const { answerMs, uncertainActions, isSettled } = app.socket!.delivery;
+    const isSlow = answerMs >= longestBlindMs && this.map.isPermissionEdit();
+    const isTyped = isSlow && uncertainActions.some(isTyping);
+    const where = this.map.docLayer?.sheets ? 'cells' : 'text';
+    if (isTyped || this.isShown) this.show(isTyped ? showTyped(uncertainActions, where) : '');
+    this.isShown = isTyped;
+    this.timer = isSettled ? undefined : setTimeout(() => this.look(), lookMs);
+  }
+}
