@@ -179,6 +179,8 @@ class Section extends TextDesk {
     if (other.user.isAtMouse) await other.choose('Edit', 'Track Changes', 'Accept All');
     else await other.user.page.evaluate(() => mivo.Map.THIS!.sendVynCommand('.vyn:AcceptAllTrackedChanges'));
     await this.saveUntilGone('"kind":');
+    // An undo would bring the old word back, and move what this user drags. So many words are never undone at a time.
+    for (const letter of 'so it is now ok ') await other.press(letter);
   }
 
   private async writeTable(): Promise<void> {
