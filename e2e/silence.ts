@@ -7,9 +7,10 @@ interface Line {
   isSilent: boolean;
 }
 
-/** A network that loses all that is sent over it, and tells neither side. */
+/** A network that loses all that is sent over it, and tells neither side; or one that breaks down, which both notice. */
 export class SilentNetwork {
   private readonly lines = new Set<Line>();
+  private isDown = false;
 
   private constructor(private readonly corePort: number) {}
 
@@ -31,16 +32,28 @@ export class SilentNetwork {
     for (const line of this.lines) line.isSilent = true;
   }
 
+  /** Cuts what is connected, and lets nobody connect until the end. */
+  breakDown(): void {
+    this.isDown = true;
+    for (const line of this.lines) this.cut(line);
+  }
+
   /** The browser notices at last, and the page connects anew. */
   end(): void {
-    for (const line of this.lines) {
-      if (!line.isSilent) continue;
-      this.lines.delete(line);
-      for (const end of line.ends) end.destroy();
-    }
+    this.isDown = false;
+    for (const line of this.lines) if (line.isSilent) this.cut(line);
+  }
+
+  private cut(line: Line): void {
+    this.lines.delete(line);
+    for (const end of line.ends) end.destroy();
   }
 
   private lead(page: Socket): void {
+    if (this.isDown) {
+      page.destroy();
+      return;
+    }
     const core = connect({ port: this.corePort, host: '127.0.0.1', noDelay: true });
     const line: Line = { ends: [page.setNoDelay(), core], isSilent: false };
     this.lines.add(line);

@@ -118,16 +118,12 @@ export class User extends Editor {
   ): Promise<void> {
     this.note(`${isSilent ? 'silent' : 'broken'} network for ${outageMs} ms`);
     if (isSilent) this.network.fallSilent();
-    else {
-      await this.page.context().setOffline(true);
-      await this.core.dropConnections({ viewId: await this.viewId() });
-    }
+    else this.network.breakDown();
     // The page connects anew while the core still waits for the old connection to speak.
     this.isForgotten = this.equipment.isForgotten || (isSilent && outageMs === longOutageMs);
     const working = work();
     await setTimeout(outageMs);
-    if (isSilent) this.network.end();
-    else await this.page.context().setOffline(false);
+    this.network.end();
     await working;
   }
 
@@ -188,9 +184,5 @@ export class User extends Editor {
       await this.press('Control+s');
       expect(isRight(await this.core.readFile(documentName)), String(isRight)).toBe(true);
     }).toPass({ timeout: 30_000 });
-  }
-
-  private viewId(): Promise<number> {
-    return this.page.evaluate(() => mivo.Map.THIS!.docLayer!.viewId);
   }
 }
