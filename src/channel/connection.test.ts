@@ -247,7 +247,7 @@ test('a network that comes back ends the pause, and shows soon whether the old c
   await vi.advanceTimersByTimeAsync(10_000);
   expect(transports).toHaveLength(count + 1);
   comeBack();
-  await vi.advanceTimersByTimeAsync(5010);
+  await vi.advanceTimersByTimeAsync(8010);
   expect(transports).toHaveLength(count + 2);
 });
 
@@ -297,6 +297,19 @@ test('the first letter after a long pause gets its own time for an answer', asyn
   socket.sendMessage('textinput id=0 text=c');
   await vi.advanceTimersByTimeAsync(5000);
   expect(transports).toHaveLength(1);
+  pong();
+  await vi.advanceTimersByTimeAsync(newsMs);
+  pong();
+
+  // Networks forget a connection that has been silent for minutes.
+  await vi.advanceTimersByTimeAsync(180_000);
+  socket.sendMessage('textinput id=0 text=d');
+  await vi.advanceTimersByTimeAsync(7900);
+  expect(transports).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(transports).toHaveLength(2);
+  newest().open();
+  expect(newest().sent).toEqual([expect.stringMatching(/^mivoclient /), expect.stringMatching(/^load /)]);
 });
 
 test.each<[why: string, change: (state: ConnectionState) => void]>([

@@ -145,6 +145,7 @@ export class Connection {
 
   private onOpen(): void {
     clearTimeout(this.attemptLimit);
+    this.silenceWatch.hear();
     const { map } = this;
     const { connection: state, options } = map;
     state.serverRecycling = false;

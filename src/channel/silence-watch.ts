@@ -3,7 +3,9 @@ import type { Delivery } from './delivery';
 /** A busy core needs its time; all the same, nobody should type into nothing for minutes. */
 const longestSilenceMs = 30_000;
 /** For a connection that has probably died. */
-const longestDoubtMs = 5000;
+const longestDoubtMs = 8000;
+/** Networks forget connections over which nothing goes for minutes. */
+const longestRestMs = 120_000;
 
 /**
  * Notices a connection that died without a word, such as when a laptop wakes up in another network. The browser goes on
@@ -22,26 +24,34 @@ export class SilenceWatch {
   /** Something has come, whatever it is. */
   hear(): void {
     this.lastSignMs = Date.now();
-    clearTimeout(this.doubtTimer);
+    this.endDoubt();
   }
 
-  /** Something happened that connections seldom survive: asks for a sign of life, and does not wait long for it. */
+  /** Asks for a sign of life and does not wait long for it: something happened that connections seldom survive. */
   doubt(): void {
-    if (!this.delivery.hasAnswered) return;
-    clearTimeout(this.doubtTimer);
+    if (!this.delivery.hasAnswered || this.doubtTimer !== undefined) return;
+    this.doubtTimer = setTimeout(() => {
+      this.endDoubt();
+      this.onSilence();
+    }, longestDoubtMs);
     this.delivery.whenArrived(() => {});
-    this.doubtTimer = setTimeout(this.onSilence, longestDoubtMs);
   }
 
   /** Call it when something was sent. */
   start(): void {
+    if (Date.now() - this.lastSignMs > longestRestMs) this.doubt();
     if (this.timer === undefined && this.delivery.waitingSinceMs !== undefined) this.wait(longestSilenceMs);
   }
 
   cancel(): void {
     clearTimeout(this.timer);
-    clearTimeout(this.doubtTimer);
     this.timer = undefined;
+    this.endDoubt();
+  }
+
+  private endDoubt(): void {
+    clearTimeout(this.doubtTimer);
+    this.doubtTimer = undefined;
   }
 
   private wait(delayMs: number): void {
