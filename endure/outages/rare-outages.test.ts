@@ -27,21 +27,27 @@ const cards = [900, 5400].map((x) => ({
   text: '',
 }));
 const openText = [...clickAt({ ...box, height: 300 }), ...clickAt({ ...box, height: 300 }, 2)];
+const endOfLine = { ...box, x: 7000, height: 300 };
 const [undo, redo] = ['vyn .vyn:Undo', 'vyn .vyn:Redo'];
 const move = 'vyn .vyn:TransformDialog {"TransformPosX":{"value":300},"TransformPosY":{"value":300}}';
-const { LEFT, RIGHT, DELETE } = VYNKey;
+const delayMs = 20;
+const { LEFT, RIGHT, DELETE, ESCAPE } = VYNKey;
 
 interface Outage {
   what: string;
   first: string[];
   /** All of this arrives. */
   heard: string[];
+  /** This arrives, too, but the line falls silent before the page hears of it. */
+  unanswered?: string[];
   /** Sent while the line is silent. */
   lost?: string[];
   /** Done while the page knows that the document is away. */
   away?: string[];
   /** The core still waits for the old line to speak, and takes the page for another one. */
   isNew?: boolean;
+  /** The line fails once more as soon as the page does all that again. */
+  isTwice?: boolean;
   text: string;
   isTold: boolean;
 }
@@ -57,22 +63,29 @@ test.each<Outage>([
   {
     what: 'a click that was lost is done again although the core still has its caret',
     ...{ first: openText, heard: [type('o'), press(RIGHT), press(LEFT), type('b'), press(RIGHT)] },
-    ...{ lost: [...clickAt({ ...box, x: 7000, height: 300 }), press(LEFT)] },
+    ...{ lost: [...clickAt(endOfLine), press(LEFT)] },
     ...{ text: 'obone two threxe', isTold: false },
+  },
+  {
+    what: 'a click that was lost twice is done again, wherever the text was opened to look for the caret',
+    ...{ first: openText, heard: [type('a')], unanswered: [...[...'bcdefgh'].map(type), press(ESCAPE)] },
+    ...{ lost: [...clickAt(endOfLine), ...clickAt(endOfLine, 2)], isTwice: true },
+    ...{ text: 'abcdefghone two threex', isTold: false },
   },
   {
     what: 'one is told that a card stays where it was when it was clicked after the deletion of another',
     ...{ first: clickAt(cards[0]!), heard: [press(DELETE), ...clickAt(cards[1]!)], away: [move] },
     ...{ text: 'one two three', isTold: true },
   },
-])('$what', async ({ first, heard, lost = [], away = [], isNew, text, isTold }) => {
+])('$what', async (outage) => {
+  const { first, heard, unanswered = [], lost = [], away = [], isNew, isTwice, text, isTold } = outage;
   const life = new AbortController();
   const page = new BarePage(life.signal);
   const disk = { name: 'Talk.slides', write: async () => {} } as unknown as DocumentFile;
   const file = JSON.stringify({ slides: [{ shapes: [box, ...cards] }] });
   const session = kindOf(disk.name)!.open(disk, file, noDisturbances) as SlideSession;
   const connect = (): void =>
-    page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
+    page.connect(new Line(session, () => delayMs, { core: () => {}, page: (message) => page.hear(message) }));
   connect();
   await vi.advanceTimersByTimeAsync(1000);
   for (const message of first) page.act(message);
@@ -82,13 +95,20 @@ test.each<Outage>([
     // The page has yet to make sure that it knows all that came of it.
     await vi.advanceTimersByTimeAsync(150);
   }
-  const line = page.line!;
-  line.isSilent = true;
+  for (const message of unanswered) page.act(message);
+  if (unanswered.length > 0) await vi.advanceTimersByTimeAsync(delayMs);
+  page.line!.isSilent = true;
   for (const message of lost) page.act(message);
-  if (isNew) line.close = () => {};
+  if (isNew) page.line!.close = () => {};
   page.disconnect();
   for (const message of away) page.act(message);
   connect();
+  if (isTwice) {
+    while (page.gap.isOpen) await vi.advanceTimersByTimeAsync(1);
+    page.line!.isSilent = true;
+    page.disconnect();
+    connect();
+  }
   await vi.advanceTimersByTimeAsync(3000);
   page.act(type('x'));
   await vi.advanceTimersByTimeAsync(3000);

@@ -394,7 +394,9 @@ export class ConnectionGap {
       (action, index) => isClick(action) && rest.slice(0, index).some(changesText),
     );
     const lost = click < 0 ? [] : [...rest.splice(click), ...waiting.splice(0)];
-    app.socket!.delivery.remember(done);
+    // What has its own place is done from anywhere, and the caret need not be behind the letters before it.
+    const next = uncertain[arrivedCount] ?? '';
+    app.socket!.delivery.remember(hasOwnPlace(next) ? [...done, next] : done);
     this.send([...rest.flatMap(withRelease), ...waiting]);
     // The caret is not where the user has clicked.
     if (placeless || lost.length > 0) this.offerText([...lost, ...(placeless ?? [])], true);
