@@ -75,7 +75,7 @@ export const cardsPlot: Plot<SlideSession> = {
   act(dice, copy, { isAlone, isForgetful }, seen) {
     const selected = selectedIn(copy);
     if (!isForgetful && seen && dice.chance(30) === 0) return undoAndRedo(dice);
-    if (selected && (seen || dice.chance(10) === 0) && dice.chance(20) > 0) return change(dice, selected);
+    if (selected && (seen ?? dice.chance(10) === 0) && dice.chance(20) > 0) return change(dice, selected);
     // Others may have put theirs there.
     if (!isAlone) return [];
     if (selected && seen) {

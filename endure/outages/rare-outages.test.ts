@@ -30,6 +30,9 @@ const openText = [...clickAt({ ...box, height: 300 }), ...clickAt({ ...box, heig
 const endOfLine = { ...box, x: 7000, height: 300 };
 const [undo, redo] = ['vyn .vyn:Undo', 'vyn .vyn:Redo'];
 const move = 'vyn .vyn:TransformDialog {"TransformPosX":{"value":300},"TransformPosY":{"value":300}}';
+const resize =
+  'vyn .vyn:MoveShapeHandle {"HandleNum":{"value":5},"NewPosX":{"value":300},"NewPosY":{"value":3600}}';
+const insertion = 'vyn .vyn:BasicShapes.ellipse';
 const delayMs = 20;
 const { LEFT, RIGHT, DELETE, ESCAPE } = VYNKey;
 
@@ -46,6 +49,8 @@ interface Outage {
   away?: string[];
   /** The core still waits for the old line to speak, and takes the page for another one. */
   isNew?: boolean;
+  /** The core knows nobody who comes back. */
+  isForgetful?: boolean;
   /** The line fails once more as soon as the page does all that again. */
   isTwice?: boolean;
   text: string;
@@ -73,17 +78,27 @@ test.each<Outage>([
     ...{ text: 'abcdefghone two threex', isTold: false },
   },
   {
+    what: 'one is told that a new card may be missing when it was inserted after a click at another one',
+    ...{ first: clickAt(cards[0]!), heard: [], lost: [...clickAt(cards[1]!), insertion], away: [move] },
+    ...{ text: 'one two three', isTold: true },
+  },
+  {
+    what: 'a card that is not found is not taken for deleted when it may be elsewhere',
+    ...{ first: clickAt(cards[0]!), heard: [], unanswered: [resize], lost: [press(DELETE)] },
+    ...{ isForgetful: true, text: 'one two three', isTold: true },
+  },
+  {
     what: 'one is told that a card stays where it was when it was clicked after the deletion of another',
     ...{ first: clickAt(cards[0]!), heard: [press(DELETE), ...clickAt(cards[1]!)], away: [move] },
     ...{ text: 'one two three', isTold: true },
   },
-])('$what', async (outage) => {
-  const { first, heard, unanswered = [], lost = [], away = [], isNew, isTwice, text, isTold } = outage;
+])('$what', async ({ first, heard, unanswered = [], lost = [], away = [], text, isTold, ...line }) => {
   const life = new AbortController();
   const page = new BarePage(life.signal);
   const disk = { name: 'Talk.slides', write: async () => {} } as unknown as DocumentFile;
   const file = JSON.stringify({ slides: [{ shapes: [box, ...cards] }] });
-  const session = kindOf(disk.name)!.open(disk, file, noDisturbances) as SlideSession;
+  const disturbances = { ...noDisturbances, isForgetful: line.isForgetful ?? false };
+  const session = kindOf(disk.name)!.open(disk, file, disturbances) as SlideSession;
   const connect = (): void =>
     page.connect(new Line(session, () => delayMs, { core: () => {}, page: (message) => page.hear(message) }));
   connect();
@@ -99,11 +114,11 @@ test.each<Outage>([
   if (unanswered.length > 0) await vi.advanceTimersByTimeAsync(delayMs);
   page.line!.isSilent = true;
   for (const message of lost) page.act(message);
-  if (isNew) page.line!.close = () => {};
+  if (line.isNew) page.line!.close = () => {};
   page.disconnect();
   for (const message of away) page.act(message);
   connect();
-  if (isTwice) {
+  if (line.isTwice) {
     while (page.gap.isOpen) await vi.advanceTimersByTimeAsync(1);
     page.line!.isSilent = true;
     page.disconnect();

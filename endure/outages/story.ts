@@ -30,7 +30,7 @@ export interface Plot<Session extends DocumentSession = DocumentSession> {
   /** The way to where the user begins. */
   sitDown(dice: Dice): string[];
   /** The next key of the user, or some that belong together. `seesFrame` when the page shows that a shape is selected. */
-  act(dice: Dice, copy: Copy<Session>, setting: Setting, seesFrame: boolean): string[];
+  act(dice: Dice, copy: Copy<Session>, setting: Setting, seesFrame: boolean | undefined): string[];
   /** The same for somebody else, who keeps out of the user's way. */
   actBeside(dice: Dice, copy: Copy<Session>): string[];
   /** Ends what is half done. */
@@ -156,8 +156,7 @@ export class Story<Session extends DocumentSession> {
     const { dice, plot } = this;
     const paceMs = dice.pick([40, 120, 250]);
     while (this.isFailing && !this.isAsked) {
-      const { isAny } = this.page.docLayer.graphicSelection;
-      const messages = plot.act(dice, this.twin, this.setting, isAny);
+      const messages = plot.act(dice, this.twin, this.setting, this.seesFrame);
       if (messages.length === 0) await wait(paceMs);
       for (const message of messages) {
         if (!this.isAsked) this.act(message);
@@ -167,6 +166,12 @@ export class Story<Session extends DocumentSession> {
       if (dice.chance(15) === 0) await wait(dice.chance(1500));
     }
     if (!this.isAsked) for (const message of plot.lastKeys) this.act(message);
+  }
+
+  /** Undefined for who has just clicked at one, and may be faster than the core. */
+  private get seesFrame(): boolean | undefined {
+    const hasClicked = this.actions.at(-1)?.startsWith('mouse ');
+    return this.page.docLayer.graphicSelection.isAny || (hasClicked ? undefined : false);
   }
 
   private act(message: string): void {

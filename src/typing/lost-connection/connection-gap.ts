@@ -8,7 +8,15 @@ import { CaretSearch, type LastSeen } from './caret-search';
 import { findDoubleClick, findOpenText } from './open-text';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { isAnswered, pressKey, untilNewsIsHere } from './nearby-text';
-import { countSteps, effectOf, isChange, stepsOnOthers, withoutStepsOnOthers } from './object-steps';
+import {
+  countSteps,
+  effectOf,
+  isChange,
+  isCommand,
+  isObjectCommand,
+  stepsOnOthers,
+  withoutStepsOnOthers,
+} from './object-steps';
 import { type ObjectWork, SelectedObject, withoutSteps } from './selected-object';
 import { hasLostCells, isForDialog, isLoss, repeatCommands } from './lost-commands';
 import { listTyped, showTyped, type TypedIn } from './typed-summary';
@@ -629,13 +637,4 @@ function movesCells(message: OutgoingMessage): boolean {
 
 function changesText(message: OutgoingMessage): boolean {
   return isAction(message) && !isMove(message) && !isFormat(message);
-}
-
-/** Without a caret, it is about what is selected. */
-function isObjectCommand(message: OutgoingMessage): boolean {
-  return isCommand(message) && isChange(message);
-}
-
-function isCommand(message: OutgoingMessage): boolean {
-  return String(message).startsWith('vyn ') && !isAction(message);
 }

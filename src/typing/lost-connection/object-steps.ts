@@ -1,3 +1,4 @@
+import { isAction } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
 import { deletionIn, isClick, isUndoOrRedo, keyOf, plainKeyOf } from './typed-text';
@@ -69,6 +70,15 @@ export function isChange(message: OutgoingMessage): boolean {
   return !['none', 'step', 'escape', undefined].includes(effectOf(message));
 }
 
+/** Without a caret, it is about what is selected. */
+export function isObjectCommand(message: OutgoingMessage): boolean {
+  return isCommand(message) && isChange(message);
+}
+
+export function isCommand(message: OutgoingMessage): boolean {
+  return String(message).startsWith('vyn ') && !isAction(message);
+}
+
 /** Does something to the selected object, or else nothing good. */
 function needsObject(message: OutgoingMessage): boolean {
   return (
@@ -135,10 +145,21 @@ function isDrag(message: OutgoingMessage): boolean {
 
 /** Where to click for it, the likeliest first: `last` is where the core had it last. Something may lie over its middle. */
 export function placesAfter(last: ObjectState, steps: readonly OutgoingMessage[]): ObjectState[] {
-  const moves = steps.map((step) => /"TransformPosX".*?"value":(-?\d+).*?"value":(-?\d+)/.exec(String(step)));
-  const moved = moves.flatMap((move) => (move ? [{ ...last, x: Number(move[1]), y: Number(move[2]) }] : []));
+  const moved = movesIn(steps).map(([, x, y]) => ({ ...last, x: Number(x), y: Number(y) }));
   const corner = { ...last, width: last.width / 4, height: last.height / 4 };
   return [last, corner, ...moved.slice(-mostPlaces).reverse()];
+}
+
+/** It may also be somewhere else then. */
+export function mayBeAstray(steps: readonly OutgoingMessage[]): boolean {
+  return (
+    movesIn(steps).length > mostPlaces || steps.some((step) => /MoveShapeHandle|Align/.test(String(step)))
+  );
+}
+
+function movesIn(steps: readonly OutgoingMessage[]): RegExpExecArray[] {
+  const moves = steps.map((step) => /"TransformPosX".*?"value":(-?\d+).*?"value":(-?\d+)/.exec(String(step)));
+  return moves.filter((move) => move !== null);
 }
 
 export interface Repetition {

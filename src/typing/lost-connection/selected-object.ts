@@ -9,7 +9,9 @@ import {
   countSteps,
   effectOf,
   isChange,
+  isObjectCommand,
   isStepBack,
+  mayBeAstray,
   type ObjectState,
   repeatSteps,
   type Repetition,
@@ -36,6 +38,8 @@ export interface ObjectWork {
   returned?: { object: ObjectState | undefined };
   /** The core was led away from the slide that is shown. */
   hasLeft?: boolean;
+  /** It is at none of the places where it may be, and nothing lies over them. */
+  isGone?: boolean;
 }
 
 /** There is one, but nothing tells it from others. */
@@ -131,6 +135,7 @@ export class SelectedObject {
       app.socket!.delivery.send(`setclientpart part=${part}`);
       work.hasLeft = true;
     }
+    work.isGone = !mayBeAstray(steps);
     for (const state of placesAfter(work.last ?? object, steps)) {
       placeCaret({ part, ...layer.graphicSelection.middleOf(state) });
       await untilNewsIsHere();
@@ -141,6 +146,7 @@ export class SelectedObject {
         await untilNewsIsHere();
       }
       if (signal.aborted || this.isThere(object)) return;
+      if (this.told) work.isGone = false;
     }
     // What lies there now is none of the user's business.
     if (this.told) pressKey(VYNKey.ESCAPE);
@@ -158,7 +164,8 @@ export class SelectedObject {
     const following = isLast ? withoutGone([...before, ...next], !object).slice(before.length) : next;
     const again = this.repeat(work, before);
     const isFollowed = again.isHere && isLast && !sent.some(isStepBack);
-    const isSure = !isChange(steps[sent.length] ?? '') && !stepsOnOthers(steps).some(isChange);
+    const [first = '', ...rest] = steps.slice(sent.length);
+    const isSure = ![first, ...rest.filter(isObjectCommand), ...stepsOnOthers(steps)].some(isChange);
     const left = isFollowed ? following : following.filter((step) => !isChange(step));
     return {
       messages: this.onItsSlide(work, [...again.messages, ...left]),
@@ -181,7 +188,9 @@ export class SelectedObject {
     const [first, made] = insertion < 0 ? [steps, []] : [steps.slice(0, insertion), steps.slice(insertion)];
     if (object && !this.isThere(object)) {
       const isDeleted = first.some((step) => effectOf(step) === 'deletion');
-      const isSure = isDeleted ? isKnown || (isAlone && map.isAlone) : !steps.some(isChange);
+      const isSure = isDeleted
+        ? isKnown || (isAlone && map.isAlone && work.isGone === true)
+        : !steps.some(isChange);
       return { messages: isDeleted ? made : [], isSure, isHere: isDeleted };
     }
     const { messages, isSure } = repeatSteps(first, object, this.told, isAlone && map.isAlone);
