@@ -195,9 +195,15 @@ class Slide extends TextDesk {
     return places[0]!;
   }
 
-  private async selectCard(): Promise<void> {
+  /** Tells where it is to the pixel: each drag may leave it a little beside its place, and a handle is small. */
+  private async selectCard(): Promise<Box> {
+    const { page } = this.user;
     await this.click(middleOf(this.card));
-    await expect(this.user.page.locator('.drag-transform-marker')).toHaveCount(8);
+    await expect(page.locator('.drag-transform-marker')).toHaveCount(8);
+    const [x, y, width, height] = await page.evaluate(() =>
+      mivo.Map.THIS!.docLayer!.graphicSelection.boundsTwips.toRectangle(),
+    );
+    return { x, y, width, height };
   }
 
   private async click(place: Place, count: 1 | 2 = 1): Promise<void> {
@@ -219,8 +225,8 @@ class Slide extends TextDesk {
     // What does not move is no drag.
     if (to.x === card.x && to.y === card.y) to.y += gridTwips;
     user.note(`moves the card to ${to.x}, ${to.y}`);
-    await this.selectCard();
-    await user.doAnyway(() => this.drag(middleOf(card), middleOf(to)));
+    const from = await this.selectCard();
+    await user.doAnyway(() => this.drag(middleOf(from), middleOf(to)));
     Object.assign(card, to);
   }
 
@@ -228,9 +234,9 @@ class Slide extends TextDesk {
     const { card, user } = this;
     const width = user.pick([1800, 2400, 3000, 3600].filter((width) => width !== card.width));
     user.note(`makes the card ${width} wide`);
-    await this.selectCard();
-    const y = card.y + card.height / 2;
-    await user.doAnyway(() => this.drag([card.x + card.width, y], [card.x + width, y]));
+    const { x, ...from } = await this.selectCard();
+    const y = from.y + from.height / 2;
+    await user.doAnyway(() => this.drag([x + from.width, y], [x + width, y]));
     card.width = width;
   }
 
