@@ -46,18 +46,26 @@ for (const name of ['Text.text', 'Sheet.sheet', 'Slides.slides', 'Drawing.drawin
     await expect.poll(countOf).toBeGreaterThan(2);
   });
 
-test('a picture that was chosen during an outage is inserted after it', async ({ editor }, info) => {
+test('a picture that was chosen during an outage comes to where one was writing', async ({
+  editor,
+}, info) => {
   const path = info.outputPath('red.png');
   await writeFile(path, paintPicture());
   await editor.core.writeFile('Text.text', '');
   await editor.open('Text.text');
-  await editor.core.disturb({ isRefusing: true });
+  await editor.type('before');
+  await editor.isAtRest();
+  await editor.core.disturb({ isRefusing: true, isForgetful: true });
   await editor.core.dropConnections();
   await editor.page.waitForFunction(() => !globalThis.mivo?.Map.THIS?.docLoaded);
   await editor.page.locator('#insertgraphic').setInputFiles(path);
   await editor.sees('The server has been disconnected.');
+  await editor.type(' behind');
   await editor.core.disturb({ isRefusing: false });
   await editor.core.receives(/^insertfile name=\d+ type=graphic$/);
+  await editor.isAtRest();
+  await editor.press('Control+s');
+  await expect.poll(() => editor.core.readFile('Text.text')).toContain('"before behind",{"picture"');
 });
 
 test('who chose a file that is no picture reads so, and writes on', async ({ editor }, info) => {

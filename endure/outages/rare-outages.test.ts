@@ -43,6 +43,8 @@ interface Outage {
   heard: string[];
   /** This arrives, too, but the line falls silent before the page hears of it. */
   unanswered?: string[];
+  /** The line goes before the core can have told all that came of it. */
+  isSudden?: boolean;
   /** Sent while the line is silent. */
   lost?: string[];
   /** Done while the page knows that the document is away. */
@@ -92,6 +94,16 @@ test.each<Outage>([
     ...{ first: clickAt(cards[0]!), heard: [press(DELETE), ...clickAt(cards[1]!)], away: [move] },
     ...{ text: 'one two three', isTold: true },
   },
+  {
+    what: 'a box is deleted right after its text was closed',
+    ...{ first: openText, heard: [press(ESCAPE)], isSudden: true, away: [press(DELETE)] },
+    ...{ text: '', isTold: false },
+  },
+  {
+    what: 'one is told that it could not be, when the core has forgotten which one it was',
+    ...{ first: openText, heard: [press(ESCAPE)], isSudden: true, away: [press(DELETE)], isNew: true },
+    ...{ text: 'one two three', isTold: true },
+  },
 ])('$what', async ({ first, heard, unanswered = [], lost = [], away = [], text, isTold, ...line }) => {
   const life = new AbortController();
   const page = new BarePage(life.signal);
@@ -108,7 +120,7 @@ test.each<Outage>([
   for (const message of heard) {
     page.act(message);
     // The page has yet to make sure that it knows all that came of it.
-    await vi.advanceTimersByTimeAsync(150);
+    await vi.advanceTimersByTimeAsync(line.isSudden ? 50 : 150);
   }
   for (const message of unanswered) page.act(message);
   if (unanswered.length > 0) await vi.advanceTimersByTimeAsync(delayMs);

@@ -2,7 +2,7 @@ import type { OutgoingMessage } from './transport';
 
 /** All that the user does, in the order in which it has to happen. */
 const byUser =
-  /^(textinput|removetextcontext|key|windowkey|mouse|selecttext|vyn|paste|save|setclientpart) |^resetselection$/;
+  /^(textinput|removetextcontext|key|windowkey|mouse|selecttext|vyn|paste|insertfile|save|setclientpart) |^resetselection$/;
 
 /** What changes the text or puts the caret elsewhere. Releases of keys and buttons do neither. */
 const action =

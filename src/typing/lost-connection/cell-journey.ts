@@ -8,7 +8,15 @@ import { keysToStart, leadsOn, lineAfter, type LineOfCells } from './line-of-cel
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
 import { isSameInput, mayHold, OwnTexts } from './own-texts';
-import { isFormat, isShortcut, isTyping, isUndoOrRedo, typeAtEnd, type TypedText } from './typed-text';
+import {
+  isFormat,
+  isPicture,
+  isShortcut,
+  isTyping,
+  isUndoOrRedo,
+  typeAtEnd,
+  type TypedText,
+} from './typed-text';
 import { isUserKnown } from './witnesses';
 import { isForWindow, WrittenFormula } from './written-formula';
 
@@ -322,7 +330,7 @@ export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage
   const firstChange = actions.findIndex(isTyping);
   return actions.filter((message, index) => {
     const text = String(message);
-    if (isForWindow(message) || isSave(message)) return false;
+    if (isForWindow(message) || isSave(message) || isPicture(text)) return false;
     // It takes back what is done again before it, and nothing older.
     if (isUndoOrRedo(message)) return firstChange >= 0 && firstChange < index;
     if (text.startsWith('vyn ')) return /^vyn \.vyn:(GoToCell|SelectAll|Paste)/.test(text);

@@ -25,6 +25,7 @@ import {
   isClick,
   isFormat,
   isMove,
+  isPicture,
   isSelecting,
   isTyping,
   isUndoOrRedo,
@@ -525,9 +526,11 @@ export class ConnectionGap {
     const isBlind = !last.place && this.hasSlides && astray.some(isObjectCommand);
     const isLost = isBlind || (work && astray.some(isChange));
     const needsNoPlace = (message: OutgoingMessage): boolean =>
-      !isLost && (opensDialog(message) || (isCommand(message) && !(last.place && isLoss(message))));
+      // It is better in another place than lost.
+      isPicture(message) ||
+      (!isLost && (opensDialog(message) || (isCommand(message) && !(last.place && isLoss(message)))));
     if (isLost) this.tellLoss(gap);
-    else this.send(astray.filter(needsNoPlace));
+    this.send(astray.filter(needsNoPlace));
     const placed = click < 0 ? [] : this.withoutDoubtful(gap, waiting.slice(click));
     // What the user has closed may be open again, and a double click would select a word there.
     if (this.hasSlides && findDoubleClick(placed) === 0) pressKey(VYNKey.ESCAPE);

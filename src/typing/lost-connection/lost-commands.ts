@@ -1,7 +1,7 @@
 import type { Command } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { effectOf } from './object-steps';
-import { deletionIn, hasOwnPlace, isTyping, isUndoOrRedo } from './typed-text';
+import { deletionIn, hasOwnPlace, isPicture, isTyping, isUndoOrRedo } from './typed-text';
 
 /** Comes to the same when it is done twice, and is about the paragraph with the caret. */
 const sameTwice =
@@ -17,7 +17,7 @@ export function isLoss(message: OutgoingMessage): boolean {
   // What one only opens, chooses from or closes in a dialog is gone with it.
   if (isForDialog(text))
     return /"cmd": "(change|set|value|selected|click|dragend)"/.test(text) && !isCancel(text);
-  if (/^(paste |vyn \.vyn:Paste)/.test(text)) return true;
+  if (isPicture(text) || /^(paste |vyn \.vyn:Paste)/.test(text)) return true;
   return text.startsWith('vyn ') && !look.test(text) && !['none', 'step', undefined].includes(effectOf(text));
 }
 

@@ -1,7 +1,7 @@
 import { isAction } from '../../channel/delivery';
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
-import { deletionIn, isClick, isUndoOrRedo, keyOf, plainKeyOf } from './typed-text';
+import { deletionIn, isClick, isPicture, isUndoOrRedo, keyOf, plainKeyOf } from './typed-text';
 
 /** An object as the core tells of it: a shape, a picture or a chart. Lengths are in twips. */
 export interface ObjectState {
@@ -57,6 +57,7 @@ export function effectOf(message: OutgoingMessage): Effect | undefined {
   if (keyOf(message) === VYNKey.ESCAPE) return 'escape';
   if (arrows.includes(plainKeyOf(message))) return 'place';
   if (deletionKeys.includes(keyOf(message)) || deletionIn(message)) return 'deletion';
+  if (isPicture(message)) return text.endsWith(' type=selectbackground') ? 'other' : 'insertion';
   const [, command] = /^vyn \.vyn:(.*)$/s.exec(text) ?? [];
   if (command === undefined || /^(Paste|SelectAll|GoToCell)/.test(command)) return undefined;
   return commands.find(([pattern]) => pattern.test(command))?.[1] ?? 'other';

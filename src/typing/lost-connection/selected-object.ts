@@ -93,8 +93,11 @@ export class SelectedObject {
     if (!layer.graphicSelection.isAny && !layer.slides) return undefined;
     const { viewId, selectedPart } = layer;
     const sheetName = sheetNamesOf(map)[selectedPart] ?? '';
-    const object = layer.graphicSelection.isAny ? (this.told ?? unknownObject) : undefined;
-    const isStrange = !app.socket!.delivery.isNewsHere;
+    const { isSettled, isNewsHere } = app.socket!.delivery;
+    // What the core has told last may be about another one.
+    const told = isNewsHere ? this.told : unknownObject;
+    const object = layer.graphicSelection.isAny || !isNewsHere ? (told ?? unknownObject) : undefined;
+    const isStrange = !isSettled;
     return { object, sheetName, viewId, isAlone: map.isAlone, steps: [], isStrange };
   }
 
@@ -125,6 +128,9 @@ export class SelectedObject {
     const { object, steps, sheetName } = work;
     const layer = map.docLayer!;
     work.returned ??= { object: this.told };
+    // The core had yet to tell, and has kept it.
+    const isKept = object === unknownObject && steps.length === 0 && isUserKnown(map, work);
+    if (isKept) work.object = this.told ?? object;
     if (!object?.id || !map.isPermissionEdit() || this.isThere(object) || this.isReplaced(work)) return;
     // A text has no parts with names.
     const part = sheetName ? sheetNamesOf(map).indexOf(sheetName) : layer.selectedPart;

@@ -91,6 +91,11 @@ export function isClick(message: OutgoingMessage): message is string {
   return String(message).startsWith('mouse type=buttondown');
 }
 
+/** A picture that lies on the server by then, or has an address on the web. */
+export function isPicture(message: OutgoingMessage): boolean {
+  return String(message).startsWith('insertfile ');
+}
+
 /** How many characters the action deletes on each side of the caret; undefined for all else. */
 export function deletionIn(action: OutgoingMessage): { before: number; behind: number } | undefined {
   const [, before, behind] = deletion.exec(String(action)) ?? [];
