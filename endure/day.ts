@@ -15,7 +15,8 @@ const mostGain: Health = { elements: 0.5, nodes: 200, listeners: 0.3, objects: 6
 
 /** What is new to the page or the core takes longer, so we compare with the time after these. */
 const firstRounds = 2;
-const mostSlowdown = 1.4;
+/** Letters pass several processes and come with a display frame. On a busy machine, that varies more than the work. */
+const mostSlowdown: Quickness = { answer: 2, work: 1.4 };
 const mostMeasured = 3;
 
 /** Some people who write in one document at the same time. */
@@ -94,7 +95,8 @@ export class Day<Content> {
   private async findSlowness(desk: Desk<Content>, { answer, work }: Quickness): Promise<string> {
     let late = await this.compareWithNew(desk);
     const isSlow = (): boolean =>
-      late.answer > mostSlowdown * Math.max(1, answer) || late.work > mostSlowdown * Math.max(1, work);
+      late.answer > mostSlowdown.answer * Math.max(1, answer) ||
+      late.work > mostSlowdown.work * Math.max(1, work);
     for (let attempt = 0; attempt < 3 && isSlow(); attempt += 1) late = await this.compareWithNew(desk);
     return isSlow()
       ? `${desk.user.name} waits longer: ${JSON.stringify({ early: { answer, work }, late })}`

@@ -124,6 +124,8 @@ export class User extends Editor {
     const working = work();
     await setTimeout(outageMs);
     this.network.end();
+    // This is what browsers tell a page.
+    if (!isSilent) await this.page.evaluate(() => window.dispatchEvent(new Event('online')));
     await working;
   }
 
