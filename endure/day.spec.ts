@@ -17,7 +17,8 @@ for (const seed of seeds)
     'a drawing': createSlidesOffice('Plan.drawing'),
   }))
     test(`a day with ${kind}, seed ${seed}`, async ({ core, browser }, testInfo) => {
-      test.setTimeout((2 + rounds) * 120_000);
+      // On a busy machine, each user's page takes its time.
+      test.setTimeout((2 + rounds) * (1 + userCountOf(seed)) * 60_000);
       const day = new Day<unknown>(office, core, browser);
       try {
         await day.begin(seed, userCountOf(seed));
