@@ -17,6 +17,8 @@ export class BarePage extends EventHub<MapEvents> {
   isAlone = true;
   isCursorVisible = false;
   docLoadedOnce = false;
+  private readonly states: Record<string, string> = {};
+  readonly stateChangeHandler = { getItemValue: (command: string) => this.states[command] };
   readonly coreWindows = { isFormulaTyped: false };
   /** What the page has said that it could not do. */
   notice: string | undefined;
@@ -155,6 +157,7 @@ export class BarePage extends EventHub<MapEvents> {
     cellformula: (formula) => this.fire('corecell', { formula }),
     statechanged: (rest) => {
       const [commandName = '', state = ''] = rest.split('=');
+      this.states[commandName] = state;
       this.fire('commandstatechanged', { commandName, state });
     },
   };

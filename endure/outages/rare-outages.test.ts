@@ -34,7 +34,7 @@ const resize =
   'vyn .vyn:MoveShapeHandle {"HandleNum":{"value":5},"NewPosX":{"value":300},"NewPosY":{"value":3600}}';
 const insertion = 'vyn .vyn:BasicShapes.ellipse';
 const delayMs = 20;
-const { LEFT, RIGHT, DELETE, ESCAPE } = VYNKey;
+const { LEFT, RIGHT, HOME, DELETE, ESCAPE } = VYNKey;
 
 interface Outage {
   what: string;
@@ -66,6 +66,11 @@ test.each<Outage>([
     what: 'one is told that an undone letter may be missing when the core takes the page for a new one',
     ...{ first: openText, heard: [type('a'), undo], lost: [redo], isNew: true },
     ...{ text: 'xone two three', isTold: true },
+  },
+  {
+    what: 'a letter comes once in a line that ends at the right margin, where the caret stays in its place',
+    ...{ first: [...openText, 'vyn .vyn:RightPara', press(HOME)], heard: [], unanswered: [type('a')] },
+    ...{ text: 'axone two three', isTold: false },
   },
   {
     what: 'a click that was lost is done again although the core still has its caret',

@@ -2,6 +2,7 @@ import { vi } from 'vitest';
 import type { Permission } from '../frame/permissions';
 import type { Map } from '../map/map';
 import type { MapParts } from '../map/parts';
+import { StateChangeHandler } from '../map/state-change-handler';
 import { createTestMap, type TestSocket } from '../map/test-map';
 import { TextInput } from '../typing/text-input';
 import type { DocumentType } from './document-layer';
@@ -38,6 +39,7 @@ export function openTestDocument(
     tile: { size: { pixels: [0, 0], twips: [0, 0] } },
   });
   const { map, socket } = createTestMap({ permission }, { TextInput, ...parts });
+  map.addHandler('stateChangeHandler', StateChangeHandler);
   vi.stubGlobal('Browser', {});
   // The map takes the room that the canvas has.
   document.getElementById('document-container')!.style.cssText =

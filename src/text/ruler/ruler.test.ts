@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import '../../../page/styles/ruler.css';
 import { openTestDocument } from '../../document/test-document';
-import { StateChangeHandler } from '../../map/state-change-handler';
 import { numbersOf, readIndents, writeCentimetres } from './scale';
 import { Ruler } from './ruler';
 import { findTabStop } from './tab-stops';
@@ -19,7 +18,6 @@ function openRuler() {
   // The browser knows none of the pointers in these tests.
   vi.spyOn(Element.prototype, 'setPointerCapture').mockReturnValue();
   const { map, socket, receive } = openTestDocument('text', 'edit');
-  map.addHandler('stateChangeHandler', StateChangeHandler);
   const ruler = new Ruler({ interactive: true });
   const root = ruler.onAdd(map);
   receive(`${status}0,0,9000,15000`);

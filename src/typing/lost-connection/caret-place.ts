@@ -19,6 +19,12 @@ export function findPlace({ docLayer: layer, isCursorVisible }: Map): Place | un
   return { part: layer.selectedPart, x: Math.round(x), y: Math.round(y) };
 }
 
+/** In front of other letters, one types without moving it, as in a line that ends at the right margin. */
+export function isPushed({ stateChangeHandler: states }: Map): boolean {
+  const isOn = (command: string): boolean => states.getItemValue(command) === 'true';
+  return isOn(isOn('.vyn:ParaRightToLeft') ? '.vyn:LeftPara' : '.vyn:RightPara');
+}
+
 export function isSamePlace(one: Place | undefined, other: Place | undefined): boolean {
   return one !== undefined && one.part === other?.part && one.x === other.x && one.y === other.y;
 }

@@ -3,7 +3,7 @@ import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { CellJourney, countInCell, type Journey, repeatable, unfinished } from './cell-journey';
-import { findPlace, isSamePlace, type Place, withRelease } from './caret-place';
+import { findPlace, isPushed, isSamePlace, type Place, withRelease } from './caret-place';
 import { CaretSearch, type LastSeen } from './caret-search';
 import { findDoubleClick, findOpenText } from './open-text';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
@@ -218,7 +218,8 @@ export class ConnectionGap {
       viewId: map.docLayer?.viewId,
       // What was done to the object comes first, and no text may be open then.
       place: work?.steps.slice(0, countSteps(work.steps)).some(isChange) ? undefined : text.place,
-      start: isRedone ? undefined : text.start,
+      // Where it would be the same after the next letter, it tells nothing.
+      start: text.start && !isRedone && !isPushed(map) ? text.start : undefined,
       isStartCertain: caret.isCertain,
       mayShift: commands.length > 0 || caret.mayShift,
       wasSelected: map.docLayer?.textSelections.text.empty() === false,
