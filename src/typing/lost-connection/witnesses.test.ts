@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Map } from '../../map/map';
 import { TypedHistory } from './typed-history';
-import { witnessOfCaret } from './witnesses';
+import { witnessOfCaret, witnessOfClick } from './witnesses';
 
 test.each<[where: string, origin: string, typed: string, count: number | undefined]>([
   ['in the middle of a line, it has not moved', 'up the hil', 'l', 0],
@@ -33,5 +33,19 @@ test.each<[where: string, origin: string, typed: string, count: number | undefin
       const [found] = new TypedHistory(actions).choose(outcomes, witnessOfCaret(map, last, place, text));
       expect(found?.count).toBe(count);
     }
+  },
+);
+
+test.each([
+  ['where others may begin with the same letters', 'up the hi', undefined],
+  ['in the middle of a word', 'up the whi', 0],
+])(
+  'a click that has led as far from the margin as before tells that this is the line: %s',
+  (_where, before, count) => {
+    const text = { before, behind: 'n the end' };
+    const actions = { arrived: ['textinput id=0 text=hi'], uncertain: [] };
+    const map = { isAlone: false } as Map;
+    const witness = witnessOfClick(map, text, { isHit: true, isStart: true });
+    expect(new TypedHistory(actions).choose([{ count: 0, text }], witness)[0]?.count).toBe(count);
   },
 );

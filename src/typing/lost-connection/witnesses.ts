@@ -63,7 +63,8 @@ export function witnessOfClick(
   { isHit, isStart }: { isHit: boolean; isStart: boolean },
 ): Witness {
   // In another line, a click rarely finds a place that is as far from the margin.
-  if (!isStart || !(map.isAlone || (isHit && !mayBeginLine(text))))
+  const isTelling = map.isAlone || (isHit && !isNearLineStart(text));
+  if (!isStart || !isTelling)
     return { weigh: (origin) => weighNearby(origin, text) / 3, elsewhere: weighStrayClick(text) };
   return {
     weigh(origin) {
@@ -115,4 +116,9 @@ function mayBeginSameLine({ before }: TypedText, text: TypedText): boolean {
 
 function mayBeginLine({ before }: TypedText): boolean {
   return /^\s?$/.test(before.slice(-1)) || mayWrapAnywhere(before);
+}
+
+/** So near that the few letters there tell the same as their distance from the margin. */
+function isNearLineStart({ before }: TypedText): boolean {
+  return before.length < 3 || /\s/.test(before.slice(-3)) || mayWrapAnywhere(before);
 }
