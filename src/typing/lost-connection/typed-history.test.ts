@@ -76,6 +76,13 @@ test.each<[what: string, arrived: string, uncertain: string, text: string, found
   ['all have arrived', 'The qu', 'ick', 'The quick|\n', [3, 0]],
   ['none has, in the middle of a line', 'The qu', 'ick', 'The qu| fox', [0, 0]],
   ['the last one may have stood there before', 'The qu', 'ick', 'The qu|ic. The end'],
+  [
+    'a letter is like the one that has long stood there',
+    'T.←he quick brown fox is gone',
+    '.',
+    'The quick brown fox is gone|.',
+    [0, 0],
+  ],
   ['the text is elsewhere', 'The qu', 'ick', 'Nowhere|near'],
   ['a blank has arrived', 'The quick', ' fox', 'The quick |\n', [1, 0]],
   ['End leads further than to what was typed', 'rest ⇤Begin ', '⇥x', 'Begin rest |and more\n', [0, -5]],
@@ -105,6 +112,14 @@ test.each<[what: string, arrived: string, uncertain: string, before: string, beh
     ['over a letter that may have been replaced by its like', 'The abc', 'd⇠c', 'The abcc', '', 3],
     ['over letters that are joined', 'नमस्ते', '←a', 'नमa', 'स्ते', 2],
     ['back over a line end that one has perhaps deleted', 'So begin⇥ it', '↓e←<x', 'So begin it', 'e\n'],
+    [
+      'up from where one has written, and on beyond what was read',
+      'a',
+      'quick brown fox↑so⇥too',
+      `${unread}quick brown fox too`,
+      ' is',
+      22,
+    ],
     ['over a letter with an accent', 'The cafe\u0301', '←x', 'The cafx', 'e\u0301', 2],
   ],
 )('cursor keys count, too: %s', (_what, arrived, uncertain, before, behind, count) => {

@@ -15,6 +15,9 @@ import {
 /** So many actions tell one place from all others. */
 const tellingCount = 20;
 
+/** Those before them may tell what stands behind the caret. */
+const longestHistory = 60;
+
 /** What may have happened must be so many times likelier than all else together, or the user is asked. */
 const leastOdds = 200;
 
@@ -59,7 +62,7 @@ export class TypedHistory {
   private guessesLeft = mostGuesses;
 
   constructor(private readonly actions: Actions) {
-    const arrived = actions.arrived.slice(-tellingCount);
+    const arrived = actions.arrived.slice(-longestHistory);
     this.uncertain = actions.uncertain;
     this.firstUncertain = arrived.length;
     this.steps = [...arrived, ...this.uncertain].map((_action, index, all) => stepBackOf(all, index));
@@ -111,18 +114,21 @@ export class TypedHistory {
   /** Of all ways back from these texts, which are those after so many uncertain actions. */
   private weighWay(guesses: Guess[], count: number, hear: (origin: TypedText) => number): number {
     let weight = 0;
-    for (; guesses.length > 0; count -= 1) {
+    // Beyond what was read, nothing can tell. But a leap before that may have begun where we have read again.
+    const unseen: Guess[] = [];
+    for (; guesses.length > 0 || (unseen.length > 0 && count > this.countBeforeLeap); count -= 1) {
       if (count === 0) for (const guess of guesses) guess.weight *= hear(guess) * weightOfPlace(guess);
       const step = this.steps[this.firstUncertain + count - 1];
       if (!step && count <= 0) return weight + sumOf(guesses);
       if (!step) {
         // Wherever it has come from, it has led to a place like others.
         const led = guesses.map((guess) => ({ weight: guess.weight * weightOfPlace(guess) }));
-        return weight + sumOf(led) + this.weighLeap(guesses, count, hear);
+        return weight + sumOf(led) + this.weighLeap([...guesses, ...unseen], count, hear);
       }
       const earlier: Guess[] = [];
       for (const guess of guesses) {
         const found = isUnread(guess) ? undefined : step(guess);
+        if (!found) unseen.push(guess);
         if (found?.length) {
           earlier.push(...found);
           continue;
