@@ -153,6 +153,15 @@ test('two users see each other, and one who lost the connection comes back to hi
   expect(await readSaved()).toBe('andone two!\nthree');
 });
 
+test('who came back while the old connection seemed alive comes back to his latest place the next time', async () => {
+  await TestPage.open(core, 'a.txt', { startMs: 6000 });
+  const come = (): Promise<TestPage> => TestPage.open(core, 'a.txt', { startMs: 5000 });
+  const pages = [await come(), await come()];
+  for (const page of pages) await page.next('status: ');
+  for (const page of pages) await page.close();
+  expect((await (await come()).next('status: ')).text).toContain('viewid=2');
+});
+
 test('users see what the others select, and undo only what they did themselves', async () => {
   const ann = await TestPage.open(core, 'a.txt', { startMs: 5000 });
   await ann.next('viewinfo: ');

@@ -142,11 +142,11 @@ export abstract class DocumentSession<KindOfView extends View = View> {
 
   /** A page that lost its connection gets back its view, and with it its place. */
   join(connection: Connection, pageStartMs: number): KindOfView {
-    const isKnown = (view: View): boolean =>
-      !this.disturbances.isForgetful && !view.isPresent && isSamePage(view.pageStartMs, pageStartMs);
-    const known = this.views.find(isKnown);
-    const view = known ?? this.createView(this.freeId(), pageStartMs);
-    if (!known) this.views.push(view);
+    // It has several when it came back before we noticed that the old connection was dead.
+    const last = this.views.findLast((view) => isSamePage(view.pageStartMs, pageStartMs));
+    const isKnown = last && !last.isPresent && !this.disturbances.isForgetful;
+    const view = isKnown ? last : this.createView(this.freeId(), pageStartMs);
+    if (!isKnown) this.views.push(view);
     view.clipboardKeys = [randomBytes(8).toString('hex'), ...view.clipboardKeys.slice(0, 1)];
     view.connect(connection);
     return view;
