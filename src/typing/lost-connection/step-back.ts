@@ -53,6 +53,14 @@ export function stepBackOf(actions: readonly string[], index: number): StepBack 
     }));
 }
 
+/** At the beginning of a list item, these may have moved only that: out of its list, or into one inside of it. */
+export function mayMoveItem(action: string, { before, behind }: TypedText): boolean {
+  if (before !== '' && !before.endsWith('\n')) return false;
+  const typed = follow(action, nothing)?.before;
+  const isEmpty = behind === '' || behind.startsWith('\n');
+  return typed === '\t' || (typed === '\n' && isEmpty) || deletionIn(action)?.before === 1;
+}
+
 /** The letters behind the caret that were selected one by one by then; less than nothing for those before it. */
 function countSelected(actions: readonly string[], end: number): number {
   let count = 0;

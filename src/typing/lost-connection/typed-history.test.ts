@@ -83,6 +83,7 @@ test.each<[what: string, arrived: string, uncertain: string, text: string, found
     'The quick brown fox is gone|.',
     [0, 0],
   ],
+  ['Enter has only ended a list', 'two\n\n', 'a', 'two\n|a\n', [1, 1]],
   ['the text is elsewhere', 'The qu', 'ick', 'Nowhere|near'],
   ['a blank has arrived', 'The quick', ' fox', 'The quick |\n', [1, 0]],
   ['End leads further than to what was typed', 'rest ⇤Begin ', '⇥x', 'Begin rest |and more\n', [0, -5]],

@@ -1,5 +1,14 @@
 import type { Actions } from '../../channel/delivery';
-import { type Guess, isUnread, longestLine, placesIn, type StepBack, stepBackOf, unknown } from './step-back';
+import {
+  type Guess,
+  isUnread,
+  longestLine,
+  mayMoveItem,
+  placesIn,
+  type StepBack,
+  stepBackOf,
+  unknown,
+} from './step-back';
 import {
   follow,
   hasOwnPlace,
@@ -27,6 +36,8 @@ const mostGuesses = 1_000_000;
 const chances = {
   /** Others have changed the user's words, or the core has corrected them. */
   ofOtherText: 0.001,
+  /** A key has moved a list item, and left the text as it is. */
+  ofMovedItem: 0.002,
   /** A leap has begun at one certain place nearby. */
   ofPlace: 0.003,
   /** A leap leads back to where an earlier one began. */
@@ -55,7 +66,8 @@ export interface Witness {
  */
 export class TypedHistory {
   private readonly uncertain: string[];
-  /** For the last actions that have arrived, and all uncertain ones. */
+  /** The last actions that have arrived, and all uncertain ones. */
+  private readonly all: string[];
   private readonly steps: (StepBack | undefined)[];
   private readonly firstUncertain: number;
   private readonly countBeforeLeap: number;
@@ -65,7 +77,8 @@ export class TypedHistory {
     const arrived = actions.arrived.slice(-longestHistory);
     this.uncertain = actions.uncertain;
     this.firstUncertain = arrived.length;
-    this.steps = [...arrived, ...this.uncertain].map((_action, index, all) => stepBackOf(all, index));
+    this.all = [...arrived, ...this.uncertain];
+    this.steps = this.all.map((_action, index, all) => stepBackOf(all, index));
     this.countBeforeLeap = countBeforeLeap(this.uncertain);
   }
 
@@ -118,7 +131,8 @@ export class TypedHistory {
     const unseen: Guess[] = [];
     for (; guesses.length > 0 || (unseen.length > 0 && count > this.countBeforeLeap); count -= 1) {
       if (count === 0) for (const guess of guesses) guess.weight *= hear(guess) * weightOfPlace(guess);
-      const step = this.steps[this.firstUncertain + count - 1];
+      const index = this.firstUncertain + count - 1;
+      const step = this.steps[index];
       if (!step && count <= 0) return weight + sumOf(guesses);
       if (!step) {
         // Wherever it has come from, it has led to a place like others.
@@ -129,6 +143,8 @@ export class TypedHistory {
       for (const guess of guesses) {
         const found = isUnread(guess) ? undefined : step(guess);
         if (!found) unseen.push(guess);
+        else if (mayMoveItem(this.all[index]!, guess))
+          earlier.push({ ...guess, weight: guess.weight * chances.ofMovedItem });
         if (found?.length) {
           earlier.push(...found);
           continue;
