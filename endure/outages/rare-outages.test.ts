@@ -6,7 +6,7 @@ import type { SlideSession } from '../../sample-core/slides/slide-session';
 import { plainTextOf } from '../../sample-core/slides/text-content';
 import { VYNKey } from '../../src/map/key-codes';
 import { BarePage } from './bare-page';
-import { clickAt, press, type } from './keys';
+import { clickAt, enter, press, type } from './keys';
 import { Line } from './line';
 
 vi.mock('../../src/typing/lost-connection/unsent-text', () => ({
@@ -34,7 +34,7 @@ const resize =
   'vyn .vyn:MoveShapeHandle {"HandleNum":{"value":5},"NewPosX":{"value":300},"NewPosY":{"value":3600}}';
 const insertion = 'vyn .vyn:BasicShapes.ellipse';
 const delayMs = 20;
-const { LEFT, RIGHT, HOME, DELETE, ESCAPE } = VYNKey;
+const { LEFT, RIGHT, DOWN, HOME, DELETE, ESCAPE } = VYNKey;
 
 interface Outage {
   what: string;
@@ -71,6 +71,12 @@ test.each<Outage>([
     what: 'a letter comes once in a line that ends at the right margin, where the caret stays in its place',
     ...{ first: [...openText, 'vyn .vyn:RightPara', press(HOME)], heard: [], unanswered: [type('a')] },
     ...{ text: 'axone two three', isTold: false },
+  },
+  {
+    what: 'letters are not typed again when others were written in front of them later',
+    ...{ first: openText, heard: [type('four '), press(HOME)], isForgetful: true },
+    unanswered: [type('So'), enter, type('!'), press(DOWN), press(HOME), type('be it')],
+    ...{ text: 'So\nbe it!four one two three', isTold: false },
   },
   {
     what: 'a click that was lost is done again although the core still has its caret',

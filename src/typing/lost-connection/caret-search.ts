@@ -10,15 +10,17 @@ import {
   withRelease,
 } from './caret-place';
 import { isAnswered, moveCaretRight, NearbyText, tooLate, untilNewsIsHere } from './nearby-text';
-import { longestLine, placesIn } from './step-back';
+import { longestLine, placesIn, unknown } from './step-back';
 import { countBeforeLeap, type Outcome, TypedHistory, type Witness } from './typed-history';
 import {
+  follow,
   hasOwnPlace,
   isFormat,
   isMove,
   isSelecting,
   isTyping,
   leavesAsIs,
+  nothing,
   split,
   type TypedText,
 } from './typed-text';
@@ -192,11 +194,14 @@ export class CaretSearch {
     const found = history.choose(outcomes, hear(text));
     const isComplete = ({ count }: Outcome): boolean => !rest.slice(count, length).some(isTyping);
     // Then the text here does not tell what was done next.
-    const complete = rest.slice(length).some(isTyping) ? found.find(isComplete) : undefined;
+    const later = rest.slice(length);
+    const complete = later.some(isTyping) ? found.find(isComplete) : undefined;
     const outcome = complete ?? found[0];
     // What seems not to have arrived may have been selected since, and written over.
-    if (!complete && isSelecting(rest[length] ?? '') && rest.slice(length).some(isTyping)) return undefined;
-    if (!outcome || !(await this.stepTo(outcome.text, text, history.reach))) return undefined;
+    if (!complete && isSelecting(later[0] ?? '') && later.some(isTyping)) return undefined;
+    // Or the user has come back, and written in between.
+    if (!outcome || (!complete && isWrittenNext(later, outcome.text))) return undefined;
+    if (!(await this.stepTo(outcome.text, text, history.reach))) return undefined;
     if (!complete) return done + outcome.count;
     if (length === longestStretch) return undefined;
     for (const move of rest.slice(outcome.count, length).filter(isMove)) app.socket!.delivery.send(move);
@@ -220,4 +225,11 @@ export class CaretSearch {
 
 function countsUpTo(most: number): number[] {
   return Array.from({ length: most + 1 }, (_, count) => count);
+}
+
+/** What stands right behind that place was typed by these actions. Three letters are rarely the same by chance. */
+function isWrittenNext(actions: readonly string[], { behind }: TypedText): boolean {
+  const typed = actions.map((action) => (isTyping(action) && follow(action, nothing)!.before) || unknown);
+  const next = behind.slice(0, 3);
+  return next.length === 3 && !next.includes(unknown) && typed.join('').includes(next);
 }
