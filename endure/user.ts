@@ -118,7 +118,12 @@ export class User extends Editor {
   ): Promise<void> {
     this.note(`${isSilent ? 'silent' : 'broken'} network for ${outageMs} ms`);
     if (isSilent) this.network.fallSilent();
-    else this.network.breakDown();
+    else {
+      const viewId = await this.page.evaluate(() => mivo.Map.THIS!.docLayer!.viewId);
+      this.network.breakDown();
+      // Where the page asks again and again, the core would miss it only after minutes, and show it as somebody else.
+      await this.core.dropConnections({ viewId });
+    }
     // The page connects anew while the core still waits for the old connection to speak.
     this.isForgotten = this.equipment.isForgotten || (isSilent && outageMs === longOutageMs);
     const working = work();
