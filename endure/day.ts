@@ -117,7 +117,7 @@ export class Day<Content> {
     const { office, core, users, desks } = this;
     let saved: Content[] = [];
     await expect(async () => {
-      await users[0]!.page.evaluate(() => mivo.Map.THIS!.save());
+      await users[0]!.page.evaluate(saveAndWait);
       saved = office.readFile(await core.readFile(office.documentName), users.length);
       const lost = await Promise.all(desks.map((desk) => desk.findLost(saved)));
       expect(lost).toEqual(users.map(() => ''));
@@ -162,4 +162,22 @@ export class Day<Content> {
     }
     return views;
   }
+}
+
+/** The file from before may look right, too, while the page still offers the last words. */
+function saveAndWait(): Promise<void> {
+  const map = mivo.Map.THIS!;
+  const hooks = new AbortController();
+  return new Promise((resolve) => {
+    map.on(
+      'commandresult',
+      ({ commandName }) => {
+        if (commandName !== '.vyn:Save') return;
+        hooks.abort();
+        resolve();
+      },
+      hooks.signal,
+    );
+    map.save();
+  });
 }
