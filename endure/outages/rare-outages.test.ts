@@ -91,6 +91,11 @@ test.each<Outage>([
     ...{ text: 'abcdefghone two threex', isTold: false },
   },
   {
+    what: 'one is told that an Undo behind a click without a place was not done',
+    ...{ first: openText, heard: [], away: [type('a'), ...clickAt(endOfLine), undo] },
+    ...{ text: 'axone two three', isTold: true },
+  },
+  {
     what: 'one is told that a new card may be missing when it was inserted after a click at another one',
     ...{ first: clickAt(cards[0]!), heard: [], lost: [...clickAt(cards[1]!), insertion], away: [move] },
     ...{ text: 'one two three', isTold: true },

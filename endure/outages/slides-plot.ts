@@ -4,7 +4,7 @@ import type { SlideView } from '../../sample-core/slides/slide-view';
 import { plainTextOf } from '../../sample-core/slides/text-content';
 import type { Dice } from '../../e2e/random';
 import { VYNKey } from '../../src/map/key-codes';
-import { hasOwnPlace } from '../../src/typing/lost-connection/typed-text';
+import { hasOwnPlace, isUndoOrRedo } from '../../src/typing/lost-connection/typed-text';
 import { findLostLetters, letters } from '../letters';
 import { actInText, backspace, clickAt, enter, press, times, type, undoAndRedo } from './keys';
 import type { Plot } from './story';
@@ -79,7 +79,12 @@ export const slidesPlot: Plot<SlideSession> = {
       .flatMap(({ shapes }) => shapes.map(({ x, y, text }) => `${x}/${y}: ${plainTextOf(text)}`))
       .join('\n'),
 
-  isOnTheWay: (found, offered, { states, actions }) =>
-    (states.includes(found) || actions.slice(sitDown.length).some(hasOwnPlace)) &&
-    findLostLetters(states.at(-1)!, found, offered) === '',
+  /** One is told that the last steps back may not have been taken. */
+  isOnTheWay(found, offered, { states, actions }) {
+    const lastChange = actions.findLastIndex((action) => !isUndoOrRedo(action));
+    return (
+      (states.includes(found) || actions.slice(sitDown.length).some(hasOwnPlace)) &&
+      states.slice(2 * lastChange + 1).some((state) => findLostLetters(state, found, offered) === '')
+    );
+  },
 };

@@ -573,7 +573,8 @@ export class ConnectionGap {
 
   private offerText(messages: OutgoingMessage[], goesOn = messages.some(isTyping)): void {
     const text = listTyped(messages.filter(isAction), this.typedIn);
-    if (messages.some((message) => isLoss(message) && !isFormat(message))) this.tellLoss();
+    if (messages.some((message) => isUndoOrRedo(message) || (isLoss(message) && !isFormat(message))))
+      this.tellLoss();
     const save = messages.findLast(isSave);
     if (save && text) this.saveAfterOffer = save;
     else if (save) this.send([save]);

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { VYNKey } from '../../map/key-codes';
 import type { Map } from '../../map/map';
+import { messageToPress } from './cell-text';
 import { TypedHistory } from './typed-history';
 import { witnessOfCaret, witnessOfClick } from './witnesses';
 
@@ -35,6 +37,26 @@ test.each<[where: string, origin: string, typed: string, count: number | undefin
     }
   },
 );
+
+test('a caret that has come far along its line was not a letter or two from there', () => {
+  const actions = { arrived: [], uncertain: [messageToPress(VYNKey.END), 'textinput id=0 text=ll'] };
+  const start = { part: 0, x: 1440, y: 1440 };
+  const place = { ...start, x: 5440 };
+  const text = { before: 'Jack and Jill went up the hill', behind: '' };
+  const last = {
+    actions,
+    viewId: 0,
+    place: start,
+    start,
+    isStartCertain: true,
+    mayShift: false,
+    wasSelected: false,
+  };
+  const map = { docLayer: { viewId: 0 }, isAlone: false } as unknown as Map;
+  const outcomes = [0, 1, 2].map((count) => ({ count, text }));
+  // These letters are there anyway.
+  expect(new TypedHistory(actions).choose(outcomes, witnessOfCaret(map, last, place, text))).toEqual([]);
+});
 
 test.each([
   ['where others may begin with the same letters', 'up the hi', undefined],

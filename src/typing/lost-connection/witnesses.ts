@@ -11,6 +11,9 @@ const elsewhere = { certain: 0.000001, sure: 0.001, likely: 0.1, unsure: 2 };
 /** For a caret that is where it was before the uncertain actions, by what the core tells of its place. */
 const unmoved = { refuted: 0.001, likely: 20, certain: 5000 };
 
+/** In a title, a W. */
+const widestLetterTwips = 1000;
+
 /** For a way that has led to another letter than the first time, although the text before that is the same. */
 const strayed = { byOneLetter: 0.1, further: 0.0001, toSamePlace: 0.00001 };
 
@@ -25,10 +28,18 @@ export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: Typ
   return {
     weigh(origin) {
       if (origin.before === text.before) return weightIfUnmoved;
+      if (start && !last.mayShift && isTooFar(start, place, text.before.length - origin.before.length))
+        return unmoved.refuted;
       return mayBeginSameLine(origin, text) ? Math.max(1, weightIfUnmoved * chanceOfSameLine) : 1;
     },
     elsewhere: weighOtherCaret(map, last, place),
   };
+}
+
+/** In the same line, so few letters don't stand between them. */
+function isTooFar(start: Place, place: Place, letterCount: number): boolean {
+  const isSameLine = start.part === place.part && start.y === place.y;
+  return isSameLine && Math.abs(place.x - start.x) > Math.abs(letterCount) * widestLetterTwips;
 }
 
 function weighOtherCaret(map: Map, last: LastSeen, place: Place): number {
