@@ -78,12 +78,21 @@ export class CommentCommands {
 
   /** Returns whether it has gone out. */
   save(data: CommentRecord, text: string): boolean {
+    if (this.isPlaceUnsure) return false;
     // Somebody may have deleted the comment while its text was written anew.
     if (data.id === unsavedId || this.comments.list.isGone(data.id)) return this.insert(data, text);
     if (!this.change(data, text)) return false;
     this.sent.add({ text, kind: 'comment', data });
     this.finish();
     return true;
+  }
+
+  /**
+   * The document is back, but not yet the caret, or the cell. What went out now would wait until then, and come back to its
+   * user as lost before that.
+   */
+  private get isPlaceUnsure(): boolean {
+    return this.comments.docLayer.map.textInput.isComingBack;
   }
 
   private insert(data: CommentRecord, text: string): boolean {
@@ -119,6 +128,7 @@ export class CommentCommands {
   }
 
   saveReply(data: CommentRecord, text: string): boolean {
+    if (this.isPlaceUnsure) return false;
     if (this.comments.list.isGone(data.id)) return this.insert(data, text);
     const command =
       this.comments.docLayer.docType === 'presentation' ? '.vyn:ReplyToAnnotation' : '.vyn:ReplyComment';

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { DocumentType } from '../document/document-layer';
 import type { Permission } from '../frame/permissions';
 import { shownSnackbar } from '../kit/snackbar';
@@ -63,6 +63,11 @@ test('a text that cannot go out stays in its field, and goes out once when it ca
   press('Save');
   expect([field().value, socket.take().join()]).toEqual(['Why?', expect.not.stringContaining('Annotation')]);
   map.docLoaded = true;
+  // The core has yet to come back to the caret.
+  const isComingBack = vi.spyOn(map.textInput, 'isComingBack', 'get').mockReturnValue(true);
+  press('Save');
+  expect([field().value, socket.take().join()]).toEqual(['Why?', expect.not.stringContaining('Annotation')]);
+  isComingBack.mockReturnValue(false);
   press('Save');
   const sent = socket.take().filter((message) => message.includes('InsertAnnotation'));
   expect(sent).toEqual([
