@@ -261,6 +261,11 @@ class Section extends TextDesk {
     const { user } = this;
     const { page } = user;
     user.note('drags over a line and writes in its place');
+    // At the edge of the view, it would scroll.
+    await page.evaluate(() => {
+      const map = mivo.Map.THIS!;
+      map.setView(map.docLayer!.ownCaret.bounds!.getCenter());
+    });
     const caret = page.locator('.blinking-cursor');
     const ends: { x: number; y: number }[] = [];
     for (const key of ['Home', 'End']) {
