@@ -45,12 +45,16 @@ export function stepBackOf(actions: readonly string[], index: number): StepBack 
   const before = unknown.repeat(deleted?.before ?? Math.max(0, -selected));
   const behind = unknown.repeat(deleted?.behind ?? Math.max(0, selected));
   const letters = deletionIn(action) ? [] : [...follow(action, nothing)!.before].reverse();
-  return (text) =>
-    unwrite(letters, text).map((guess) => ({
+  // At an edge of the document, there may have been nothing to delete.
+  const isIdle = (text: Guess): boolean => text[deleted?.before ? 'before' : 'behind'] === '';
+  return (text) => [
+    ...(deleted && isIdle(text) ? [text] : []),
+    ...unwrite(letters, text).map((guess) => ({
       ...guess,
       before: guess.before + before,
       behind: behind + guess.behind,
-    }));
+    })),
+  ];
 }
 
 /** At the beginning of a list item, these may have moved only that: out of its list, or into one inside of it. */

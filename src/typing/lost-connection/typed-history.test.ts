@@ -22,10 +22,11 @@ const cursorKeys = new Map([
   ['Alt', 18 | VYNModifier.CTRL | VYNModifier.ALT],
 ]);
 
-/** "<" deletes a character, and a word comes as a whole. */
+/** "<" and ">" delete a character, and a word comes as a whole. */
 function type(keys: Iterable<string>): string[] {
   return Array.from(keys, (key) => {
     if (key === '<') return 'removetextcontext id=0 before=1 after=0';
+    if (key === '>') return 'removetextcontext id=0 before=0 after=1';
     if (cursorKeys.has(key)) return `key type=input char=0 key=${cursorKeys.get(key)}\n`;
     return key === '\n' || key === 'click'
       ? { '\n': enter, click }[key]
@@ -84,6 +85,7 @@ test.each<[what: string, arrived: string, uncertain: string, text: string, found
     [0, 0],
   ],
   ['Enter has only ended a list', 'two\n\n', 'a', 'two\n|a\n', [1, 1]],
+  ['Delete has found nothing at the end of the document', 'ab→c>', 'd', 'abc|d', [1, 1]],
   ['the text is elsewhere', 'The qu', 'ick', 'Nowhere|near'],
   ['a blank has arrived', 'The quick', ' fox', 'The quick |\n', [1, 0]],
   ['End leads further than to what was typed', 'rest ⇤Begin ', '⇥x', 'Begin rest |and more\n', [0, -5]],
