@@ -19,7 +19,7 @@ import {
 } from './object-steps';
 import { type ObjectWork, SelectedObject, withoutSteps } from './selected-object';
 import { hasLostCells, isForDialog, isLoss, repeatCommands } from './lost-commands';
-import { listTyped, showTyped, type TypedIn } from './typed-summary';
+import { showTyped, type TypedIn } from './typed-summary';
 import {
   hasOwnPlace,
   isClick,
@@ -31,15 +31,12 @@ import {
   isUndoOrRedo,
   opensDialog,
 } from './typed-text';
+import { TextOffer } from './text-offer';
 import type { TypedMessages } from '../typed-messages';
 import { findUndoneSteps, takeFirstSteps, withoutLastSteps } from './undone-steps';
 import { UnansweredText } from './unanswered-text';
-import { UnsentText } from './unsent-text';
 import { isUserKnown } from './witnesses';
 import { isForWindow } from './written-formula';
-
-/** Nobody reads an offer and answers it so quickly. */
-const leastReadingMs = 1000;
 
 /** From the loss of the connection until the caret is found in the document that is back. */
 interface Gap {
@@ -83,18 +80,12 @@ export class ConnectionGap {
   private gap: Gap | undefined;
   /** Aborts when the connection is lost again. */
   private search: AbortController | undefined;
-  /** What is typed belongs to the text on offer. Where only keys had no place, that is so until the user can have seen it. */
-  private offering: 'text' | 'keys' | undefined;
   /** Where all this was typed. */
   private typedIn: TypedIn = 'text';
-  /** When something last went to that text. */
-  private offeredMs = 0;
-  /** The user wanted to save what is on offer. */
-  private saveAfterOffer: string | undefined;
   /** Where the caret was when all actions had arrived, and how many those were. */
   private settled:
     { place: Place | undefined; arrivedCount: number; isCertain: boolean; mayShift: boolean } | undefined;
-  private readonly unsent: UnsentText;
+  private readonly textOffer: TextOffer;
   private readonly unanswered: UnansweredText;
   readonly cells: CellJourney;
   readonly objects: SelectedObject;
@@ -102,14 +93,14 @@ export class ConnectionGap {
   constructor(
     private readonly map: Map,
     messages: TypedMessages,
-    private readonly abortComposition: () => void,
+    abortComposition: () => void,
   ) {
-    this.unsent = new UnsentText(map, messages, {
-      onDecision: () => this.endOffer(),
-      onDone: () => this.saveOffered(),
+    this.textOffer = new TextOffer(map, messages, {
+      send: (message) => this.send([message]),
+      onEnd: abortComposition,
     });
     this.unanswered = new UnansweredText(map, (typed) => {
-      if (!this.gap) this.unsent.showHeld(typed);
+      if (!this.gap) this.textOffer.unsent.showHeld(typed);
     });
     this.cells = new CellJourney(map);
     this.objects = new SelectedObject(map);
@@ -117,7 +108,7 @@ export class ConnectionGap {
 
   listen(signal: AbortSignal): void {
     this.cells.listen(signal);
-    this.unsent.listen(signal);
+    this.textOffer.unsent.listen(signal);
     app.socket!.delivery.holdBack = (message) => this.holdBack(message);
     this.map.on('docloaded', ({ status }) => (status ? void this.onReturn() : this.onLoss()), signal);
   }
@@ -129,14 +120,6 @@ export class ConnectionGap {
 
   private get hasSlides(): boolean {
     return this.map.docLayer?.slides !== undefined;
-  }
-
-  private get isOffering(): boolean {
-    return this.offering === 'text' || (this.offering === 'keys' && this.isBlind);
-  }
-
-  private get isBlind(): boolean {
-    return Date.now() - this.offeredMs < leastReadingMs;
   }
 
   /** Sees all that the user does. True for what is not to be sent now. */
@@ -151,7 +134,7 @@ export class ConnectionGap {
       return true;
     }
     if (this.gap) return this.keep(this.gap, message, isAway);
-    if (!this.isOffering) {
+    if (!this.textOffer.isOpen) {
       this.noteSettled();
       this.cells.note(message);
       this.objects.note(message);
@@ -159,17 +142,17 @@ export class ConnectionGap {
       return false;
     }
     if (isTyping(message)) {
-      this.addToOffer(message);
+      this.textOffer.addTyping(message, this.typedIn);
       return true;
     }
     if (!isAction(message) || isFormat(message)) return false;
     // Who writes on without a look at the page means a place in that text.
     const isFromCaret = isMove(message) && !hasOwnPlace(message);
-    if (this.isBlind && isFromCaret) return true;
+    if (this.textOffer.isBlind && isFromCaret) return true;
     // On a slide without a caret, this key leads nowhere, and the next letters would be lost.
     if (isFromCaret && this.hasSlides && !findPlace(this.map)) return false;
     // Who puts the caret elsewhere goes on there, and the text stays on offer.
-    this.endOffer();
+    this.textOffer.end();
     if (!isAway) {
       this.cells.note(message);
       this.objects.note(message);
@@ -187,12 +170,12 @@ export class ConnectionGap {
     if ((this.gap && !this.gap.isRepeating) || !this.map.docLoadedOnce) return;
     this.unanswered.end();
     const { delivery } = app.socket!;
-    if (this.offering === 'text') {
+    if (this.textOffer.hasText) {
       if (delivery.uncertainCommands.some(({ message }) => isLoss(message))) this.tellLoss();
-      this.saveAfterOffer ??= delivery.startAnew().uncertainSave;
+      this.textOffer.keepSave(delivery.startAnew().uncertainSave);
       return;
     }
-    this.offering = undefined;
+    this.textOffer.forget();
     const { map } = this;
     const caret = this.findLastCaret();
     const journey = this.cells.end();
@@ -281,7 +264,7 @@ export class ConnectionGap {
     const held = [...waiting, ...(gap.placeless ?? [])].filter(isAction);
     // The last letters from before are not in the picture of the document yet.
     if (held.some((action) => hasPlace || isTyping(action)))
-      this.unsent.showHeld(showTyped([...uncertain.filter(isTyping), ...held], this.typedIn));
+      this.textOffer.unsent.showHeld(showTyped([...uncertain.filter(isTyping), ...held], this.typedIn));
     return true;
   }
 
@@ -338,7 +321,7 @@ export class ConnectionGap {
     search.abort();
     this.search = undefined;
     this.gap = undefined;
-    this.unsent.showHeld('');
+    this.textOffer.unsent.showHeld('');
     // With a view goes what it could undo.
     if (!isUserKnown(this.map, last) && takeFirstSteps([...gap.waiting]).length > 0) gap.hasLost = true;
     if (gap.work && !last.place) this.repeatSteps(gap, gap.work);
@@ -571,31 +554,10 @@ export class ConnectionGap {
     return place < 0 ? nextSlide : place;
   }
 
-  private offerText(messages: OutgoingMessage[], goesOn = messages.some(isTyping)): void {
-    const text = listTyped(messages.filter(isAction), this.typedIn);
+  private offerText(messages: OutgoingMessage[], goesOn?: boolean): void {
     if (messages.some((message) => isUndoOrRedo(message) || (isLoss(message) && !isFormat(message))))
       this.tellLoss();
-    const save = messages.findLast(isSave);
-    if (save && text) this.saveAfterOffer = save;
-    else if (save) this.send([save]);
-    // Nothing is missing.
-    if (!goesOn && !messages.some(isTyping)) return;
-    this.unsent.offered = [this.unsent.offered, text].filter(Boolean).join('\n');
-    if (goesOn) this.offering = text ? 'text' : 'keys';
-    this.offeredMs = Date.now();
-  }
-
-  private addToOffer(typing: string): void {
-    if (this.offering === 'text') {
-      this.unsent.offered = listTyped([typing], this.typedIn, this.unsent.offered);
-      this.offeredMs = Date.now();
-    } else if (listTyped([typing], this.typedIn) !== '') this.offerText([typing]);
-  }
-
-  private saveOffered(): void {
-    const save = this.saveAfterOffer;
-    this.saveAfterOffer = undefined;
-    if (save) this.send([save]);
+    this.textOffer.add(messages, this.typedIn, goesOn);
   }
 
   /** All of it was done before a paste that is under way now. Returns what was done on sheets that are gone. */
@@ -606,12 +568,6 @@ export class ConnectionGap {
       found.forEach((message) => socket!.sendMessage(withSheetNumber(this.map, message))),
     );
     return lost;
-  }
-
-  private endOffer(): void {
-    if (!this.offering) return;
-    this.offering = undefined;
-    this.abortComposition();
   }
 }
 
