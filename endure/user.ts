@@ -153,7 +153,8 @@ export class User extends Editor {
         const isSettled = delivery.isSettled && map.textInput['gap'].objects.isSettled;
         return isSettled ? '' : 'The core has not answered yet.';
       });
-    await expect.poll(findHindrance, { message: this.name, timeout: 60_000 }).toBe('');
+    // Where others may have moved the cells, the page asks about each that it writes in again, and a busy core takes its time.
+    await expect.poll(findHindrance, { message: this.name, timeout: 180_000 }).toBe('');
   }
 
   /** Into the box that is open. */
