@@ -28,6 +28,7 @@ const cards = [900, 5400].map((x) => ({
 }));
 const openText = [...clickAt({ ...box, height: 300 }), ...clickAt({ ...box, height: 300 }, 2)];
 const endOfLine = { ...box, x: 7000, height: 300 };
+const reopening = [...clickAt(endOfLine), ...clickAt(endOfLine, 2)];
 const [undo, redo] = ['vyn .vyn:Undo', 'vyn .vyn:Redo'];
 const move = 'vyn .vyn:TransformDialog {"TransformPosX":{"value":300},"TransformPosY":{"value":300}}';
 const resize =
@@ -87,8 +88,22 @@ test.each<Outage>([
   {
     what: 'a click that was lost twice is done again, wherever the text was opened to look for the caret',
     ...{ first: openText, heard: [type('a')], unanswered: [...[...'bcdefgh'].map(type), press(ESCAPE)] },
-    ...{ lost: [...clickAt(endOfLine), ...clickAt(endOfLine, 2)], isTwice: true },
+    ...{ lost: reopening, isTwice: true },
     ...{ text: 'abcdefghone two threex', isTold: false },
+  },
+  {
+    what: 'who goes to the slide in sight closes the text there, and a double click selects no word',
+    ...{ first: [], heard: [], away: [...openText, 'setclientpart part=0', ...openText] },
+    ...{ text: 'xone two three', isTold: false },
+  },
+  {
+    what: 'a click has no place where one wrote before, even when one has been to another slide since',
+    ...{
+      first: openText,
+      heard: [],
+      away: [type('a'), 'setclientpart part=1', 'setclientpart part=0', ...reopening],
+    },
+    ...{ text: 'aone two three', isTold: false },
   },
   {
     what: 'one is told that an Undo behind a click without a place was not done',
@@ -124,7 +139,7 @@ test.each<Outage>([
   const life = new AbortController();
   const page = new BarePage(life.signal);
   const disk = { name: 'Talk.slides', write: async () => {} } as unknown as DocumentFile;
-  const file = JSON.stringify({ slides: [{ shapes: [box, ...cards] }] });
+  const file = JSON.stringify({ slides: [{ shapes: [box, ...cards] }, { shapes: [] }] });
   const disturbances = { ...noDisturbances, isForgetful: line.isForgetful ?? false };
   const session = kindOf(disk.name)!.open(disk, file, disturbances) as SlideSession;
   const connect = (): void =>

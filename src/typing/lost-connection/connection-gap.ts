@@ -41,6 +41,8 @@ import { isForWindow } from './written-formula';
 /** From the loss of the connection until the caret is found in the document that is back. */
 interface Gap {
   last: LastSeen;
+  /** In sight by then. */
+  part: number | undefined;
   caretSearch: CaretSearch;
   /** Take back an Undo of which nobody knows how far it has come. */
   redos: string[];
@@ -217,6 +219,7 @@ export class ConnectionGap {
     const caretSearch = new CaretSearch(map, last);
     this.gap = {
       last,
+      part: map.docLayer?.selectedPart,
       caretSearch,
       redos,
       journey,
@@ -248,14 +251,13 @@ export class ConnectionGap {
     const { uncertain } = last.actions;
     const canEdit = this.map.isPermissionEdit();
     const hasPlace = (last.place ?? journey) !== undefined && canEdit;
-    if (isSwitch(message) && !journey && !this.leavesSlide(gap, message)) return false;
+    if (isSwitch(message) && !journey && !this.leavesSlide(gap, message, isAway)) return false;
     // A slide and a selected object need no caret.
     const isObject = (work !== undefined || this.hasSlides) && canEdit;
     if (isAway && isIdle(message, hasPlace || isObject)) return true;
     // What waits will move the text under the pointer.
     const movesPlaces = journey ? movesCells : changesText;
-    const earlier = [...uncertain, ...waiting];
-    const onPart = earlier.slice(journey ? 0 : earlier.findLastIndex(isSwitch) + 1);
+    const onPart = journey ? [...uncertain, ...waiting] : this.doneInSight(gap);
     // On a slide, what is done to one object leaves the others where they are.
     const here = this.hasSlides && work ? withoutStepsOnOthers(onPart.slice(countSteps(onPart))) : onPart;
     if (isAway && isClick(message) && here.some(movesPlaces)) gap.placeless ??= [];
@@ -268,6 +270,18 @@ export class ConnectionGap {
     return true;
   }
 
+  /** On the slide in sight, or in a text. What is done on other slides leaves it as it is. */
+  private doneInSight({ last, part, waiting }: Gap): OutgoingMessage[] {
+    const { selectedPart } = this.map.docLayer!;
+    const { uncertain } = last.actions;
+    const wayHere = withSheetName(this.map, `setclientpart part=${selectedPart}`);
+    let isHere = part === selectedPart;
+    return [...uncertain.slice(uncertain.findLastIndex(isSwitch) + 1), ...waiting].filter((message) => {
+      if (isSwitch(message)) isHere = message === wayHere;
+      return isHere && !isSwitch(message);
+    });
+  }
+
   /** The core can't tell so yet, and the next drag would be one of the object that was selected before. */
   private showDeselected(message: OutgoingMessage): void {
     const effect = effectOf(message);
@@ -277,11 +291,12 @@ export class ConnectionGap {
   }
 
   /** Slides are shown at once, whether or not the core has followed. When it is back, the page leads it to the one in sight. */
-  private leavesSlide({ last, waiting }: Gap, message: OutgoingMessage): boolean {
+  private leavesSlide({ last, waiting }: Gap, message: OutgoingMessage, isAway: boolean): boolean {
     const { map } = this;
     const { selectedPart } = map.docLayer!;
-    const stays = message === `setclientpart part=${selectedPart}`;
-    if (stays || !this.hasSlides || !map.isPermissionEdit()) return false;
+    // Who goes to the slide in sight closes the text there.
+    const isLed = !isAway && message === `setclientpart part=${selectedPart}`;
+    if (isLed || !this.hasSlides || !map.isPermissionEdit()) return false;
     // What follows a click here needs no caret, but the slide.
     // What comes before is led there with the selected object.
     const click = waiting.findIndex(isClick);
