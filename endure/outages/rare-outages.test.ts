@@ -5,8 +5,9 @@ import type { DocumentFile } from '../../sample-core/shared/document-file';
 import type { SlideSession } from '../../sample-core/slides/slide-session';
 import { plainTextOf } from '../../sample-core/slides/text-content';
 import { VYNKey } from '../../src/map/key-codes';
+import { newsMs } from '../../src/channel/delivery';
 import { BarePage } from './bare-page';
-import { clickAt, enter, press, type } from './keys';
+import { backspace, clickAt, enter, press, type } from './keys';
 import { Line } from './line';
 
 vi.mock('../../src/typing/lost-connection/unsent-text', () => ({
@@ -46,6 +47,8 @@ interface Outage {
   unanswered?: string[];
   /** The line goes before the core can have told all that came of it. */
   isSudden?: boolean;
+  /** The core still answers that, but does not get to tell where the caret is. */
+  isUntold?: boolean;
   /** Sent while the line is silent. */
   lost?: string[];
   /** Done while the page knows that the document is away. */
@@ -106,6 +109,16 @@ test.each<Outage>([
     ...{ text: 'aone two three', isTold: false },
   },
   {
+    what: 'a letter that the page has not heard of is not taken for one that was there before',
+    ...{
+      first: [...openText, ...[...'auteu'].map(type)],
+      heard: [],
+      unanswered: [type('b')],
+      isUntold: true,
+    },
+    ...{ lost: [backspace, type('t')], isForgetful: true, text: 'auteubone two three', isTold: false },
+  },
+  {
     what: 'one is told that an Undo behind a click without a place was not done',
     ...{ first: openText, heard: [], away: [type('a'), ...clickAt(endOfLine), undo] },
     ...{ text: 'axone two three', isTold: true },
@@ -154,8 +167,9 @@ test.each<Outage>([
     await vi.advanceTimersByTimeAsync(line.isSudden ? 50 : 150);
   }
   for (const message of unanswered) page.act(message);
-  if (unanswered.length > 0) await vi.advanceTimersByTimeAsync(delayMs);
+  if (unanswered.length > 0) await vi.advanceTimersByTimeAsync(line.isUntold ? 2 * delayMs : delayMs);
   page.line!.isSilent = true;
+  if (line.isUntold) await vi.advanceTimersByTimeAsync(newsMs);
   for (const message of lost) page.act(message);
   if (line.isNew) page.line!.close = () => {};
   page.disconnect();

@@ -169,7 +169,8 @@ export class CaretSearch {
     if (place.part !== map.docLayer!.selectedPart) return undefined;
     placeCaret(place);
     await this.untilNewsIsHere();
-    const isHit = isSamePlace(place, findPlace(map));
+    // Of the last letter, the core may have told when the line was dead.
+    const isHit = last.isStartCertain && isSamePlace(place, findPlace(map));
     return this.searchFrom(0, (text) => witnessOfClick(map, text, { isHit, isStart: place === last.start }));
   }
 
