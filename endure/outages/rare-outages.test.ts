@@ -29,6 +29,7 @@ const cards = [900, 5400].map((x) => ({
 }));
 const openText = [...clickAt({ ...box, height: 300 }), ...clickAt({ ...box, height: 300 }, 2)];
 const endOfLine = { ...box, x: 7000, height: 300 };
+const nowhere = { x: 14000, y: 7000, width: 0, height: 0 };
 const reopening = [...clickAt(endOfLine), ...clickAt(endOfLine, 2)];
 const [undo, redo] = ['vyn .vyn:Undo', 'vyn .vyn:Redo'];
 const move = 'vyn .vyn:TransformDialog {"TransformPosX":{"value":300},"TransformPosY":{"value":300}}';
@@ -59,7 +60,10 @@ interface Outage {
   isForgetful?: boolean;
   /** The line fails once more as soon as the page does all that again. */
   isTwice?: boolean;
+  /** Of the box. */
   text: string;
+  /** On the slide; as many as in the beginning when absent. */
+  shapeCount?: number;
   isTold: boolean;
 }
 
@@ -129,6 +133,11 @@ test.each<Outage>([
     ...{ text: 'one two three', isTold: true },
   },
   {
+    what: 'a card that was inserted before a click beside all others comes once',
+    ...{ first: clickAt(cards[0]!), heard: [], unanswered: [insertion, ...clickAt(nowhere)] },
+    ...{ text: 'one two three', shapeCount: 4, isTold: false },
+  },
+  {
     what: 'a card that is not found is not taken for deleted when it may be elsewhere',
     ...{ first: clickAt(cards[0]!), heard: [], unanswered: [resize], lost: [press(DELETE)] },
     ...{ isForgetful: true, text: 'one two three', isTold: true },
@@ -136,57 +145,64 @@ test.each<Outage>([
   {
     what: 'one is told that a card stays where it was when it was clicked after the deletion of another',
     ...{ first: clickAt(cards[0]!), heard: [press(DELETE), ...clickAt(cards[1]!)], away: [move] },
-    ...{ text: 'one two three', isTold: true },
+    ...{ text: 'one two three', shapeCount: 2, isTold: true },
   },
   {
     what: 'a box is deleted right after its text was closed',
     ...{ first: openText, heard: [press(ESCAPE)], isSudden: true, away: [press(DELETE)] },
-    ...{ text: '', isTold: false },
+    ...{ text: '', shapeCount: 2, isTold: false },
   },
   {
     what: 'one is told that it could not be, when the core has forgotten which one it was',
     ...{ first: openText, heard: [press(ESCAPE)], isSudden: true, away: [press(DELETE)], isNew: true },
     ...{ text: 'one two three', isTold: true },
   },
-])('$what', async ({ first, heard, unanswered = [], lost = [], away = [], text, isTold, ...line }) => {
-  const life = new AbortController();
-  const page = new BarePage(life.signal);
-  const disk = { name: 'Talk.slides', write: async () => {} } as unknown as DocumentFile;
-  const file = JSON.stringify({ slides: [{ shapes: [box, ...cards] }, { shapes: [] }] });
-  const disturbances = { ...noDisturbances, isForgetful: line.isForgetful ?? false };
-  const session = kindOf(disk.name)!.open(disk, file, disturbances) as SlideSession;
-  const connect = (): void =>
-    page.connect(new Line(session, () => delayMs, { core: () => {}, page: (message) => page.hear(message) }));
-  connect();
-  await vi.advanceTimersByTimeAsync(1000);
-  for (const message of first) page.act(message);
-  await vi.advanceTimersByTimeAsync(3000);
-  for (const message of heard) {
-    page.act(message);
-    // The page has yet to make sure that it knows all that came of it.
-    await vi.advanceTimersByTimeAsync(line.isSudden ? 50 : 150);
-  }
-  for (const message of unanswered) page.act(message);
-  if (unanswered.length > 0) await vi.advanceTimersByTimeAsync(line.isUntold ? 2 * delayMs : delayMs);
-  page.line!.isSilent = true;
-  if (line.isUntold) await vi.advanceTimersByTimeAsync(newsMs);
-  for (const message of lost) page.act(message);
-  if (line.isNew) page.line!.close = () => {};
-  page.disconnect();
-  for (const message of away) page.act(message);
-  connect();
-  if (line.isTwice) {
-    while (page.gap.isOpen) await vi.advanceTimersByTimeAsync(1);
-    page.line!.isSilent = true;
-    page.disconnect();
+])(
+  '$what',
+  async ({ first, heard, unanswered = [], lost = [], away = [], text, shapeCount = 3, isTold, ...line }) => {
+    const life = new AbortController();
+    const page = new BarePage(life.signal);
+    const disk = { name: 'Talk.slides', write: async () => {} } as unknown as DocumentFile;
+    const file = JSON.stringify({ slides: [{ shapes: [box, ...cards] }, { shapes: [] }] });
+    const disturbances = { ...noDisturbances, isForgetful: line.isForgetful ?? false };
+    const session = kindOf(disk.name)!.open(disk, file, disturbances) as SlideSession;
+    const connect = (): void =>
+      page.connect(
+        new Line(session, () => delayMs, { core: () => {}, page: (message) => page.hear(message) }),
+      );
     connect();
-  }
-  await vi.advanceTimersByTimeAsync(3000);
-  page.act(type('x'));
-  await vi.advanceTimersByTimeAsync(3000);
-  life.abort();
-  expect({
-    text: plainTextOf(session.slides[0]!.shapes[0]!.text),
-    isTold: page.notice !== undefined,
-  }).toEqual({ text, isTold });
-});
+    await vi.advanceTimersByTimeAsync(1000);
+    for (const message of first) page.act(message);
+    await vi.advanceTimersByTimeAsync(3000);
+    for (const message of heard) {
+      page.act(message);
+      // The page has yet to make sure that it knows all that came of it.
+      await vi.advanceTimersByTimeAsync(line.isSudden ? 50 : 150);
+    }
+    for (const message of unanswered) page.act(message);
+    if (unanswered.length > 0) await vi.advanceTimersByTimeAsync(line.isUntold ? 2 * delayMs : delayMs);
+    page.line!.isSilent = true;
+    if (line.isUntold) await vi.advanceTimersByTimeAsync(newsMs);
+    for (const message of lost) page.act(message);
+    if (line.isNew) page.line!.close = () => {};
+    page.disconnect();
+    for (const message of away) page.act(message);
+    connect();
+    if (line.isTwice) {
+      while (page.gap.isOpen) await vi.advanceTimersByTimeAsync(1);
+      page.line!.isSilent = true;
+      page.disconnect();
+      connect();
+    }
+    await vi.advanceTimersByTimeAsync(3000);
+    page.act(type('x'));
+    await vi.advanceTimersByTimeAsync(3000);
+    life.abort();
+    const { shapes } = session.slides[0]!;
+    expect({
+      text: plainTextOf(shapes[0]!.text),
+      shapeCount: shapes.length,
+      isTold: page.notice !== undefined,
+    }).toEqual({ text, shapeCount, isTold });
+  },
+);

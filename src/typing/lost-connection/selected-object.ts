@@ -189,6 +189,8 @@ export class SelectedObject {
       const isSure = !steps.slice(insertion + 1).some(isChange);
       return { messages: [], isSure, isHere: this.isThere(returned!.object!) };
     }
+    if (insertion >= 0 && isKnown && this.isDeselected(work, steps))
+      return { messages: [], isSure: true, isHere: false };
     if (!map.isPermissionEdit() || (insertion >= 0 && !isKnown))
       return { messages: [], isSure: !steps.some(isChange), isHere: false };
     const [first, made] = insertion < 0 ? [steps, []] : [steps.slice(0, insertion), steps.slice(insertion)];
@@ -218,6 +220,12 @@ export class SelectedObject {
 
   private isThere({ id }: ObjectState): boolean {
     return this.told?.id === id;
+  }
+
+  /** None of the steps does that, so the click behind them has arrived. */
+  private isDeselected({ object, returned }: ObjectWork, steps: readonly OutgoingMessage[]): boolean {
+    const isKept = !steps.some((step) => ['deletion', 'escape'].includes(effectOf(step) ?? ''));
+    return isKept && Boolean(object?.id && returned && !returned.object);
   }
 
   /** By one that the user has made, which has arrived. */
