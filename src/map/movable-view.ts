@@ -120,7 +120,8 @@ export abstract class MovableView extends Coordinates {
 
   /** Along one axis, by how much the view must move when it reaches beyond the bounds at its start and its end. */
   rebound(beforeStart: number, beyondEnd: number): number {
-    if (beforeStart + beyondEnd > 0) return Math.round((beforeStart - beyondEnd) / 2);
+    // Half a pixel beside the middle is where it stays.
+    if (beforeStart + beyondEnd > 0) return Math.trunc((beforeStart - beyondEnd) / 2);
     return Math.max(0, Math.ceil(beforeStart)) - Math.max(0, Math.floor(beyondEnd));
   }
 }
