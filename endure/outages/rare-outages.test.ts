@@ -138,6 +138,11 @@ test.each<Outage>([
     ...{ text: 'one two three', shapeCount: 4, isTold: false },
   },
   {
+    what: 'a card that the core has got comes once, although one has gone back to another one since',
+    ...{ first: clickAt(cards[0]!), heard: [insertion, press(ESCAPE), ...clickAt(cards[0]!)] },
+    ...{ isSudden: true, text: 'one two three', shapeCount: 4, isTold: false },
+  },
+  {
     what: 'a card that is not found is not taken for deleted when it may be elsewhere',
     ...{ first: clickAt(cards[0]!), heard: [], unanswered: [resize], lost: [press(DELETE)] },
     ...{ isForgetful: true, text: 'one two three', isTold: true },
@@ -150,6 +155,11 @@ test.each<Outage>([
   {
     what: 'a box is deleted right after its text was closed',
     ...{ first: openText, heard: [press(ESCAPE)], isSudden: true, away: [press(DELETE)] },
+    ...{ text: '', shapeCount: 2, isTold: false },
+  },
+  {
+    what: 'it is also deleted when the line went before that arrived',
+    ...{ first: openText, heard: [press(ESCAPE)], isSudden: true, lost: [press(DELETE)] },
     ...{ text: '', shapeCount: 2, isTold: false },
   },
   {

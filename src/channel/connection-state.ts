@@ -18,7 +18,7 @@ export class ConnectionState {
   reconnectCount = 0;
   /** Why the document is away, as the user was told; empty while it is there. */
   outage = '';
-  /** Typed text waits for the document, or for a place in it. It would go with the page. */
+  /** Typed text waits for the document, a place in it, or the core's answer. It would go with the page. */
   hasUnsentText = false;
 
   readonly retryTimer = new RetryTimer();

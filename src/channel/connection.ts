@@ -168,6 +168,8 @@ export class Connection {
   }
 
   private giveUpTransport(): void {
+    // The phone app's core is only busy, and its bridge can't be opened anew.
+    if (ThisIsAMobileApp) return;
     // While the user is away, the core may keep its answers to itself.
     if (!this.map.connection.active) return;
     // A dead one tells only much later that it is closed.
@@ -190,6 +192,7 @@ export class Connection {
   }
 
   private forward(message: OutgoingMessage): void {
+    this.silenceWatch.wake();
     this.delivery.note(message);
     this.transmit(message);
   }

@@ -54,8 +54,8 @@ export class Recovery {
 
   /** There is a network again, so the pause has had its time. */
   hurry(): void {
-    if (this.map.connection.retryTimer.purpose !== 'reconnect') return;
     this.failures = 0;
+    if (this.map.connection.retryTimer.purpose !== 'reconnect') return;
     retryActivation(this.map, 'reconnect', 0);
   }
 

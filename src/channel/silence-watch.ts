@@ -37,9 +37,13 @@ export class SilenceWatch {
     this.delivery.whenArrived(() => {});
   }
 
+  /** Call it before something is sent. The core may be busy with that for long, so the question goes ahead. */
+  wake(): void {
+    if (Date.now() - this.lastSignMs > longestRestMs) this.doubt();
+  }
+
   /** Call it when something was sent. */
   start(): void {
-    if (Date.now() - this.lastSignMs > longestRestMs) this.doubt();
     if (this.timer === undefined && this.delivery.waitingSinceMs !== undefined) this.wait(longestSilenceMs);
   }
 

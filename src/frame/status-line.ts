@@ -9,6 +9,7 @@ export class StatusLine implements Control {
   private busyWith = '';
   private isLoaded = false;
   private isModified = false;
+  private hasUnsentText = false;
   /** The document did not open, and nothing tries again by itself. */
   private hasGivenUp = false;
 
@@ -27,12 +28,21 @@ export class StatusLine implements Control {
     map.on('showbusy', ({ label }) => this.show({ busyWith: label, hasGivenUp: false }));
     map.on('hidebusy', () => this.show({ busyWith: '', hasGivenUp: this.isAlone() }));
     map.on('warn', () => this.show({ hasGivenUp: this.isAlone() }));
-    map.on('docloaded', ({ status }) => this.show({ isLoaded: status, hasGivenUp: false }));
+    map.on('docloaded', ({ status }) => {
+      const { hasUnsentText } = map.connection;
+      this.show({ isLoaded: status, hasGivenUp: false, hasUnsentText });
+    });
     map.on('updatepermission', () => this.show({}));
     // Trouble may end the connection's hopes without a word of its own.
     map.on('error', () => this.show({}));
     map.on('unload', () => this.show({}));
-    map.on('unsenttext', () => this.show({}));
+    map.on('unsenttext', () => {
+      const { hasUnsentText } = map.connection;
+      const update = (): void => this.show({ hasUnsentText });
+      // What has just been sent is not saved, and the core will say so.
+      if (hasUnsentText) update();
+      else app.socket!.delivery.whenNewsIsHere(update);
+    });
     map.on('commandstatechanged', ({ commandName, state }) => {
       if (commandName === '.vyn:ModifiedStatus') this.show({ isModified: state === 'true' });
     });
@@ -54,6 +64,7 @@ export class StatusLine implements Control {
     busyWith?: string;
     isLoaded?: boolean;
     isModified?: boolean;
+    hasUnsentText?: boolean;
     hasGivenUp?: boolean;
   }): void {
     Object.assign(this, change);
@@ -66,12 +77,12 @@ export class StatusLine implements Control {
   }
 
   private describe(): [state: string, text: string] {
-    const { fatal, ended, documentIdle, hasUnsentText } = this.map.connection;
+    const { fatal, ended, documentIdle } = this.map.connection;
     if (fatal || ended || documentIdle || this.hasGivenUp) return ['offline', _('Not connected')];
     if (this.busyWith) return ['busy', this.busyWith];
     if (!this.isLoaded) return ['busy', _('Connecting...')];
     if (!this.map.isPermissionEdit()) return ['readonly', _('Read-only')];
-    return this.isModified || hasUnsentText
+    return this.isModified || this.hasUnsentText
       ? ['modified', _('Unsaved changes')]
       : ['saved', _('All changes saved')];
   }

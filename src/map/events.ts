@@ -41,7 +41,7 @@ export interface MapEvents {
   docloaded: { status: boolean };
   /** The page or document is being closed; text can still go out. Whoever prevents the event lets the browser ask first. */
   leavepage: { event: Event };
-  /** Typed text waits for the document or its place there, or no longer does. */
+  /** Typed text waits for the document, its place there or the core's answer, or no longer does. */
   unsenttext: void;
   /** The map is torn down. */
   unload: void;

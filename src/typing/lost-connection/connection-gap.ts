@@ -174,7 +174,10 @@ export class ConnectionGap {
     const { delivery } = app.socket!;
     if (this.textOffer.hasText) {
       if (delivery.uncertainCommands.some(({ message }) => isLoss(message))) this.tellLoss();
-      this.textOffer.keepSave(delivery.startAnew().uncertainSave);
+      const { uncertain, uncertainSave } = delivery.startAnew();
+      this.textOffer.addBefore(uncertain, this.typedIn);
+      this.textOffer.keepSave(uncertainSave);
+      this.textOffer.unsent.showHeld('');
       return;
     }
     this.textOffer.forget();

@@ -38,6 +38,8 @@ export interface ObjectWork {
   returned?: { object: ObjectState | undefined };
   /** The core was led away from the slide that is shown. */
   hasLeft?: boolean;
+  /** The core has got all objects that were to be inserted. */
+  hasInserted?: boolean;
   /** It is at none of the places where it may be, and nothing lies over them. */
   isGone?: boolean;
 }
@@ -83,6 +85,9 @@ export class SelectedObject {
     if (!work || findPlace(this.map)) return undefined;
     const { told } = this;
     if (told && told.id === work.object?.id) work.last = told;
+    const { uncertainActions, uncertainCommands } = app.socket!.delivery;
+    const uncertain = [...uncertainActions, ...uncertainCommands.map(({ message }) => message)];
+    work.hasInserted = !uncertain.some((step) => effectOf(step) === 'insertion');
     return work;
   }
 
@@ -129,7 +134,8 @@ export class SelectedObject {
     const layer = map.docLayer!;
     work.returned ??= { object: this.told };
     // The core had yet to tell, and has kept it.
-    const isKept = object === unknownObject && steps.length === 0 && isUserKnown(map, work);
+    const isLeftAsIs = steps.every((step) => ['none', 'deletion'].includes(effectOf(step) ?? ''));
+    const isKept = object === unknownObject && isLeftAsIs && isUserKnown(map, work);
     if (isKept) work.object = this.told ?? object;
     if (!object?.id || !map.isPermissionEdit() || this.isThere(object) || this.isReplaced(work)) return;
     // A text has no parts with names.
@@ -189,8 +195,10 @@ export class SelectedObject {
       const isSure = !steps.slice(insertion + 1).some(isChange);
       return { messages: [], isSure, isHere: this.isThere(returned!.object!) };
     }
-    if (insertion >= 0 && isKnown && this.isDeselected(work, steps))
+    if (insertion >= 0 && isKnown && this.isDeselected(work))
       return { messages: [], isSure: true, isHere: false };
+    if (insertion >= 0 && work.hasInserted)
+      return { messages: [], isSure: !steps.slice(insertion + 1).some(isChange), isHere: false };
     if (!map.isPermissionEdit() || (insertion >= 0 && !isKnown))
       return { messages: [], isSure: !steps.some(isChange), isHere: false };
     const [first, made] = insertion < 0 ? [steps, []] : [steps.slice(0, insertion), steps.slice(insertion)];
@@ -222,10 +230,13 @@ export class SelectedObject {
     return this.told?.id === id;
   }
 
-  /** None of the steps does that, so the click behind them has arrived. */
-  private isDeselected({ object, returned }: ObjectWork, steps: readonly OutgoingMessage[]): boolean {
-    const isKept = !steps.some((step) => ['deletion', 'escape'].includes(effectOf(step) ?? ''));
-    return isKept && Boolean(object?.id && returned && !returned.object);
+  /** Nothing else does that, so the click behind the steps has arrived. */
+  private isDeselected({ object, returned, steps }: ObjectWork): boolean {
+    const count = countSteps(steps);
+    const deselects = (step: OutgoingMessage): boolean =>
+      ['deletion', 'escape'].includes(effectOf(step) ?? '');
+    const isByClick = steps.length > count && !steps.slice(0, count).some(deselects);
+    return isByClick && Boolean(object?.id && returned && !returned.object);
   }
 
   /** By one that the user has made, which has arrived. */

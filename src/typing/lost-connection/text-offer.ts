@@ -69,6 +69,12 @@ export class TextOffer {
     } else if (listTyped([typing], where) !== '') this.add([typing], where);
   }
 
+  /** This was sent before the rest was offered, and may not have arrived. */
+  addBefore(actions: readonly string[], where: TypedIn): void {
+    const text = listTyped(actions, where);
+    if (text) this.unsent.offered = `${text}\n${this.unsent.offered}`;
+  }
+
   /** A request that may have been lost waits for the user's decision as well. */
   keepSave(save: string | undefined): void {
     this.save ??= save;

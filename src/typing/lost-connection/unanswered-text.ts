@@ -29,12 +29,12 @@ export class UnansweredText {
   }
 
   private look(): void {
-    const { answerMs, uncertainActions, isSettled } = app.socket!.delivery;
+    const { answerMs, uncertainActions, isSettled, isMute } = app.socket!.delivery;
     const isSlow = answerMs >= longestBlindMs && this.map.isPermissionEdit();
     const isTyped = isSlow && uncertainActions.some(isTyping);
     const where = this.map.docLayer?.sheets ? 'cells' : 'text';
     if (isTyped || this.isShown) this.show(isTyped ? showTyped(uncertainActions, where) : '');
     this.isShown = isTyped;
-    this.timer = isSettled ? undefined : setTimeout(() => this.look(), lookMs);
+    this.timer = isSettled || isMute ? undefined : setTimeout(() => this.look(), lookMs);
   }
 }
