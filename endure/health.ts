@@ -45,8 +45,8 @@ async function countObjects(session: CDPSession): Promise<number> {
   return count.result.value as number;
 }
 
-/** What happens for the first time may leave something that stays, and the last round may leave something open. */
-const firstTimes = 3;
+/** What happens for the first time may leave something that stays. */
+const firstTimes = 2;
 
 /**
  * What a page gains in a usual round once the first third of the day is over. Only what it never gives back counts, as

@@ -66,8 +66,7 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
         `${what}: ${outageCount} outages, ${seeds.asked.length} questions, ${seeds.wrong.length} faults`,
       );
     // What such a core has got, only the text tells, and very rarely the next letter is there by chance.
-    // That can be one among 100 as well as among 500.
-    const mostWrong = plot !== sheetPlot && isForgetful ? Math.ceil(Math.floor(count / 100) / 5) : 0;
+    const mostWrong = plot !== sheetPlot && isForgetful ? Math.floor(count / 500) : 0;
     expect(seeds.wrong.length, `see ${diaries}`).toBeLessThanOrEqual(mostWrong);
     // To ask every time would do no harm either, and help nobody.
     expect(seeds.asked.length / count).toBeLessThanOrEqual(mostAsked);
