@@ -152,8 +152,7 @@ test('one sees what one types while the network has fallen silent and nobody has
   core,
 }) => {
   const network = await SilentNetwork.under(editor);
-  await core.writeFile('Text.txt', '');
-  await editor.open('Text.txt');
+  await openAtLineEnd(editor, '');
   await editor.type('here ');
   await editor.press('Control+s');
   await editor.sees('All changes saved');

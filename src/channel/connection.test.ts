@@ -44,6 +44,7 @@ class TestTransport implements Transport {
 let transports: TestTransport[];
 let errors: MapEvents['error'][];
 const newest = (): TestTransport => transports.at(-1)!;
+const hear = (data: string) => newest().onmessage?.(new MessageEvent('message', { data }));
 
 beforeEach(() => {
   // Other tests run beside this one and keep settings in the same storage.
@@ -222,7 +223,6 @@ test('comes back from a lost connection: at once, then after growing pauses, one
 
 test('a network that comes back ends the pause, and shows soon whether the old connection has survived', async () => {
   const { map, socket } = createSocket();
-  const hear = (data: string) => newest().onmessage?.(new MessageEvent('message', { data }));
   const comeBack = () => window.dispatchEvent(new Event('online'));
   socket.connect();
   newest().open();
@@ -264,7 +264,6 @@ test('a connection that dies without a word is given up, and one that is only sl
   const { socket } = createSocket();
   socket.connect();
   newest().open();
-  const hear = (data: string) => newest().onmessage?.(new MessageEvent('message', { data }));
   socket.sendMessage('textinput id=0 text=a');
   await vi.advanceTimersByTimeAsync(1);
   hear('pong rendercount=1');
@@ -285,7 +284,7 @@ test('the first letter after a long pause gets its own time for an answer', asyn
   const { socket } = createSocket();
   socket.connect();
   newest().open();
-  const pong = () => newest().onmessage?.(new MessageEvent('message', { data: 'pong rendercount=1' }));
+  const pong = () => hear('pong rendercount=1');
   for (const letter of 'ab') {
     socket.sendMessage(`textinput id=0 text=${letter}`);
     await vi.advanceTimersByTimeAsync(1);
@@ -333,13 +332,12 @@ test('what was received but not handled yet goes with a connection that we close
   socket.deliverHeldMessages();
   socket.connect();
   newest().open();
-  for (const data of ['close: reloadafterrename', 'invalidatetiles: EMPTY'])
-    newest().onmessage?.(new MessageEvent('message', { data }));
+  for (const data of ['close: reloadafterrename', 'invalidatetiles: EMPTY']) hear(data);
   vi.advanceTimersByTime(2);
   expect(onMessage).not.toHaveBeenCalled();
   vi.advanceTimersByTime(3000);
   newest().open();
-  newest().onmessage?.(new MessageEvent('message', { data: 'tile: new' }));
+  hear('tile: new');
   vi.advanceTimersByTime(2);
   expect(onMessage.mock.calls).toEqual([['tile: new', undefined]]);
 });
@@ -348,7 +346,7 @@ test('a message that explains the closing is handled before anything reconnects'
   const { map, socket } = createSocket();
   socket.connect();
   newest().open();
-  newest().onmessage?.(new MessageEvent('message', { data: 'close: idle' }));
+  hear('close: idle');
   newest().break();
   vi.advanceTimersByTime(10_000);
   expect(map.connection.documentIdle).toBe(true);

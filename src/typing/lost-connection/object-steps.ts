@@ -80,6 +80,11 @@ export function isCommand(message: OutgoingMessage): boolean {
   return String(message).startsWith('vyn ') && !isAction(message);
 }
 
+/** Nothing is selected any more. */
+export function deselects(message: OutgoingMessage): boolean {
+  return ['deletion', 'escape'].includes(effectOf(message)!);
+}
+
 /** Does something to the selected object, or else nothing good. */
 function needsObject(message: OutgoingMessage): boolean {
   return (
@@ -101,9 +106,8 @@ export function countSteps(messages: readonly OutgoingMessage[]): number {
 export function withoutGone(messages: readonly OutgoingMessage[], isGone: boolean): OutgoingMessage[] {
   return messages.filter((message) => {
     const isLeft = !isGone || !needsObject(message);
-    const effect = effectOf(message);
-    if (effect === 'deletion' || effect === 'escape') isGone = true;
-    if (effect === 'insertion') isGone = false;
+    if (deselects(message)) isGone = true;
+    if (effectOf(message) === 'insertion') isGone = false;
     return isLeft;
   });
 }

@@ -7,6 +7,7 @@ import { messageToGoTo, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilNewsIsHere } from './nearby-text';
 import {
   countSteps,
+  deselects,
   effectOf,
   isChange,
   isObjectCommand,
@@ -233,8 +234,6 @@ export class SelectedObject {
   /** Nothing else does that, so the click behind the steps has arrived. */
   private isDeselected({ object, returned, steps }: ObjectWork): boolean {
     const count = countSteps(steps);
-    const deselects = (step: OutgoingMessage): boolean =>
-      ['deletion', 'escape'].includes(effectOf(step) ?? '');
     const isByClick = steps.length > count && !steps.slice(0, count).some(deselects);
     return isByClick && Boolean(object?.id && returned && !returned.object);
   }
