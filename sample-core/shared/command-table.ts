@@ -21,9 +21,11 @@ export class CommandTable<
   Entry extends TableCommand<Session, KindOfView>,
 > {
   private readonly commands: ReadonlyMap<string, Entry>;
+  private readonly byState: [stateName: string, command: Entry][];
 
   constructor(entries: [name: string, command: Entry][]) {
     this.commands = new Map(entries);
+    this.byState = entries.map(([name, command]) => [stateNameOf(name), command]);
   }
 
   get entries(): [name: string, command: Command<Session, KindOfView>][] {
@@ -46,12 +48,13 @@ export class CommandTable<
     view: KindOfView,
     stateOf: (command: Entry) => unknown,
   ): Record<string, unknown> {
-    const states = Array.from(this.commands, ([name, command]) => {
+    const states: Record<string, unknown> = {};
+    for (const [name, command] of this.byState) {
       // Whoever writes a plain text could take a font for one to choose.
       const isShown = isAllowed(command, session, view) || (command.hasValue && !session.canEdit(view));
-      return [stateNameOf(name), isShown ? (stateOf(command) ?? 'enabled') : 'disabled'];
-    });
-    return Object.fromEntries(states);
+      states[name] = isShown ? (stateOf(command) ?? 'enabled') : 'disabled';
+    }
+    return states;
   }
 }
 

@@ -24,9 +24,9 @@ export function tellStates<KindOfView extends View>(
     Sidebar: session.canFormat(view) ? findSidebar(view) !== undefined : 'disabled',
     ...ofKind,
   };
-  const tell = (name: string, state: unknown): void => view.tell(name, `statechanged: .vyn:${name}=${state}`);
-  for (const name of session.absentCommands) if (!Object.hasOwn(states, name)) tell(name, 'disabled');
-  for (const [name, state] of Object.entries(states)) tell(name, state);
+  for (const name of session.absentCommands)
+    if (!Object.hasOwn(states, name)) view.tellState(name, 'disabled');
+  for (const [name, state] of Object.entries(states)) view.tellState(name, state);
   if (session.lastEditor) view.tell('editor', `editor: ${session.lastEditor.id}`);
 }
 

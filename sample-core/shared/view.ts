@@ -110,6 +110,14 @@ export abstract class View {
     for (const message of [messages].flat()) this.send(message);
   }
 
+  /** What a button shows. There are many, so nothing is put together for those that stay as they are. */
+  tellState(name: string, state: unknown): void {
+    const essence = String(state);
+    if (!this.isActive || this.told.get(name) === essence) return;
+    this.told.set(name, essence);
+    this.send(`statechanged: .vyn:${name}=${essence}`);
+  }
+
   /** The page no longer knows these things. */
   forget(...things: string[]): void {
     for (const thing of things) this.told.delete(thing);
