@@ -19,12 +19,23 @@ import {
   isMove,
   isSelecting,
   isTyping,
+  leadsToLineEdge,
   leavesAsIs,
   nothing,
   split,
   type TypedText,
 } from './typed-text';
-import { isCaretKept, isUserKnown, witnessOfCaret, witnessOfClick, witnessOfLeap } from './witnesses';
+import {
+  checkedLength,
+  isCaretKept,
+  isSameText,
+  isUserKnown,
+  type ReturnedCaret,
+  witnessOfCaret,
+  witnessOfClick,
+  witnessOfLeap,
+  withReturn,
+} from './witnesses';
 
 /** What we know from before the connection went. */
 export interface LastSeen {
@@ -44,8 +55,6 @@ export interface LastSeen {
 /** Of so many actions, the text is looked for at once. */
 const longestStretch = 100;
 
-const checkedLength = 5;
-
 /**
  * Finds out over a new connection what the core got over the last one, and puts the caret behind that. A core that still
  * knows the user has its caret there. Otherwise, we go the user's way once more from where we saw the caret last. When the
@@ -55,6 +64,8 @@ export class CaretSearch {
   private readonly nearby: NearbyText;
   /** Where the core had its caret when it first came back. */
   private returnedTo: Place | undefined;
+  /** What stands there. */
+  private returned: ReturnedCaret | undefined;
   /** We have moved that caret, and it tells nothing any more. */
   private hasLeft = false;
   /** The core still knew the user, and no text was open there: the click that opens one had not arrived. */
@@ -151,7 +162,9 @@ export class CaretSearch {
     // At the very beginning is who has just come.
     if (text.before === '' && !map.isPresentationOrDrawing()) return this.searchOnWay();
     const outcomes = countsUpTo(last.actions.uncertain.length).map((count) => ({ count, text }));
-    const [found] = history.choose(outcomes, witnessOfCaret(map, last, this.returnedTo!, text));
+    const witness = witnessOfCaret(map, last, this.returnedTo!, text);
+    const [found] = history.choose(outcomes, witness);
+    this.returned = { text, elsewhere: witness.elsewhere };
     const { uncertain } = last.actions;
     // What has arrived may have moved the text under the old place, and this caret is the best one to insert an offer at.
     const isBest = isCaretKept(map, last) && (uncertain.some(isTyping) || !uncertain.some(hasOwnPlace));
@@ -171,7 +184,9 @@ export class CaretSearch {
     await this.untilNewsIsHere();
     // Of the last letter, the core may have told when the line was dead.
     const isHit = last.isStartCertain && isSamePlace(place, findPlace(map));
-    return this.searchFrom(0, (text) => witnessOfClick(map, text, { isHit, isStart: place === last.start }));
+    const { mayShift } = last;
+    const isStart = place === last.start;
+    return this.searchFrom(0, (text) => witnessOfClick(map, text, { isHit, isStart, mayShift }));
   }
 
   /** All before this action has arrived. Whether it has, too, does not matter: it is done once more. */
@@ -180,7 +195,7 @@ export class CaretSearch {
     // What the next letter has taken the place of can't be seen any more.
     if (isSelecting(leap)) return undefined;
     for (const message of withRelease(leap)) app.socket!.delivery.send(message);
-    return this.searchFrom(index + 1, (text) => witnessOfLeap(this.map, text, leap));
+    return this.searchFrom(index + 1, (text) => witnessOfLeap(this.map, this.last, text, leap));
   }
 
   /** So many actions have arrived, and the caret is near where they have led. */
@@ -192,7 +207,9 @@ export class CaretSearch {
     const history = new TypedHistory({ arrived, uncertain: rest.slice(0, length) });
     const text = await this.nearby.read(history.reach);
     const outcomes = placesIn(text).flatMap((text) => countsUpTo(length).map((count) => ({ count, text })));
-    const found = history.choose(outcomes, hear(text));
+    // After the whole stretch, more may have followed.
+    const isLast = ({ count }: Outcome): boolean => count < length || length === rest.length;
+    const found = history.choose(outcomes, withReturn(hear(text), this.returned, isLast));
     const isComplete = ({ count }: Outcome): boolean => !rest.slice(count, length).some(isTyping);
     // Then the text here does not tell what was done next.
     const later = rest.slice(length);
@@ -202,7 +219,10 @@ export class CaretSearch {
     if (!complete && isSelecting(later[0] ?? '') && later.some(isTyping)) return undefined;
     // Or the user has come back, and written in between.
     if (!outcome || (!complete && isWrittenNext(later, outcome.text))) return undefined;
-    if (!(await this.stepTo(outcome.text, text, history.reach))) return undefined;
+    // What followed may have led on to what was not read.
+    const next = rest.slice(outcome.count, length);
+    const reachLeft = history.reach - (next.some(leadsToLineEdge) ? longestLine : checkedLength);
+    if (!(await this.stepTo(outcome.text, text, reachLeft))) return undefined;
     if (!complete) return done + outcome.count;
     if (length === longestStretch) return undefined;
     for (const move of rest.slice(outcome.count, length).filter(isMove)) app.socket!.delivery.send(move);
@@ -210,17 +230,12 @@ export class CaretSearch {
   }
 
   /** From one place in the text that was read to another. False when others have written in between meanwhile. */
-  private async stepTo(goal: TypedText, from: TypedText, readLength: number): Promise<boolean> {
+  private async stepTo(goal: TypedText, from: TypedText, mostLetters: number): Promise<boolean> {
     const letters = split(goal.before).length - split(from.before).length;
-    // More may have arrived behind what was read.
-    if (letters > readLength - checkedLength) return false;
+    if (Math.abs(letters) > mostLetters) return false;
     moveCaretRight(letters);
     if (letters === 0 || this.map.isAlone) return true;
-    const { before, behind } = await this.nearby.read(checkedLength);
-    return (
-      before.endsWith(goal.before.slice(-checkedLength)) &&
-      behind.startsWith(goal.behind.slice(0, checkedLength))
-    );
+    return isSameText(await this.nearby.read(checkedLength), goal);
   }
 }
 

@@ -95,6 +95,7 @@ test.each<[what: string, arrived: string, uncertain: string, text: string, found
   ['the document ends there still', 'The end', '\nSo', 'The end|', [0, 0]],
   ['what is new may be beyond what was read', 'The end\nSo⇥.', 'long⇤a', `The end|\nSomewhere${unread}`],
   ['a new paragraph has letters', 'The end', '\nSo', 'The end|\nSo\nafter', [3, 3]],
+  ['End has led to where a line ends, or the paragraph', 'The quick⇥s', '<', 'The quick| brown fox\n'],
 ])('near the place where the caret was last: %s', (_what, arrived, uncertain, text, found) => {
   const [before = '', behind = ''] = text.split('|');
   const actions = { arrived: type(arrived), uncertain: type(uncertain) };

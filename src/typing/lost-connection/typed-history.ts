@@ -57,6 +57,16 @@ export interface Witness {
   weigh(origin: TypedText, outcome: Outcome): number;
   /** The same for the user's place not being in this text at all. */
   elsewhere: number;
+  /** Where the user was, we know, however few write there. */
+  isPlaceKnown?: boolean;
+}
+
+/** What tells one way back from the others, besides the letters on it. */
+interface Clues {
+  /** By where it leads to before the uncertain actions. */
+  weighOrigin(text: TypedText): number;
+  /** By where it ends. */
+  weighStart(text: TypedText): number;
 }
 
 /**
@@ -121,23 +131,27 @@ export class TypedHistory {
     if (count > 0 && isSelecting(this.uncertain[count - 1]!)) return 0;
     // The longer an action has been without an answer, the later the line has died.
     const weight = count === 0 ? 1 : 0.5 / count;
-    return this.weighWay([{ ...text, weight }], count, (origin) => witness.weigh(origin, outcome));
+    return this.weighWay([{ ...text, weight }], count, {
+      weighOrigin: (origin) => witness.weigh(origin, outcome),
+      weighStart: witness.isPlaceKnown ? () => 1 : weightOfPlace,
+    });
   }
 
   /** Of all ways back from these texts, which are those after so many uncertain actions. */
-  private weighWay(guesses: Guess[], count: number, hear: (origin: TypedText) => number): number {
+  private weighWay(guesses: Guess[], count: number, clues: Clues): number {
     let weight = 0;
     // Beyond what was read, nothing can tell. But a leap before that may have begun where we have read again.
     const unseen: Guess[] = [];
     for (; guesses.length > 0 || (unseen.length > 0 && count > this.countBeforeLeap); count -= 1) {
-      if (count === 0) for (const guess of guesses) guess.weight *= hear(guess) * weightOfPlace(guess);
+      if (count === 0) for (const guess of guesses) guess.weight *= clues.weighOrigin(guess);
       const index = this.firstUncertain + count - 1;
       const step = this.steps[index];
-      if (!step && count <= 0) return weight + sumOf(guesses);
+      if (!step && count <= 0)
+        return weight + guesses.reduce((sum, guess) => sum + guess.weight * clues.weighStart(guess), 0);
       if (!step) {
         // Wherever it has come from, it has led to a place like others.
         const led = guesses.map((guess) => ({ weight: guess.weight * weightOfPlace(guess) }));
-        return weight + sumOf(led) + this.weighLeap([...guesses, ...unseen], count, hear);
+        return weight + sumOf(led) + this.weighLeap([...guesses, ...unseen], count, clues);
       }
       const earlier: Guess[] = [];
       for (const guess of guesses) {
@@ -150,7 +164,7 @@ export class TypedHistory {
           continue;
         }
         // Of a way that ends before it gets to the start, a witness can only tell that it is the wrong one.
-        const doubt = count > 0 ? Math.min(1, hear(guess)) : 1;
+        const doubt = count > 0 ? Math.min(1, clues.weighOrigin(guess)) : clues.weighStart(guess);
         weight += guess.weight * doubt * (found ? chances.ofOtherText : 1);
       }
       guesses = this.afford(earlier);
@@ -159,7 +173,7 @@ export class TypedHistory {
   }
 
   /** Most come from far away. But this one may have begun nearby, or have led back to where the first one began. */
-  private weighLeap(guesses: Guess[], count: number, hear: (origin: TypedText) => number): number {
+  private weighLeap(guesses: Guess[], count: number, clues: Clues): number {
     const texts = merged(
       guesses.map(({ before, behind, weight }) => ({ before: '', behind: before + behind, weight })),
     );
@@ -169,11 +183,11 @@ export class TypedHistory {
     // Up and down, it stays as far from the margin, and only the letters there are others.
     if (leadsToOtherLine(this.uncertain[count - 1]!))
       nearby.push(...guesses.map((guess) => ({ ...guess, before: hideLastLetters(guess.before) })));
-    const weight = this.weighWay(this.afford(nearby), count - 1, hear);
+    const weight = this.weighWay(this.afford(nearby), count - 1, clues);
     if (count - 1 === this.countBeforeLeap) return weight;
     const chance = isClick(this.uncertain[count - 1]!) ? chances.ofReturnByClick : chances.ofReturnByKey;
     const returned = guesses.map((guess) => ({ ...guess, weight: guess.weight * chance }));
-    return weight + this.weighWay(returned, this.countBeforeLeap, hear);
+    return weight + this.weighWay(returned, this.countBeforeLeap, clues);
   }
 
   private afford(guesses: Guess[]): Guess[] {

@@ -1,9 +1,28 @@
 import { expect, test } from 'vitest';
 import { VYNKey } from '../../map/key-codes';
 import type { Map } from '../../map/map';
+import type { LastSeen } from './caret-search';
 import { messageToPress } from './cell-text';
+import { placesIn } from './step-back';
 import { TypedHistory } from './typed-history';
-import { witnessOfCaret, witnessOfClick } from './witnesses';
+import { witnessOfCaret, witnessOfClick, witnessOfLeap, withReturn } from './witnesses';
+
+const lastSeen: LastSeen = {
+  actions: { arrived: [], uncertain: [] },
+  viewId: 0,
+  place: undefined,
+  start: undefined,
+  isStartCertain: true,
+  mayShift: false,
+  wasSelected: false,
+};
+
+/** "<" deletes the last one. */
+function typeLetter(letter: string): string {
+  return letter === '<'
+    ? 'removetextcontext id=0 before=1 after=0'
+    : `textinput id=0 text=${encodeURIComponent(letter)}`;
+}
 
 test.each<[where: string, origin: string, typed: string, count: number | undefined]>([
   ['in the middle of a line, it has not moved', 'up the hil', 'l', 0],
@@ -14,17 +33,9 @@ test.each<[where: string, origin: string, typed: string, count: number | undefin
   (_where, origin, typed, count) => {
     const place = { part: 0, x: 1440, y: 1440 };
     const text = { before: origin + typed, behind: 'and so on' };
-    const uncertain = [...typed].map((letter) => `textinput id=0 text=${encodeURIComponent(letter)}`);
+    const uncertain = Array.from(typed, typeLetter);
     const actions = { arrived: [], uncertain };
-    const last = {
-      actions,
-      viewId: 0,
-      place,
-      start: place,
-      isStartCertain: true,
-      mayShift: false,
-      wasSelected: false,
-    };
+    const last = { ...lastSeen, actions, place, start: place };
     for (const isAlone of [true, false]) {
       const map = {
         docLayer: { viewId: 0 },
@@ -38,24 +49,32 @@ test.each<[where: string, origin: string, typed: string, count: number | undefin
   },
 );
 
-test('a caret that has come far along its line was not a letter or two from there', () => {
-  const actions = { arrived: [], uncertain: [messageToPress(VYNKey.END), 'textinput id=0 text=ll'] };
-  const start = { part: 0, x: 1440, y: 1440 };
-  const place = { ...start, x: 5440 };
-  const text = { before: 'Jack and Jill went up the hill', behind: '' };
-  const last = {
-    actions,
-    viewId: 0,
-    place: start,
-    start,
-    isStartCertain: true,
-    mayShift: false,
-    wasSelected: false,
-  };
+test.each([
+  ['one that has come far along its line was not a letter or two from there', 'll', 'went up the hill', 4000],
+  ['a blank may be narrower than the letter that it has replaced', '< ', 'went up the ', -60],
+])('where the caret is now does not prove more than it can: %s', (_what, typed, before, movedBy) => {
+  const actions = { arrived: [], uncertain: [messageToPress(VYNKey.END), ...Array.from(typed, typeLetter)] };
+  const start = { part: 0, x: 5440, y: 1440 };
+  const place = { ...start, x: start.x + movedBy };
+  const text = { before, behind: '' };
+  const last = { ...lastSeen, actions, place: start, start };
   const map = { docLayer: { viewId: 0 }, isAlone: false } as unknown as Map;
-  const outcomes = [0, 1, 2].map((count) => ({ count, text }));
-  // These letters are there anyway.
+  const outcomes = actions.uncertain.map((_, count) => ({ count: count + 1, text }));
   expect(new TypedHistory(actions).choose(outcomes, witnessOfCaret(map, last, place, text))).toEqual([]);
+});
+
+test.each([
+  ['it leads there again', { mayShift: false }, undefined, 0],
+  ['a command may have moved its line', { mayShift: true }, undefined, undefined],
+  ['the caret came back elsewhere', { mayShift: false }, { before: 'Jack', behind: '' }, undefined],
+])('a click that is done again tells what stood there: %s', (_what, shifting, returned, count) => {
+  const click = 'mouse type=buttondown x=0 y=0 count=1 buttons=1 modifier=0';
+  const actions = { arrived: [click], uncertain: [typeLetter('x')] };
+  const text = { before: 'Jack and Jill ', behind: 'went up' };
+  const outcomes = placesIn(text).flatMap((text) => [0, 1].map((count) => ({ count, text })));
+  const heard = witnessOfLeap({ isAlone: true } as Map, { ...lastSeen, ...shifting }, text, click);
+  const witness = withReturn(heard, returned && { text: returned, elsewhere: 0.001 }, () => true);
+  expect(new TypedHistory(actions).choose(outcomes, witness)[0]?.count).toBe(count);
 });
 
 test.each([

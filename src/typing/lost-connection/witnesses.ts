@@ -2,7 +2,7 @@ import type { Map } from '../../map/map';
 import type { Place } from './caret-place';
 import type { LastSeen } from './caret-search';
 import { mayWrapAnywhere } from './step-back';
-import { isAtParagraphEnd, weightOfPlace, type Witness } from './typed-history';
+import { isAtParagraphEnd, type Outcome, weightOfPlace, type Witness } from './typed-history';
 import { isClick, type TypedText } from './typed-text';
 
 /** From a place that we are sure of to one that only its text can prove. */
@@ -28,7 +28,7 @@ export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: Typ
   return {
     weigh(origin) {
       if (origin.before === text.before) return weightIfUnmoved;
-      if (start && !last.mayShift && isTooFar(start, place, text.before.length - origin.before.length))
+      if (start && !last.mayShift && isTooFar(start, place, countChanged(origin.before, text.before)))
         return unmoved.refuted;
       return mayBeginSameLine(origin, text) ? Math.max(1, weightIfUnmoved * chanceOfSameLine) : 1;
     },
@@ -36,10 +36,49 @@ export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: Typ
   };
 }
 
+/** Where the core had its caret when it came back. */
+export interface ReturnedCaret {
+  text: TypedText;
+  /** How likely that is not the user's. */
+  elsewhere: number;
+}
+
+/** The search goes on elsewhere. But of outcomes that are the last ones, each leaves the caret where it was found. */
+export function withReturn(
+  witness: Witness,
+  returned: ReturnedCaret | undefined,
+  isLast: (outcome: Outcome) => boolean,
+): Witness {
+  if (!returned) return witness;
+  const weighReturn = (outcome: Outcome): number =>
+    isLast(outcome) && !isSameText(outcome.text, returned.text) ? Math.min(1, returned.elsewhere) : 1;
+  return {
+    ...witness,
+    weigh: (origin, outcome) => witness.weigh(origin, outcome) * weighReturn(outcome),
+  };
+}
+
+/** So many letters on each side tell one place from another. */
+export const checkedLength = 5;
+
+export function isSameText(one: TypedText, other: TypedText): boolean {
+  return (
+    one.before.endsWith(other.before.slice(-checkedLength)) &&
+    one.behind.startsWith(other.behind.slice(0, checkedLength))
+  );
+}
+
 /** In the same line, so few letters don't stand between them. */
 function isTooFar(start: Place, place: Place, letterCount: number): boolean {
   const isSameLine = start.part === place.part && start.y === place.y;
-  return isSameLine && Math.abs(place.x - start.x) > Math.abs(letterCount) * widestLetterTwips;
+  return isSameLine && Math.abs(place.x - start.x) > letterCount * widestLetterTwips;
+}
+
+/** From the first letter on that is another one. Those that have taken its place may be wider. */
+function countChanged(one: string, other: string): number {
+  let same = 0;
+  while (same < one.length && one[same] === other[same]) same += 1;
+  return Math.max(one.length, other.length) - same;
 }
 
 function weighOtherCaret(map: Map, last: LastSeen, place: Place): number {
@@ -71,7 +110,7 @@ function weighUnmoved(map: Map, start: Place, place: Place, text: TypedText): nu
 export function witnessOfClick(
   map: Map,
   text: TypedText,
-  { isHit, isStart }: { isHit: boolean; isStart: boolean },
+  { isHit, isStart, mayShift = false }: { isHit: boolean; isStart: boolean; mayShift?: boolean },
 ): Witness {
   // In another line, a click rarely finds a place that is as far from the margin.
   const isTelling = map.isAlone || (isHit && !isNearLineStart(text));
@@ -79,7 +118,7 @@ export function witnessOfClick(
     return { weigh: (origin) => weighNearby(origin, text) / 3, elsewhere: weighStrayClick(text) };
   return {
     weigh(origin) {
-      if (!isSameUpTo(origin, text)) return weighNearby(origin, text);
+      if (mayShift || !isSameUpTo(origin, text)) return weighNearby(origin, text);
       // A word that has grown may be in the next line now.
       if (!isHit) return weighNearby(origin, text) ** 2;
       if (origin.before === text.before) return 1;
@@ -90,9 +129,10 @@ export function witnessOfClick(
 }
 
 /** We have done once more what took the user here. */
-export function witnessOfLeap(map: Map, text: TypedText, leap: string): Witness {
+export function witnessOfLeap(map: Map, { mayShift }: LastSeen, text: TypedText, leap: string): Witness {
   return {
     weigh(origin, { count }) {
+      if (mayShift && isClick(leap)) return weighNearby(origin, text);
       if (origin.before === text.before) return 1;
       if (!isSameUpTo(origin, text)) return weighNearby(origin, text);
       if (count === 0) return 0;
@@ -102,7 +142,8 @@ export function witnessOfLeap(map: Map, text: TypedText, leap: string): Witness 
       const distance = text.before.length - origin.before.length;
       return distance === 1 ? strayed.byOneLetter : strayed.further / distance ** 2;
     },
-    elsewhere: map.isAlone || !isClick(leap) ? elsewhere.sure : weighStrayClick(text),
+    elsewhere: map.isAlone || !isClick(leap) ? elsewhere.sure : elsewhere.unsure,
+    isPlaceKnown: true,
   };
 }
 
