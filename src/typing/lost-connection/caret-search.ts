@@ -213,12 +213,16 @@ export class CaretSearch {
     const isComplete = ({ count }: Outcome): boolean => !rest.slice(count, length).some(isTyping);
     // Then the text here does not tell what was done next.
     const later = rest.slice(length);
-    const complete = later.some(isTyping) ? found.find(isComplete) : undefined;
+    const isFollowed = later.some(isTyping);
+    const complete = isFollowed ? found.find(isComplete) : undefined;
     const outcome = complete ?? found[0];
+    if (!outcome) return undefined;
     // What seems not to have arrived may have been selected since, and written over.
-    if (!complete && isSelecting(later[0] ?? '') && later.some(isTyping)) return undefined;
+    if (!complete && isFollowed && isSelecting(later[0]!)) return undefined;
     // Or the user has come back, and written in between.
-    if (!outcome || (!complete && isWrittenNext(later, outcome.text))) return undefined;
+    if (!complete && isWrittenNext(later, outcome.text)) return undefined;
+    // Or the next key has led nowhere, such as down from the last line, and more was written here.
+    if (!complete && isFollowed && isWrittenNear(rest.slice(outcome.count), text)) return undefined;
     // What followed may have led on to what was not read.
     const next = rest.slice(outcome.count, length);
     const reachLeft = history.reach - (next.some(leadsToLineEdge) ? longestLine : checkedLength);
@@ -248,4 +252,11 @@ function isWrittenNext(actions: readonly string[], { behind }: TypedText): boole
   const typed = actions.map((action) => (isTyping(action) && follow(action, nothing)!.before) || unknown);
   const next = behind.slice(0, 3);
   return next.length === 3 && !next.includes(unknown) && typed.join('').includes(next);
+}
+
+/** The first letters that these actions have typed. */
+function isWrittenNear(actions: readonly string[], { before, behind }: TypedText): boolean {
+  const typed = actions.filter(isTyping).reduce((text, action) => follow(action, text)!, nothing);
+  const first = typed.before.slice(0, 3);
+  return first.length === 3 && (before + behind).includes(first);
 }

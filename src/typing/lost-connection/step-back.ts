@@ -7,6 +7,7 @@ import {
   isUnknownKey,
   keyOf,
   lastLetterOf,
+  leadsToLineEdge,
   leavesAsIs,
   nothing,
   split,
@@ -39,12 +40,15 @@ export const longestLine = 100;
 export function stepBackOf(actions: readonly string[], index: number): StepBack | undefined {
   const action = actions[index]!;
   if (leavesAsIs(action) || isUnknownKey(action)) return (text) => [text];
-  if (!isTyping(action)) return moves.get(keyOf(action));
+  const move = moves.get(keyOf(action));
+  if (move && isAtSameEdge(actions, index))
+    return (text) => move(text).map((guess) => ({ ...guess, weight: text.weight }));
+  if (!isTyping(action)) return move;
   const selected = countSelected(actions, index);
   const deleted = selected === 0 ? deletionIn(action) : undefined;
   const before = unknown.repeat(deleted?.before ?? Math.max(0, -selected));
   const behind = unknown.repeat(deleted?.behind ?? Math.max(0, selected));
-  const letters = deletionIn(action) ? [] : [...follow(action, nothing)!.before].reverse();
+  const letters = deletionIn(action) ? [] : [...typedBy(action)].reverse();
   // At an edge of the document, there may have been nothing to delete.
   const isIdle = (text: Guess): boolean => text[deleted?.before ? 'before' : 'behind'] === '';
   return (text) => [
@@ -55,6 +59,18 @@ export function stepBackOf(actions: readonly string[], index: number): StepBack 
       behind: behind + guess.behind,
     })),
   ];
+}
+
+/** The key has led there before. How likely a line ends there counts only once. */
+function isAtSameEdge(actions: readonly string[], index: number): boolean {
+  const action = actions[index]!;
+  const isLeft = (other: string): boolean =>
+    other === action || !(leadsToLineEdge(other) || (isTyping(other) && /^[^\n]+$/.test(typedBy(other))));
+  return leadsToLineEdge(action) && actions.slice(0, index).findLast(isLeft) === action;
+}
+
+function typedBy(action: string): string {
+  return follow(action, nothing)!.before;
 }
 
 /** At the beginning of a list item, these may have moved only that: out of its list, or into one inside of it. */
