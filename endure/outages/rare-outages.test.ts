@@ -4,17 +4,25 @@ import { kindOf } from '../../sample-core/document-kinds';
 import type { DocumentFile } from '../../sample-core/shared/document-file';
 import type { SlideSession } from '../../sample-core/slides/slide-session';
 import { plainTextOf } from '../../sample-core/slides/text-content';
-import { VYNKey } from '../../src/map/key-codes';
+import { VYNKey, VYNModifier } from '../../src/map/key-codes';
 import { newsMs } from '../../src/channel/delivery';
 import { BarePage } from './bare-page';
 import { backspace, clickAt, enter, press, type } from './keys';
 import { Line } from './line';
 
+/** What the page offers to insert. */
+const offer = vi.hoisted(() => ({ text: '' }));
+
 vi.mock('../../src/typing/lost-connection/unsent-text', () => ({
   UnsentText: class {
-    offered = '';
     listen(): void {}
     showHeld(): void {}
+    get offered(): string {
+      return offer.text;
+    }
+    set offered(text: string) {
+      offer.text = text;
+    }
   },
 }));
 
@@ -37,7 +45,8 @@ const resize =
   'vyn .vyn:MoveShapeHandle {"HandleNum":{"value":5},"NewPosX":{"value":300},"NewPosY":{"value":3600}}';
 const insertion = 'vyn .vyn:BasicShapes.ellipse';
 const delayMs = 20;
-const { LEFT, RIGHT, DOWN, HOME, DELETE, ESCAPE } = VYNKey;
+const { LEFT, RIGHT, DOWN, HOME, END, DELETE, ESCAPE } = VYNKey;
+const { CTRL } = VYNModifier;
 
 interface Outage {
   what: string;
@@ -65,9 +74,14 @@ interface Outage {
   /** On the slide; as many as in the beginning when absent. */
   shapeCount?: number;
   isTold: boolean;
+  /** Nothing when absent. */
+  offered?: string;
 }
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => {
+  vi.useFakeTimers();
+  offer.text = '';
+});
 
 test.each<Outage>([
   {
@@ -84,7 +98,7 @@ test.each<Outage>([
     what: 'letters are not typed again when others were written in front of them later',
     ...{ first: openText, heard: [type('four '), press(HOME)], isForgetful: true },
     unanswered: [type('So'), enter, type('!'), press(DOWN), press(HOME), type('be it')],
-    ...{ text: 'So\nbe it!four one two three', isTold: false },
+    ...{ text: 'So\nbe it!four one two three', isTold: false, offered: 'So\n!\nbe itx' },
   },
   {
     what: 'a click that was lost is done again although the core still has its caret',
@@ -120,7 +134,33 @@ test.each<Outage>([
       unanswered: [type('b')],
       isUntold: true,
     },
-    ...{ lost: [backspace, type('t')], isForgetful: true, text: 'auteubone two three', isTold: false },
+    ...{ lost: [backspace, type('t')], isForgetful: true },
+    ...{ text: 'auteubone two three', isTold: false, offered: 'tx' },
+  },
+  {
+    what: 'a text is opened again where it was when the page has not heard of its caret',
+    ...{ first: [], heard: [], unanswered: openText, isUntold: true, isForgetful: true },
+    ...{ text: 'xone two three', isTold: false },
+  },
+  {
+    what: 'letters do not come twice when a key between them has led nowhere',
+    ...{ first: openText, heard: [], isForgetful: true },
+    unanswered: [press(END | CTRL), type('a'), press(DOWN), type('b'), press(RIGHT), type('c')],
+    ...{ text: 'one two threeabc', isTold: false, offered: 'a\nb\ncx' },
+  },
+  {
+    what: 'letters are not sent to a text that is closed, wherever one has written before',
+    ...{ first: openText, heard: [], isForgetful: true },
+    lost: [type('a'), 'setclientpart part=1', 'setclientpart part=0', ...openText, type('b')],
+    away: [press(END | CTRL), type('c')],
+    ...{ text: 'one two three', isTold: false, offered: 'a\nb\ncx' },
+  },
+  {
+    what: 'a box is not deleted for a letter in it when its text is closed',
+    ...{ first: openText, heard: [], isForgetful: true },
+    lost: [type('a'), 'setclientpart part=1', 'setclientpart part=0', ...openText],
+    away: [...clickAt(endOfLine), backspace],
+    ...{ text: 'one two three', isTold: false, offered: 'ax' },
   },
   {
     what: 'one is told that an Undo behind a click without a place was not done',
@@ -169,17 +209,30 @@ test.each<Outage>([
   },
 ])(
   '$what',
-  async ({ first, heard, unanswered = [], lost = [], away = [], text, shapeCount = 3, isTold, ...line }) => {
+  async ({
+    first,
+    heard,
+    unanswered = [],
+    lost = [],
+    away = [],
+    text,
+    shapeCount = 3,
+    isTold,
+    offered = '',
+    ...line
+  }) => {
     const life = new AbortController();
     const page = new BarePage(life.signal);
     const disk = { name: 'Talk.slides', write: async () => {} } as unknown as DocumentFile;
     const file = JSON.stringify({ slides: [{ shapes: [box, ...cards] }, { shapes: [] }] });
     const disturbances = { ...noDisturbances, isForgetful: line.isForgetful ?? false };
     const session = kindOf(disk.name)!.open(disk, file, disturbances) as SlideSession;
-    const connect = (): void =>
-      page.connect(
-        new Line(session, () => delayMs, { core: () => {}, page: (message) => page.hear(message) }),
-      );
+    const connect = (): void => {
+      // What the core tells first comes alone.
+      const delays = [delayMs - 1];
+      const findDelayMs = (): number => delays.pop() ?? delayMs;
+      page.connect(new Line(session, findDelayMs, { core: () => {}, page: (message) => page.hear(message) }));
+    };
     connect();
     await vi.advanceTimersByTimeAsync(1000);
     for (const message of first) page.act(message);
@@ -213,6 +266,7 @@ test.each<Outage>([
       text: plainTextOf(shapes[0]!.text),
       shapeCount: shapes.length,
       isTold: page.notice !== undefined,
-    }).toEqual({ text, shapeCount, isTold });
+      offered: offer.text,
+    }).toEqual({ text, shapeCount, isTold, offered });
   },
 );

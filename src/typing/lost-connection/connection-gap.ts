@@ -5,7 +5,7 @@ import type { Map } from '../../map/map';
 import { CellJourney, countInCell, type Journey, repeatable, unfinished } from './cell-journey';
 import { findPlace, isPushed, isSamePlace, type Place, withRelease } from './caret-place';
 import { CaretSearch, type LastSeen } from './caret-search';
-import { findDoubleClick, findOpenText } from './open-text';
+import { findDoubleClick, findOpenText, wasOpen } from './open-text';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { isAnswered, pressKey, untilNewsIsHere } from './nearby-text';
 import {
@@ -381,7 +381,10 @@ export class ConnectionGap {
     const { caretSearch, redos, last } = gap;
     // Without a caret, there is nothing to look for, and these could be lost once more.
     const redone = redos.length > 0 && isAnswered();
-    const arrivedCount = gap.isElsewhere ? undefined : await caretSearch.run(signal);
+    const hasPlace = last.place !== undefined && !gap.isElsewhere;
+    const arrivedCount = hasPlace ? await caretSearch.run(signal) : undefined;
+    // The page still has the caret of the last connection.
+    if (!hasPlace && (await isAnswered())) await untilNewsIsHere();
     await redone;
     // With a view goes what it could undo, and what was typed since is meant for another text.
     const isOtherText = redos.length > 0 && !isUserKnown(this.map, last);
@@ -566,8 +569,9 @@ export class ConnectionGap {
     if (!this.hasSlides) return waiting.findIndex(hasOwnPlace);
     const nextSlide = waiting.findIndex(isSwitch);
     const here = waiting.slice(0, nextSlide < 0 ? undefined : nextSlide);
-    // Where no text is open, only a click leads into one.
-    const findClick = (): number => (last.place ? findDoubleClick(here) : here.findIndex(isClick));
+    // Where no text is open, only a click leads into one. Who was writing has clicked into an open one.
+    const isWriting = last.place !== undefined || wasOpen(last.actions.uncertain);
+    const findClick = (): number => (isWriting ? findDoubleClick(here) : here.findIndex(isClick));
     const place = isElsewhere ? -1 : findPlace(map) ? here.findIndex(hasOwnPlace) : findClick();
     return place < 0 ? nextSlide : place;
   }

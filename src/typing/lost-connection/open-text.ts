@@ -30,13 +30,16 @@ interface Seen {
   isRedone: boolean;
 }
 
-export function findOpenText(actions: Actions, seen: Seen): OpenText {
+export function findOpenText(sent: Actions, seen: Seen): OpenText {
   const { part, place, start, isCertain, isRedone } = seen;
   // The core may have told where the caret is in a text that these have opened.
-  const isOpenedNow = actions.uncertain.some(isDoubleClick);
-  let isOpen = isCertain
+  const isOpenedNow = sent.uncertain.some(isDoubleClick);
+  const wasOpenThen = isCertain
     ? start !== undefined
-    : (wasOpen(actions.arrived) ?? (place !== undefined && !isOpenedNow));
+    : (wasOpen(sent.arrived) ?? (place !== undefined && !isOpenedNow));
+  const isUntold = wasOpenThen && !place && !start;
+  const actions = isUntold ? withLastOpening(sent) : sent;
+  let isOpen = wasOpenThen && !isUntold;
   const text: OpenText = { actions, place: undefined, start: undefined, closing: [] };
   if (isOpen) Object.assign(text, { place: place ?? start, start });
   const uncertain: string[] = [];
@@ -61,8 +64,15 @@ export function findOpenText(actions: Actions, seen: Seen): OpenText {
   return { ...text, actions: { ...actions, uncertain } };
 }
 
+/** The core has yet to tell of a caret in the text that was opened last: we look as if that had not arrived. */
+function withLastOpening({ arrived, uncertain, ...rest }: Actions): Actions {
+  const opening = arrived.findLastIndex(isDoubleClick);
+  const count = opening < 0 ? arrived.length : opening;
+  return { ...rest, arrived: arrived.slice(0, count), uncertain: [...arrived.slice(count), ...uncertain] };
+}
+
 /** Undefined when these don't tell. */
-function wasOpen(actions: readonly string[]): boolean | undefined {
+export function wasOpen(actions: readonly string[]): boolean | undefined {
   const opens = (action: string): boolean => isDoubleClick(action) || opensText(action) || isTyping(action);
   const last = actions.findLast((action) => isClosing(action) || opens(action));
   return last === undefined ? undefined : !isClosing(last);
