@@ -52,6 +52,26 @@ test('slides have the same button for it, which tells whether it is open', async
   await expect(button).toHaveAttribute('aria-pressed', 'true');
 });
 
+test('a menu and the sidebar leave the memory once they are closed', async ({ editor, page }) => {
+  await editor.open('The roof garden.text');
+  await page.locator('[id$="_item_zoom"]').click();
+  const opened = '.popup[role=menu], .sidebar-container > *';
+  await expect(page.locator(opened)).toHaveCount(2);
+  const kept = await page.evaluateHandle(
+    (opened) => [...document.querySelectorAll(opened)].map((element) => new WeakRef(element)),
+    opened,
+  );
+  // They have been open for a while, and nothing new is built when they close.
+  await page.waitForTimeout(1500);
+  await editor.press('Escape');
+  await editor.click('Sidebar');
+  await expect(page.locator(opened)).toHaveCount(0);
+  await expect(async () => {
+    await page.requestGC();
+    expect(await kept.evaluate((kept) => kept.flatMap((one) => one.deref()?.className ?? []))).toEqual([]);
+  }).toPass();
+});
+
 test('who changes a field of the sidebar when the network has fallen silent is told that this is lost', async ({
   editor,
   page,

@@ -6,10 +6,10 @@ interface Follower {
   show(state: CommandState): void;
 }
 
-const followersOf = new WeakMap<DocumentMap, Map<string, Set<Follower>>>();
+const followersOf = new WeakMap<DocumentMap, Map<string, Set<WeakRef<Follower>>>>();
 
-/** By then, what is being built stands in the page. */
-const tidyAfterMs = 1000;
+/** Only its element holds a follower, so what has left the page leaves the memory, too. */
+const heldBy = new WeakMap<HTMLElement, Follower[]>();
 
 /**
  * Shows the state of an office command now and whenever it changes, as long as the element is in the page. States
@@ -22,40 +22,27 @@ export function followCommandState(
   show: (state: CommandState) => void,
 ): void {
   const followers = followersOf.get(map) ?? listen(map);
-  tidySoon(map);
   const ofCommand = followers.get(command) ?? new Set();
-  followers.set(command, ofCommand.add({ element, show }));
+  // The states of some commands never change.
+  for (const reference of ofCommand) if (!reference.deref()) ofCommand.delete(reference);
+  const follower = { element, show };
+  heldBy.set(element, [...(heldBy.get(element) ?? []), follower]);
+  followers.set(command, ofCommand.add(new WeakRef(follower)));
   show(map.stateChangeHandler.getItemValue(command));
 }
 
-function listen(map: DocumentMap): Map<string, Set<Follower>> {
-  const followers = new Map<string, Set<Follower>>();
+function listen(map: DocumentMap): Map<string, Set<WeakRef<Follower>>> {
+  const followers = new Map<string, Set<WeakRef<Follower>>>();
   followersOf.set(map, followers);
   map.on('commandstatechanged', ({ commandName }) => {
     const ofCommand = followers.get(commandName);
     if (!ofCommand) return;
     const state = map.stateChangeHandler.getItemValue(commandName);
-    for (const follower of ofCommand)
-      if (follower.element.isConnected) follower.show(state);
-      else ofCommand.delete(follower);
+    for (const reference of ofCommand) {
+      const follower = reference.deref();
+      if (follower?.element.isConnected) follower.show(state);
+      else ofCommand.delete(reference);
+    }
   });
   return followers;
-}
-
-const untidy = new WeakSet<DocumentMap>();
-
-/** New elements often take the place of others, which would stay in memory. */
-function tidySoon(map: DocumentMap): void {
-  if (untidy.has(map)) return;
-  untidy.add(map);
-  setTimeout(() => {
-    untidy.delete(map);
-    forgetRemovedFollowers(map);
-  }, tidyAfterMs);
-}
-
-/** Lets go of elements that have left the page. Those of commands whose state never changes would stay for ever. */
-export function forgetRemovedFollowers(map: DocumentMap): void {
-  for (const ofCommand of followersOf.get(map)?.values() ?? [])
-    for (const follower of ofCommand) if (!follower.element.isConnected) ofCommand.delete(follower);
 }

@@ -50,17 +50,18 @@ export function openMenu(
   onSelect?: (entry: MenuCommand) => void,
   { onClose, label, startsAt }: MenuOptions = {},
 ): Menu {
-  if (openedMenu?.isOpen && openedMenu.anchor === at) {
-    openedMenu.close();
-    return openedMenu;
-  }
-  openedMenu?.close();
+  const before = openedMenu;
+  before?.close();
+  if (before?.anchor === at) return before;
   const commandOf = new Map<HTMLAnchorElement, MenuCommand>();
   const element = createList(entries, commandOf);
   element.ariaLabel = label ?? (at instanceof Element ? at.ariaLabel || at.textContent.trim() : _('Menu'));
   openedMenu = new MenuList(element, {
     at,
-    onClose,
+    onClose: () => {
+      openedMenu = undefined;
+      onClose?.();
+    },
     startsAt,
     onSelect: (anchor) => {
       const command = commandOf.get(anchor);

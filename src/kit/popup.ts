@@ -84,7 +84,11 @@ export class Popup {
     this.elementHooks.abort();
     for (const popup of [...openPopups]) if (this.element.contains(popup.anchor ?? null)) popup.close();
     openPopups.splice(openPopups.indexOf(this), 1);
-    if (openPopups.length === 0) hooks?.abort();
+    if (openPopups.length === 0) {
+      hooks?.abort();
+      // It remembers who ended it, and with that the popup.
+      hooks = undefined;
+    }
     this.tellAnchor();
     const { activeElement } = document;
     const hadFocus = this.element.contains(activeElement) || activeElement === document.body;

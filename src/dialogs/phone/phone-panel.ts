@@ -2,7 +2,6 @@ import type { WidgetCallback } from '../../channel/incoming-message';
 import { bars } from '../../kit/toolbar';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
-import { forgetRemovedFollowers } from '../command-states';
 import { dialogState } from '../events';
 import { isOff, isOn, type WidgetChange, type WidgetNode } from '../nodes';
 import { showSnackbarTree } from '../snackbar-tree';
@@ -244,7 +243,6 @@ export class PhonePanel implements PageOwner {
     this.followDialog();
     this.unmarkComments();
     frame.close();
-    forgetRemovedFollowers(map);
     tellNativePart('MOBILEWIZARD hide');
     map.onResize();
     for (const page of closed.reverse()) this.retire(page, notify);

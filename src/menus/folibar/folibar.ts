@@ -1,6 +1,5 @@
 import { whenIdle } from '../../base/when-idle';
 import type { BuilderHost } from '../../dialogs/builder';
-import { forgetRemovedFollowers } from '../../dialogs/command-states';
 import type { WidgetNode } from '../../dialogs/nodes';
 import { showTabOnClick, type CreateTabClick } from '../../dialogs/widgets/tabs';
 import { drawToolIcons } from '../../dialogs/widgets/tool-button';
@@ -78,7 +77,6 @@ export class Folibar implements RemovableFolibar, BuilderHost {
     this.shortcuts.element.remove();
     this.options.remove();
     document.getElementById('toolbar-up')?.remove();
-    forgetRemovedFollowers(this.map);
   }
 
   // ---- Building ---------------------------------------------------------------------------------------------
