@@ -551,7 +551,10 @@ export class ConnectionGap {
   /** A core that has forgotten the user is at the old place only because we have clicked there. */
   private isBack(last: LastSeen): boolean {
     const { map } = this;
-    const isLatest = map.isAlone && last.isStartCertain && !last.actions.uncertain.some(isMove);
+    const { uncertain } = last.actions;
+    // The next letter would take the place of less than the user has selected.
+    if (uncertain.some(isSelecting)) return false;
+    const isLatest = map.isAlone && last.isStartCertain && !uncertain.some(isMove);
     return (isLatest || isUserKnown(map, last)) && isSamePlace(last.place, findPlace(map));
   }
 
