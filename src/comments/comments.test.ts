@@ -162,6 +162,18 @@ test('a click on a comment within a changed text is for the comment', () => {
   expect(comments.findAt(place(5000, 3100))?.data.id).toBe('change-4');
 });
 
+test('while the document is away, comments go, but changes and the room beside the text stay', () => {
+  const { comments, map, receive } = openTestComments([describe('1')]);
+  receive('commandvalues: {"redlines":[{"index":7,"textRange":"1500, 3000, 300, 300"}]}');
+  const room = [...comments.section.size];
+  map.fire('docloaded', { status: false });
+  expect(comments.list.all.map(({ data }) => data.id)).toEqual(['change-7']);
+  receive('commandvalues: {"redlines":[]}');
+  expect(comments.section.size).toEqual(room);
+  receive('commandvalues: {"comments":[]}');
+  expect(comments.section.size[0]).toBe(0);
+});
+
 test('the change that the caret is in is selected', () => {
   const { comments, receive } = openTestComments([]);
   receive(

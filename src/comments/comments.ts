@@ -109,7 +109,7 @@ export class Comments {
     const comments = Object.values(records).map(readComment);
     followResolved(comments);
     this.list.isCurrent = true;
-    this.replace(({ data }) => data.change === undefined, comments);
+    this.replace(isNoChange, comments);
     this.commands.sent.onReturn(comments);
   }
 
@@ -123,7 +123,7 @@ export class Comments {
   private onLoss(): void {
     this.list.isCurrent = false;
     this.commands.sent.onLoss();
-    this.replace(() => true, []);
+    this.replace(isNoChange, []);
   }
 
   private replace(isReplaced: (comment: Comment) => boolean, records: readonly CommentRecord[]): void {
@@ -303,4 +303,9 @@ export class Comments {
     const { map } = this.docLayer;
     setTimeout(() => isControlFocused(map) || map.focus());
   }
+}
+
+/** Tracked changes stand in the same list. */
+function isNoChange({ data }: Comment): boolean {
+  return data.change === undefined;
 }
