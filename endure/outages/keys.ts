@@ -15,6 +15,8 @@ export const backspace = 'removetextcontext id=0 before=1 after=0';
 const deleteKey = 'removetextcontext id=0 before=0 after=1';
 
 export const type = (text: string): string => `textinput id=0 text=${encodeURIComponent(text)}`;
+export const goTo = (address: string): string =>
+  `vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`;
 export const times = <Item>(count: number, create: () => Item): Item[] =>
   Array.from({ length: count }, create);
 

@@ -7,7 +7,7 @@ import { cellsIn } from '../../e2e/typed-cells';
 import { VYNKey, VYNModifier } from '../../src/map/key-codes';
 import { hasOwnPlace } from '../../src/typing/lost-connection/typed-text';
 import { findLostLetters, letters } from '../letters';
-import { actInText, backspace, clickAt, enter, press, times, type, undoAndRedo } from './keys';
+import { actInText, backspace, clickAt, enter, goTo, press, times, type, undoAndRedo } from './keys';
 import type { Plot } from './story';
 
 const { LEFT, UP, DOWN, HOME, END, TAB, DELETE } = VYNKey;
@@ -73,9 +73,6 @@ export const paragraphPlot: Plot<TextSession> = {
   // One is told that a command may be missing, and the letters are for the plot above.
   isOnTheWay: () => true,
 };
-
-const goTo = (address: string): string =>
-  `vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`;
 
 /** And back, where a core may have forgotten in which cell one was. */
 function goToOtherSheet(dice: Dice, cell: string | undefined): string[] {

@@ -7,16 +7,9 @@ import { messagesToWrite } from './cell-text';
 import { keysToStart, leadsOn, lineAfter, type LineOfCells } from './line-of-cells';
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
+import { countEmptyCells, findNextCells, nextTextIn, writes } from './next-cells';
 import { isSameInput, mayHold, OwnTexts } from './own-texts';
-import {
-  isFormat,
-  isPicture,
-  isShortcut,
-  isTyping,
-  isUndoOrRedo,
-  typeAtEnd,
-  type TypedText,
-} from './typed-text';
+import { isFormat, isPicture, isShortcut, isTyping, isUndoOrRedo, type TypedText } from './typed-text';
 import { isUserKnown } from './witnesses';
 import { isForWindow, WrittenFormula } from './written-formula';
 
@@ -37,7 +30,7 @@ export interface Journey {
   actions: OutgoingMessage[];
   /** So many of these, the last ones, have perhaps not arrived. */
   uncertainCount: number;
-  /** We have moved the core's cursor on the way back. */
+  /** We have moved the core's cursor on the way back, or to look ahead. */
   hasLeft?: boolean;
 }
 
@@ -144,7 +137,8 @@ export class CellJourney {
 
   private settle(): void {
     const { isNewsCertain } = app.socket!.delivery;
-    if (this.journey && (this.isWriting || endsInText(this.journey) || !isNewsCertain)) return;
+    const { journey } = this;
+    if (journey && (journey.hasLeft || this.isWriting || endsInText(journey) || !isNewsCertain)) return;
     if (!this.isWriting) this.bar.end();
     const { address, formula, map, sheetName } = this;
     const layer = map.docLayer;
@@ -154,7 +148,7 @@ export class CellJourney {
       !layer.graphicSelection.isAny &&
       !this.isWriting;
     if (isInCell) this.ownTexts.see(`${sheetName}!${address}`, formula);
-    const line = this.journey ? lineAfter(this.journey) : [];
+    const line = journey ? lineAfter(journey) : [];
     this.journey =
       isInCell && sheetName && address
         ? {
@@ -242,6 +236,26 @@ export class CellJourney {
     return 'unsure';
   }
 
+  /**
+   * How many of these actions can be done at once: all in this cell, which we have looked at, and in the next ones that are
+   * empty. None when somebody has written in this one meanwhile, or when the connection is lost.
+   */
+  async countSafe(actions: readonly OutgoingMessage[], signal: AbortSignal): Promise<number> {
+    const { journey, address, formula } = this;
+    const cells = findNextCells(actions);
+    // Who writes over a text is likely to do so in the next cell, too.
+    if (!journey || this.isWriting || formula !== '' || cells.length === 1) return cells[0]!.length;
+    const here = { address, line: lineAfter(journey) };
+    journey.hasLeft = true;
+    this.goToLine(here);
+    const counting = countEmptyCells(this.map, cells, signal);
+    this.goToLine(here);
+    await untilNewsIsHere();
+    if (signal.aborted) return 0;
+    journey.hasLeft = false;
+    return this.formula === '' ? cells.slice(0, 1 + (await counting)).flat().length : 0;
+  }
+
   private async goToStart(
     { start, actions }: Journey,
     waiting: readonly OutgoingMessage[],
@@ -270,22 +284,22 @@ export class CellJourney {
       pressKey(start.formula ? VYNKey.RETURN : VYNKey.DELETE);
       goTo(start.address);
     }
-    await this.beginLine(start);
+    this.goToLine(start);
+    await untilAnswered();
+    if (this.address === start.address) return true;
+    // Others have changed the sheet meanwhile.
+    goTo(start.address);
+    await untilAnswered();
     return true;
   }
 
-  /** Lets the core know where Enter will lead. */
-  private async beginLine({ address, line }: Start): Promise<void> {
+  /** Lets the core know where Enter will lead from this cell. */
+  private goToLine({ address, line }: Pick<Start, 'address' | 'line'>): void {
     // It may be in a line that was begun later. Enter ends that.
     pressKey(VYNKey.RETURN);
     goTo(address);
     keysToStart(line, this.map.docLayer!.isSheetRTL()).forEach((key) => pressKey(key));
     line.forEach(send);
-    await untilAnswered();
-    if (this.address === address) return;
-    // Others have changed the sheet meanwhile.
-    goTo(address);
-    await untilAnswered();
   }
 }
 
@@ -298,24 +312,6 @@ function endsInText({ actions }: Pick<Journey, 'actions'>): boolean {
   const last = actions.findLast((message) => !/^\w*(key|mouse) .*type=(up|move)/.test(String(message)));
   // Some characters go to a window as keys. Enter ends the text.
   return /^(textinput |windowkey .*type=input char=(?!0|13 ))/.test(String(last));
-}
-
-/** Empty unless it is finished. */
-function nextTextIn(actions: readonly OutgoingMessage[]): string {
-  const end = actions.findIndex((action) => leadsOn(String(action)));
-  const typed = actions.slice(0, Math.max(0, end)).map(String);
-  return typed.reduce((text, action) => typeAtEnd(action, text) ?? text, '');
-}
-
-function writes(message: OutgoingMessage): boolean {
-  return isAction(message) && !isFormat(message) && !leadsOn(String(message));
-}
-
-/** So many of them come before the user writes in another cell. */
-export function countInCell(messages: readonly OutgoingMessage[]): number {
-  const way = messages.findIndex((message) => leadsOn(String(message)));
-  const next = messages.findIndex((message, index) => index > way && writes(message));
-  return way < 0 || next < 0 ? messages.length : next;
 }
 
 /** What may be in no cell: all that has perhaps not arrived, and what was being written there before. */

@@ -2,7 +2,7 @@ import { type Command, isAction, isSave, isSwitch } from '../../channel/delivery
 import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
 import type { Map } from '../../map/map';
-import { CellJourney, countInCell, type Journey, repeatable, unfinished } from './cell-journey';
+import { CellJourney, type Journey, repeatable, unfinished } from './cell-journey';
 import { findPlace, isPushed, isSamePlace, type Place, withRelease } from './caret-place';
 import { CaretSearch, type LastSeen } from './caret-search';
 import { findDoubleClick, findOpenText, wasOpen } from './open-text';
@@ -456,7 +456,10 @@ export class ConnectionGap {
         gap.placeless = [...gap.waiting.splice(0).slice(Math.max(0, arrivedCount)), ...(gap.placeless ?? [])];
         return;
       }
-      const stepLength = this.repeatStep(gap, journey, arrivedCount);
+      const next = gap.waiting.slice(0, countOnSheet(gap.waiting) || 1);
+      const count = gap.isUnsure ? await this.cells.countSafe(next, signal) : next.length;
+      if (signal.aborted) return;
+      const stepLength = this.repeatStep(gap, journey, arrivedCount, count);
       arrivedCount -= stepLength;
       unsureCount -= stepLength;
       await untilNewsIsHere();
@@ -464,16 +467,15 @@ export class ConnectionGap {
   }
 
   /**
-   * All on one sheet, or in one cell when others may have moved it, or the way to the next sheet. Returns how many these
-   * were. The first ones are in the document already.
+   * Does so many of them, all on one sheet, or goes to the next one. Returns how many are dealt with. The first ones are in the
+   * document already.
    */
-  private repeatStep(gap: Gap, journey: Journey, arrivedCount: number): number {
+  private repeatStep(gap: Gap, journey: Journey, arrivedCount: number, count: number): number {
     const { length } = gap.waiting;
     const arrived = findSheets(this.map, gap.waiting.slice(0, Math.max(0, arrivedCount)));
     const { found, lost, isLastLost } = findSheets(this.map, gap.waiting);
     lost.splice(0, arrived.lost.length);
-    const count = Math.min(countOnSheet(found), gap.isUnsure ? countInCell(found) : Infinity);
-    const step = found.splice(0, count || 1);
+    const step = found.splice(0, count);
     const [way] = step;
     this.gap = undefined;
     this.send(step);

@@ -1,0 +1,80 @@
+import { expect, test, vi } from 'vitest';
+import { noDisturbances } from '../../sample-core/control-client';
+import { kindOf } from '../../sample-core/document-kinds';
+import type { DocumentFile } from '../../sample-core/shared/document-file';
+import type { SheetSession } from '../../sample-core/sheets/sheet-session';
+import { VYNKey } from '../../src/map/key-codes';
+import { BarePage } from './bare-page';
+import { enter, goTo, press, type } from './keys';
+import { join, Line, tell } from './line';
+import { sheetPlot } from './plots';
+
+const offer = vi.hoisted(() => ({ text: '' }));
+
+vi.mock('../../src/typing/lost-connection/unsent-text', () => ({
+  UnsentText: class {
+    listen(): void {}
+    showHeld(): void {}
+    get offered(): string {
+      return offer.text;
+    }
+    set offered(text: string) {
+      offer.text = text;
+    }
+  },
+}));
+
+const enterAll = (...texts: string[]): string[] => texts.flatMap((text) => [type(text), enter]);
+
+interface Case {
+  what: string;
+  /** What somebody else writes during the outage, and where. */
+  theirs: [address: string, text: string];
+  /** Done from B2 on before the line falls silent, before the page notices, and after the outage. */
+  before?: string[];
+  lost: string[];
+  after?: string[];
+  expected: string;
+  offered: string;
+}
+
+test.each<Case>([
+  {
+    what: 'a formula that shows nothing is not written over',
+    ...{ theirs: ['B4', '=""'], lost: enterAll('a', 'b', 'c', 'd') },
+    ...{ expected: 'B2=a B3=b B4==""', offered: 'c\nd' },
+  },
+  {
+    what: 'nor is a text below the cell where one began a line with Tab',
+    ...{ theirs: ['B4', 'z'], before: [type('a'), press(VYNKey.TAB)], lost: enterAll('b', 'c', 'd') },
+    ...{ expected: 'B2=a B3=c B4=z C2=b', offered: 'd' },
+  },
+])('$what', async ({ theirs: [address, text], before = [], lost, after = [], expected, offered }) => {
+  vi.useFakeTimers();
+  offer.text = '';
+  const life = new AbortController();
+  const page = new BarePage(life.signal);
+  const disk = { name: sheetPlot.documentName, write: async () => {} } as unknown as DocumentFile;
+  const file = JSON.stringify({ sheets: ['One', 'Two'].map((name) => ({ name, cells: {} })) });
+  const session = kindOf(disk.name)!.open(disk, file, noDisturbances) as SheetSession;
+  const other = join(session, 1);
+  const connect = (): void =>
+    page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));
+  connect();
+  await vi.advanceTimersByTimeAsync(1000);
+  for (const message of [goTo('B2'), ...before]) page.act(message);
+  await vi.advanceTimersByTimeAsync(1000);
+  page.line!.isSilent = true;
+  for (const message of lost) page.act(message);
+  page.disconnect();
+  for (const message of [goTo(address), ...enterAll(text)]) tell(session, other, message);
+  connect();
+  await vi.advanceTimersByTimeAsync(5000);
+  for (const message of after) page.act(message);
+  await vi.advanceTimersByTimeAsync(1000);
+  life.abort();
+  expect({ cells: sheetPlot.read(session), offered: offer.text.trim() }).toEqual({
+    cells: expected,
+    offered,
+  });
+});
