@@ -25,6 +25,7 @@ vi.mock('../../src/typing/lost-connection/unsent-text', () => ({
 }));
 
 const enterAll = (...texts: string[]): string[] => texts.flatMap((text) => [type(text), enter]);
+const [undo, redo] = ['vyn .vyn:Undo', 'vyn .vyn:Redo'];
 
 interface Case {
   what: string;
@@ -48,6 +49,16 @@ test.each<Case>([
     what: 'nor is a text below the cell where one began a line with Tab',
     ...{ theirs: ['B4', 'z'], before: [type('a'), press(VYNKey.TAB)], lost: enterAll('b', 'c', 'd') },
     ...{ expected: 'B2=a B3=c B4=z C2=b', offered: 'd' },
+  },
+  {
+    what: 'who undoes something above a text, and goes back, writes on there',
+    ...{ theirs: ['B3', 'z'], lost: [...enterAll('a'), undo, redo, goTo('B2'), ...enterAll('b')] },
+    ...{ expected: 'B2=b B3=z', offered: '' },
+  },
+  {
+    what: 'who has gone to another sheet writes there, although a text from before is on offer',
+    ...{ theirs: ['B3', 'z'], lost: [...enterAll('a', 'b'), 'setclientpart part=1'] },
+    ...{ after: [goTo('B3'), ...enterAll('c')], expected: 'B2=a B3=z Two!B3=c', offered: 'b' },
   },
 ])('$what', async ({ theirs: [address, text], before = [], lost, after = [], expected, offered }) => {
   vi.useFakeTimers();

@@ -180,6 +180,8 @@ export class CellJourney {
     this.sheetsOnWay = new Set([start.sheetName]);
     // From here on, it is known again in which line of cells we are.
     this.journey = { start, actions: [], uncertainCount: 0 };
+    // What is written now does not go on in what was written last.
+    this.ownTexts.note(messageToGoTo(start.address));
     return isCursorThere || (start.isAlone && this.map.isAlone) ? 'inPlace' : 'unsure';
   }
 
@@ -217,7 +219,9 @@ export class CellJourney {
   /** A core that still knows the user has kept the cursor in the cell. */
   private isCursorThere({ start, actions, hasLeft }: Journey): boolean {
     const isKnown = isUserKnown(this.map, start) && this.isOnSheet(start);
-    return isKnown && !hasLeft && !actions.some(mayLeaveCell);
+    // It may have come back from another sheet just now, and not told where it is on this one.
+    const isTold = this.addressSheet === start.sheetName;
+    return isKnown && isTold && !hasLeft && !actions.some(mayLeaveCell);
   }
 
   /**
@@ -327,6 +331,8 @@ export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage
   return actions.filter((message, index) => {
     const text = String(message);
     if (isForWindow(message) || isSave(message) || isPicture(text)) return false;
+    // One too many does nothing.
+    if (text.startsWith('vyn .vyn:Redo')) return true;
     // It takes back what is done again before it, and nothing older.
     if (isUndoOrRedo(message)) return firstChange >= 0 && firstChange < index;
     if (text.startsWith('vyn ')) return /^vyn \.vyn:(GoToCell|SelectAll|Paste)/.test(text);

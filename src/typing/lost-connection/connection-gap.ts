@@ -584,6 +584,9 @@ export class ConnectionGap {
   private offerText(messages: OutgoingMessage[], goesOn?: boolean): void {
     if (messages.some((message) => isUndoOrRedo(message) || (isLoss(message) && !isFormat(message))))
       this.tellLoss();
+    // The user is there by now, and what comes next must not be done on another sheet.
+    const way = messages.findLast(isSwitch);
+    if (way && this.typedIn === 'cells') this.send([way]);
     this.textOffer.add(messages, this.typedIn, goesOn);
   }
 

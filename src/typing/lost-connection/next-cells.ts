@@ -4,7 +4,7 @@ import { VYNKey, VYNModifier } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { leadsOn } from './line-of-cells';
 import { pressKey, untilAnswered } from './nearby-text';
-import { cursorSigns, isFormat, keyOf, plainKeyOf, typeAtEnd } from './typed-text';
+import { cursorSigns, isFormat, isUndoOrRedo, keyOf, plainKeyOf, typeAtEnd } from './typed-text';
 
 /** What is done in one cell, and on the way from there to the next one that is written in. */
 type CellActions = OutgoingMessage[];
@@ -62,8 +62,9 @@ function leadsStraight(actions: CellActions): boolean {
   });
 }
 
+/** In this cell. An Undo may be for another one. */
 export function writes(message: OutgoingMessage): boolean {
-  return isAction(message) && !isFormat(message) && !leadsOn(String(message));
+  return isAction(message) && !isFormat(message) && !isUndoOrRedo(message) && !leadsOn(String(message));
 }
 
 /** Empty unless it is finished. */
