@@ -96,6 +96,7 @@ test.each<[what: string, arrived: string, uncertain: string, text: string, found
   ['what is new may be beyond what was read', 'The end\nSo⇥.', 'long⇤a', `The end|\nSomewhere${unread}`],
   ['a new paragraph has letters', 'The end', '\nSo', 'The end|\nSo\nafter', [3, 3]],
   ['End has led to where a line ends, or the paragraph', 'The quick⇥s', '<', 'The quick| brown fox\n'],
+  ['the last letter is one that was written before', 'tm↑dor', 'bm', 'tdor|bm'],
   ['a blank may be gone, however often one has gone to the end of its line', '⇥a⇥b⇥c⇥d', '>', 'So abcd| it'],
 ])('near the place where the caret was last: %s', (_what, arrived, uncertain, text, found) => {
   const [before = '', behind = ''] = text.split('|');

@@ -45,6 +45,9 @@ const chances = {
   ofReturnByClick: 0.01,
 };
 
+/** So many times likelier is a text with what the user wrote before going elsewhere: most stay near. */
+const weightOfOwnText = 20;
+
 /** So many of the uncertain actions have arrived, and the caret is at this place in the text that was read. */
 export interface Outcome {
   count: number;
@@ -81,6 +84,7 @@ export class TypedHistory {
   private readonly steps: (StepBack | undefined)[];
   private readonly firstUncertain: number;
   private readonly countBeforeLeap: number;
+  private readonly ownText: string;
   private guessesLeft = mostGuesses;
 
   constructor(private readonly actions: Actions) {
@@ -90,6 +94,7 @@ export class TypedHistory {
     this.all = [...arrived, ...this.uncertain];
     this.steps = this.all.map((_action, index, all) => stepBackOf(all, index));
     this.countBeforeLeap = countBeforeLeap(this.uncertain);
+    this.ownText = this.findOwnText();
   }
 
   /** How far from the caret the uncertain actions may have had an effect. */
@@ -133,8 +138,23 @@ export class TypedHistory {
     const weight = count === 0 ? 1 : 0.5 / count;
     return this.weighWay([{ ...text, weight }], count, {
       weighOrigin: (origin) => witness.weigh(origin, outcome),
-      weighStart: witness.isPlaceKnown ? () => 1 : weightOfPlace,
+      weighStart: (start) =>
+        (witness.isPlaceKnown ? 1 : weightOfPlace(start)) * (this.hasOwnText(start) ? weightOfOwnText : 1),
     });
+  }
+
+  private hasOwnText({ before, behind }: TypedText): boolean {
+    return this.ownText.length > 1 && (before + behind).includes(this.ownText);
+  }
+
+  /** What was written in one go before the last leap that has arrived. */
+  private findOwnText(): string {
+    const leap = this.steps.findLastIndex((step, index) => !step && index < this.firstUncertain);
+    const end = this.all.findLastIndex((action, index) => isTyping(action) && index < leap) + 1;
+    const start = this.steps.findLastIndex((step, index) => !step && index < end) + 1;
+    const actions = this.all.slice(start, end);
+    const { before, behind } = actions.reduce((text, action) => follow(action, text) ?? text, nothing);
+    return before + behind;
   }
 
   /** Of all ways back from these texts, which are those after so many uncertain actions. */
