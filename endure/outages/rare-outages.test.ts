@@ -183,6 +183,11 @@ test.each<Outage>([
     ...{ isSudden: true, text: 'one two three', shapeCount: 4, isTold: false },
   },
   {
+    what: 'a card that was just inserted is deleted',
+    ...{ first: clickAt(cards[0]!), heard: [insertion], isSudden: true, away: [press(LEFT), press(DELETE)] },
+    ...{ isForgetful: true, text: 'one two three', isTold: false },
+  },
+  {
     what: 'a card that is not found is not taken for deleted when it may be elsewhere',
     ...{ first: clickAt(cards[0]!), heard: [], unanswered: [resize], lost: [press(DELETE)] },
     ...{ isForgetful: true, text: 'one two three', isTold: true },

@@ -89,7 +89,7 @@ export class SelectedObject {
     const { uncertainActions, uncertainCommands } = app.socket!.delivery;
     const uncertain = [...uncertainActions, ...uncertainCommands.map(({ message }) => message)];
     work.hasInserted = !uncertain.some((step) => effectOf(step) === 'insertion');
-    return work;
+    return this.isNew(work) ? { ...work, object: told, steps: [] } : work;
   }
 
   private begin(): ObjectWork | undefined {
@@ -117,6 +117,13 @@ export class SelectedObject {
       await untilNewsIsHere();
     }
     if (this.work === work) this.work = undefined;
+  }
+
+  /** Of what the user has inserted last, the core has told that it is selected. */
+  private isNew({ object, steps, hasInserted }: ObjectWork): boolean {
+    const last = steps.findLast((step) => effectOf(step) !== 'none');
+    const isOther = this.told !== undefined && object !== unknownObject && this.told.id !== object?.id;
+    return hasInserted === true && isOther && last !== undefined && effectOf(last) === 'insertion';
   }
 
   private get told(): ObjectState | undefined {
