@@ -52,6 +52,7 @@ test.each<[where: string, origin: string, typed: string, count: number | undefin
 test.each([
   ['one that has come far along its line was not a letter or two from there', 'll', 'went up the hill', 4000],
   ['a blank may be narrower than the letter that it has replaced', '< ', 'went up the ', -60],
+  ['a letter may be as wide as the one that it has replaced', '<b', 'went up the hib', 0],
 ])('where the caret is now does not prove more than it can: %s', (_what, typed, before, movedBy) => {
   const actions = { arrived: [], uncertain: [messageToPress(VYNKey.END), ...Array.from(typed, typeLetter)] };
   const start = { part: 0, x: 5440, y: 1440 };

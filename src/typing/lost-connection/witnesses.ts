@@ -20,6 +20,9 @@ const strayed = { byOneLetter: 0.1, further: 0.0001, toSamePlace: 0.00001 };
 /** That the caret is where it was, although the text before it has grown from one line's beginning to another. */
 const chanceOfSameLine = 0.05;
 
+/** The same when as many letters stand before it, but others. */
+const chanceOfSameWidth = 0.1;
+
 /** The core has its caret at `place`, and `text` stands around it. */
 export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: TypedText): Witness {
   const start = last.isStartCertain ? last.start : undefined;
@@ -30,9 +33,12 @@ export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: Typ
       if (origin.before === text.before) return weightIfUnmoved;
       if (start && !last.mayShift && isTooFar(start, place, countChanged(origin.before, text.before)))
         return unmoved.refuted;
-      return mayBeginSameLine(origin, text) ? Math.max(1, weightIfUnmoved * chanceOfSameLine) : 1;
+      const isAsLong = origin.before.length === text.before.length;
+      const chance = isAsLong ? chanceOfSameWidth : mayBeginSameLine(origin, text) ? chanceOfSameLine : 0;
+      return Math.max(1, weightIfUnmoved * chance);
     },
     elsewhere: weighOtherCaret(map, last, place),
+    isPlaceKnown: start !== undefined,
   };
 }
 
