@@ -20,9 +20,16 @@ export function findPlace({ docLayer: layer, isCursorVisible }: Map): Place | un
 }
 
 /** In front of other letters, one types without moving it, as in a line that ends at the right margin. */
-export function isPushed({ stateChangeHandler: states }: Map): boolean {
-  const isOn = (command: string): boolean => states.getItemValue(command) === 'true';
-  return isOn(isOn('.vyn:ParaRightToLeft') ? '.vyn:LeftPara' : '.vyn:RightPara');
+export function isPushed(map: Map): boolean {
+  return isOn(map, isOn(map, 'ParaRightToLeft') ? 'LeftPara' : 'RightPara');
+}
+
+export function isInList(map: Map): boolean {
+  return isOn(map, 'DefaultBullet') || isOn(map, 'DefaultNumbering');
+}
+
+function isOn({ stateChangeHandler: states }: Map, command: string): boolean {
+  return states.getItemValue(`.vyn:${command}`) === 'true';
 }
 
 export function isSamePlace(one: Place | undefined, other: Place | undefined): boolean {

@@ -49,6 +49,8 @@ export interface LastSeen {
   isStartCertain: boolean;
   /** Commands may have moved it since then, such as to centre its line. */
   mayShift: boolean;
+  /** It was in an item of a list, which some keys move. */
+  isInList: boolean;
   wasSelected: boolean;
 }
 
@@ -157,7 +159,7 @@ export class CaretSearch {
 
   private async searchAtCaret(): Promise<number | undefined> {
     const { map, last } = this;
-    const history = new TypedHistory(last.actions);
+    const history = new TypedHistory(last.actions, last.isInList);
     const text = await this.nearby.read(Math.min(history.reach, longestLine));
     // At the very beginning is who has just come.
     if (text.before === '' && !map.isPresentationOrDrawing()) return this.searchOnWay();
@@ -200,11 +202,11 @@ export class CaretSearch {
 
   /** So many actions have arrived, and the caret is near where they have led. */
   private async searchFrom(done: number, hear: (text: TypedText) => Witness): Promise<number | undefined> {
-    const { actions } = this.last;
+    const { actions, isInList } = this.last;
     const rest = actions.uncertain.slice(done);
     const arrived = [...actions.arrived, ...actions.uncertain.slice(0, done)];
     const length = Math.min(countBeforeLeap(rest), longestStretch);
-    const history = new TypedHistory({ arrived, uncertain: rest.slice(0, length) });
+    const history = new TypedHistory({ arrived, uncertain: rest.slice(0, length) }, isInList);
     const text = await this.nearby.read(history.reach);
     const outcomes = placesIn(text).flatMap((text) => countsUpTo(length).map((count) => ({ count, text })));
     // After the whole stretch, more may have followed.

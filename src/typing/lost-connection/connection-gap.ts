@@ -3,7 +3,7 @@ import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
 import type { Map } from '../../map/map';
 import { CellJourney, type Journey, repeatable, unfinished } from './cell-journey';
-import { findPlace, isPushed, isSamePlace, type Place, withRelease } from './caret-place';
+import { findPlace, isInList, isPushed, isSamePlace, type Place, withRelease } from './caret-place';
 import { CaretSearch, type LastSeen } from './caret-search';
 import { findDoubleClick, findOpenText, wasOpen } from './open-text';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
@@ -210,6 +210,7 @@ export class ConnectionGap {
       start: text.start && !isRedone && !isPushed(map) ? text.start : undefined,
       isStartCertain: caret.isCertain,
       mayShift: commands.length > 0 || caret.mayShift,
+      isInList: isInList(map),
       wasSelected: map.docLayer?.textSelections.text.empty() === false,
     };
     this.settled = undefined;

@@ -38,6 +38,7 @@ const chances = {
   ofOtherText: 0.001,
   /** A key has moved a list item, and left the text as it is. */
   ofMovedItem: 0.002,
+  ofMovedItemInList: 0.5,
   /** A leap has begun at one certain place nearby. */
   ofPlace: 0.003,
   /** A leap leads back to where an earlier one began. */
@@ -85,9 +86,15 @@ export class TypedHistory {
   private readonly firstUncertain: number;
   private readonly countBeforeLeap: number;
   private readonly ownText: string;
+  private readonly chanceOfMovedItem: number;
   private guessesLeft = mostGuesses;
 
-  constructor(private readonly actions: Actions) {
+  /** The user may have written in a list. */
+  constructor(
+    private readonly actions: Actions,
+    isInList = false,
+  ) {
+    this.chanceOfMovedItem = isInList ? chances.ofMovedItemInList : chances.ofMovedItem;
     const arrived = actions.arrived.slice(-longestHistory);
     this.uncertain = actions.uncertain;
     this.firstUncertain = arrived.length;
@@ -178,7 +185,7 @@ export class TypedHistory {
         const found = isUnread(guess) ? undefined : step(guess);
         if (!found) unseen.push(guess);
         else if (mayMoveItem(this.all[index]!, guess))
-          earlier.push({ ...guess, weight: guess.weight * chances.ofMovedItem });
+          earlier.push({ ...guess, weight: guess.weight * this.chanceOfMovedItem });
         if (found?.length) {
           earlier.push(...found);
           continue;

@@ -14,6 +14,7 @@ const lastSeen: LastSeen = {
   start: undefined,
   isStartCertain: true,
   mayShift: false,
+  isInList: false,
   wasSelected: false,
 };
 
@@ -52,6 +53,7 @@ test.each<[where: string, origin: string, typed: string, count: number | undefin
 test.each([
   ['one that has come far along its line was not a letter or two from there', 'll', 'went up the hill', 4000],
   ['a blank may be narrower than the letter that it has replaced', '< ', 'went up the ', -60],
+  ['Backspace may have taken its line out of a list', '<', 'went up the hill\n', -420],
   ['a letter may be as wide as the one that it has replaced', '<b', 'went up the hib', 0],
 ])('where the caret is now does not prove more than it can: %s', (_what, typed, before, movedBy) => {
   const actions = { arrived: [], uncertain: [messageToPress(VYNKey.END), ...Array.from(typed, typeLetter)] };

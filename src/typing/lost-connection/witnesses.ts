@@ -29,8 +29,9 @@ export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: Typ
   const weight = start?.part === place.part ? weighUnmoved(map, start, place, text) : 1;
   const weightIfUnmoved = last.mayShift ? Math.max(1, weight) : weight;
   return {
-    weigh(origin) {
-      if (origin.before === text.before) return weightIfUnmoved;
+    weigh(origin, { count }) {
+      // A key that leaves the text as it is may have moved its line, such as out of a list.
+      if (origin.before === text.before) return count === 0 ? weightIfUnmoved : Math.max(1, weightIfUnmoved);
       if (start && !last.mayShift && isTooFar(start, place, countChanged(origin.before, text.before)))
         return unmoved.refuted;
       const isAsLong = origin.before.length === text.before.length;
