@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { noDisturbances } from '../../sample-core/control-client';
 import { kindOf } from '../../sample-core/document-kinds';
 import type { DocumentFile } from '../../sample-core/shared/document-file';
@@ -7,22 +7,10 @@ import { VYNKey } from '../../src/map/key-codes';
 import { BarePage } from './bare-page';
 import { enter, goTo, press, type } from './keys';
 import { join, Line, tell } from './line';
+import { offer } from './offer';
 import { sheetPlot } from './plots';
 
-const offer = vi.hoisted(() => ({ text: '' }));
-
-vi.mock('../../src/typing/lost-connection/unsent-text', () => ({
-  UnsentText: class {
-    listen(): void {}
-    showHeld(): void {}
-    get offered(): string {
-      return offer.text;
-    }
-    set offered(text: string) {
-      offer.text = text;
-    }
-  },
-}));
+vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
 
 const enterAll = (...texts: string[]): string[] => texts.flatMap((text) => [type(text), enter]);
 const [undo, redo] = ['vyn .vyn:Undo', 'vyn .vyn:Redo'];
@@ -36,8 +24,13 @@ interface Case {
   lost: string[];
   after?: string[];
   expected: string;
-  offered: string;
+  offered?: string;
 }
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  offer.text = undefined;
+});
 
 test.each<Case>([
   {
@@ -53,7 +46,7 @@ test.each<Case>([
   {
     what: 'who undoes something above a text, and goes back, writes on there',
     ...{ theirs: ['B3', 'z'], lost: [...enterAll('a'), undo, redo, goTo('B2'), ...enterAll('b')] },
-    ...{ expected: 'B2=b B3=z', offered: '' },
+    ...{ expected: 'B2=b B3=z' },
   },
   {
     what: 'who has gone to another sheet writes there, although a text from before is on offer',
@@ -61,8 +54,6 @@ test.each<Case>([
     ...{ after: [goTo('B3'), ...enterAll('c')], expected: 'B2=a B3=z Two!B3=c', offered: 'b' },
   },
 ])('$what', async ({ theirs: [address, text], before = [], lost, after = [], expected, offered }) => {
-  vi.useFakeTimers();
-  offer.text = '';
   const life = new AbortController();
   const page = new BarePage(life.signal);
   const disk = { name: sheetPlot.documentName, write: async () => {} } as unknown as DocumentFile;
@@ -84,7 +75,7 @@ test.each<Case>([
   for (const message of after) page.act(message);
   await vi.advanceTimersByTimeAsync(1000);
   life.abort();
-  expect({ cells: sheetPlot.read(session), offered: offer.text.trim() }).toEqual({
+  expect({ cells: sheetPlot.read(session), offered: offer.text?.trim() }).toEqual({
     cells: expected,
     offered,
   });

@@ -3,11 +3,14 @@ import type { TextSession } from '../../sample-core/text/text-session';
 import type { TextView } from '../../sample-core/text/text-view';
 import type { Dice } from '../../e2e/random';
 import { VYNKey, VYNModifier } from '../../src/map/key-codes';
-import { messageToPress as press } from '../../src/typing/lost-connection/cell-text';
+import {
+  messageToGoToCell as goTo,
+  messageToPress as press,
+} from '../../src/typing/lost-connection/cell-text';
 import { letters } from '../letters';
 import type { Copy, Setting } from './story';
 
-export { press };
+export { goTo, press };
 
 const { LEFT, RIGHT, UP, DOWN, HOME, END } = VYNKey;
 export const enter = `key type=input char=13 key=${VYNKey.RETURN}\n`;
@@ -15,8 +18,6 @@ export const backspace = 'removetextcontext id=0 before=1 after=0';
 const deleteKey = 'removetextcontext id=0 before=0 after=1';
 
 export const type = (text: string): string => `textinput id=0 text=${encodeURIComponent(text)}`;
-export const goTo = (address: string): string =>
-  `vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`;
 export const times = <Item>(count: number, create: () => Item): Item[] =>
   Array.from({ length: count }, create);
 

@@ -9,22 +9,9 @@ import { newsMs } from '../../src/channel/delivery';
 import { BarePage } from './bare-page';
 import { backspace, clickAt, enter, press, type } from './keys';
 import { Line } from './line';
+import { offer } from './offer';
 
-/** What the page offers to insert. */
-const offer = vi.hoisted(() => ({ text: '' }));
-
-vi.mock('../../src/typing/lost-connection/unsent-text', () => ({
-  UnsentText: class {
-    listen(): void {}
-    showHeld(): void {}
-    get offered(): string {
-      return offer.text;
-    }
-    set offered(text: string) {
-      offer.text = text;
-    }
-  },
-}));
+vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
 
 const box = { kind: 'text', x: 600, y: 600, width: 7200, height: 1200, text: 'one two three' };
 const cards = [900, 5400].map((x) => ({
@@ -80,7 +67,7 @@ interface Outage {
 
 beforeEach(() => {
   vi.useFakeTimers();
-  offer.text = '';
+  offer.text = undefined;
 });
 
 test.each<Outage>([
@@ -271,7 +258,7 @@ test.each<Outage>([
       text: plainTextOf(shapes[0]!.text),
       shapeCount: shapes.length,
       isTold: page.notice !== undefined,
-      offered: offer.text,
+      offered: offer.text ?? '',
     }).toEqual({ text, shapeCount, isTold, offered });
   },
 );

@@ -5,21 +5,7 @@ import { paragraphPlot, sheetPlot, textPlot } from './plots';
 import { slidesPlot } from './slides-plot';
 import { type Plot, Story } from './story';
 
-/** Stands for what the page shows at the caret. */
-const offer = vi.hoisted(() => ({ text: undefined as string | undefined }));
-
-vi.mock('../../src/typing/lost-connection/unsent-text', () => ({
-  UnsentText: class {
-    listen(): void {}
-    showHeld(): void {}
-    get offered(): string {
-      return offer.text ?? '';
-    }
-    set offered(text: string) {
-      offer.text = text;
-    }
-  },
-}));
+vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
 
 const count = Number(process.env.ENDURE_STORIES ?? 25);
 const firstSeed = Number(process.env.ENDURE_SEEDS?.split(',')[0] ?? 1);
@@ -52,8 +38,7 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
     const seeds = { right: [] as number[], asked: [] as number[], wrong: [] as number[] };
     let outageCount = 0;
     for (let seed = firstSeed; seed < firstSeed + count; seed += 1) {
-      offer.text = undefined;
-      const story = new Story(plot, { isForgetful, isAlone }, seed, offer);
+      const story = new Story(plot, { isForgetful, isAlone }, seed);
       const outcome = await story.play();
       seeds[outcome].push(seed);
       outageCount += story.outageCount;

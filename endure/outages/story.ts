@@ -9,6 +9,7 @@ import { showTyped } from '../../src/typing/lost-connection/typed-summary';
 import { isClick } from '../../src/typing/lost-connection/typed-text';
 import { BarePage } from './bare-page';
 import { join, Line, tell } from './line';
+import { offer } from './offer';
 
 export interface Setting {
   /** The core knows nobody who comes back. */
@@ -68,9 +69,8 @@ export class Story<Session extends DocumentSession> {
     private readonly plot: Plot<Session>,
     private readonly setting: Setting,
     seed: number,
-    /** What the page offers to insert. It is empty when only keys had no place. */
-    private readonly offer: { text: string | undefined },
   ) {
+    offer.text = undefined;
     this.dice = new Dice(seed * 7919 + 1);
     this.delayMs = this.dice.pick([1, 5, 20, 60, 150, 400]);
     const file = plot.createFile(this.dice);
@@ -92,7 +92,7 @@ export class Story<Session extends DocumentSession> {
     vi.clearAllTimers();
     const [found, expected] = [plot.read(this.real.session), plot.read(this.twin.session)];
     this.states.push(expected);
-    const offered = this.offer.text ?? this.page.notice;
+    const offered = offer.text ?? this.page.notice;
     this.note(JSON.stringify({ expected, found, offered }, undefined, 1));
     if (!this.isOver) return 'wrong';
     if (offered !== undefined) return plot.isOnTheWay(found, offered, this) ? 'asked' : 'wrong';
@@ -105,7 +105,7 @@ export class Story<Session extends DocumentSession> {
   }
 
   private get isAsked(): boolean {
-    return (this.offer.text ?? this.page.notice) !== undefined;
+    return (offer.text ?? this.page.notice) !== undefined;
   }
 
   private open(file: string, arrive: (session: Session) => View): Copy<Session> {

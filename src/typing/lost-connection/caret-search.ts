@@ -256,7 +256,7 @@ function isWrittenNext(actions: readonly string[], { behind }: TypedText): boole
   return next.length === 3 && !next.includes(unknown) && typed.join('').includes(next);
 }
 
-/** The first letters that these actions have typed. */
+/** The first letters that these actions have typed stand somewhere in this text. */
 function isWrittenNear(actions: readonly string[], { before, behind }: TypedText): boolean {
   const typed = actions.filter(isTyping).reduce((text, action) => follow(action, text)!, nothing);
   const first = typed.before.slice(0, 3);

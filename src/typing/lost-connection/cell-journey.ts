@@ -3,7 +3,7 @@ import type { OutgoingMessage } from '../../channel/transport';
 import { VYNKey } from '../../map/key-codes';
 import type { MapEvents } from '../../map/events';
 import type { Map as DocumentMap } from '../../map/map';
-import { messagesToWrite } from './cell-text';
+import { messagesToWrite, messageToGoToCell } from './cell-text';
 import { keysToStart, leadsOn, lineAfter, type LineOfCells } from './line-of-cells';
 import { sheetNameIn, sheetNamesOf, withSheetName } from './named-sheets';
 import { isAnswered, pressKey, untilAnswered, untilNewsIsHere } from './nearby-text';
@@ -111,7 +111,7 @@ export class CellJourney {
     const { journey, address, addressSheet } = this;
     const way = journey?.actions.findLast(isAction);
     if (way && isSwitch(way) && sheetNameIn(way) === addressSheet)
-      journey!.actions.push(messageToGoTo(address));
+      journey!.actions.push(messageToGoToCell(address));
   }
 
   /** Also for what is typed there before the page hears that the connection is gone. */
@@ -181,7 +181,7 @@ export class CellJourney {
     // From here on, it is known again in which line of cells we are.
     this.journey = { start, actions: [], uncertainCount: 0 };
     // What is written now does not go on in what was written last.
-    this.ownTexts.note(messageToGoTo(start.address));
+    this.ownTexts.note(messageToGoToCell(start.address));
     return isCursorThere || (start.isAlone && this.map.isAlone) ? 'inPlace' : 'unsure';
   }
 
@@ -331,7 +331,7 @@ export function repeatable(actions: readonly OutgoingMessage[]): OutgoingMessage
   return actions.filter((message, index) => {
     const text = String(message);
     if (isForWindow(message) || isSave(message) || isPicture(text)) return false;
-    // One too many does nothing.
+    // Rather one too many than one too few: it does nothing unless more was left undone.
     if (text.startsWith('vyn .vyn:Redo')) return true;
     // It takes back what is done again before it, and nothing older.
     if (isUndoOrRedo(message)) return firstChange >= 0 && firstChange < index;
@@ -347,12 +347,8 @@ function writesOn(actions: readonly OutgoingMessage[]): boolean {
   );
 }
 
-function messageToGoTo(address: string): string {
-  return `vyn .vyn:GoToCell ${JSON.stringify({ ToPoint: { type: 'string', value: address } })}`;
-}
-
 function goTo(address: string): void {
-  send(messageToGoTo(address));
+  send(messageToGoToCell(address));
 }
 
 /** What the page does by itself is no action of the user, and waits for none. */

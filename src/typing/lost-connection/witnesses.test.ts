@@ -89,7 +89,7 @@ test.each([
     const text = { before, behind: 'n the end' };
     const actions = { arrived: ['textinput id=0 text=hi'], uncertain: [] };
     const map = { isAlone: false } as Map;
-    const witness = witnessOfClick(map, text, { isHit: true, isStart: true });
+    const witness = witnessOfClick(map, text, { isHit: true, isStart: true, mayShift: false });
     expect(new TypedHistory(actions).choose([{ count: 0, text }], witness)[0]?.count).toBe(count);
   },
 );

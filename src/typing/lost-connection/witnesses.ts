@@ -117,7 +117,7 @@ function weighUnmoved(map: Map, start: Place, place: Place, text: TypedText): nu
 export function witnessOfClick(
   map: Map,
   text: TypedText,
-  { isHit, isStart, mayShift = false }: { isHit: boolean; isStart: boolean; mayShift?: boolean },
+  { isHit, isStart, mayShift }: { isHit: boolean; isStart: boolean; mayShift: boolean },
 ): Witness {
   // In another line, a click rarely finds a place that is as far from the margin.
   const isTelling = map.isAlone || (isHit && !isNearLineStart(text));
