@@ -142,7 +142,8 @@ export class CommentBox {
     row.append(this.avatar, names);
     const { map } = this.comments.docLayer;
     if (change) {
-      const canDecide = (): boolean => map.isPermissionEdit();
+      // The core may number the changes anew when the document is back.
+      const canDecide = (): boolean => map.isPermissionEdit() && this.comments.list.isCurrent;
       this.addTool(row, {
         className: 'mivo-redline-accept-button',
         icon: 'accepttrackedchange',
@@ -192,7 +193,7 @@ export class CommentBox {
     return button;
   }
 
-  /** Tablets open documents for reading, and one comes to edit them later. */
+  /** Tablets open documents for reading, and one comes to edit them later. No document can be edited while it is away. */
   followPermission(): void {
     for (const { cell, isAllowed } of this.tools) cell.hidden = !isAllowed();
   }

@@ -166,8 +166,13 @@ test('while the document is away, comments go, but changes and the room beside t
   const { comments, map, receive } = openTestComments([describe('1')]);
   receive('commandvalues: {"redlines":[{"index":7,"textRange":"1500, 3000, 300, 300"}]}');
   const room = [...comments.section.size];
+  const { box } = comments.list.get('change-7')!;
+  box.setCollapsed(false);
+  document.body.append(box.container);
   map.fire('docloaded', { status: false });
   expect(comments.list.all.map(({ data }) => data.id)).toEqual(['change-7']);
+  // The core would not hear of it.
+  expect(() => press('Accept change')).toThrow();
   receive('commandvalues: {"redlines":[]}');
   expect(comments.section.size).toEqual(room);
   receive('commandvalues: {"comments":[]}');

@@ -108,7 +108,7 @@ export class Comments {
   private importComments(records: readonly CoreRecord[]): void {
     const comments = Object.values(records).map(readComment);
     followResolved(comments);
-    this.list.isCurrent = true;
+    this.setCurrent(true);
     this.replace(isNoChange, comments);
     this.commands.sent.onReturn(comments);
   }
@@ -121,9 +121,14 @@ export class Comments {
 
   /** The document is gone, and may come back. */
   private onLoss(): void {
-    this.list.isCurrent = false;
+    this.setCurrent(false);
     this.commands.sent.onLoss();
     this.replace(isNoChange, []);
+  }
+
+  private setCurrent(isCurrent: boolean): void {
+    this.list.isCurrent = isCurrent;
+    this.forEachBox((box) => box.followPermission());
   }
 
   private replace(isReplaced: (comment: Comment) => boolean, records: readonly CommentRecord[]): void {
