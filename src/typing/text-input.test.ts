@@ -7,16 +7,13 @@ import { StateChangeHandler } from '../map/state-change-handler';
 import { createTestMap } from '../map/test-map';
 import { TextInput } from './text-input';
 
-const handlers = [
-  { name: 'stateChangeHandler', handler: StateChangeHandler },
-  { name: 'keyboard', handler: Keyboard },
-] as const;
+const states = { name: 'stateChangeHandler', handler: StateChangeHandler } as const;
 
 beforeEach(() => void vi.stubGlobal('Browser', {}));
 
 /** A map whose text input has the keyboard, and a platform that changes the field as it likes. */
 function openInput(device: Partial<typeof mode> = {}) {
-  const { map, socket } = createTestMap({ permission: 'edit' }, { TextInput });
+  const { map, socket } = createTestMap({ permission: 'edit' }, { TextInput, handlers: [states] });
   Object.assign(mode, { isDesktop: () => true, isMobile: () => false, isChromebook: () => false }, device);
   map.setPermission('edit');
   map.fire('docloaded', { status: true });
@@ -250,7 +247,8 @@ test.each<[device: string, tests: Partial<typeof mode>, navigator: object, resul
 });
 
 test('the keyboard follows the permission, and who may edit types wherever the Tab key led', () => {
-  const { map } = createTestMap({ permission: 'view' }, { TextInput, handlers: [...handlers] });
+  const handlers = [states, { name: 'keyboard', handler: Keyboard } as const];
+  const { map } = createTestMap({ permission: 'view' }, { TextInput, handlers });
   const [container, field] = [map.getContainer(), map.textInput.activeElement()];
   map.focus();
   expect(document.activeElement).toBe(container);
