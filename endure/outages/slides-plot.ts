@@ -53,7 +53,7 @@ export const slidesPlot: Plot<SlideSession> = {
   sitDown: () => sitDown,
 
   act(dice, { session, user }, setting) {
-    const { writing } = user as SlideView;
+    const { writing, part } = user as SlideView;
     if (writing?.isOpen) {
       if (dice.chance(150) === 0) return times(1 + dice.chance(2), () => press(VYNKey.ESCAPE));
       if (dice.chance(100) === 0) return goToNextSlide(dice, session);
@@ -64,7 +64,9 @@ export const slidesPlot: Plot<SlideSession> = {
       });
     }
     if (!setting.isForgetful && dice.chance(3) === 0) return undoAndRedo(dice);
-    return doubleClickAt(pickPlace(dice, session, ownPart));
+    // An Undo leads to the slide where it changes something.
+    const way = part === ownPart ? [] : [`setclientpart part=${ownPart}`];
+    return [...way, ...doubleClickAt(pickPlace(dice, session, ownPart))];
   },
 
   actBeside(dice, { session, other }) {

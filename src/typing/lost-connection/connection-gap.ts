@@ -303,7 +303,7 @@ export class ConnectionGap {
     if (isLed || !this.hasSlides || !map.isPermissionEdit()) return false;
     // What follows a click here needs no caret, but the slide.
     // What comes before is led there with the selected object.
-    const click = waiting.findIndex(isClick);
+    const click = findWayIntoText(last, waiting);
     if (!last.place && !waiting.some(isSwitch) && click >= 0)
       waiting.splice(click, 0, withSheetName(map, `setclientpart part=${selectedPart}`));
     return true;
@@ -384,13 +384,20 @@ export class ConnectionGap {
     const redone = redos.length > 0 && isAnswered();
     const hasPlace = last.place !== undefined && !gap.isElsewhere;
     const arrivedCount = hasPlace ? await caretSearch.run(signal) : undefined;
-    // The page still has the caret of the last connection.
-    if (!hasPlace && (await isAnswered())) await untilNewsIsHere();
+    if (!hasPlace) await this.untilCaretIsTold(signal);
     await redone;
     // With a view goes what it could undo, and what was typed since is meant for another text.
     const isOtherText = redos.length > 0 && !isUserKnown(this.map, last);
     return () =>
       arrivedCount === undefined || isOtherText ? this.offer(gap) : this.sendRest(gap, arrivedCount);
+  }
+
+  /** The page still has the caret of the last connection, and a core that has forgotten the user tells of none. */
+  private async untilCaretIsTold(signal: AbortSignal): Promise<void> {
+    const { map } = this;
+    if (!findPlace(map)) return;
+    const told = new Promise<void>((resolve) => map.on('caretplaced', () => resolve(), signal));
+    if (await Promise.race([told, isAnswered()])) await Promise.race([told, untilNewsIsHere()]);
   }
 
   // ---- 3. The rest is sent, or offered ----------------------------------------------------------------------
@@ -540,8 +547,9 @@ export class ConnectionGap {
     if (isLost) this.tellLoss(gap);
     this.send(astray.filter(needsNoPlace));
     const placed = click < 0 ? [] : this.withoutDoubtful(gap, waiting.slice(click));
-    // What the user has closed may be open again, and a double click would select a word there.
-    if (this.hasSlides && findDoubleClick(placed) === 0) pressKey(VYNKey.ESCAPE);
+    // What the user has closed or left may be open there, and a double click would select a word.
+    if (this.hasSlides && findDoubleClick(placed.filter((message) => !isSwitch(message))) === 0)
+      pressKey(VYNKey.ESCAPE);
     const gone = this.send(placed.filter((message) => !isSave(message)));
     const left = [
       ...[...uncertain, ...savesIn(last), ...astray.filter((message) => !needsNoPlace(message))],
@@ -575,10 +583,9 @@ export class ConnectionGap {
     if (!this.hasSlides) return waiting.findIndex(hasOwnPlace);
     const nextSlide = waiting.findIndex(isSwitch);
     const here = waiting.slice(0, nextSlide < 0 ? undefined : nextSlide);
-    // Where no text is open, only a click leads into one. Who was writing has clicked into an open one.
-    const isWriting = last.place !== undefined || wasOpen(last.actions.uncertain);
-    const findClick = (): number => (isWriting ? findDoubleClick(here) : here.findIndex(isClick));
-    const place = isElsewhere ? -1 : findPlace(map) ? here.findIndex(hasOwnPlace) : findClick();
+    const findHere = (): number =>
+      findPlace(map) ? here.findIndex(hasOwnPlace) : findWayIntoText(last, here);
+    const place = isElsewhere ? -1 : findHere();
     return place < 0 ? nextSlide : place;
   }
 
@@ -606,6 +613,12 @@ export class ConnectionGap {
 function countOnSheet(messages: readonly OutgoingMessage[]): number {
   const next = messages.findIndex(isSwitch);
   return next < 0 ? messages.length : next;
+}
+
+/** Where no text is open, only a click leads into one. Who was writing has clicked into an open one. */
+function findWayIntoText({ place, actions }: LastSeen, messages: readonly OutgoingMessage[]): number {
+  const isWriting = place !== undefined || wasOpen(actions.uncertain);
+  return isWriting ? findDoubleClick(messages) : messages.findIndex(isClick);
 }
 
 function savesIn({ actions: { uncertainSave } }: LastSeen): string[] {

@@ -37,7 +37,9 @@ export function findOpenText(sent: Actions, seen: Seen): OpenText {
   const wasOpenThen = isCertain
     ? start !== undefined
     : (wasOpen(sent.arrived) ?? (place !== undefined && !isOpenedNow));
-  const isUntold = wasOpenThen && !place && !start;
+  // Or that these have closed it.
+  const mayBeClosed = sent.uncertain.some((action) => isClosing(action) || isUndoOrRedo(action));
+  const isUntold = wasOpenThen && !place && !start && !mayBeClosed;
   const actions = isUntold ? withLastOpening(sent) : sent;
   let isOpen = wasOpenThen && !isUntold;
   const text: OpenText = { actions, place: undefined, start: undefined, closing: [] };
@@ -45,7 +47,8 @@ export function findOpenText(sent: Actions, seen: Seen): OpenText {
   const uncertain: string[] = [];
   for (const action of actions.uncertain) {
     if (isClosing(action)) isOpen = false;
-    if (isOpen) uncertain.push(action);
+    // An Undo may have closed it, and a double click would select a word.
+    if (isOpen && !(isRedone && isDoubleClick(action))) uncertain.push(action);
     else if (isDoubleClick(action)) {
       isOpen = true;
       const click = openingClick(action);

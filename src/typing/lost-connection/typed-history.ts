@@ -27,8 +27,11 @@ const tellingCount = 20;
 /** Those before them may tell what stands behind the caret. */
 const longestHistory = 60;
 
-/** What may have happened must be so many times likelier than all else together, or the user is asked. */
-const leastOdds = 200;
+/**
+ * What may have happened must be so many times likelier than all else together, or the user is asked. About moves alone,
+ * nobody is.
+ */
+const leastOdds = { ofTyping: 200, ofMoves: 20 };
 
 /** Each way to the edge of a line multiplies them. Better to ask than to let the page stand still. */
 const mostGuesses = 1_000_000;
@@ -120,14 +123,15 @@ export class TypedHistory {
     const weighed = outcomes
       .map((outcome) => ({ outcome, weight: this.weigh(outcome, witness) }))
       .sort((one, other) => other.weight - one.weight);
+    const odds = this.uncertain.some(isTyping) ? leastOdds.ofTyping : leastOdds.ofMoves;
     const [best] = weighed;
     if (!best) return [];
     const alike: Outcome[] = [];
     const weights = { alike: 0, rivals: witness.elsewhere, open: sumOf(weighed) };
-    const isSure = (): boolean => weights.alike > (weights.rivals + weights.open) * leastOdds;
-    const isHopeless = (): boolean => weights.alike + weights.open <= weights.rivals * leastOdds;
+    const isSure = (): boolean => weights.alike > (weights.rivals + weights.open) * odds;
+    const isHopeless = (): boolean => weights.alike + weights.open <= weights.rivals * odds;
     for (const { outcome, weight } of weighed) {
-      const isLikely = weight > best.weight / leastOdds;
+      const isLikely = weight > best.weight / odds;
       if (isHopeless() || (isSure() && !isLikely)) break;
       const isAlike = this.comeToSame(outcome, best.outcome);
       weights.open -= weight;
