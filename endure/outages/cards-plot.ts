@@ -72,13 +72,13 @@ export const cardsPlot: Plot<SlideSession> = {
 
   sitDown: () => sitDown,
 
-  act(dice, copy, { isAlone, isForgetful }, seen) {
+  act(dice, copy, { isAlone, isForgetful }, { hasFrame }) {
     const selected = selectedIn(copy);
-    if (!isForgetful && seen && dice.chance(30) === 0) return undoAndRedo(dice);
-    if (selected && (seen ?? dice.chance(10) === 0) && dice.chance(20) > 0) return change(dice, selected);
+    if (!isForgetful && hasFrame && dice.chance(30) === 0) return undoAndRedo(dice);
+    if (selected && (hasFrame ?? dice.chance(10) === 0) && dice.chance(20) > 0) return change(dice, selected);
     // Others may have put theirs there.
     if (!isAlone) return [];
-    if (selected && seen) {
+    if (selected && hasFrame) {
       const { session } = copy;
       const isEnough = session.slides[0]!.shapes.length > 2;
       return dice.pick([

@@ -55,10 +55,10 @@ const paragraphCommands = ['CenterPara', 'RightPara', 'LeftPara', 'DefaultBullet
 /** The same with commands among the letters. */
 export const paragraphPlot: Plot<TextSession> = {
   ...textPlot,
-  act: (dice, copy, setting, seesFrame) =>
+  act: (dice, copy, setting, seen) =>
     dice.chance(8) === 0
       ? [`vyn .vyn:${dice.pick(paragraphCommands)}`]
-      : textPlot.act(dice, copy, setting, seesFrame),
+      : textPlot.act(dice, copy, setting, seen),
 
   read({ document }) {
     const { paragraphs } = document.whole;

@@ -52,7 +52,7 @@ export const slidesPlot: Plot<SlideSession> = {
 
   sitDown: () => sitDown,
 
-  act(dice, { session, user }, setting) {
+  act(dice, { session, user }, setting, seen) {
     const { writing, part } = user as SlideView;
     if (writing?.isOpen) {
       if (dice.chance(150) === 0) return times(1 + dice.chance(2), () => press(VYNKey.ESCAPE));
@@ -65,7 +65,7 @@ export const slidesPlot: Plot<SlideSession> = {
     }
     if (!setting.isForgetful && dice.chance(3) === 0) return undoAndRedo(dice);
     // An Undo leads to the slide where it changes something.
-    const way = part === ownPart ? [] : [`setclientpart part=${ownPart}`];
+    const way = part === ownPart && seen.part === ownPart ? [] : [`setclientpart part=${ownPart}`];
     return [...way, ...doubleClickAt(pickPlace(dice, session, ownPart))];
   },
 

@@ -24,14 +24,22 @@ export interface Copy<Session extends DocumentSession = DocumentSession> {
   other: View | undefined;
 }
 
+/** What the page shows. */
+export interface Seen {
+  /** That a shape is selected. Undefined for who has just clicked at one, and may be faster than the core. */
+  hasFrame: boolean | undefined;
+  /** This slide, from 0. */
+  part: number;
+}
+
 /** What people do in one kind of document. Each of them is asked with the document as it would be without outages. */
 export interface Plot<Session extends DocumentSession = DocumentSession> {
   documentName: string;
   createFile(dice: Dice): string;
   /** The way to where the user begins. */
   sitDown(dice: Dice): string[];
-  /** The next key of the user, or some that belong together. `seesFrame` when the page shows that a shape is selected. */
-  act(dice: Dice, copy: Copy<Session>, setting: Setting, seesFrame: boolean | undefined): string[];
+  /** The next key of the user, or some that belong together. */
+  act(dice: Dice, copy: Copy<Session>, setting: Setting, seen: Seen): string[];
   /** The same for somebody else, who keeps out of the user's way. */
   actBeside(dice: Dice, copy: Copy<Session>): string[];
   /** Ends what is half done. */
@@ -156,7 +164,7 @@ export class Story<Session extends DocumentSession> {
     const { dice, plot } = this;
     const paceMs = dice.pick([40, 120, 250]);
     while (this.isFailing && !this.isAsked) {
-      const messages = plot.act(dice, this.twin, this.setting, this.seesFrame);
+      const messages = plot.act(dice, this.twin, this.setting, this.seen);
       if (messages.length === 0) await wait(paceMs);
       for (const message of messages) {
         if (!this.isAsked) this.act(message);
@@ -168,10 +176,10 @@ export class Story<Session extends DocumentSession> {
     if (!this.isAsked) for (const message of plot.lastKeys) this.act(message);
   }
 
-  /** Undefined for who has just clicked at one, and may be faster than the core. */
-  private get seesFrame(): boolean | undefined {
+  private get seen(): Seen {
+    const { graphicSelection, selectedPart } = this.page.docLayer;
     const hasClicked = this.actions.at(-1)?.startsWith('mouse ');
-    return this.page.docLayer.graphicSelection.isAny || (hasClicked ? undefined : false);
+    return { hasFrame: graphicSelection.isAny || (hasClicked ? undefined : false), part: selectedPart };
   }
 
   private act(message: string): void {
