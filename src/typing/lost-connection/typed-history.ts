@@ -180,6 +180,7 @@ export class TypedHistory {
       if (!step && count <= 0)
         return weight + guesses.reduce((sum, guess) => sum + guess.weight * clues.weighStart(guess), 0);
       if (!step) {
+        if (leadsToOtherLine(this.all[index]!)) guesses = this.weighNextLine(guesses, index);
         // Wherever it has come from, it has led to a place like others.
         const led = guesses.map((guess) => ({ weight: guess.weight * weightOfPlace(guess) }));
         return weight + sumOf(led) + this.weighLeap([...guesses, ...unseen], count, clues);
@@ -201,6 +202,20 @@ export class TypedHistory {
       guesses = this.afford(earlier);
     }
     return weight;
+  }
+
+  /** What was written right before such a key is in the line above or below, where we have read. */
+  private weighNextLine(guesses: Guess[], leap: number): Guess[] {
+    const end = this.all.findLastIndex((action, index) => isTyping(action) && index < leap) + 1;
+    const start = this.all.findLastIndex((action, index) => !isTyping(action) && index < end) + 1;
+    const { before: typed } = this.all
+      .slice(start, end)
+      .reduce((text, action) => follow(action, text)!, nothing);
+    const isMissing = (text: TypedText): boolean =>
+      typed.length > 1 && !isUnread(text) && !(text.before + text.behind).includes(typed);
+    return guesses.map((guess) =>
+      isMissing(guess) ? { ...guess, weight: guess.weight * chances.ofOtherText } : guess,
+    );
   }
 
   /** Most come from far away. But this one may have begun nearby, or have led back to where the first one began. */
