@@ -51,7 +51,7 @@ test.each<[what: string, plot: Plot, isAlone: boolean, isForgetful: boolean, mos
         `${what}: ${outageCount} outages, ${seeds.asked.length} questions, ${seeds.wrong.length} faults`,
       );
     // What such a core has got, only the text tells, and very rarely the next letter is there by chance.
-    const mostWrong = plot !== sheetPlot && isForgetful ? Math.floor(count / 500) : 0;
+    const mostWrong = plot !== sheetPlot && isForgetful ? Math.floor(count / 5000) : 0;
     expect(seeds.wrong.length, `see ${diaries}`).toBeLessThanOrEqual(mostWrong);
     // To ask every time would do no harm either, and help nobody.
     expect(seeds.asked.length / count).toBeLessThanOrEqual(mostAsked);
