@@ -173,7 +173,9 @@ export class Connection {
     // While the user is away, the core may keep its answers to itself.
     if (!this.map.connection.active) return;
     // A dead one tells only much later that it is closed.
-    if (this.transport) Object.assign(this.transport, { onclose: () => {} }).close();
+    const transport = this.transport && Object.assign(this.transport, { onclose: () => {} });
+    if (transport?.abandon) transport.abandon();
+    else transport?.close();
     this.onClose();
   }
 

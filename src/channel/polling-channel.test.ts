@@ -101,6 +101,16 @@ test('what was typed last is on the server before the session is closed, also wh
   expect(requests.at(-1)!.address).toBe('http://server/ws/sid/close/2');
 });
 
+test('nothing of what was sent arrives after a silent session was given up', async () => {
+  await openChannel();
+  channel.send('textinput id=0 text=a');
+  await pass(25);
+  const write = requests.at(-1)!;
+  channel.abandon();
+  expect(write.signal.aborted).toBe(true);
+  expect(requests.at(-1)!.address).toContain('/close/');
+});
+
 test('what the core says keeps its order when a small answer overtakes a large one', async () => {
   await openChannel();
   for (const key of ['a', 'b', 'c']) {

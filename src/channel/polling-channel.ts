@@ -86,6 +86,15 @@ export class PollingChannel implements Transport {
     setTimeout(() => this.requests.abort(), isDead ? 0 : longestAnswerMs);
   }
 
+  /** A browser sends requests again by itself when their connections break, however late that is. */
+  abandon(): void {
+    log('proxy: abandon socket');
+    const wasOpen = this.readyState === ReadyState.open;
+    this.end();
+    this.requests.abort();
+    if (wasOpen) void this.request('close', undefined, AbortSignal.timeout(longestAnswerMs));
+  }
+
   /** Requests overtake each other, and the server forgets a closed session: what was typed last has to be there before. */
   private async hangUp(): Promise<void> {
     if (this.queue.length > 0) this.load(this.request('write', new Blob(this.queue)));

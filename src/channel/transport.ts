@@ -8,6 +8,8 @@ export interface Transport {
   onclose: ((event: CloseEvent) => void) | null;
   send(message: OutgoingMessage): void;
   close(): void;
+  /** It is silent, and another one repeats what was sent over it: that is not to arrive later after all. */
+  abandon?(): void;
   /** The page is going away: close in a way that the browser completes afterwards. */
   setUnloading?(): void;
 }
