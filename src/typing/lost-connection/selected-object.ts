@@ -41,6 +41,8 @@ export interface ObjectWork {
   hasLeft?: boolean;
   /** The core has got all objects that were to be inserted. */
   hasInserted?: boolean;
+  /** It has told of those among so many steps. */
+  toldCount?: number;
   /** It is at none of the places where it may be, and nothing lies over them. */
   isGone?: boolean;
 }
@@ -72,11 +74,18 @@ export class SelectedObject {
     // By then, the core has told of a caret, and has all that came before.
     if (ThisIsAMobileApp || delivery.isMute || findPlace(this.map)) this.work = undefined;
     else if (this.work || effectOf(message) !== 'none') {
+      if (this.work) this.noteInserted(this.work);
       const isFirst = !this.work;
       this.work ??= this.begin();
       this.work?.steps.push(withSheetName(this.map, message));
       if (isFirst && this.work) void this.settle(this.work);
     }
+  }
+
+  /** Of several, nobody knows which one the core has told of. */
+  private noteInserted(work: ObjectWork): void {
+    const count = work.steps.filter(isInsertion).length;
+    if (count === 1 && this.isOther(work)) work.toldCount = work.steps.length;
   }
 
   /** The connection is lost. Undefined where the user writes, or is in a cell. */
@@ -88,8 +97,10 @@ export class SelectedObject {
     if (told && told.id === work.object?.id) work.last = told;
     const { uncertainActions, uncertainCommands } = app.socket!.delivery;
     const uncertain = [...uncertainActions, ...uncertainCommands.map(({ message }) => message)];
-    work.hasInserted = !uncertain.some((step) => effectOf(step) === 'insertion');
-    return this.isNew(work) ? { ...work, object: told, steps: [] } : work;
+    const isTold = work.toldCount !== undefined && !work.steps.slice(work.toldCount).some(isInsertion);
+    const hasArrived = !uncertain.some(isInsertion);
+    work.hasInserted = isTold || hasArrived;
+    return hasArrived && this.isNew(work) ? { ...work, object: told, steps: [] } : work;
   }
 
   private begin(): ObjectWork | undefined {
@@ -120,10 +131,13 @@ export class SelectedObject {
   }
 
   /** Of what the user has inserted last, the core has told that it is selected. */
-  private isNew({ object, steps, hasInserted }: ObjectWork): boolean {
-    const last = steps.findLast((step) => effectOf(step) !== 'none');
-    const isOther = this.told !== undefined && object !== unknownObject && this.told.id !== object?.id;
-    return hasInserted === true && isOther && last !== undefined && effectOf(last) === 'insertion';
+  private isNew(work: ObjectWork): boolean {
+    const last = work.steps.findLast((step) => effectOf(step) !== 'none');
+    return this.isOther(work) && last !== undefined && isInsertion(last);
+  }
+
+  private isOther({ object }: ObjectWork): boolean {
+    return this.told !== undefined && object !== unknownObject && this.told.id !== object?.id;
   }
 
   private get told(): ObjectState | undefined {
@@ -197,7 +211,7 @@ export class SelectedObject {
   private repeat(work: ObjectWork, steps: OutgoingMessage[]): Repetition & { isHere: boolean } {
     const { map } = this;
     const { object, returned, isAlone } = work;
-    const insertion = steps.findIndex((step) => effectOf(step) === 'insertion');
+    const insertion = steps.findIndex(isInsertion);
     const isKnown = isUserKnown(this.map, work);
     if (this.isReplaced(work)) {
       const isSure = !steps.slice(insertion + 1).some(isChange);
@@ -248,11 +262,15 @@ export class SelectedObject {
   /** By one that the user has made, which has arrived. */
   private isReplaced(work: ObjectWork): boolean {
     const { object, returned, steps } = work;
-    const isMade = steps.slice(0, countSteps(steps)).some((step) => effectOf(step) === 'insertion');
+    const isMade = steps.slice(0, countSteps(steps)).some(isInsertion);
     return (
       isMade && isUserKnown(this.map, work) && Boolean(returned?.object && returned.object.id !== object?.id)
     );
   }
+}
+
+function isInsertion(step: OutgoingMessage): boolean {
+  return effectOf(step) === 'insertion';
 }
 
 /** What was sent last, without what is repeated for the selected object. */
