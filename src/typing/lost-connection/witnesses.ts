@@ -32,7 +32,9 @@ export function witnessOfCaret(map: Map, last: LastSeen, place: Place, text: Typ
     weigh(origin, { count }) {
       // A key that leaves the text as it is may have moved its line, such as out of a list.
       if (origin.before === text.before) return count === 0 ? weightIfUnmoved : Math.max(1, weightIfUnmoved);
-      if (start && !last.mayShift && isTooFar(start, place, countChanged(origin.before, text.before)))
+      // From the beginning of a line, a word may have moved up or down.
+      const isInLine = !last.mayShift && !mayBeginLine(origin);
+      if (start && isInLine && isTooFar(start, place, countChanged(origin.before, text.before)))
         return unmoved.refuted;
       const isAsLong = origin.before.length === text.before.length;
       const chance = isAsLong ? chanceOfSameWidth : mayBeginSameLine(origin, text) ? chanceOfSameLine : 0;
