@@ -209,8 +209,9 @@ export class CaretSearch {
     const history = new TypedHistory({ arrived, uncertain: rest.slice(0, length) }, isInList);
     const text = await this.nearby.read(history.reach);
     const outcomes = placesIn(text).flatMap((text) => countsUpTo(length).map((count) => ({ count, text })));
-    // After the whole stretch, more may have followed.
-    const isLast = ({ count }: Outcome): boolean => count < length || length === rest.length;
+    // After the whole stretch, more may have followed. And what has led here may not have arrived itself.
+    const isLast = ({ count }: Outcome): boolean =>
+      (count > 0 || done === 0) && (count < length || length === rest.length);
     const found = history.choose(outcomes, withReturn(hear(text), this.returned, isLast));
     const isComplete = ({ count }: Outcome): boolean => !rest.slice(count, length).some(isTyping);
     // Then the text here does not tell what was done next.

@@ -3,7 +3,7 @@ import type { Place } from './caret-place';
 import type { LastSeen } from './caret-search';
 import { mayWrapAnywhere } from './step-back';
 import { isAtParagraphEnd, type Outcome, weightOfPlace, type Witness } from './typed-history';
-import { isClick, type TypedText } from './typed-text';
+import { isClick, leadsToOtherLine, type TypedText } from './typed-text';
 
 /** From a place that we are sure of to one that only its text can prove. */
 const elsewhere = { certain: 0.000001, sure: 0.001, likely: 0.1, unsure: 2 };
@@ -15,7 +15,7 @@ const unmoved = { refuted: 0.001, likely: 20, certain: 5000 };
 const widestLetterTwips = 1000;
 
 /** For a way that has led to another letter than the first time, although the text before that is the same. */
-const strayed = { byOneLetter: 0.1, further: 0.0001, toSamePlace: 0.00001 };
+const strayed = { byOneLetter: 0.1, byOneWord: 0.1, further: 0.0001, toSamePlace: 0.00001 };
 
 /** That the caret is where it was, although the text before it has grown from one line's beginning to another. */
 const chanceOfSameLine = 0.05;
@@ -149,7 +149,9 @@ export function witnessOfLeap(map: Map, { mayShift }: LastSeen, text: TypedText,
       if (isAtParagraphEnd(origin) && isAtParagraphEnd(text)) return 0.3;
       // The first new letter is not as wide as the one that the user has aimed at.
       const distance = text.before.length - origin.before.length;
-      return distance === 1 ? strayed.byOneLetter : strayed.further / distance ** 2;
+      if (distance === 1) return strayed.byOneLetter;
+      // What was written in that line may have moved a word into it, or out of it.
+      return leadsToOtherLine(leap) ? strayed.byOneWord / distance ** 2 : strayed.further / distance ** 2;
     },
     elsewhere: map.isAlone || !isClick(leap) ? elsewhere.sure : elsewhere.unsure,
     isPlaceKnown: true,
