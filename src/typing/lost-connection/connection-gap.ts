@@ -5,7 +5,7 @@ import type { Map } from '../../map/map';
 import { CellJourney, type Journey, repeatable, unfinished } from './cell-journey';
 import { findPlace, isInList, isPushed, isSamePlace, type Place, withRelease } from './caret-place';
 import { CaretSearch, type LastSeen } from './caret-search';
-import { findDoubleClick, findOpenText, wasOpen } from './open-text';
+import { findDoubleClick, findOpenText, isDoubleClick, wasOpen } from './open-text';
 import { findSheets, withSheetName, withSheetNumber } from './named-sheets';
 import { isAnswered, pressKey, untilNewsIsHere } from './nearby-text';
 import {
@@ -87,6 +87,8 @@ export class ConnectionGap {
   /** Where the caret was when all actions had arrived, and how many those were. */
   private settled:
     { place: Place | undefined; arrivedCount: number; isCertain: boolean; mayShift: boolean } | undefined;
+  /** Where a text was opened last. */
+  private openedPart: number | undefined;
   private readonly textOffer: TextOffer;
   private readonly unanswered: UnansweredText;
   readonly cells: CellJourney;
@@ -140,6 +142,7 @@ export class ConnectionGap {
       this.noteSettled();
       this.cells.note(message);
       this.objects.note(message);
+      if (isDoubleClick(message)) this.openedPart = this.map.docLayer?.selectedPart;
       this.unanswered.watch();
       return false;
     }
@@ -199,7 +202,12 @@ export class ConnectionGap {
     }
     const isRedone = redos.length > 0;
     const text = this.hasSlides
-      ? findOpenText(actions, { ...caret, part: map.docLayer!.selectedPart, isRedone })
+      ? findOpenText(actions, {
+          ...caret,
+          part: map.docLayer!.selectedPart,
+          openedPart: this.openedPart,
+          isRedone,
+        })
       : { ...caret, actions, closing: [] };
     const last = {
       actions: text.actions,

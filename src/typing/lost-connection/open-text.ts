@@ -19,6 +19,8 @@ export interface OpenText {
 }
 
 interface Seen {
+  /** The slide of the last double click. An Undo may have led to another one since. */
+  openedPart: number | undefined;
   part: number;
   /** Where the core last told that the caret is, which may be on the slide before. */
   place: Place | undefined;
@@ -31,7 +33,7 @@ interface Seen {
 }
 
 export function findOpenText(sent: Actions, seen: Seen): OpenText {
-  const { part, place, start, isCertain, isRedone } = seen;
+  const { part, openedPart, place, start, isCertain, isRedone } = seen;
   // The core may have told where the caret is in a text that these have opened.
   const isOpenedNow = sent.uncertain.some(isDoubleClick);
   const wasOpenThen = isCertain
@@ -53,7 +55,7 @@ export function findOpenText(sent: Actions, seen: Seen): OpenText {
       isOpen = true;
       const click = openingClick(action);
       uncertain.push(click);
-      text.place ??= { part, ...placeOf(click) };
+      text.place ??= { part: openedPart ?? part, ...placeOf(click) };
       text.closing = [];
     } else if (isSwitch(action) && !uncertain.some(isTyping)) {
       // The page leads the core there when it is back.
@@ -85,7 +87,7 @@ function isClosing(action: string): boolean {
   return keyOf(action) === VYNKey.ESCAPE || isSwitch(action);
 }
 
-function isDoubleClick(message: OutgoingMessage): boolean {
+export function isDoubleClick(message: OutgoingMessage): boolean {
   return isClick(message) && message.includes(' count=2 ');
 }
 
