@@ -1,12 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { noDisturbances } from '../../sample-core/control-client';
-import { kindOf } from '../../sample-core/document-kinds';
-import type { DocumentFile } from '../../sample-core/shared/document-file';
 import type { SheetSession } from '../../sample-core/sheets/sheet-session';
 import { VYNKey } from '../../src/map/key-codes';
 import { BarePage } from './bare-page';
 import { enter, goTo, press, type } from './keys';
-import { join, Line, tell } from './line';
+import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 import { sheetPlot } from './plots';
 
@@ -56,9 +53,8 @@ test.each<Case>([
 ])('$what', async ({ theirs: [address, text], before = [], lost, after = [], expected, offered }) => {
   const life = new AbortController();
   const page = new BarePage(life.signal);
-  const disk = { name: sheetPlot.documentName, write: async () => {} } as unknown as DocumentFile;
   const file = JSON.stringify({ sheets: ['One', 'Two'].map((name) => ({ name, cells: {} })) });
-  const session = kindOf(disk.name)!.open(disk, file, noDisturbances) as SheetSession;
+  const session = openSession(sheetPlot.documentName, file) as SheetSession;
   const other = join(session, 1);
   const connect = (): void =>
     page.connect(new Line(session, () => 20, { core: () => {}, page: (message) => page.hear(message) }));

@@ -1,4 +1,7 @@
+import { noDisturbances } from '../../sample-core/control-client';
+import { kindOf } from '../../sample-core/document-kinds';
 import { Request } from '../../sample-core/protocol/request';
+import type { DocumentFile } from '../../sample-core/shared/document-file';
 import type { DocumentSession } from '../../sample-core/shared/document-session';
 import type { View } from '../../sample-core/shared/view';
 
@@ -55,6 +58,12 @@ export class Line {
     this.isSilent = true;
     void this.session.leave(this.view);
   }
+}
+
+/** Nothing of it is saved. */
+export function openSession(name: string, content: string, isForgetful = false): DocumentSession {
+  const disk = { name, write: async () => {} } as unknown as DocumentFile;
+  return kindOf(name)!.open(disk, content, { ...noDisturbances, isForgetful });
 }
 
 /** Somebody who looks at no tiles. */

@@ -1,14 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { noDisturbances } from '../../sample-core/control-client';
-import { kindOf } from '../../sample-core/document-kinds';
-import type { DocumentFile } from '../../sample-core/shared/document-file';
 import type { SlideSession } from '../../sample-core/slides/slide-session';
 import { plainTextOf } from '../../sample-core/slides/text-content';
 import { VYNKey, VYNModifier } from '../../src/map/key-codes';
 import { newsMs } from '../../src/channel/delivery';
 import { BarePage } from './bare-page';
 import { backspace, clickAt, enter, press, type } from './keys';
-import { Line } from './line';
+import { Line, openSession } from './line';
 import { offer } from './offer';
 
 vi.mock('../../src/typing/lost-connection/unsent-text', () => import('./offer'));
@@ -215,10 +212,8 @@ test.each<Outage>([
   }) => {
     const life = new AbortController();
     const page = new BarePage(life.signal);
-    const disk = { name: 'Talk.slides', write: async () => {} } as unknown as DocumentFile;
     const file = JSON.stringify({ slides: [{ shapes: [box, ...cards] }, { shapes: [] }] });
-    const disturbances = { ...noDisturbances, isForgetful: line.isForgetful ?? false };
-    const session = kindOf(disk.name)!.open(disk, file, disturbances) as SlideSession;
+    const session = openSession('Talk.slides', file, line.isForgetful) as SlideSession;
     const connect = (): void => {
       // What the core tells first comes alone.
       const delays = [delayMs - 1];

@@ -1,14 +1,11 @@
 import { vi } from 'vitest';
 import { Dice } from '../../e2e/random';
-import { noDisturbances } from '../../sample-core/control-client';
-import { kindOf } from '../../sample-core/document-kinds';
-import type { DocumentFile } from '../../sample-core/shared/document-file';
 import type { DocumentSession } from '../../sample-core/shared/document-session';
 import type { View } from '../../sample-core/shared/view';
 import { showTyped } from '../../src/typing/lost-connection/typed-summary';
 import { isClick } from '../../src/typing/lost-connection/typed-text';
 import { BarePage } from './bare-page';
-import { join, Line, tell } from './line';
+import { join, Line, openSession, tell } from './line';
 import { offer } from './offer';
 
 export interface Setting {
@@ -118,9 +115,7 @@ export class Story<Session extends DocumentSession> {
 
   private open(file: string, arrive: (session: Session) => View): Copy<Session> {
     const { documentName: name } = this.plot;
-    const disk = { name, write: async () => {} } as unknown as DocumentFile;
-    const disturbances = { ...noDisturbances, isForgetful: this.setting.isForgetful };
-    const session = kindOf(name)!.open(disk, file, disturbances) as Session;
+    const session = openSession(name, file, this.setting.isForgetful) as Session;
     return { session, user: arrive(session), other: this.setting.isAlone ? undefined : join(session, 1) };
   }
 

@@ -232,7 +232,7 @@ export class CaretSearch {
     if (!(await this.stepTo(outcome.text, text, reachLeft))) return undefined;
     if (!complete) return done + outcome.count;
     if (length === longestStretch) return undefined;
-    for (const move of rest.slice(outcome.count, length).filter(isMove)) app.socket!.delivery.send(move);
+    for (const move of next.filter(isMove)) app.socket!.delivery.send(move);
     return this.searchBehindLeap(done + length);
   }
 

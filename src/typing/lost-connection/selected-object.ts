@@ -41,8 +41,6 @@ export interface ObjectWork {
   hasLeft?: boolean;
   /** The core has got all objects that were to be inserted. */
   hasInserted?: boolean;
-  /** It has told of those among so many steps. */
-  toldCount?: number;
   /** It is at none of the places where it may be, and nothing lies over them. */
   isGone?: boolean;
 }
@@ -74,7 +72,7 @@ export class SelectedObject {
     // By then, the core has told of a caret, and has all that came before.
     if (ThisIsAMobileApp || delivery.isMute || findPlace(this.map)) this.work = undefined;
     else if (this.work || effectOf(message) !== 'none') {
-      if (this.work) this.noteInserted(this.work);
+      if (this.work) this.work.hasInserted = !isInsertion(message) && this.hasInserted(this.work);
       const isFirst = !this.work;
       this.work ??= this.begin();
       this.work?.steps.push(withSheetName(this.map, message));
@@ -83,9 +81,8 @@ export class SelectedObject {
   }
 
   /** Of several, nobody knows which one the core has told of. */
-  private noteInserted(work: ObjectWork): void {
-    const count = work.steps.filter(isInsertion).length;
-    if (count === 1 && this.isOther(work)) work.toldCount = work.steps.length;
+  private hasInserted(work: ObjectWork): boolean {
+    return work.hasInserted || (work.steps.filter(isInsertion).length === 1 && this.isOther(work));
   }
 
   /** The connection is lost. Undefined where the user writes, or is in a cell. */
@@ -97,9 +94,8 @@ export class SelectedObject {
     if (told && told.id === work.object?.id) work.last = told;
     const { uncertainActions, uncertainCommands } = app.socket!.delivery;
     const uncertain = [...uncertainActions, ...uncertainCommands.map(({ message }) => message)];
-    const isTold = work.toldCount !== undefined && !work.steps.slice(work.toldCount).some(isInsertion);
     const hasArrived = !uncertain.some(isInsertion);
-    work.hasInserted = isTold || hasArrived;
+    work.hasInserted ||= hasArrived;
     return hasArrived && this.isNew(work) ? { ...work, object: told, steps: [] } : work;
   }
 

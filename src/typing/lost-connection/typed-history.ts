@@ -161,8 +161,13 @@ export class TypedHistory {
   /** What was written in one go before the last leap that has arrived. */
   private findOwnText(): string {
     const leap = this.steps.findLastIndex((step, index) => !step && index < this.firstUncertain);
+    return this.writtenBefore(leap, (index) => !this.steps[index]);
+  }
+
+  /** Since the last action that ends what is written in one go. */
+  private writtenBefore(leap: number, isEnding: (index: number) => boolean): string {
     const end = this.all.findLastIndex((action, index) => isTyping(action) && index < leap) + 1;
-    const start = this.steps.findLastIndex((step, index) => !step && index < end) + 1;
+    const start = this.all.findLastIndex((_action, index) => index < end && isEnding(index)) + 1;
     const actions = this.all.slice(start, end);
     const { before, behind } = actions.reduce((text, action) => follow(action, text) ?? text, nothing);
     return before + behind;
@@ -178,7 +183,7 @@ export class TypedHistory {
       const index = this.firstUncertain + count - 1;
       const step = this.steps[index];
       if (!step && count <= 0)
-        return weight + guesses.reduce((sum, guess) => sum + guess.weight * clues.weighStart(guess), 0);
+        return weight + sumOf(guesses.map((guess) => ({ weight: guess.weight * clues.weighStart(guess) })));
       if (!step) {
         if (leadsToOtherLine(this.all[index]!)) guesses = this.weighNextLine(guesses, index);
         // Wherever it has come from, it has led to a place like others.
@@ -206,11 +211,7 @@ export class TypedHistory {
 
   /** What was written right before such a key is in the line above or below, where we have read. */
   private weighNextLine(guesses: Guess[], leap: number): Guess[] {
-    const end = this.all.findLastIndex((action, index) => isTyping(action) && index < leap) + 1;
-    const start = this.all.findLastIndex((action, index) => !isTyping(action) && index < end) + 1;
-    const { before: typed } = this.all
-      .slice(start, end)
-      .reduce((text, action) => follow(action, text)!, nothing);
+    const typed = this.writtenBefore(leap, (index) => !isTyping(this.all[index]!));
     const isMissing = (text: TypedText): boolean =>
       typed.length > 1 && !isUnread(text) && !(text.before + text.behind).includes(typed);
     return guesses.map((guess) =>

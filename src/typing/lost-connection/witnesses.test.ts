@@ -62,7 +62,7 @@ test.each([
   const text = { before, behind: '' };
   const last = { ...lastSeen, actions, place: start, start };
   const map = { docLayer: { viewId: 0 }, isAlone: false } as unknown as Map;
-  const outcomes = actions.uncertain.map((_, count) => ({ count: count + 1, text }));
+  const outcomes = ['', ...actions.uncertain].map((_, count) => ({ count, text }));
   expect(new TypedHistory(actions).choose(outcomes, witnessOfCaret(map, last, place, text))).toEqual([]);
 });
 

@@ -151,7 +151,7 @@ export function witnessOfLeap(map: Map, { mayShift }: LastSeen, text: TypedText,
       const distance = text.before.length - origin.before.length;
       if (distance === 1) return strayed.byOneLetter;
       // What was written in that line may have moved a word into it, or out of it.
-      return leadsToOtherLine(leap) ? strayed.byOneWord / distance ** 2 : strayed.further / distance ** 2;
+      return (leadsToOtherLine(leap) ? strayed.byOneWord : strayed.further) / distance ** 2;
     },
     elsewhere: map.isAlone || !isClick(leap) ? elsewhere.sure : elsewhere.unsure,
     isPlaceKnown: true,
